@@ -1,0 +1,106 @@
+import { isAbsent, type JsonObject, parseTime, parseWhole, readObjectList, textOf } from './json'
+
+/**
+ * Readers that try several keys: message, mail and snapshot payloads come from several generations of the
+ * service, which name the same field in different ways. The first usable value wins; none of them fails.
+ */
+type Keys = readonly string[]
+
+/** The first defined result of `read` over the values under `keys`. */
+function firstOf<T>(object: JsonObject, keys: Keys, read: (value: unknown) => T | undefined): T | undefined {
+  for (const key of keys) {
+    const found = read(object[key])
+    if (found !== undefined) return found
+  }
+  return undefined
+}
+
+export function pickText(object: JsonObject, keys: Keys): string | undefined {
+  return firstOf(object, keys, (value) => {
+    const text = textOf(value).trim()
+    return text === '' || text.toLowerCase() === 'null' ? undefined : text
+  })
+}
+
+export const pickTextOr = (object: JsonObject, keys: Keys, fallback = ''): string => pickText(object, keys) ?? fallback
+
+/** Like `pickText`, but somebody may really write "NULL". */
+export function pickMessageText(object: JsonObject, keys: Keys): string | undefined {
+  return firstOf(object, keys, (value) => {
+    const text = textOf(value).trim()
+    return text === '' || text === 'null' ? undefined : text
+  })
+}
+
+export const pickMessageTextOr = (object: JsonObject, keys: Keys, fallback: string): string =>
+  pickMessageText(object, keys) ?? fallback
+
+/** true or false for what clearly says so, else nothing. */
+export function readClearBool(value: unknown): boolean | undefined {
+  if (typeof value === 'boolean') return value
+  const text = textOf(value).trim().toLowerCase()
+  if (text === 'true' || text === '1') return true
+  return text === 'false' || text === '0' ? false : undefined
+}
+
+export function pickBool(object: JsonObject, keys: Keys, fallback: boolean): boolean {
+  const read = (value: unknown) => (typeof value === 'number' ? Math.trunc(value) === 1 : readClearBool(value))
+  return firstOf(object, keys, read) ?? fallback
+}
+
+export function pickInt(object: JsonObject, keys: Keys): number | undefined {
+  return firstOf(object, keys, (value) =>
+    typeof value === 'number' ? Math.trunc(value) : isAbsent(value) ? undefined : parseWhole(textOf(value)),
+  )
+}
+
+export function pickDouble(object: JsonObject, keys: Keys): number | undefined {
+  return firstOf(object, keys, (value) => {
+    const text = textOf(value).trim()
+    const number = typeof value === 'number' ? value : text === '' ? Number.NaN : Number(text)
+    return Number.isNaN(number) ? undefined : number
+  })
+}
+
+const OWNER_KEYS = ['is_me', 'isMe', 'mine', 'self', 'from_me', 'fromMe', 'sender_type', 'senderType', 'role', 'from']
+const OWNER_WORDS = ['1', 'true', 'me', 'mine', 'self', 'user', 'owner']
+
+/** The first key that is there decides alone, also when it says no. */
+export function isOwnMessage(object: JsonObject): boolean {
+  const value = object[OWNER_KEYS.find((key) => !isAbsent(object[key])) ?? '']
+  if (typeof value === 'number') return Math.trunc(value) === 1
+  return typeof value === 'string' ? OWNER_WORDS.includes(value.trim().toLowerCase()) : value === true
+}
+
+const TIME_KEYS = ['sort_time', 'sortTime', 'create_time', 'createTime', 'created_at', 'createdAt', 'time', 'timestamp']
+
+/** Numbers stay in the unit they came in; a written time becomes milliseconds since 1970. */
+export function readMessageTime(object: JsonObject): number | undefined {
+  const value = object[TIME_KEYS.find((key) => !isAbsent(object[key])) ?? '']
+  if (typeof value === 'number') return Math.trunc(value)
+  const text = textOf(value).trim()
+  return parseWhole(text) ?? parseTime(text)?.getTime()
+}
+
+export function readTruthy(value: unknown): boolean {
+  if (typeof value === 'boolean') return value
+  return typeof value === 'number' ? value !== 0 : ['true', '1', 'yes', 'y'].includes(textOf(value).toLowerCase())
+}
+
+export function readMapList(value: unknown): JsonObject[] {
+  return readObjectList(value, (item) => item)
+}
+
+export const readLocalDateTime = (value: unknown): Date | undefined => parseTime(textOf(value).trim())
+
+export const readNonEmptyText = (value: unknown): string | undefined => textOf(value).trim() || undefined
+
+export const readTextOr = (value: unknown, fallback = ''): string =>
+  isAbsent(value) ? '' : textOf(value).trim() || fallback
+
+/** How an agent asks to look at the user's phone. */
+export function askStyleLabel(value: unknown): string {
+  const style = textOf(value).trim().toUpperCase()
+  if (style === 'PLAYFUL' || style === '撒娇问问') return '撒娇问问'
+  return style === 'DIRECT' || style === '认真问问' ? '认真问问' : '轻轻问问'
+}

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { asyncHolder, holderFamily } from './holders'
+
+test('only the newest load counts, and a failed refresh keeps the value', async () => {
+  const answers: { ok: (value: string) => void; fail: (error: Error) => void }[] = []
+  const holder = asyncHolder(() => new Promise<string>((ok, fail) => answers.push({ ok, fail })))
+  const first = holder.refresh()
+  const second = holder.refresh()
+  answers[1]?.ok('new')
+  await second
+  answers[0]?.ok('old')
+  await first
+  expect(holder.get()).toEqual({ loading: false, value: 'new', error: undefined })
+  const third = holder.refresh()
+  expect(holder.get()).toMatchObject({ loading: true, value: 'new' })
+  answers[2]?.fail(new Error('gone'))
+  await third
+  expect(holder.get()).toMatchObject({ loading: false, value: 'new', error: new Error('gone') })
+})
+
+test('callers that need a first value share one load', async () => {
+  let loads = 0
+  const holder = asyncHolder(async () => ++loads)
+  await Promise.all([holder.ensure(), holder.ensure()])
+  await holder.ensure()
+  expect(loads).toBe(1)
+})
+
+test('equal keys find the same member', () => {
+  const family = holderFamily((key: { board: string; period: string }) => ({ key }))
+  expect(family.of({ board: 'a', period: 'day' })).toBe(family.of({ board: 'a', period: 'day' }))
+  expect(family.of({ board: 'a', period: 'day' })).not.toBe(family.of({ board: 'b', period: 'day' }))
+})

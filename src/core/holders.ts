@@ -1,0 +1,123 @@
+import { useSyncExternalStore } from 'react'
+import { createStore } from 'zustand/vanilla'
+
+/**
+ * State lives outside React, in small holders. A screen watches one with `useHolder`; everything else reads
+ * `get()` and writes `set()`.
+ */
+export interface Watchable<T> {
+  get(): T
+  /** Called after every change; answers the way to stop. */
+  watch(listener: (value: T) => void): () => void
+}
+
+export interface StateHolder<T> extends Watchable<T> {
+  set(next: T | ((value: T) => T)): void
+  /** Merges fields into a value that is an object. */
+  patch(fields: Partial<T>): void
+  /** Back to the first value. */
+  reset(): void
+}
+
+export function stateHolder<T>(first: T): StateHolder<T> {
+  const store = createStore<{ value: T }>(() => ({ value: first }))
+  const get = () => store.getState().value
+  const set: StateHolder<T>['set'] = (next) => {
+    const value = typeof next === 'function' ? (next as (value: T) => T)(get()) : next
+    if (!Object.is(value, get())) store.setState({ value })
+  }
+  return {
+    get,
+    set,
+    patch: (fields) => set((value) => ({ ...value, ...fields })),
+    reset: () => set(() => first),
+    watch: (listener) => store.subscribe((state) => listener(state.value)),
+  }
+}
+
+export interface AsyncState<T> {
+  readonly loading: boolean
+  /** The last value that arrived; a refresh and its failure leave it. */
+  readonly value: T | undefined
+  readonly error: unknown
+}
+
+export interface AsyncHolder<T> extends Watchable<AsyncState<T>> {
+  /** Loads anew. Of several loads only the newest counts. Never rejects: the failure is in the state. */
+  refresh(): Promise<void>
+  /** Loads when nothing was loaded yet and nothing is on its way. */
+  ensure(): Promise<void>
+  /** Puts a value in place, also over a running load. */
+  set(next: T | ((value: T | undefined) => T)): void
+  /** Forgets value and error, and drops a running load. */
+  reset(): void
+}
+
+export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
+  const empty: AsyncState<T> = { loading: false, value: undefined, error: undefined }
+  const state = stateHolder(empty)
+  let newest = 0
+  let running: Promise<void> | undefined
+  const refresh = () => {
+    const mine = ++newest
+    state.patch({ loading: true })
+    const settle = (result: Partial<AsyncState<T>>) => {
+      if (mine === newest) state.patch({ loading: false, error: undefined, ...result })
+    }
+    const run = (async () => {
+      try {
+        settle({ value: await load() })
+      } catch (error) {
+        settle({ error })
+      }
+    })().finally(() => {
+      if (running === run) running = undefined
+    })
+    running = run
+    return run
+  }
+  return {
+    get: state.get,
+    watch: state.watch,
+    refresh,
+    ensure: async () => (state.get().value === undefined ? (running ?? refresh()) : undefined),
+    set(next) {
+      newest++
+      const value = typeof next === 'function' ? (next as (value: T | undefined) => T)(state.get().value) : next
+      state.set({ loading: false, value, error: undefined })
+    },
+    reset() {
+      newest++
+      running = undefined
+      state.set(empty)
+    },
+  }
+}
+
+/** One holder for each key; keys that are equal by value share theirs. */
+export function holderFamily<K, H>(make: (key: K) => H, keyText: (key: K) => string = JSON.stringify) {
+  const members = new Map<string, H>()
+  return {
+    of(key: K): H {
+      const text = keyText(key)
+      const known = members.get(text)
+      if (known !== undefined) return known
+      const made = make(key)
+      members.set(text, made)
+      return made
+    },
+    drop(key: K) {
+      members.delete(keyText(key))
+    },
+    clear: () => members.clear(),
+    all: () => [...members.values()],
+  }
+}
+
+/** Draws the component anew when the holder changes; with `pick`, only when the picked part does. */
+export function useHolder<T>(holder: Watchable<T>): T
+export function useHolder<T, P>(holder: Watchable<T>, pick: (value: T) => P): P
+export function useHolder<T, P>(holder: Watchable<T>, pick?: (value: T) => P): T | P {
+  const read = () => (pick ? pick(holder.get()) : holder.get())
+  return useSyncExternalStore(holder.watch, read, read)
+}

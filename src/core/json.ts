@@ -1,0 +1,92 @@
+/**
+ * Forgiving readers for values in an answer: a value of the wrong kind gives the field's default,
+ * never a failure. Readers that try several keys of an object are in `fields.ts`.
+ */
+export type JsonObject = Record<string, unknown>
+
+export const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined
+
+/** The text form of any value; objects as JSON, so that a log or a label never reads "[object Object]". */
+export function textOf(value: unknown): string {
+  if (isAbsent(value)) return ''
+  return typeof value === 'object' ? JSON.stringify(value) : String(value)
+}
+
+export function readText(value: unknown, fallback = ''): string {
+  const text = textOf(value).trim()
+  return text === '' || text === 'null' ? fallback : text
+}
+
+export const readOptionalText = (value: unknown): string | undefined => readText(value) || undefined
+
+/** "4.2", "" and "0x10" are no whole numbers. */
+export function parseWhole(text: string): number | undefined {
+  return /^\s*[+-]?\d+\s*$/.test(text) ? Number(text) : undefined
+}
+
+export function readOptionalInt(value: unknown): number | undefined {
+  if (typeof value === 'number') return Number.isInteger(value) ? value : undefined
+  return parseWhole(textOf(value))
+}
+
+export function readInt(value: unknown, fallback = 0): number {
+  if (typeof value === 'number') return Number.isFinite(value) ? Math.trunc(value) : fallback
+  return parseWhole(textOf(value)) ?? fallback
+}
+
+export function readPositiveInt(value: unknown, fallback: number): number {
+  const number = readInt(value, fallback)
+  return number > 0 ? number : fallback
+}
+
+/** Three generations of the service write truth values in three ways; each record says which is its own. */
+export function readBool(value: unknown, variant: 'plain' | 'trimmed' | 'gomoku' = 'plain'): boolean {
+  if (typeof value === 'boolean') return value
+  if (variant === 'gomoku') return textOf(value).toLowerCase() === 'true' || textOf(value) === '1'
+  if (typeof value === 'number') return value !== 0
+  if (variant === 'plain') return textOf(value).toLowerCase() === 'true'
+  return ['true', '1'].includes(textOf(value).trim().toLowerCase())
+}
+
+/** ISO-8601; without a zone it is local time, a bare date too (`Date` alone would take that as UTC). */
+export function parseTime(text: string): Date | undefined {
+  const match = /^(\d{4}-\d{2}-\d{2})(?:[T ](\d{2}:\d{2}(?::\d{2}(?:[.,]\d+)?)?)\s*(Z|[+-]\d{2}:?\d{2})?)?$/i.exec(text)
+  if (!match) return undefined
+  const [, day, clock = '00:00', zone = ''] = match
+  const colonZone = zone.replace(/^([+-]\d{2})(\d{2})$/, '$1:$2')
+  const time = new Date(`${day}T${clock.replace(',', '.').replace(/(\.\d{3})\d+$/, '$1')}${colonZone}`)
+  return Number.isNaN(time.getTime()) ? undefined : time
+}
+
+export const readTime = (value: unknown): Date | undefined => parseTime(readText(value).replace(' ', 'T'))
+
+export function asJsonObject(value: unknown): JsonObject | undefined {
+  return typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as JsonObject) : undefined
+}
+
+export function readObjectList<T>(value: unknown, read: (item: JsonObject) => T): T[] {
+  if (!Array.isArray(value)) return []
+  return value.flatMap((item) => {
+    const object = asJsonObject(item)
+    return object ? [read(object)] : []
+  })
+}
+
+export function readTextList(value: unknown): string[] {
+  return Array.isArray(value) ? value.map((item) => readText(item)).filter(Boolean) : []
+}
+
+const STRING_OR_NUMBER = /"(?:[^"\\]|\\.)*"|-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?/g
+
+/**
+ * Parses an answer without rounding whole numbers beyond 2^53: those become texts with all their digits,
+ * because they are identifiers.
+ */
+export function parseJson(text: string): unknown {
+  if (!/\d{16}/.test(text)) return JSON.parse(text)
+  return JSON.parse(
+    text.replace(STRING_OR_NUMBER, (token) =>
+      /^-?\d+$/.test(token) && !Number.isSafeInteger(Number(token)) ? `"${token}"` : token,
+    ),
+  )
+}

@@ -1,0 +1,59 @@
+import { execFileSync } from 'node:child_process'
+import react from '@vitejs/plugin-react'
+import { playwright } from '@vitest/browser-playwright'
+import { defineConfig } from 'vitest/config'
+import { alias } from './vite.config.ts'
+
+const find = 'command -v chromium-headless-shell || command -v chromium || true'
+const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).trim()
+
+export default defineConfig({
+  plugins: [react()],
+  resolve: { alias },
+  test: {
+    projects: [
+      {
+        // records, state holders, the client, the stand-in service: no browser
+        extends: true,
+        test: {
+          name: 'unit',
+          include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
+          pool: 'threads',
+          sequence: { groupOrder: 0 },
+        },
+      },
+      {
+        // single pieces that need layout, touch or a canvas
+        extends: true,
+        test: {
+          name: 'parts',
+          include: ['src/**/*.browser.test.tsx'],
+          sequence: { groupOrder: 1 },
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({
+              launchOptions: { executablePath },
+              contextOptions: { viewport: { width: 390, height: 844 } },
+            }),
+            instances: [{ browser: 'chromium' }],
+          },
+        },
+      },
+      {
+        // walks through the built app, against the stand-in service in the same process
+        extends: true,
+        test: {
+          name: 'e2e',
+          include: ['e2e/**/*.test.ts'],
+          globalSetup: ['e2e/setup.ts'],
+          pool: 'threads',
+          isolate: false,
+          testTimeout: 30_000,
+          sequence: { groupOrder: 2 },
+        },
+      },
+    ],
+  },
+})
