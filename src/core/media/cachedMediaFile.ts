@@ -1,37 +1,57 @@
 import { AUDIO_CACHE, createMediaCache, IMAGE_CACHE, type MediaCacheConfig, VIDEO_CACHE } from './mediaCache'
 
-/** Gives the address of the file on this device, or nothing when the media has to be streamed instead. */
-export type LocalFiles = (address: string) => Promise<string | undefined>
-
 const TIME_LIMIT = 30_000
 
-function createLocalFiles(config: MediaCacheConfig, mostOpen: number): LocalFiles {
-  // only pages from a secure origin have a cache
-  const cache = globalThis.caches && createMediaCache(config)
-  /** Browsers hold a file open for as long as it has an address; the ones asked for last stay. */
-  const open = new Map<string, string>()
+/** Keeps files on the device and gives them addresses that a player can read. */
+export interface FileCache {
+  /** The file's bytes, from the device when they are fresh; nothing when the answer is no success. */
+  read(address: string): Promise<Blob | undefined>
+  /** Files with an address are held open by the browser, so only the ones asked for last keep theirs. */
+  readonly open: Map<string, string>
+  readonly mostOpen: number
+}
 
-  async function read(address: string) {
-    const stored = await cache.find(address)
-    const response = stored?.fresh ? stored.response : await cache.load(address)
-    if (!response.ok) return undefined
-    const file = await response.blob()
-    return open.get(address) ?? URL.createObjectURL(file)
+function createFileCache(config: MediaCacheConfig, mostOpen: number): FileCache {
+  const cache = createMediaCache(config)
+  return {
+    open: new Map(),
+    mostOpen,
+    async read(address) {
+      const stored = await cache.find(address)
+      const response = stored?.fresh ? stored.response : await cache.load(address)
+      return response.ok ? response.blob() : undefined
+    },
   }
+}
 
-  return async (text) => {
-    const address = text.trim()
-    if (!cache || !URL.canParse(address) || !/^https?:/i.test(address)) return undefined
-    const timeOut = new Promise<undefined>((resolve) => setTimeout(resolve, TIME_LIMIT, undefined))
-    const local = open.get(address) ?? (await Promise.race([read(address).catch(() => undefined), timeOut]))
-    if (!local) return undefined
-    open.delete(address)
-    open.set(address, local)
-    const [oldest] = open
-    if (oldest && open.size > mostOpen) {
-      open.delete(oldest[0])
-      URL.revokeObjectURL(oldest[1])
-    }
-    return local
+export const VideoCache = createFileCache(VIDEO_CACHE, 12)
+export const AudioCache = createFileCache(AUDIO_CACHE, 40)
+
+/** The address of the file on this device, or nothing when the media has to be streamed from the network instead. */
+export async function cachedMediaFile(cache: FileCache, text: string): Promise<string | undefined> {
+  const address = text.trim()
+  if (!/^https?:/i.test(address) || !URL.canParse(address)) return undefined
+  const { open } = cache
+  if (!open.has(address)) {
+    const timeOut = new Promise<undefined>((resolve) => setTimeout(resolve, TIME_LIMIT))
+    const file = await Promise.race([cache.read(address).catch(() => undefined), timeOut])
+    if (!file) return undefined
+    // somebody else may have opened it meanwhile
+    if (!open.has(address)) open.set(address, URL.createObjectURL(file))
   }
+  const local = open.get(address) as string
+  open.delete(address)
+  open.set(address, local)
+  for (const [oldest, unused] of open) {
+    if (open.size <= cache.mostOpen) break
+    open.delete(oldest)
+    URL.revokeObjectURL(unused)
+  }
+  return local
+}
+
+/** Empties all media caches, for the settings page. What is playing keeps its file. */
+export async function clearMediaCaches() {
+  const names = [IMAGE_CACHE, VIDEO_CACHE, AUDIO_CACHE].map((config) => config.name)
+  await Promise.all(names.map((name) => globalThis.caches?.delete(name)))
 }

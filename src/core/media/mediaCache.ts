@@ -126,7 +126,10 @@ export function createMediaCache(config: MediaCacheConfig, tools: Partial<Tools>
       const least = isOwn(address) ? config.freshAtLeast : 0
       const freshness = Math.max(least, readServerFreshness(response.headers.get('cache-control')))
       // a full disk loses the copy, never the file that is about to be shown
-      keep(address, response.clone(), now() + freshness).then(sweep).catch(console.debug).finally(finish)
+      keep(address, response.clone(), now() + freshness)
+        .then(sweep)
+        .catch(console.debug)
+        .finally(finish)
       return response
     } catch (error) {
       finish()
