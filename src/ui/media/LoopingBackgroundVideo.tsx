@@ -9,7 +9,6 @@ interface LoopingBackgroundVideoProps {
   coverUrl: string
   /** blank shows the cover alone */
   videoUrl: string
-  fit?: 'cover' | 'contain'
   /** the visible part from which the video plays */
   visibleThreshold?: number
   className?: string
@@ -18,7 +17,7 @@ interface LoopingBackgroundVideoProps {
 
 /** A picture that fills its place, and over it a video when the user's setting and the network allow it. */
 export function LoopingBackgroundVideo(props: LoopingBackgroundVideoProps) {
-  const { coverUrl, videoUrl, fit, visibleThreshold = 0.35, className, testId } = props
+  const { coverUrl, videoUrl, visibleThreshold = 0.35, className, testId } = props
   const address = videoUrl.trim()
   const wantsVideo = address !== ''
   const box = useRef<HTMLDivElement>(null)
@@ -40,7 +39,7 @@ export function LoopingBackgroundVideo(props: LoopingBackgroundVideoProps) {
   const mayPlay = allowed && unmetered
   return (
     <div ref={box} className={`${styles.ground} ${className ?? ''}`} data-testid={testId}>
-      <CachedImageView src={coverUrl} fit={fit} eager />
+      <CachedImageView src={coverUrl} eager />
       {wantsVideo && <LoopingClip key={address} address={address} cached play={mayPlay && isVisible} shown={mayPlay} />}
     </div>
   )
