@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { secureStore } from './secureStore'
+
+const answerOf = <T>(request: IDBRequest<T>) =>
+  new Promise<T>((ok) => {
+    request.onsuccess = () => ok(request.result)
+  })
+
+test('what is stored can be read again, and does not lie there in the clear', async () => {
+  await secureStore.write('token', 'abc.def')
+  expect(await secureStore.read('token')).toBe('abc.def')
+  const db = await answerOf(indexedDB.open('secure-store'))
+  const raw = await answerOf(db.transaction('items').objectStore('items').get('item:token'))
+  expect(new TextDecoder().decode(raw.data)).not.toContain('abc')
+  await secureStore.remove('token')
+  expect(await secureStore.read('token')).toBeUndefined()
+})

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest'
+import { cleanErrorText } from './cleanErrorText'
+import { formatCompactCount } from './formatCompactCount'
+import { countGraphemes, cutGraphemes, graphemes } from './graphemes'
+import { reduceHtmlToText, stripHtmlMarkup } from './stripHtmlMarkup'
+
+test('characters are counted and cut as people see them', () => {
+  const family = '👨‍👩‍👧‍👦'
+  expect(countGraphemes(`澜汀${family}，é\r\n`)).toBe(6)
+  expect(graphemes(`a${family}`)).toEqual(['a', family])
+  expect(cutGraphemes(`${family}${family}b`, 2)).toBe(family + family)
+  expect(cutGraphemes('一二三四', 3)).toBe('一二三')
+  expect(cutGraphemes(family, 1)).toBe(family)
+})
+
+test.each([
+  ['<p>A &amp;lt; B</p>', 'A < B'],
+  ['<b>只有粗体</b>  ', '<b>只有粗体</b>  '],
+  ['1 < 2', '1 < 2'],
+  ['<DIV>你好<br/>\n世界<script>alert(1)</script ></DIV>&nbsp;', '你好 世界'],
+  ['<style>p{}</style><title>x</title>&quot;好&quot;&#39;', '"好"\''],
+])('an introduction %j reads %j', (html, text) => {
+  expect(stripHtmlMarkup(html)).toBe(text)
+})
+
+test('a text known to be HTML loses every tag', () => {
+  expect(reduceHtmlToText('<b>粗体</b> ')).toBe('粗体')
+})
+
+test('a failure reads as its sentence', () => {
+  expect(cleanErrorText('ApiException(409): 名字已被占用')).toBe('名字已被占用')
+  expect(cleanErrorText(new Error('Exception: 网络不稳'))).toBe('网络不稳')
+  expect(cleanErrorText('Exception', '故事加载失败')).toBe('故事加载失败')
+  expect(cleanErrorText(undefined)).toBe('操作失败，请稍后重试')
+  expect(cleanErrorText(new Error('  '))).toBe('操作失败，请稍后重试')
+})
+
+test.each([
+  [999, '999'],
+  [1000, '1.0k'],
+  [9999, '10.0k'],
+  [10000, '1.0w'],
+  [123456, '12.3w'],
+])('the count %i reads %s', (count, text) => {
+  expect(formatCompactCount(count)).toBe(text)
+})
