@@ -1,0 +1,36 @@
+import { refuse } from '../answers'
+import type { Service } from '../server'
+
+/** Renewing a session, and what the app asks before anybody is signed in. */
+export default function addSession(service: Service) {
+  const { tokens, state } = service
+
+  const renew = (session: { userId: string; session: string } | undefined) => {
+    const person = session && state.people.get(session.userId)
+    if (!person) throw refuse(401, '登录已失效，请重新登录', { status: 401 })
+    if (person.isBanned) throw refuse(403, '账号已被封禁，如有疑问请联系客服', { status: 403 })
+    return { ...tokens.issue(person.id, session), user_id: person.id }
+  }
+
+  service.post('/login/refresh', { auth: false, body: { refresh_token: 'text' } }, ({ body }) =>
+    renew(tokens.readRefresh(body.refresh_token)),
+  )
+
+  service.post('/auth/session/upgrade', { auth: false }, ({ context }) =>
+    renew(tokens.readAccess(context.req.header('authorization') ?? '')),
+  )
+
+  service.get('/login/options', { auth: false }, () => ({
+    wechat_enabled: true,
+    qq_enabled: true,
+    phone_enabled: true,
+  }))
+
+  service.get('/login/phoneStatus', ({ user }) => ({
+    bound: user.phone !== undefined,
+    phone: user.phone?.replace(/^(\d{3})\d{4}/, '$1****') ?? '',
+    required: false,
+    guest: user.phone === undefined,
+    max_accounts_per_phone: 3,
+  }))
+}

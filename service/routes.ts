@@ -1,0 +1,84 @@
+import type { Context } from 'hono'
+import type { WebSocket } from 'ws'
+import type { JsonObject } from '@/core/json'
+import type { Fields, Read } from './fields'
+import type { Person } from './world/records'
+
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
+
+export interface RouteSpec {
+  /** false: answers without a sign-in too. */
+  auth?: boolean
+  query?: Fields
+  /** Fields of a JSON object or a form. */
+  body?: Fields
+}
+
+type FieldsOf<S extends RouteSpec, Part extends 'query' | 'body'> = S[Part] extends Fields ? Read<S[Part]> : JsonObject
+
+export interface Call<S extends RouteSpec = RouteSpec> {
+  /** Who is signed in; asking for it refuses the request when nobody is. */
+  readonly user: Person
+  readonly userId: string | undefined
+  readonly params: Record<string, string>
+  /** The declared fields; without a declaration everything that came. */
+  readonly query: FieldsOf<S, 'query'>
+  readonly body: FieldsOf<S, 'body'>
+  readonly context: Context
+}
+
+/** What it answers becomes the envelope's "data"; a `Response` goes out as it is. */
+export type Handler<S extends RouteSpec> = (call: Call<S>) => unknown
+
+export interface Route {
+  method: Method
+  path: string
+  spec: RouteSpec
+  handle: Handler<RouteSpec>
+}
+
+type Declare = {
+  <const S extends RouteSpec>(path: string, spec: S, handle: Handler<S>): void
+  (path: string, handle: Handler<RouteSpec>): void
+}
+
+export interface SocketCall {
+  user: Person
+  query: URLSearchParams
+}
+
+export interface Routes {
+  get: Declare
+  post: Declare
+  put: Declare
+  delete: Declare
+  socket(path: string, open: (socket: WebSocket, call: SocketCall) => void): void
+}
+
+/** "/stories/mine" must win over "/stories/:id", in whatever order the files declared them. */
+const rankOf = (path: string) => path.replace(/:[^/]+/g, '\u{10ffff}')
+
+export function routeTable() {
+  const routes: Route[] = []
+  const sockets = new Map<string, (socket: WebSocket, call: SocketCall) => void>()
+  const declare =
+    (method: Method): Declare =>
+    (path: string, ...rest: unknown[]) => {
+      const [spec, handle] = (rest.length === 2 ? rest : [{}, rest[0]]) as [RouteSpec, Handler<RouteSpec>]
+      if (routes.some((known) => known.method === method && known.path === path))
+        throw new Error(`${method} ${path} is declared twice in service/features`)
+      routes.push({ method, path, spec, handle })
+    }
+  const declarations: Routes = {
+    get: declare('GET'),
+    post: declare('POST'),
+    put: declare('PUT'),
+    delete: declare('DELETE'),
+    socket: (path, open) => void sockets.set(path, open),
+  }
+  return {
+    declarations,
+    sockets,
+    sorted: () => [...routes].sort((a, b) => (rankOf(a.path) < rankOf(b.path) ? -1 : 1)),
+  }
+}

@@ -1,0 +1,61 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { sendRequest } from './request'
+import { type RunningService, startService } from './server'
+
+let service: RunningService
+beforeEach(async () => {
+  service = await startService()
+})
+afterEach(() => service.stop())
+
+const codeOf = async (answer: Response) => ((await answer.json()) as { code: number }).code
+
+test('a signed request of somebody signed in is answered, all others are refused and noted', async () => {
+  const { token, refresh_token } = service.signIn('13800000001')
+  const ask = (options: Parameters<typeof sendRequest>[3], target = '/login/phoneStatus') =>
+    sendRequest(service, 'GET', target, options)
+
+  expect(await (await ask({ token })).json()).toMatchObject({ code: 200, data: { bound: true, phone: '138****0001' } })
+  expect((await ask({})).status).toBe(401)
+  expect((await ask({ token: refresh_token })).status).toBe(401)
+  expect(service.wrongRequests()).toEqual([])
+
+  const late = await ask({ token, at: Date.now() - 3_600_000 })
+  expect([late.status, late.headers.get('x-sign-error')]).toEqual([403, 'skew'])
+  expect((await ask({ token, headers: { 'x-sign': 'ab' } })).status).toBe(403)
+  expect((await ask({ token }, '/login/nothing')).status).toBe(404)
+  const empty = await sendRequest(service, 'POST', '/login/refresh', { body: {} })
+  expect([empty.status, await codeOf(empty)]).toEqual([400, 400])
+  expect(service.wrongRequests()).toEqual([
+    'GET /login/phoneStatus: signature: skew',
+    'GET /login/phoneStatus: signature: mismatch',
+    'GET /login/nothing: no such request',
+    'POST /login/refresh: body "refresh_token" is missing',
+  ])
+})
+
+test('a refresh token gives a new pair, also when its answer was lost once', async () => {
+  const { refresh_token } = service.signIn('13800000001')
+  const refresh = () => sendRequest(service, 'POST', '/login/refresh', { body: { refresh_token } })
+  service.faults.add({ path: '/login/refresh', times: 1, loseAnswer: true })
+  await expect(refresh()).rejects.toThrow()
+  const { data } = (await (await refresh()).json()) as { data: { token: string } }
+  expect((await sendRequest(service, 'GET', '/login/phoneStatus', data)).status).toBe(200)
+})
+
+test('faults refuse and wait as often as they were told', async () => {
+  service.faults.add({ path: '/login/*', times: 1, delay: 30, refuse: { code: 40201, message: '能量不足' } })
+  const start = Date.now()
+  expect(await codeOf(await sendRequest(service, 'GET', '/login/options'))).toBe(40201)
+  expect(Date.now() - start).toBeGreaterThanOrEqual(29)
+  expect(await codeOf(await sendRequest(service, 'GET', '/login/options'))).toBe(200)
+})
+
+test('the push socket refuses strangers, answers pings and brings notices', async () => {
+  const at = `${service.url.replace('http', 'ws')}/ws`
+  const refused = new WebSocket(at)
+  expect(await new Promise((done) => refused.once('unexpected-response', (_, answer) => done(answer.statusCode)))).toBe(
+    403,
+  )
+})

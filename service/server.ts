@@ -1,0 +1,232 @@
+import { randomBytes } from 'node:crypto'
+import type { IncomingMessage, Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { type HttpBindings, serve } from '@hono/node-server'
+import { type Context, Hono } from 'hono'
+import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
+import { envelope, Refusal, refuse } from './answers'
+import { cutAnswer, type Faults, faultList, suffer } from './faults'
+import { readFields } from './fields'
+import { type Call, type Route, type Routes, routeTable } from './routes'
+import { signatureCheck } from './signature'
+import { openSockets } from './sockets'
+import { type TokenPair, tokenMint } from './tokens'
+import type { Person } from './world/records'
+import { makeWorld, type World } from './world/world'
+
+export interface ServiceOptions {
+  /** 0 takes a free one. */
+  port?: number
+  host?: string
+  now?: () => number
+  /** Sessions live on after a restart with the same secret. */
+  secret?: Uint8Array
+  signingKey?: Uint8Array
+  /** Called for each request that the app got wrong. */
+  onWrong?: (request: SeenRequest) => void
+}
+
+export interface SeenRequest {
+  method: string
+  path: string
+  query: JsonObject
+  body: unknown
+  userId: string | undefined
+  status: number
+  /** What the app did wrong; a test that expects none checks `service.wrongRequests()`. */
+  wrong?: string
+}
+
+export interface PageSettings {
+  apiBaseUrl: string
+  signingKey: string
+  signingKeyId: string
+  mediaHosts: string[]
+}
+
+/** What a feature's file works with. */
+export interface Service extends Routes {
+  readonly state: World
+  readonly faults: Faults
+  now(): number
+  /** Sends a notice over the push sockets; answers how many took it. */
+  push(to: string | 'all', notice: unknown): number
+  /** Tokens of a new session; `seconds` is the life of the access token. */
+  signIn(phoneOrUserId: string, seconds?: number): TokenPair & { user_id: string }
+  readonly tokens: ReturnType<typeof tokenMint>
+}
+
+export interface RunningService extends Service {
+  readonly url: string
+  /** What the page gets, for tests that run the client in Node. */
+  readonly settings: PageSettings
+  /** All requests to the API, oldest first. */
+  readonly seen: SeenRequest[]
+  wrongRequests(): string[]
+  /** Breaks all sockets, as a lost network does. */
+  dropSockets(): void
+  stop(): Promise<void>
+}
+
+type App = { Bindings: HttpBindings }
+type Feature = (service: Service) => void
+
+const KEY_ID = 'stand-in-1'
+const features = import.meta.glob<Feature>('./features/*.ts', { eager: true, import: 'default' })
+
+const bearer = (header: string | undefined) => (header ?? '').replace(/^Bearer /, '')
+
+async function readBody(contentType: string, bytes: Uint8Array<ArrayBuffer>): Promise<unknown> {
+  if (bytes.length === 0) return undefined
+  if (contentType.includes('form')) {
+    const form = await new Response(bytes, { headers: { 'content-type': contentType } }).formData()
+    return Object.fromEntries(form)
+  }
+  try {
+    return parseJson(new TextDecoder().decode(bytes))
+  } catch {
+    throw refuse(400, '请求格式错误', { status: 400, wrong: 'the body is no JSON' })
+  }
+}
+
+/** Starts a service of its own: nothing is shared between two of them. */
+export async function startService(options: ServiceOptions = {}): Promise<RunningService> {
+  const now = options.now ?? Date.now
+  const signingKey = options.signingKey ?? randomBytes(32)
+  const checkSignature = signatureCheck(signingKey, KEY_ID, now)
+  const tokens = tokenMint(options.secret ?? randomBytes(32), now)
+  const faults = faultList()
+  const state = makeWorld(now())
+  const seen: SeenRequest[] = []
+  const table = routeTable()
+
+  const findPerson = (authorization: string | undefined): Person => {
+    const session = tokens.readAccess(bearer(authorization))
+    const person = session && state.people.get(session.userId)
+    if (!person) throw refuse(401, '登录已过期，请重新登录', { status: 401 })
+    if (person.isBanned) throw refuse(401, '账号已被封禁', { status: 401 })
+    return person
+  }
+
+  const service: Service = {
+    ...table.declarations,
+    state,
+    faults,
+    now,
+    tokens,
+    push: (to, notice) => sockets.push(to, notice),
+    signIn(phoneOrUserId, seconds) {
+      const person =
+        state.people.get(phoneOrUserId) ?? [...state.people.values()].find((one) => one.phone === phoneOrUserId)
+      if (!person) throw new Error(`nobody has the number or id ${phoneOrUserId}`)
+      return { ...tokens.issue(person.id, { seconds }), user_id: person.id }
+    },
+  }
+  for (const addRoutes of Object.values(features)) addRoutes(service)
+
+  const answer = async (route: Route | undefined, context: Context<App>, record: SeenRequest): Promise<Response> => {
+    const { req } = context
+    const bytes = new Uint8Array(await req.arrayBuffer())
+    const contentType = req.header('content-type') ?? ''
+    record.body = await readBody(contentType, bytes)
+    checkSignature({
+      method: req.method,
+      target: context.env.incoming.url ?? '',
+      header: (name) => req.header(name),
+      body: bytes,
+    })
+    if (!route) throw refuse(404, '接口不存在', { status: 404, wrong: 'no such request' })
+    const { auth = true, query, body } = route.spec
+    const authorization = req.header('authorization')
+    if (authorization) record.userId = tokens.readAccess(authorization)?.userId
+    const user = auth ? findPerson(authorization) : undefined
+    const call: Call = {
+      get user() {
+        return user ?? findPerson(authorization)
+      },
+      userId: record.userId,
+      params: req.param() as Record<string, string>,
+      query: query ? readFields('query', query, record.query, true) : record.query,
+      body: body
+        ? readFields('body', body, asJsonObject(record.body) ?? {}, contentType.includes('form'))
+        : (asJsonObject(record.body) ?? {}),
+      context: context as unknown as Context,
+    }
+    const result = await route.handle(call)
+    return result instanceof Response ? result : envelope(result)
+  }
+
+  const respond = (route: Route | undefined) => async (context: Context<App>) => {
+    const { method, path } = context.req
+    const record: SeenRequest = {
+      method,
+      path,
+      query: context.req.query(),
+      body: undefined,
+      userId: undefined,
+      status: 0,
+    }
+    seen.push(record)
+    const fault = faults.take(method, path)
+    let response: Response
+    try {
+      if (fault) await suffer(fault)
+      response = await answer(route, context, record)
+    } catch (error) {
+      if (!(error instanceof Refusal)) console.error(error)
+      const refusal =
+        error instanceof Refusal ? error : refuse(500, '服务器内部错误', { status: 500, wrong: String(error) })
+      const { wrong, ...rest } = refusal.options
+      record.wrong = wrong
+      response = envelope(refusal.options.data, { code: refusal.code, message: refusal.message, ...rest })
+    }
+    record.status = response.status
+    if (record.wrong) options.onWrong?.(record)
+    if (fault?.loseAnswer) {
+      await response.body?.cancel()
+      context.env.incoming.socket.destroy()
+    }
+    return fault?.cutAfter === undefined ? response : cutAnswer(response, fault.cutAfter)
+  }
+
+  const app = new Hono<App>()
+  for (const route of table.sorted()) app.on(route.method, route.path, respond(route))
+  app.all('*', respond(undefined))
+
+  const server = await new Promise<Server>((ready, fail) => {
+    const { port = 0, host = '127.0.0.1' } = options
+    const started = serve({ fetch: app.fetch, port, hostname: host }, () => ready(started as Server))
+    started.once('error', fail)
+  })
+  const sockets = openSockets(server, table.sockets, (request: IncomingMessage, headers) => {
+    checkSignature({
+      method: 'GET',
+      target: request.url ?? '',
+      header: (name) => headers[name],
+      body: new Uint8Array(),
+    })
+    return findPerson(headers.authorization)
+  })
+
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  return {
+    ...service,
+    url,
+    seen,
+    settings: {
+      apiBaseUrl: url,
+      signingKey: Buffer.from(signingKey).toString('hex'),
+      signingKeyId: KEY_ID,
+      mediaHosts: [],
+    },
+    wrongRequests: () => seen.flatMap(({ method, path, wrong }) => (wrong ? [`${method} ${path}: ${wrong}`] : [])),
+    dropSockets: () => sockets.drop(),
+    async stop() {
+      sockets.drop()
+      await new Promise((done) => {
+        server.close(done)
+        server.closeAllConnections()
+      })
+    },
+  }
+}

@@ -1,0 +1,79 @@
+/** What the sample world holds. Features turn these into the answers that the API gives. */
+export interface Person {
+  id: string
+  /** The short number that people see and search for. */
+  displayId: string
+  name: string
+  avatarUrl: string
+  introduction: string
+  gender: '男' | '女' | '保密'
+  phone?: string
+  password?: string
+  isBanned?: boolean
+  energy: number
+  /** Ids of the people that this person follows. */
+  follows: Set<string>
+  createdAt: number
+}
+
+export type AgentKind = 'STANDARD' | 'GROUP' | 'GAME' | 'LIVE'
+
+export interface Agent {
+  id: string
+  name: string
+  kind: AgentKind
+  authorId: string
+  introduction: string
+  /** The first message of a chat. */
+  greeting: string
+  gender: '男' | '女' | '其他'
+  tags: string[]
+  category: string
+  avatarUrl: string
+  /** The tall picture behind the chat and on the home cards. */
+  pictureUrl: string
+  /** Six hexadecimal digits with "#". */
+  colour: string
+  likedBy: Set<string>
+  likes: number
+  chats: number
+  comments: number
+  createdAt: number
+}
+
+export interface Comment {
+  id: string
+  authorId: string
+  text: string
+  createdAt: number
+  likedBy: Set<string>
+  replies: Comment[]
+}
+
+export interface Post {
+  id: string
+  authorId: string
+  text: string
+  pictureUrl?: string
+  agentId?: string
+  poll?: { question: string; options: string[]; votes: Map<string, number> }
+  likedBy: Set<string>
+  likes: number
+  comments: Comment[]
+  createdAt: number
+}
+
+export interface ChatMessage {
+  id: string
+  from: 'user' | 'agent'
+  text: string
+  createdAt: number
+}
+
+/** One person's chat with one agent. */
+export interface Chat {
+  userId: string
+  agentId: string
+  messages: ChatMessage[]
+  unread: number
+}

@@ -1,0 +1,64 @@
+import { type CSSProperties, useSyncExternalStore } from 'react'
+import * as first from './icons/first'
+import type * as More from './icons/more'
+
+/** Names of Material icons in the rounded style; `_outlined` and `_filled` name the other two. */
+export type IconName = keyof typeof first | keyof typeof More
+
+let shapes: Partial<Record<IconName, string>> = first
+let loading = false
+const watchers = new Set<() => void>()
+
+/** Fetches the icons that are not part of the first load. */
+export async function loadAllIcons() {
+  if (loading) return
+  loading = true
+  try {
+    shapes = { ...first, ...(await import('./icons/more')) }
+    for (const tell of watchers) tell()
+  } catch {
+    // offline: the next icon that is drawn asks again
+    loading = false
+  }
+}
+
+function watch(tell: () => void) {
+  watchers.add(tell)
+  return () => {
+    watchers.delete(tell)
+  }
+}
+
+/** the drawing inside the file's own svg element */
+const drawingOf = (file: string) => file.slice(file.indexOf('>') + 1, file.lastIndexOf('</svg>'))
+
+export interface IconProps {
+  name: IconName
+  size?: number
+  /** the text colour of its place when left out */
+  color?: string
+  /** what a screen reader says; without it the icon is decoration */
+  label?: string
+  className?: string
+  style?: CSSProperties
+}
+
+export function Icon({ name, size = 24, color, label, className, style }: IconProps) {
+  const shape = useSyncExternalStore(watch, () => shapes[name])
+  if (shape === undefined) void loadAllIcons()
+  return (
+    <svg
+      className={className}
+      style={{ flex: 'none', display: 'block', color, ...style }}
+      width={size}
+      height={size}
+      viewBox="0 0 24 24"
+      fill="currentColor"
+      role={label ? 'img' : undefined}
+      aria-label={label}
+      aria-hidden={label ? undefined : true}
+      // biome-ignore lint/security/noDangerouslySetInnerHtml: the markup is an icon file of the build
+      dangerouslySetInnerHTML={{ __html: shape ? drawingOf(shape) : '' }}
+    />
+  )
+}

@@ -1,0 +1,16 @@
+// Icons that the first screens and the shared pieces draw. They come with the app's first load, so keep them few.
+
+export { default as info_outlined } from '@material-design-icons/svg/outlined/info.svg?raw'
+export { default as arrow_back_ios_new } from '@material-design-icons/svg/round/arrow_back_ios_new.svg?raw'
+export { default as auto_awesome } from '@material-design-icons/svg/round/auto_awesome.svg?raw'
+export { default as chat_bubble } from '@material-design-icons/svg/round/chat_bubble.svg?raw'
+export { default as check } from '@material-design-icons/svg/round/check.svg?raw'
+export { default as check_circle } from '@material-design-icons/svg/round/check_circle.svg?raw'
+export { default as chevron_right } from '@material-design-icons/svg/round/chevron_right.svg?raw'
+export { default as close } from '@material-design-icons/svg/round/close.svg?raw'
+export { default as cloud_off } from '@material-design-icons/svg/round/cloud_off.svg?raw'
+export { default as error_outline } from '@material-design-icons/svg/round/error_outline.svg?raw'
+export { default as help_outline } from '@material-design-icons/svg/round/help_outline.svg?raw'
+export { default as notifications_active } from '@material-design-icons/svg/round/notifications_active.svg?raw'
+export { default as refresh } from '@material-design-icons/svg/round/refresh.svg?raw'
+export { default as warning_amber } from '@material-design-icons/svg/round/warning_amber.svg?raw'

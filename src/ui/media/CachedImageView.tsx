@@ -1,0 +1,86 @@
+import { type CSSProperties, type ReactNode, useCallback, useState } from 'react'
+import { type PictureVariant, variantUrl } from '@/core/media/addresses'
+import styles from './CachedImageView.module.css'
+
+export interface CachedImageViewProps {
+  /** the address as stored; blank shows the error view without a request */
+  src: string
+  /** asks for the service's smaller copy first; the full picture steps in when there is none */
+  variant?: PictureVariant
+  fit?: 'cover' | 'contain' | 'fill'
+  /** The box; without them it fills its place. Height "auto" takes the picture's own shape. */
+  width?: number | string
+  height?: number | string
+  /** stands in the box until the picture does */
+  placeholder?: ReactNode
+  /** stands in the box when the picture can't be shown */
+  errorView?: ReactNode
+  /** what a screen reader says; without it the picture is decoration */
+  alt?: string
+  /** for what fills the screen: load at once instead of when it comes near */
+  eager?: boolean
+  className?: string
+  style?: CSSProperties
+}
+
+/** Every picture from the network. It never moves its surroundings, and fades in only when it had to be waited for. */
+export function CachedImageView({ src, variant, ...rest }: CachedImageViewProps) {
+  const stored = src.trim()
+  const smaller = variant && variantUrl(stored, variant)
+  const addresses = smaller ? [smaller, stored] : stored ? [stored] : []
+  // a new address is a new picture: nothing of the old one's state may show
+  return <Picture key={addresses.join(' ')} addresses={addresses} {...rest} />
+}
+
+/** Addresses that were shown lately: the browser still holds them decoded, so they appear at once. */
+const shownLately = new Set<string>()
+
+function rememberShown(address: string) {
+  shownLately.delete(address)
+  shownLately.add(address)
+  if (shownLately.size > 500) for (const oldest of shownLately) return void shownLately.delete(oldest)
+}
+
+type PictureProps = Omit<CachedImageViewProps, 'src' | 'variant'> & { addresses: readonly string[] }
+
+function Picture(props: PictureProps) {
+  const { addresses, fit = 'cover', width, height, placeholder, errorView, alt = '', eager, className, style } = props
+  const [failures, setFailures] = useState(0)
+  const address = addresses[failures]
+  const [seen] = useState(() => address !== undefined && shownLately.has(address))
+  const [ready, setReady] = useState(seen)
+
+  const finish = () => {
+    if (address) rememberShown(address)
+    setReady(true)
+  }
+  // a picture that is there before the first paint needs no fade
+  const catchReady = useCallback((image: HTMLImageElement | null) => {
+    if (image?.complete && image.naturalWidth > 0) setReady(true)
+  }, [])
+
+  const natural = height === 'auto'
+  return (
+    <span className={`${styles.box} ${className ?? ''}`} style={{ width, height, ...style }}>
+      {!ready && address && placeholder}
+      {address ? (
+        <img
+          key={address}
+          ref={catchReady}
+          className={natural ? styles.natural : styles.filling}
+          style={{ objectFit: fit }}
+          data-ready={ready}
+          src={address}
+          alt={alt}
+          draggable={false}
+          loading={eager || seen ? 'eager' : 'lazy'}
+          decoding={seen ? 'sync' : 'async'}
+          onLoad={finish}
+          onError={() => setFailures((count) => count + 1)}
+        />
+      ) : (
+        errorView
+      )}
+    </span>
+  )
+}
