@@ -1,0 +1,55 @@
+import { stateHolder } from '@/core/holders'
+import { asJsonObject, textOf } from '@/core/json'
+import { type Prefs, prefs } from '@/platform/prefs'
+
+const STORED_UNDER = 'avatar_frame.animated_urls.v1'
+
+/**
+ * Remembers which moving picture belongs to which frame. Only a profile names both; posts, comments and
+ * rankings name the still frame alone, by id or by address.
+ */
+export function createAnimatedFrames(store: Pick<Prefs, 'readText' | 'write'>, builtIn: Record<string, string> = {}) {
+  const known = stateHolder<ReadonlyMap<string, string>>(new Map())
+  let restoring: Promise<void> | undefined
+
+  /** What was learnt in this run is newer than what was stored. */
+  async function restore() {
+    try {
+      const stored = asJsonObject(JSON.parse((await store.readText(STORED_UNDER)) ?? '{}')) ?? {}
+      const pairs = Object.entries(stored).map(([key, value]) => [key.trim(), textOf(value).trim()] as const)
+      known.set((learnt) => new Map([...pairs.filter(([key, value]) => key && value), ...learnt]))
+    } catch {
+      // A damaged store only costs the moving pictures until their profiles are seen again.
+    }
+  }
+  const restoreOnce = () => {
+    restoring ??= restore()
+    return restoring
+  }
+
+  return {
+    watch: known.watch,
+    get: known.get,
+
+    resolve(frameId: string | undefined, frameUrl: string | undefined): string {
+      void restoreOnce()
+      for (const key of [textOf(frameId).trim(), textOf(frameUrl).trim()]) {
+        const found = key && (known.get().get(key) ?? builtIn[key])
+        if (found) return found
+      }
+      return ''
+    },
+
+    async learn(frameId: string | undefined, frameUrl: string | undefined, animatedUrl: string | undefined) {
+      const animated = textOf(animatedUrl).trim()
+      const keys = [textOf(frameId).trim(), textOf(frameUrl).trim()].filter(Boolean)
+      if (!animated || keys.every((key) => known.get().get(key) === animated)) return
+      known.set((before) => new Map([...before, ...keys.map((key) => [key, animated] as const)]))
+      // Writing before the stored pairs were read would lose them.
+      await restoreOnce()
+      await store.write(STORED_UNDER, JSON.stringify(Object.fromEntries(known.get())))
+    },
+  }
+}
+
+export const animatedFrames = createAnimatedFrames(prefs)

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { createBindingPrompt } from './bindingPrompt'
+
+const TEXTS = { title: '需要先绑定手机号', message: '绑定后就能聊天' }
+
+function startPrompt({ wantsToBind = false, hasBound = true } = {}) {
+  let time = 0
+  let asked = 0
+  const prompt = createBindingPrompt({
+    ask: async () => {
+      asked++
+      return wantsToBind
+    },
+    openPage: async () => hasBound,
+    now: () => time,
+  })
+  return {
+    prompt,
+    countAsked: () => asked,
+    pass: (milliseconds: number) => {
+      time += milliseconds
+    },
+  }
+}
+
+test('answers whether a number was bound in the end', async () => {
+  expect(await startPrompt({ wantsToBind: true }).prompt.show(TEXTS)).toBe(true)
+  expect(await startPrompt({ wantsToBind: true, hasBound: false }).prompt.show(TEXTS)).toBe(false)
+})
+
+test('asks once for two callers, and a refusal is heard for a moment', async () => {
+  const { prompt, countAsked, pass } = startPrompt()
+  await Promise.all([prompt.show(TEXTS), prompt.show(TEXTS)])
+  pass(1499)
+  await prompt.show(TEXTS, { respectCooldown: true })
+  expect(countAsked()).toBe(1)
+  await prompt.show(TEXTS)
+  pass(1500)
+  await prompt.show(TEXTS, { respectCooldown: true })
+  expect(countAsked()).toBe(3)
+})
+
+test('stays away from other dialogs and from the binding page itself', async () => {
+  const { prompt, countAsked } = startPrompt()
+  const release = prompt.block()
+  await prompt.show(TEXTS)
+  release()
+  release()
+  const page = prompt.openBindPhonePage(true)
+  await prompt.show(TEXTS)
+  expect(countAsked()).toBe(0)
+  await page
+  await prompt.show(TEXTS)
+  expect(countAsked()).toBe(1)
+})

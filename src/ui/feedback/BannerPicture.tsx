@@ -1,0 +1,14 @@
+import { type ReactNode, useState } from 'react'
+import styles from './Banner.module.css'
+
+/** A round picture; without one, or when it can't be loaded, the plain badge. */
+export function BannerPicture(props: { url?: string; plain: ReactNode; corner?: ReactNode; outlined?: boolean }) {
+  const [failed, setFailed] = useState(false)
+  if (!props.url || failed) return props.plain
+  return (
+    <span className={styles.picture} data-outlined={props.outlined ? '' : undefined}>
+      <img src={props.url} alt="" draggable={false} onError={() => setFailed(true)} />
+      {props.corner}
+    </span>
+  )
+}

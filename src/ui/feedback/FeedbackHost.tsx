@@ -1,0 +1,24 @@
+import { useHolder } from '@/core/holders'
+import { Banner } from './Banner'
+import styles from './FeedbackHost.module.css'
+import { GameNoticeView, SnackView, ToastView } from './messages'
+import { bannerSlot, gameNoticeSlot, snackSlot, toastSlot } from './slots'
+
+/** Everything that speaks over the pages without stopping them. The app's root draws it once, above the pages. */
+export function FeedbackHost() {
+  const toast = useHolder(toastSlot)
+  const snack = useHolder(snackSlot)
+  const notice = useHolder(gameNoticeSlot)
+  const banner = useHolder(bannerSlot)
+  return (
+    <div className={styles.host}>
+      {/* screen readers only follow a live region that was there before its text */}
+      <div role="status" aria-live="polite">
+        {toast && <ToastView key={`t${toast.id}`} toast={toast} />}
+        {snack && <SnackView key={`s${snack.id}`} snack={snack} />}
+        {notice && <GameNoticeView key={`n${notice.id}`} notice={notice} />}
+      </div>
+      {banner && <Banner key={banner.id} banner={banner} />}
+    </div>
+  )
+}

@@ -1,0 +1,3 @@
+export { FeedbackHost } from './FeedbackHost'
+export * from './show'
+export type { NoticeKind } from './slots'

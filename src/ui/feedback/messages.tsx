@@ -1,0 +1,88 @@
+import type { AnimationEvent, CSSProperties } from 'react'
+import { Icon, type IconName } from '../Icon'
+import styles from './messages.module.css'
+import {
+  type GameNotice,
+  gameNoticeSlot,
+  type NoticeKind,
+  type Slot,
+  type Snack,
+  snackSlot,
+  type Toast,
+  toastSlot,
+} from './slots'
+
+type Shown<T> = T & { readonly id: number }
+
+/** Each message comes, stays and goes in CSS; the end of its way out takes it from its slot. */
+function removeAtEnd<T>(slot: Slot<T>, id: number) {
+  return (event: AnimationEvent) => {
+    if (event.target === event.currentTarget && event.animationName.includes('leave')) slot.remove(id)
+  }
+}
+
+const stay = (seconds: number) => ({ '--stay': `${seconds}s` }) as CSSProperties
+
+export function ToastView({ toast }: { toast: Shown<Toast> }) {
+  return (
+    <div
+      className={styles.toast}
+      data-place={toast.place}
+      data-testid="toast"
+      style={{ ...stay(toast.seconds), background: toast.colour }}
+      onAnimationEnd={removeAtEnd(toastSlot, toast.id)}
+    >
+      {toast.text}
+    </div>
+  )
+}
+
+export function SnackView({ snack }: { snack: Shown<Snack> }) {
+  const { action } = snack
+  return (
+    <div
+      className={styles.snack}
+      data-error={snack.error ? '' : undefined}
+      data-testid="snack"
+      style={stay(snack.seconds)}
+      onAnimationEnd={removeAtEnd(snackSlot, snack.id)}
+    >
+      <p>{snack.text}</p>
+      {action && (
+        <button
+          type="button"
+          onClick={() => {
+            snackSlot.remove(snack.id)
+            action.onTap()
+          }}
+        >
+          {action.label}
+        </button>
+      )}
+    </div>
+  )
+}
+
+const NOTICE_LOOKS: Record<NoticeKind, { accent: string; icon: IconName }> = {
+  info: { accent: '#e8c88a', icon: 'info_outlined' },
+  success: { accent: '#8fbf9f', icon: 'check' },
+  warning: { accent: '#e8c88a', icon: 'warning_amber' },
+  error: { accent: '#d97757', icon: 'error_outline' },
+}
+
+export function GameNoticeView({ notice }: { notice: Shown<GameNotice> }) {
+  const { accent, icon } = NOTICE_LOOKS[notice.kind]
+  return (
+    <div
+      className={styles.notice}
+      data-testid="game-notice"
+      style={{ ...stay(3), '--accent-of-kind': accent } as CSSProperties}
+      onAnimationEnd={removeAtEnd(gameNoticeSlot, notice.id)}
+    >
+      <span className={styles.tile}>
+        <Icon name={icon} size={17} />
+      </span>
+      <p>{notice.text}</p>
+    </div>
+  )
+}

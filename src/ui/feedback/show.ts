@@ -1,0 +1,60 @@
+import type { IconName } from '../Icon'
+import { bannerAccentColor } from './bannerAccent'
+import { bannerSlot, gameNoticeSlot, type NoticeKind, snackSlot, toastSlot } from './slots'
+
+/** A few words that leave by themselves. `colour` is the ground under them. */
+export function showToast(
+  text: string,
+  options: { place?: 'bottom' | 'centre'; long?: boolean; colour?: string } = {},
+): void {
+  const { place = 'bottom', long = false, colour } = options
+  if (text.trim()) toastSlot.show({ text, place, seconds: long ? 3.5 : 2, colour })
+}
+
+/** A message in a bar near the bottom edge: what came of an action, with a second step if there is one. */
+export function showSnack(
+  text: string,
+  options: { seconds?: number; error?: boolean; action?: { label: string; onTap: () => void } } = {},
+): void {
+  const { seconds = 4, error = false, action } = options
+  if (text.trim()) snackSlot.show({ text, seconds, error, action })
+}
+
+export const hideSnack = () => snackSlot.clear()
+
+/** One line over a game or chat, for three seconds; the page below stays usable. */
+export const showGameNotice = (text: string, kind: NoticeKind = 'info') => gameNoticeSlot.show({ text, kind })
+
+/** A notice with a title that slides down over every page and stays for four seconds. */
+export function showInAppBanner(banner: {
+  title: string
+  message?: string
+  icon?: IconName
+  /** shown in place of the icon */
+  imageUrl?: string
+  colour?: string
+  onTap?: () => void
+}): void {
+  const { title, message = '', icon = 'notifications_active', imageUrl, colour, onTap } = banner
+  const accent = bannerAccentColor(icon, colour)
+  bannerSlot.show({ kind: 'notice', title, message, icon, imageUrl: imageUrl?.trim(), accent, onTap })
+}
+
+/** Announces a new micro-chat message the way a phone does. */
+export function showMicroChatBanner(banner: {
+  title: string
+  message: string
+  avatarUrl?: string
+  onTap?: () => void
+}): void {
+  bannerSlot.show({ ...banner, kind: 'microChat', avatarUrl: banner.avatarUrl?.trim() })
+}
+
+/** A reply was not written because the energy ran out. */
+export function showEnergyShortNotice(needed?: number): void {
+  showInAppBanner({
+    title: '能量不足',
+    message: needed === undefined ? '当前能量不足，无法继续聊天哦' : `本次需要 ${needed} 能量，请补充能量后重试`,
+    colour: '#f44336',
+  })
+}

@@ -1,0 +1,70 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import type { IconName } from '../Icon'
+
+/** A place on the screen for one message at a time: a newer one takes the place of the one shown, at once. */
+export interface Slot<T> extends Watchable<(T & { readonly id: number }) | undefined> {
+  show(item: T): void
+  /** Takes the message away unless a newer one stands there by now. */
+  remove(id: number): void
+  clear(): void
+}
+
+function makeSlot<T extends object>(): Slot<T> {
+  const shown = stateHolder<(T & { readonly id: number }) | undefined>(undefined)
+  let last = 0
+  return {
+    get: shown.get,
+    watch: shown.watch,
+    show: (item) => shown.set({ ...item, id: ++last }),
+    remove: (id) => shown.set((item) => (item?.id === id ? undefined : item)),
+    clear: () => shown.set(undefined),
+  }
+}
+
+export interface Toast {
+  text: string
+  place: 'bottom' | 'centre'
+  seconds: number
+  colour?: string
+}
+
+export interface Snack {
+  text: string
+  seconds: number
+  error: boolean
+  action?: { label: string; onTap: () => void }
+}
+
+export type NoticeKind = 'info' | 'success' | 'warning' | 'error'
+
+export interface GameNotice {
+  text: string
+  kind: NoticeKind
+}
+
+export const toastSlot = makeSlot<Toast>()
+export const snackSlot = makeSlot<Snack>()
+export const gameNoticeSlot = makeSlot<GameNotice>()
+/** Both kinds of top banner share one place. */
+export const bannerSlot = makeSlot<BannerContent>()
+
+export type BannerContent = InAppBannerContent | MicroChatBannerContent
+
+export interface InAppBannerContent {
+  kind: 'notice'
+  title: string
+  message: string
+  icon: IconName
+  imageUrl?: string
+  accent: string
+  onTap?: () => void
+}
+
+export interface MicroChatBannerContent {
+  kind: 'microChat'
+  /** as a rule the sender's name */
+  title: string
+  message: string
+  avatarUrl?: string
+  onTap?: () => void
+}

@@ -1,0 +1,95 @@
+import { type CSSProperties, useEffect, useLayoutEffect, useRef } from 'react'
+import { useInView, useReducedMotion } from '../motion'
+import { startClock } from './clock'
+import css from './Painting.module.css'
+import type { Painter, Size } from './painter'
+
+interface PaintingProps<Inputs> {
+  paint: Painter<Inputs>
+  /** What to draw; or, for a picture that moves by itself, a function from its running time in milliseconds. */
+  inputs: Inputs | ((elapsed: number) => Inputs)
+  /** How long a moving picture runs. Without it, it goes on for as long as it is seen. */
+  runsFor?: number
+  className?: string
+  style?: CSSProperties
+}
+
+/**
+ * Shows a painter's picture over the whole box that it stands in, at the device's resolution. It draws anew only
+ * when size or inputs change, and the time of a moving picture passes only while it is seen. With reduced motion it
+ * shows the first moment, or the last one where the picture has an end.
+ */
+export function Painting<Inputs = undefined>(props: PaintingProps<Inputs>) {
+  const { runsFor, className, style } = props
+  const element = useRef<HTMLCanvasElement>(null)
+  const newest = useRef(props)
+  const size = useRef<Size>({ width: 0, height: 0 })
+  const elapsed = useRef(0)
+  const isMoving = typeof props.inputs === 'function'
+  const isStill = useReducedMotion()
+  const runs = useInView(element) && isMoving && !isStill
+
+  const draw = useRef(() => {
+    const canvas = element.current?.getContext('2d')
+    if (!canvas || size.current.width === 0 || size.current.height === 0) return
+    const { paint, inputs } = newest.current
+    const { width, height } = fitResolution(canvas.canvas, size.current)
+    canvas.reset()
+    canvas.scale(width / size.current.width, height / size.current.height)
+    paint(canvas, size.current, isTimed(inputs) ? inputs(elapsed.current) : inputs)
+  }).current
+
+  useLayoutEffect(() => {
+    const last = newest.current
+    newest.current = props
+    if (last.paint !== props.paint || (!isMoving && !isSame(last.inputs, props.inputs))) draw()
+  })
+
+  useLayoutEffect(() => {
+    if (!element.current) return
+    const observer = new ResizeObserver(([entry]) => {
+      if (!entry) return
+      size.current = { width: entry.contentRect.width, height: entry.contentRect.height }
+      draw()
+    })
+    observer.observe(element.current)
+    return () => observer.disconnect()
+  }, [draw])
+
+  useEffect(() => {
+    if (isMoving && isStill) {
+      elapsed.current = runsFor ?? 0
+      draw()
+    }
+    if (!runs) return
+    return startClock((step) => {
+      elapsed.current = Math.min(elapsed.current + step, runsFor ?? Number.POSITIVE_INFINITY)
+      draw()
+      return elapsed.current !== runsFor
+    })
+  }, [isMoving, isStill, runs, runsFor, draw])
+
+  return <canvas ref={element} className={`${css.painting} ${className ?? ''}`} style={style} />
+}
+
+const isTimed = <Inputs,>(inputs: Inputs | ((elapsed: number) => Inputs)): inputs is (elapsed: number) => Inputs =>
+  typeof inputs === 'function'
+
+function fitResolution(canvas: HTMLCanvasElement, { width, height }: Size) {
+  const pixels = { width: Math.round(width * devicePixelRatio), height: Math.round(height * devicePixelRatio) }
+  // writing a side, even with the value it has, throws the canvas's memory away
+  if (canvas.width !== pixels.width) canvas.width = pixels.width
+  if (canvas.height !== pixels.height) canvas.height = pixels.height
+  return pixels
+}
+
+/** Equal by value, through the plain objects and lists that painters take. */
+function isSame(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other)) return true
+  if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false
+  const [keys, otherKeys] = [Object.keys(one), Object.keys(other)]
+  return (
+    keys.length === otherKeys.length &&
+    keys.every((key) => isSame((one as Record<string, unknown>)[key], (other as Record<string, unknown>)[key]))
+  )
+}

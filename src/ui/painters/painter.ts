@@ -1,0 +1,29 @@
+export interface Size {
+  readonly width: number
+  readonly height: number
+}
+
+/**
+ * Draws one picture: the same size and inputs always give the same picture. Sizes are CSS pixels; the canvas comes
+ * cleared, and whatever state a painter sets is gone before the next drawing. `<Painting>` hosts it.
+ */
+export type Painter<Inputs = undefined> = (canvas: CanvasRenderingContext2D, size: Size, inputs: Inputs) => void
+
+export const TURN = 2 * Math.PI
+
+export const clamp = (value: number, low: number, high: number) => Math.min(Math.max(value, low), high)
+
+/** The remainder that is never negative: what leaves on one side comes back on the other. */
+export const wrap = (value: number, length: number) => ((value % length) + length) % length
+
+/** A colour "#rrggbb" at an opacity, for gradients; plain fills take `globalAlpha`. */
+export function withOpacity(colour: string, opacity: number) {
+  const channels = [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16))
+  return `rgb(${channels.join(' ')} / ${clamp(opacity, 0, 1)})`
+}
+
+export function fillCircle(canvas: CanvasRenderingContext2D, x: number, y: number, radius: number) {
+  canvas.beginPath()
+  canvas.arc(x, y, radius, 0, TURN)
+  canvas.fill()
+}
