@@ -1,0 +1,152 @@
+import { Activity, Component, type ComponentType, memo, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { useHolder } from '../holders'
+import { PageScope } from './hooks'
+import { playMotion } from './motion'
+import styles from './PageStack.module.css'
+import type { OverlayEntry, PageEntry, Stack } from './stack'
+
+export interface FailedPageProps {
+  readonly error: unknown
+  retry(): void
+  leave(): void
+}
+
+interface BoundaryProps {
+  readonly children: ReactNode
+  readonly failed: (error: unknown, retry: () => void) => ReactNode
+}
+
+/** A page that throws while it is drawn takes only itself down. */
+class Boundary extends Component<BoundaryProps, { failure?: { error: unknown } }> {
+  override state: { failure?: { error: unknown } } = {}
+
+  static getDerivedStateFromError(error: unknown) {
+    return { failure: { error } }
+  }
+
+  override render() {
+    const { failure } = this.state
+    if (!failure) return this.props.children
+    return this.props.failed(failure.error, () => this.setState({ failure: undefined }))
+  }
+}
+
+function CloseFailedOverlay({ entry }: { entry: OverlayEntry }) {
+  useLayoutEffect(() => {
+    entry.overlay.close()
+    entry.overlay.gone()
+  }, [entry])
+  return null
+}
+
+const OverlayView = memo(function OverlayView({ entry, page }: { entry: OverlayEntry; page: PageEntry['life'] }) {
+  return (
+    <PageScope value={{ page, guards: entry.guards }}>
+      <Boundary failed={() => <CloseFailedOverlay entry={entry} />}>
+        <OverlayContent entry={entry} />
+      </Boundary>
+    </PageScope>
+  )
+})
+
+/** `render` runs in a component of its own, so that what it throws stays within the boundary. */
+const OverlayContent = ({ entry }: { entry: OverlayEntry }) => entry.render(entry.overlay)
+
+interface PageViewProps {
+  readonly entry: PageEntry
+  readonly stack: Stack
+  /** The page that it comes over or uncovers. */
+  readonly below: PageEntry | undefined
+  readonly covered: boolean
+  readonly hidden: boolean
+  readonly isLast: boolean
+  readonly failed: ComponentType<FailedPageProps>
+}
+
+const PageView = memo(
+  function PageView({ entry, stack, below, covered, hidden, isLast, failed: Failed }: PageViewProps) {
+    const box = useRef<HTMLDivElement>(null)
+    const { key, leaving, life, overlays, presentation } = entry
+    const surroundings = useRef({ below, isLast })
+    surroundings.current = { below, isLast }
+
+    useLayoutEffect(() => {
+      const element = box.current
+      const { below, isLast } = surroundings.current
+      // One that gives way to another page stays as it is until that one has come in.
+      if (!element || (leaving && !isLast)) return
+      const under = element.previousElementSibling
+      const moves =
+        below && under
+          ? playMotion(
+              { element, presentation },
+              { element: under, presentation: below.presentation },
+              leaving ? 'reverse' : 'forward',
+            )
+          : undefined
+      if (!moves) return stack.settle(key)
+      let isPlaying = true
+      moves[0]?.finished.then(
+        () => {
+          if (!isPlaying) return
+          stack.settle(key)
+          for (const move of moves) move.cancel()
+        },
+        () => {},
+      )
+      return () => {
+        isPlaying = false
+        for (const move of moves) move.cancel()
+      }
+    }, [key, leaving, presentation, stack])
+
+    return (
+      <div
+        ref={box}
+        className={presentation === 'call' ? `${styles.page} ${styles.call}` : styles.page}
+        data-look={entry.look}
+        data-location={entry.location}
+        inert={covered || leaving}
+      >
+        <Activity mode={hidden ? 'hidden' : 'visible'}>
+          <div className={styles.screen} inert={overlays.some((other) => !other.overlay.leaving)}>
+            <PageScope value={life.scope}>
+              <Boundary failed={(error, retry) => <Failed error={error} retry={retry} leave={() => life.close()} />}>
+                {entry.view}
+              </Boundary>
+            </PageScope>
+          </div>
+          {overlays.map((overlay) => (
+            <OverlayView key={overlay.key} entry={overlay} page={life} />
+          ))}
+        </Activity>
+      </div>
+    )
+  },
+  // `below` matters only at the moment when a way in or out begins.
+  (old, now) =>
+    old.entry === now.entry && old.covered === now.covered && old.hidden === now.hidden && old.isLast === now.isLast,
+)
+
+/** Draws the stack. Covered pages stay mounted with their scroll and state; their effects rest until they return. */
+export function PageStack({ stack, failed }: { stack: Stack; failed: ComponentType<FailedPageProps> }) {
+  const entries = useHolder(stack.pages)
+  const top = entries.findLastIndex((entry) => !entry.leaving)
+  const covering = entries.findLastIndex((entry) => !entry.leaving && entry.arrived)
+  return (
+    <div className={styles.stack}>
+      {entries.map((entry, i) => (
+        <PageView
+          key={entry.key}
+          entry={entry}
+          stack={stack}
+          below={entries[i - 1]}
+          covered={i < top}
+          hidden={i < covering}
+          isLast={i === entries.length - 1}
+          failed={failed}
+        />
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,106 @@
+import type { Layer, Stack } from './stack'
+
+/** What each entry of the tab's history carries. Arguments never go in here. */
+interface Mark {
+  /** Its place, counted from the first entry that the app made in this tab. */
+  readonly at: number
+  readonly pageKey: string
+}
+
+/** The parts of `window` in use, so that tests can stand in for them. */
+export interface HistoryHost {
+  readonly history: Pick<History, 'state' | 'go' | 'pushState' | 'replaceState'>
+  readonly location: Pick<Location, 'pathname' | 'search'>
+  addEventListener(type: 'popstate', listener: (event: { state: unknown }) => void): void
+}
+
+/** A step that the browser refuses sends no event. */
+const LONGEST_STEP_MS = 500
+
+/**
+ * Keeps the tab's history in step with the stack: one entry for every page and overlay, so that each press of the
+ * back key reaches the app. However far the browser goes back (it skips entries that were made without a touch), it
+ * counts as one press; then the history follows the stack again. Forward leads nowhere.
+ */
+export function followInHistory(stack: Stack, host: HistoryHost) {
+  const { history, location } = host
+  const readMark = () => history.state as Mark | null
+  /** Where the stack begins in the tab's history; below lies what was opened before a reload. */
+  let base = readMark()?.at ?? 0
+  /** The page that a reload brought back: entries of its overlays may lie below `base`. */
+  let reloaded = readMark()?.pageKey
+  let at = 0
+  let known: string[] = []
+  let running = false
+  let land: (() => void) | undefined
+
+  const step = (by: number) =>
+    new Promise<void>((resolve) => {
+      const timer = setTimeout(() => land?.(), LONGEST_STEP_MS)
+      land = () => {
+        clearTimeout(timer)
+        land = undefined
+        at = (readMark()?.at ?? base) - base
+        resolve()
+      }
+      history.go(by)
+    })
+
+  function write(spot: number, layer: Layer) {
+    const mark: Mark = { at: base + spot, pageKey: layer.pageKey }
+    if (at === spot) history.replaceState(mark, '', layer.location)
+    else history.pushState(mark, '', layer.location)
+    known.length = spot
+    known[spot] = layer.key
+    at = spot
+  }
+
+  async function follow() {
+    if (running) return
+    running = true
+    // Changes made in one go (a page closed and another opened) become one change of the history.
+    await Promise.resolve()
+    for (let tries = 0; tries < 50; tries++) {
+      const layers = stack.layers()
+      let same = 0
+      while (same < layers.length && known[same] === layers[same]?.key) same++
+      const next = layers[same]
+      if (next && (at === same || at === same - 1)) write(same, next)
+      else {
+        const wanted = !next ? layers.length - 1 : at > same ? same : same - 1
+        if (at === wanted || layers.length === 0) break
+        const before = at
+        await step(wanted - at)
+        if (at === before) break
+      }
+    }
+    running = false
+  }
+
+  async function onPopState(state: unknown) {
+    if (land) return land()
+    const mark = state as Mark | null
+    if (!mark) return
+    const now = mark.at - base
+    if (now < 0) {
+      base += now
+      at = 0
+      known = []
+      // The entry of an overlay that was open before the reload: the press was meant for the page.
+      if (mark.pageKey === reloaded) return history.go(-1)
+      reloaded = mark.pageKey
+      return stack.openAddress(location.pathname + location.search)
+    }
+    const isBack = now < at
+    at = now
+    if (isBack && !(await stack.pressBack())) {
+      history.go(-1)
+      // Still here: this was the tab's first entry.
+      await new Promise((resolve) => setTimeout(resolve, LONGEST_STEP_MS))
+    }
+    await follow()
+  }
+
+  stack.onLayers(() => void follow())
+  host.addEventListener('popstate', (event) => void onPopState(event.state))
+}

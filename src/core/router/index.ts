@@ -1,0 +1,15 @@
+export { useBackGuard, useIsCurrent, usePage, usePageHolder } from './hooks'
+export { later } from './later'
+export { router, waitForNavigator } from './router'
+export type { ScreenProps, Screens } from './screens'
+export type {
+  BackGuard,
+  Overlay,
+  OverlayOptions,
+  Page,
+  PageOptions,
+  Presentation,
+  RouteEntry,
+  Router,
+  RouteState,
+} from './types'

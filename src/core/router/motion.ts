@@ -1,0 +1,73 @@
+import type { Presentation } from './types'
+
+interface Way {
+  readonly ms: number
+  /** How far the page is in, over the time it takes to come in. */
+  readonly easing: string
+}
+
+interface Motion {
+  readonly forward: Way
+  readonly reverse: Way
+  /** Where the page comes from and goes to. */
+  readonly away: Keyframe
+  readonly here: Keyframe
+  /** Where it moves while another page covers it. */
+  readonly covered?: Keyframe
+}
+
+const EASE_OUT = 'cubic-bezier(0.215, 0.61, 0.355, 1)'
+const EASE_IN = 'cubic-bezier(0.55, 0.055, 0.675, 0.19)'
+const STILL = 'translateX(0)'
+
+export const motions: Record<Exclude<Presentation, 'instant'>, Motion> = {
+  standard: {
+    forward: { ms: 320, easing: EASE_OUT },
+    reverse: { ms: 280, easing: EASE_IN },
+    away: { transform: 'translateX(100%)', opacity: 0.6 },
+    here: { transform: STILL, opacity: 1 },
+    covered: { transform: 'translateX(-30%)' },
+  },
+  call: {
+    forward: { ms: 140, easing: 'linear' },
+    reverse: { ms: 120, easing: 'linear' },
+    away: { opacity: 0 },
+    here: { opacity: 1 },
+  },
+  guide: {
+    forward: { ms: 300, easing: EASE_OUT },
+    reverse: { ms: 300, easing: EASE_OUT },
+    away: { transform: 'translateY(100%)' },
+    here: { transform: 'translateY(0)' },
+  },
+  plain: {
+    forward: { ms: 200, easing: 'linear' },
+    reverse: { ms: 150, easing: 'linear' },
+    away: { opacity: 0 },
+    here: { opacity: 1 },
+  },
+}
+
+/**
+ * Plays a page's way in or out, and moves the page below as far as that one follows. Undefined when nothing moves.
+ * The way out is the way in played backwards, with a curve of its own.
+ */
+export function playMotion(
+  page: { element: Element; presentation: Presentation },
+  below: { element: Element; presentation: Presentation } | undefined,
+  direction: 'forward' | 'reverse',
+): Animation[] | undefined {
+  if (page.presentation === 'instant' || matchMedia('(prefers-reduced-motion: reduce)').matches) return undefined
+  const motion = motions[page.presentation]
+  const timing = (way: Way): KeyframeAnimationOptions => ({
+    duration: motion[direction].ms,
+    easing: way.easing,
+    direction: direction === 'forward' ? 'normal' : 'reverse',
+    fill: 'both',
+  })
+  const moves = [page.element.animate([motion.away, motion.here], timing(motion[direction]))]
+  const follows = below && below.presentation !== 'instant' ? motions[below.presentation] : undefined
+  if (below && follows?.covered)
+    moves.push(below.element.animate([{ transform: STILL }, follows.covered], timing(follows[direction])))
+  return moves
+}

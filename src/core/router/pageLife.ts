@@ -1,0 +1,97 @@
+import type { BackGuard, Page } from './types'
+
+/** What back asks before it leaves a page or an overlay. */
+export interface Guards {
+  add(guard: BackGuard): () => void
+  /** Asks the newest first, until one refuses. A press while a guard still thinks counts as refused. */
+  ask(): Promise<boolean>
+  readonly size: number
+}
+
+export function createGuards(onCount: () => void = () => {}): Guards {
+  let guards: BackGuard[] = []
+  let asking = false
+  return {
+    add(guard) {
+      // A wrapper of its own for each call: the same function may be given twice.
+      const own = () => guard()
+      guards = [...guards, own]
+      onCount()
+      return () => {
+        guards = guards.filter((other) => other !== own)
+        onCount()
+      }
+    },
+    async ask() {
+      if (asking) return false
+      asking = true
+      try {
+        for (const guard of guards.toReversed()) if (!(await guard())) return false
+        return true
+      } finally {
+        asking = false
+      }
+    },
+    get size() {
+      return guards.length
+    },
+  }
+}
+
+export interface PageLife extends Page {
+  readonly guards: Guards
+  /** What the page's components find in their context: always the same object. */
+  readonly scope: { page: Page; guards: Guards }
+  end(): void
+}
+
+export function createPageLife(
+  key: string,
+  location: string,
+  stack: { isTop(key: string): boolean; close(key: string, result: unknown): void; changed(): void },
+): PageLife {
+  let alive = true
+  let listeners = new Set<() => void>()
+  const newest = new Map<string, number>()
+  const guards = createGuards(stack.changed)
+  const life: PageLife = {
+    key,
+    location,
+    guards,
+    get scope() {
+      return scope
+    },
+    get alive() {
+      return alive
+    },
+    isCurrent: () => alive && stack.isTop(key),
+    onClose(listener) {
+      const own = () => listener()
+      if (alive) listeners.add(own)
+      else own()
+      return () => listeners.delete(own)
+    },
+    latest(name = '') {
+      const mine = (newest.get(name) ?? 0) + 1
+      newest.set(name, mine)
+      return () => alive && newest.get(name) === mine
+    },
+    onBack: guards.add,
+    close: (result) => stack.close(key, result),
+    end() {
+      if (!alive) return
+      alive = false
+      const leaving = listeners
+      listeners = new Set()
+      for (const listener of leaving) {
+        try {
+          listener()
+        } catch (error) {
+          console.error(error)
+        }
+      }
+    },
+  }
+  const scope = { page: life, guards }
+  return life
+}

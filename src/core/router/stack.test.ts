@@ -1,0 +1,223 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { followInHistory, type HistoryHost } from './browserHistory'
+import { createStack } from './stack'
+import type { Overlay, RouteEntry, RouteState } from './types'
+
+const settled = () => new Promise((resolve) => setTimeout(resolve, 5))
+
+/** A tab's history: steps land later, as in a browser, and pushing drops what lay ahead. */
+function fakeTab(first = '/') {
+  const entries: { state: unknown; url: string }[] = [{ state: null, url: first }]
+  let at = 0
+  const listeners: ((event: { state: unknown }) => void)[] = []
+  const go = (by = 0) => {
+    setTimeout(() => {
+      if (!entries[at + by]) return
+      at += by
+      for (const listener of listeners) listener({ state: entries[at]?.state })
+    })
+  }
+  const current = () => entries[at] as { state: unknown; url: string }
+  const host: HistoryHost = {
+    history: {
+      get state() {
+        return current().state
+      },
+      go,
+      pushState: (state, _, url) => entries.splice(++at, Number.POSITIVE_INFINITY, { state, url: String(url) }),
+      replaceState: (state, _, url) => {
+        entries[at] = { state, url: String(url) }
+      },
+    },
+    location: {
+      get pathname() {
+        return new URL(current().url, 'http://app').pathname
+      },
+      get search() {
+        return new URL(current().url, 'http://app').search
+      },
+    },
+    addEventListener: (_, listener) => listeners.push(listener),
+  }
+  return {
+    host,
+    /** A press of the back key; more than one step when the browser skips entries. */
+    press: async (steps = 1) => {
+      go(-steps)
+      await settled()
+    },
+    urls: () => entries.slice(0, at + 1).map((entry) => entry.url),
+    reload() {
+      listeners.length = 0
+    },
+  }
+}
+
+const built: RouteState[] = []
+const page = (pattern: string, more: Partial<RouteEntry> = {}): RouteEntry => ({
+  pattern,
+  presentation: 'standard',
+  build: (state) => {
+    built.push(state)
+    return pattern
+  },
+  ...more,
+})
+const routes = [
+  page('/'),
+  page('/list'),
+  page('/old', { redirect: '/list' }),
+  page('/item/mine'),
+  page('/item/:id'),
+  page('/chat', { needsArgs: true }),
+]
+
+function open(tab = fakeTab()) {
+  const stack = createStack()
+  stack.setRoutes(routes, page('*'))
+  followInHistory(stack, tab.host)
+  stack.openAddress(tab.host.location.pathname + tab.host.location.search)
+  const shown = () =>
+    stack.pages
+      .get()
+      .filter((entry) => !entry.leaving)
+      .map((entry) => entry.view)
+  return { stack, tab, shown }
+}
+
+beforeEach(() => {
+  built.length = 0
+})
+
+describe('the stack', () => {
+  test('hands over location and live arguments, and answers the opener', async () => {
+    const { stack, shown } = open()
+    const args = { shout: () => 'HI' }
+    const answer = stack.push('/item/%E7%8C%AB?from=list', args)
+    expect(built.at(-1)).toMatchObject({ path: '/item/%E7%8C%AB', params: { id: '猫' }, query: { from: 'list' }, args })
+    stack.pop('picked')
+    expect(await answer).toBe('picked')
+    void stack.push('/item/mine')
+    void stack.push('/old')
+    void stack.push('//elsewhere.example/nowhere')
+    expect(shown()).toEqual(['/', '/item/mine', '/list', '*'])
+  })
+
+  test('a page that takes the place of another answers its opener', async () => {
+    const { stack, shown } = open()
+    const answer = stack.push('/item/1')
+    const old = stack.pages.get().at(-1)
+    stack.replace('/item/mine')
+    expect(old?.life.alive).toBe(false)
+    expect(shown()).toEqual(['/', '/item/mine'])
+    stack.pop(true)
+    expect(await answer).toBe(true)
+  })
+
+  test('starting over leaves no opener waiting and no sheet behind', async () => {
+    const { stack, shown } = open()
+    const answers = [stack.push('/list'), stack.present(() => null), stack.push('/item/1'), stack.present(() => null)]
+    stack.go('/list')
+    expect(await Promise.all(answers)).toEqual([undefined, undefined, undefined, undefined])
+    stack.settle(stack.pages.get().at(-1)?.key ?? '')
+    expect(stack.pages.get()).toHaveLength(1)
+    expect(shown()).toEqual(['/list'])
+  })
+
+  test('an overlay answers when closed and stays drawn until it is gone', async () => {
+    const { stack } = open()
+    let overlay: Overlay<string> | undefined
+    const answer = stack.present<string>((now) => {
+      overlay = now
+      return null
+    })
+    const drawn = () => {
+      const entries = stack.pages.get()[0]?.overlays ?? []
+      for (const entry of entries) entry.render(entry.overlay)
+      return entries.map((entry) => entry.overlay.leaving)
+    }
+    expect(drawn()).toEqual([false])
+    overlay?.close('yes')
+    overlay?.close('no')
+    expect(await answer).toBe('yes')
+    expect(drawn()).toEqual([true])
+    overlay?.gone()
+    expect(drawn()).toEqual([])
+  })
+
+  test('a page knows its end and its newest load', () => {
+    const { stack } = open()
+    void stack.push('/list')
+    const life = stack.pages.get().at(-1)?.life
+    const ended = vi.fn()
+    life?.onClose(ended)
+    const first = life?.latest()
+    const second = life?.latest()
+    const other = life?.latest('other')
+    expect([first?.(), second?.(), other?.()]).toEqual([false, true, true])
+    void stack.push('/item/1')
+    expect([life?.alive, life?.isCurrent()]).toEqual([true, false])
+    life?.close()
+    expect([life?.alive, second?.(), ended.mock.calls.length]).toEqual([false, false, 1])
+  })
+})
+
+describe('the back key', () => {
+  test('closes the top overlay, then asks the newest guard, then closes the page', async () => {
+    const { stack, tab, shown } = open()
+    void stack.push('/list')
+    const asked: string[] = []
+    let mayLeave = false
+    const life = stack.pages.get().at(-1)?.life
+    life?.onBack(() => asked.push('older') > 0)
+    life?.onBack(() => asked.push('newer') > 0 && mayLeave)
+    const sheet = stack.present(() => null)
+    await settled()
+    expect(tab.urls()).toEqual(['/', '/list', '/list'])
+    await tab.press()
+    expect(await sheet).toBeUndefined()
+    expect(asked).toEqual([])
+    await tab.press()
+    expect(asked).toEqual(['newer'])
+    expect(tab.urls()).toEqual(['/', '/list'])
+    mayLeave = true
+    await tab.press()
+    expect(asked).toEqual(['newer', 'newer', 'older'])
+    expect(shown()).toEqual(['/'])
+    expect(tab.urls()).toEqual(['/'])
+  })
+
+  test('one press closes one page, however far the browser goes back', async () => {
+    const { stack, tab, shown } = open()
+    for (const location of ['/list', '/item/1', '/item/2']) void stack.push(location)
+    await settled()
+    await tab.press(3)
+    expect(shown()).toEqual(['/', '/list', '/item/:id'])
+    expect(tab.urls()).toEqual(['/', '/list', '/item/1'])
+  })
+
+  test('reaches the guard of the last page', async () => {
+    const { stack, tab, shown } = open()
+    const guard = vi.fn(() => false)
+    stack.pages.get()[0]?.life.onBack(guard)
+    await settled()
+    await tab.press()
+    await tab.press()
+    expect(guard).toHaveBeenCalledTimes(2)
+    expect(shown()).toEqual(['/'])
+  })
+
+  test('after a reload the page stands alone, and back opens the address before it', async () => {
+    const first = open()
+    void first.stack.push('/list?tab=2', { live: true })
+    void first.stack.push('/chat', 'agent')
+    await settled()
+    first.tab.reload()
+    const again = open(first.tab)
+    await settled()
+    expect(again.shown()).toEqual(['/'])
+    await again.tab.press()
+    expect(again.shown()).toEqual(['/list'])
+    expect(built.at(-1)).toMatchObject({ query: { tab: '2' }, args: undefined })
+  })
+})

@@ -1,0 +1,92 @@
+import type { ReactNode } from 'react'
+
+/** What a route entry's builder reads: the location and what was handed over with it. */
+export interface RouteState {
+  /** Without the query. */
+  readonly path: string
+  readonly query: Readonly<Record<string, string>>
+  /** The named segments of the pattern. */
+  readonly params: Readonly<Record<string, string>>
+  /** Any live value. It is kept in memory only: after a reload there is none. */
+  readonly args: unknown
+  readonly pageKey: string
+}
+
+/** How a page comes and goes; see `motion.ts`. */
+export type Presentation = 'standard' | 'call' | 'instant' | 'guide' | 'plain'
+
+export interface RouteEntry {
+  readonly pattern: string
+  readonly presentation: Presentation
+  /** Leads on to another location and shows no page of its own. */
+  readonly redirect?: string
+  /** Opened by its address alone, such a page would have nothing to show: the app starts at "/" instead. */
+  readonly needsArgs?: boolean
+  /** The set of tokens that the page is drawn with; none is the app's own dark look. */
+  readonly look?: 'phone'
+  readonly build?: (state: RouteState) => ReactNode
+}
+
+/** Answers whether the page (or overlay) may be left; it may ask the user first. */
+export type BackGuard = () => boolean | Promise<boolean>
+
+/** A page's life on the stack. It goes on while the page is covered and ends when the page is closed. */
+export interface Page {
+  readonly key: string
+  /** Path and query; a page without a location has that of the page below it. */
+  readonly location: string
+  readonly alive: boolean
+  /** Whether no other page lies above. A sheet or dialog on the page doesn't count. */
+  isCurrent(): boolean
+  /** Runs once when the page is closed, at once if it already is; answers the way to take it back. */
+  onClose(listener: () => void): () => void
+  /**
+   * To be asked after every wait: `const isLatest = page.latest('list')`, then `if (!isLatest()) return`. True while
+   * the page lives and `latest` has not been called again with the same name.
+   */
+  latest(name?: string): () => boolean
+  /** Asked before back leaves the page, the newest first. In a component, use `useBackGuard`. */
+  onBack(guard: BackGuard): () => void
+  /** Closes this very page, wherever it lies, and answers its opener. */
+  close(result?: unknown): void
+}
+
+/** What an overlay (a sheet, a dialog) gets to draw itself. */
+export interface Overlay<R = unknown> {
+  readonly key: string
+  /** Closed, and playing its way out. */
+  readonly leaving: boolean
+  /** Answers the opener at once; the view then plays its way out and calls `gone`. */
+  close(result?: R): void
+  /** The way out has ended: the overlay may be taken away. */
+  gone(): void
+}
+
+export interface OverlayOptions {
+  /** Whether the back key may close it (default true). */
+  readonly dismissible?: boolean
+}
+
+export interface PageOptions {
+  /** Rises from below in place of coming from the right. */
+  readonly fullScreen?: boolean
+}
+
+export interface Router {
+  /** Opens a location. Answers what the page was closed with, undefined when it was left otherwise. */
+  push<R = unknown>(location: string, args?: unknown): Promise<R | undefined>
+  /** Swaps the top page; whoever opened the old one gets the new one's answer. */
+  replace(location: string, args?: unknown): void
+  /** Drops the whole stack with all overlays, answering every opener undefined, and opens this location. */
+  go(location: string, args?: unknown): void
+  /** Whether a page lies below the top one. */
+  canPop(): boolean
+  /** Closes the top page without asking its guards. The last page gives way to the start of the app. */
+  pop(result?: unknown): void
+  /** What the back key and a page's back button do: the top overlay first, then the guards, then `pop`. */
+  back(): Promise<void>
+  /** Opens a page that has no location. */
+  pushPage<R = unknown>(view: ReactNode, options?: PageOptions): Promise<R | undefined>
+  /** Puts an overlay on the top page. It goes with its page. Undefined at once when there is no page yet. */
+  present<R = unknown>(render: (overlay: Overlay<R>) => ReactNode, options?: OverlayOptions): Promise<R | undefined>
+}

@@ -1,0 +1,91 @@
+import { Icon, type IconName } from '@/ui/Icon'
+import { Spinner } from '@/ui/Spinner'
+import styles from './FormButtons.module.css'
+
+interface FormMainButtonProps {
+  label: string
+  icon: IconName
+  onTap?: () => void
+  /** working: a ring in place of the words, and no second tap */
+  busy?: boolean
+  /** the gradient from left to right */
+  colors?: readonly [string, ...string[]]
+  testId?: string
+}
+
+/** The button that a form is made for: save, submit. */
+export function FormMainButton(props: FormMainButtonProps) {
+  const { label, icon, onTap, busy, colors = ['#b48be8', '#8b5cc4'], testId } = props
+  const last = colors[colors.length - 1]
+  return (
+    <button
+      type="button"
+      className={styles.main}
+      style={{
+        background: colors.length > 1 ? `linear-gradient(90deg, ${colors.join(', ')})` : last,
+        boxShadow: `0 6px 20px color-mix(in srgb, ${last} 35%, transparent)`,
+      }}
+      disabled={onTap === undefined || busy}
+      aria-label={label}
+      aria-busy={busy}
+      data-testid={testId}
+      onClick={onTap}
+    >
+      {busy ? (
+        <Spinner size={20} color="#fff" />
+      ) : (
+        <>
+          <Icon name={icon} size={19} />
+          <span className={styles.label}>{label}</span>
+        </>
+      )}
+    </button>
+  )
+}
+
+interface FormSecondaryButtonProps {
+  label: string
+  icon: IconName
+  onTap?: () => void
+  testId?: string
+}
+
+export function FormSecondaryButton({ label, icon, onTap, testId }: FormSecondaryButtonProps) {
+  return (
+    <button
+      type="button"
+      className={styles.secondary}
+      disabled={onTap === undefined}
+      data-testid={testId}
+      onClick={onTap}
+    >
+      <Icon name={icon} size={18} />
+      <span className={styles.label}>{label}</span>
+    </button>
+  )
+}
+
+interface FormIconButtonProps {
+  icon: IconName
+  /** its name for screen readers and as a tooltip */
+  label: string
+  onTap?: () => void
+  testId?: string
+}
+
+/** A small button inside a form, such as the one that removes an entry. */
+export function FormIconButton({ icon, label, onTap, testId }: FormIconButtonProps) {
+  return (
+    <button
+      type="button"
+      className={styles.icon}
+      disabled={onTap === undefined}
+      aria-label={label}
+      title={label}
+      data-testid={testId}
+      onClick={onTap}
+    >
+      <Icon name={icon} size={18} />
+    </button>
+  )
+}

@@ -1,0 +1,66 @@
+import type { CSSProperties } from 'react'
+import { Icon, type IconName } from '@/ui/Icon'
+import styles from './FormChoices.module.css'
+
+interface Choice<V extends string> {
+  label: string
+  value: V
+}
+
+interface ChoicesProps<V extends string, C extends Choice<V>> {
+  items: readonly C[]
+  /** a value that no item has, or none, selects nothing */
+  value: V | undefined
+  /** also called for the choice that is selected already */
+  onChange: (value: V) => void
+  accent?: string
+  /** what is chosen here, for screen readers */
+  label?: string
+}
+
+const accented = (accent?: string) => (accent ? ({ '--accent': accent } as CSSProperties) : undefined)
+
+type Segment<V extends string> = Choice<V> & { icon?: IconName }
+
+/** A few equal choices in one bar. */
+export function FormSegmentedChoice<V extends string>(props: ChoicesProps<V, Segment<V>>) {
+  const { items, value, onChange, accent, label } = props
+  return (
+    <fieldset className={styles.segments} style={accented(accent)} aria-label={label}>
+      {items.map((item) => (
+        <button
+          key={item.value}
+          type="button"
+          className={styles.segment}
+          aria-pressed={item.value === value}
+          data-testid={`creator-segment-${item.value}`}
+          onClick={() => onChange(item.value)}
+        >
+          {item.icon && <Icon name={item.icon} size={16} className={styles.segmentIcon} />}
+          <span className={styles.segmentLabel}>{item.label}</span>
+        </button>
+      ))}
+    </fieldset>
+  )
+}
+
+/** Any number of choices as chips, of which one holds. */
+export function FormChoiceChips<V extends string>(props: ChoicesProps<V, Choice<V>>) {
+  const { items, value, onChange, accent, label } = props
+  return (
+    <fieldset className={styles.chips} style={accented(accent)} aria-label={label}>
+      {items.map((item) => (
+        <button
+          key={item.value}
+          type="button"
+          className={styles.chip}
+          aria-pressed={item.value === value}
+          data-testid={`creator-choice-${item.value}`}
+          onClick={() => onChange(item.value)}
+        >
+          {item.label}
+        </button>
+      ))}
+    </fieldset>
+  )
+}

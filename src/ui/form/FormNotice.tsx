@@ -1,0 +1,35 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { Icon, type IconName } from '@/ui/Icon'
+import styles from './FormNotice.module.css'
+
+/** A quiet line that explains something. */
+export function FormNotice({ text, icon = 'info_outlined' }: { text: string; icon?: IconName }) {
+  return (
+    <p className={styles.notice}>
+      <Icon name={icon} size={14} className={styles.icon} />
+      {text}
+    </p>
+  )
+}
+
+interface FormBoxProps {
+  children: ReactNode
+  padding?: number | string
+  /** colours the frame */
+  accent?: string
+  testId?: string
+}
+
+/** Frames what belongs together inside a section, such as one entry of a list. */
+export function FormBox({ children, padding = 12, accent, testId }: FormBoxProps) {
+  return (
+    <div
+      className={styles.box}
+      data-accented={accent ? '' : undefined}
+      style={{ padding, ...(accent && ({ '--accent': accent } as CSSProperties)) }}
+      data-testid={testId}
+    >
+      {children}
+    </div>
+  )
+}

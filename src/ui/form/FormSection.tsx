@@ -1,0 +1,46 @@
+import type { CSSProperties, ReactNode, Ref } from 'react'
+import { Icon, type IconName } from '@/ui/Icon'
+import styles from './FormSection.module.css'
+
+export interface FormSectionProps {
+  title: string
+  icon: IconName
+  /** its place in the form, from 1 */
+  number?: number
+  description?: string
+  /** at the right of the title, such as a count of entries */
+  trailing?: ReactNode
+  /** the page's accent when left out */
+  accent?: string
+  children: ReactNode
+  testId?: string
+  ref?: Ref<HTMLElement>
+}
+
+/** One card of a form, with its fields under a heading. */
+export function FormSection(props: FormSectionProps) {
+  const { title, icon, number, description, trailing, accent, children, testId, ref } = props
+  return (
+    <section
+      ref={ref}
+      className={styles.card}
+      style={accent ? ({ '--accent': accent } as CSSProperties) : undefined}
+      data-testid={testId}
+    >
+      <header className={styles.head}>
+        <span className={styles.icon}>
+          <Icon name={icon} size={18} />
+        </span>
+        <div className={styles.words}>
+          <h2 className={styles.title}>
+            {number !== undefined && <span className={styles.number}>{String(number).padStart(2, '0')}</span>}
+            {title}
+          </h2>
+          {description && <p className={styles.description}>{description}</p>}
+        </div>
+        {trailing}
+      </header>
+      <div className={styles.body}>{children}</div>
+    </section>
+  )
+}

@@ -1,0 +1,73 @@
+import { useId, useMemo } from 'react'
+import { countGraphemes } from '@/ui/text/graphemes'
+import { FormTag } from './FormTag'
+import styles from './FormTextField.module.css'
+import { roundedFieldBorder } from './roundedFieldBorder'
+import { TextInput, type TextInputProps } from './TextInput'
+
+interface FormFieldLabelProps {
+  label: string
+  required?: boolean
+  /** who sees the field or what it is for, in two or three words */
+  help?: string
+  /** with a text and its limit the label counts */
+  value?: string
+  maxLength?: number
+  /** the id of the field it names */
+  htmlFor?: string
+}
+
+export function FormFieldLabel({ label, required, help, value, maxLength, htmlFor }: FormFieldLabelProps) {
+  const count = useMemo(() => (value === undefined ? 0 : countGraphemes(value)), [value])
+  return (
+    <div className={styles.labelRow}>
+      <label className={styles.label} htmlFor={htmlFor}>
+        {label}
+        {required && <span className={styles.required}> *</span>}
+      </label>
+      {help && <FormTag text={help} color="var(--text-dim)" icon="lock_outlined" />}
+      {value !== undefined && maxLength !== undefined && (
+        <span className={styles.counter} data-full={count > maxLength * 0.9 ? '' : undefined}>
+          {count}/{maxLength}
+        </span>
+      )}
+    </div>
+  )
+}
+
+export interface FormTextFieldProps extends Omit<TextInputProps, 'className' | 'style' | 'id' | 'label'> {
+  label?: string
+  required?: boolean
+  help?: string
+  /** less room above and below the text */
+  compact?: boolean
+  align?: 'start' | 'center' | 'end'
+}
+
+export function FormTextField({ label, required, help, compact, align, ...input }: FormTextFieldProps) {
+  const id = useId()
+  const border = roundedFieldBorder(14)
+  return (
+    <div className={styles.column}>
+      {label !== undefined && (
+        <FormFieldLabel
+          label={label}
+          required={required}
+          help={help}
+          value={input.numeric ? undefined : input.value}
+          maxLength={input.maxLength}
+          htmlFor={id}
+        />
+      )}
+      <div className={border.className} style={border.style}>
+        <TextInput
+          {...input}
+          id={id}
+          label={label === undefined ? input.hint : undefined}
+          className={compact ? `${styles.field} ${styles.compact}` : styles.field}
+          style={{ textAlign: align }}
+        />
+      </div>
+    </div>
+  )
+}

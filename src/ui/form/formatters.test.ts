@@ -1,0 +1,72 @@
+import { expect, test } from 'vitest'
+import {
+  applyFormatters,
+  CharacterFormatter,
+  GraphemeLimitFormatter,
+  LineLimitFormatter,
+  MaxValueFormatter,
+  RuneLimitFormatter,
+  type TextInputFormatter,
+  WholeNumberFormatter,
+} from './formatters'
+
+/** `|` marks the caret after the edit. */
+function edit(before: string, after: string, ...formatters: TextInputFormatter[]) {
+  const result = applyFormatters(before, { text: after.replace('|', ''), caret: after.indexOf('|') }, formatters)
+  return `${result.text.slice(0, result.caret)}|${result.text.slice(result.caret)}`
+}
+
+const digits = new CharacterFormatter(/\d/)
+
+test.each<[string, string, string, string, TextInputFormatter[]]>([
+  ['a paste at the end is cut', '一二', '一二三四五|', '一二三四|', [new GraphemeLimitFormatter(4)]],
+  [
+    'words behind the caret stay',
+    '一二三四',
+    '一新二三四'.replace('新', '新|'),
+    '一|二三四',
+    [new GraphemeLimitFormatter(4)],
+  ],
+  ['a replaced piece gives room', '一二三四', '一甲乙丙|四', '一甲乙|四', [new GraphemeLimitFormatter(4)]],
+  ['a text that is too long can shrink', '一二三四五六', '一二三四五|', '一二三四五|', [new GraphemeLimitFormatter(4)]],
+  [
+    'a text that is too long can be changed',
+    '一二三四五六',
+    '一二三四五七|',
+    '一二三四五七|',
+    [new GraphemeLimitFormatter(4)],
+  ],
+  [
+    'a text that is too long cannot grow',
+    '一二三四五六',
+    '一二三四五六七|',
+    '一二三四五六|',
+    [new GraphemeLimitFormatter(4)],
+  ],
+  ['an emoji is one character', '', '👨‍👩‍👧👨‍👩‍👧👨‍👩‍👧|', '👨‍👩‍👧👨‍👩‍👧|', [new GraphemeLimitFormatter(2)]],
+  ['250 code points, whole emoji', '', `${'😀'.repeat(300)}|`, `${'😀'.repeat(250)}|`, [new RuneLimitFormatter()]],
+  ['the eighth line', '\n'.repeat(6), `${'\n'.repeat(7)}|`, `${'\n'.repeat(7)}|`, [new LineLimitFormatter()]],
+  [
+    'no ninth line',
+    `a${'\n'.repeat(7)}b`,
+    `a\n|${'\n'.repeat(7)}b`,
+    `a|${'\n'.repeat(7)}b`,
+    [new LineLimitFormatter()],
+  ],
+  [
+    'ten stored lines can lose one',
+    '\n'.repeat(9),
+    `${'\n'.repeat(8)}|`,
+    `${'\n'.repeat(8)}|`,
+    [new LineLimitFormatter()],
+  ],
+  ['a number above the highest', '12', '121|', '120|', [digits, new MaxValueFormatter(120)]],
+  ['leading zeros', '00', '007|', '7|', [digits, new MaxValueFormatter(120)]],
+  ['a single zero', '', '0|', '0|', [digits, new MaxValueFormatter(120)]],
+  ['an emptied number', '1', '|', '|', [digits, new MaxValueFormatter(120)]],
+  ['letters in a number vanish', '12', '1x|2', '1|2', [digits]],
+  ['a minus only in front', '5', '5-|', '5|', [new WholeNumberFormatter()]],
+  ['a minus in front', '5', '-|5', '-|5', [new WholeNumberFormatter()]],
+])('%s', (_, before, after, result, formatters) => {
+  expect(edit(before, after, ...formatters)).toBe(result)
+})

@@ -1,0 +1,102 @@
+import { countGraphemes, graphemes } from '@/ui/text/graphemes'
+
+/** What a text field holds: its text, and the place where typing goes on. */
+export interface EditValue {
+  readonly text: string
+  readonly caret: number
+}
+
+/** Decides what a field takes when somebody typed, pasted or deleted in it. */
+export interface TextInputFormatter {
+  formatEdit(before: EditValue, after: EditValue): EditValue
+}
+
+const endAt = (text: string): EditValue => ({ text, caret: text.length })
+
+/**
+ * Makes room by shortening what was put in, so that the words behind the caret stay. A text that was too long
+ * already may be edited, but doesn't grow.
+ */
+function shortenInsertion(
+  before: EditValue,
+  after: EditValue,
+  limit: number,
+  split: (text: string) => string[],
+): EditValue {
+  const tail = after.text.slice(after.caret)
+  if (!before.text.endsWith(tail)) return endAt(split(after.text).slice(0, limit).join(''))
+  const headLimit = Math.min(after.caret, before.text.length - tail.length)
+  let start = 0
+  while (start < headLimit && before.text[start] === after.text[start]) start++
+  const head = after.text.slice(0, start)
+  const room = Math.max(limit, split(before.text).length) - split(head + tail).length
+  const inserted = split(after.text.slice(start, after.caret)).slice(0, Math.max(0, room)).join('')
+  return { text: head + inserted + tail, caret: start + inserted.length }
+}
+
+/** At most `max` characters as people see them. */
+export class GraphemeLimitFormatter implements TextInputFormatter {
+  constructor(readonly max: number) {}
+
+  formatEdit(before: EditValue, after: EditValue): EditValue {
+    const fits = after.text.length <= this.max || countGraphemes(after.text) <= this.max
+    return fits ? after : shortenInsertion(before, after, this.max, graphemes)
+  }
+}
+
+/** At most 250 code points, as the service counts them in introductions. */
+export class RuneLimitFormatter implements TextInputFormatter {
+  formatEdit(before: EditValue, after: EditValue): EditValue {
+    return Array.from(after.text).length <= 250 ? after : shortenInsertion(before, after, 250, Array.from<string>)
+  }
+}
+
+/** At most 8 lines. A stored text that has more can still be edited and shortened. */
+export class LineLimitFormatter implements TextInputFormatter {
+  formatEdit(before: EditValue, after: EditValue): EditValue {
+    const countLines = (text: string) => text.split('\n').length
+    return countLines(after.text) > Math.max(8, countLines(before.text)) ? before : after
+  }
+}
+
+/** Keeps a number at or below `max`. Stands behind a `CharacterFormatter` that lets only digits through. */
+export class MaxValueFormatter implements TextInputFormatter {
+  constructor(readonly max: number) {}
+
+  formatEdit(before: EditValue, after: EditValue): EditValue {
+    if (after.text === '') return after
+    if (!/^\d+$/.test(after.text)) return before
+    const number = Number(after.text)
+    if (number > this.max) return endAt(String(this.max))
+    return after.text.length > 1 && after.text.startsWith('0') ? endAt(String(number)) : after
+  }
+}
+
+/** Drops every character that doesn't match. */
+export class CharacterFormatter implements TextInputFormatter {
+  constructor(readonly allowed: RegExp) {}
+
+  formatEdit(_before: EditValue, after: EditValue): EditValue {
+    const keep = (text: string) => Array.from(text, (sign) => (this.allowed.test(sign) ? sign : '')).join('')
+    return { text: keep(after.text), caret: keep(after.text.slice(0, after.caret)).length }
+  }
+}
+
+/** Keeps digits and a minus in front of them. */
+export class WholeNumberFormatter implements TextInputFormatter {
+  formatEdit(_before: EditValue, after: EditValue): EditValue {
+    const keep = (text: string) => text.replace(/[^\d-]/g, '').replace(/(?!^)-/g, '')
+    return { text: keep(after.text), caret: keep(after.text.slice(0, after.caret)).length }
+  }
+}
+
+/** Where the caret stood before an edit: the text behind the caret is what an edit leaves alone. */
+export function applyFormatters(
+  before: string,
+  after: EditValue,
+  formatters: readonly TextInputFormatter[],
+): EditValue {
+  const caret = Math.max(0, Math.min(before.length, before.length - (after.text.length - after.caret)))
+  const start = { text: before, caret }
+  return formatters.reduce((edit, formatter) => formatter.formatEdit(start, edit), after)
+}
