@@ -1,0 +1,121 @@
+import { settings } from '../settings'
+import { type ApiEnvelope, parseApiEnvelope } from './envelope'
+import { type ApiRequest, type Interceptor, type RequestFlags, throughInterceptors } from './exchange'
+import { ApiException, mapRequestFailure, RequestFailure } from './failures'
+
+type QueryValue = string | number | boolean | null | undefined
+
+export interface RequestOptions {
+  readonly headers?: Readonly<Record<string, string>>
+  /** Milliseconds, for this request only. */
+  readonly sendTimeout?: number
+  readonly receiveTimeout?: number
+  readonly extra?: RequestFlags
+}
+
+export interface GetInput {
+  /** Missing values are left out. */
+  readonly query?: Readonly<Record<string, QueryValue>>
+  readonly options?: RequestOptions
+  readonly signal?: AbortSignal
+}
+
+export interface PostInput extends GetInput {
+  /** Objects and lists go as JSON; a form, a file or a text as it is. */
+  readonly body?: unknown
+  /** Bytes sent and in all. */
+  readonly onSendProgress?: (sent: number, total: number) => void
+}
+
+/** The one road to the service. All calls fail with a `RequestFailure`; `raisingCall` and its like word it. */
+export interface ApiClient {
+  apiGet<T = unknown>(path: string, input?: GetInput): Promise<ApiEnvelope<T>>
+  apiPost<T = unknown>(path: string, input?: PostInput): Promise<ApiEnvelope<T>>
+  apiPut<T = unknown>(path: string, input?: PostInput): Promise<ApiEnvelope<T>>
+  apiDelete<T = unknown>(path: string, input?: PostInput): Promise<ApiEnvelope<T>>
+  /** A POST whose answer is read while it arrives. It and the stream fail with an `ApiException`. */
+  apiStream(path: string, input?: Omit<PostInput, 'onSendProgress'>): Promise<ReadableStream<Uint8Array<ArrayBuffer>>>
+}
+
+export interface ClientTraits {
+  readonly interceptors: readonly Interceptor[]
+  readonly headers?: Readonly<Record<string, string>>
+  readonly receiveTimeout: number
+}
+
+const CONNECT_TIMEOUT_MS = 15_000
+
+export function buildClient({ interceptors, headers: ownHeaders, receiveTimeout }: ClientTraits): ApiClient {
+  const send = throughInterceptors(interceptors)
+
+  const makeRequest = (method: string, path: string, input: PostInput, answerAs: 'json' | 'stream'): ApiRequest => {
+    const { options = {}, signal, onSendProgress } = input
+    const accept = answerAs === 'stream' ? 'text/event-stream' : 'application/json'
+    const headers = new Headers({ 'Content-Type': 'application/json', Accept: accept, ...ownHeaders })
+    for (const [name, value] of Object.entries(options.headers ?? {})) headers.set(name, value)
+    // The browser writes this one itself, with the mark that parts the fields.
+    if (input.body instanceof FormData) headers.delete('content-type')
+    return {
+      method,
+      url: resolveUrl(path, input.query),
+      headers,
+      body: encodeBody(input.body),
+      answerAs,
+      extra: options.extra ?? {},
+      limits: {
+        connect: CONNECT_TIMEOUT_MS,
+        send: options.sendTimeout,
+        receive: options.receiveTimeout ?? receiveTimeout,
+      },
+      signal,
+      onSendProgress,
+    }
+  }
+  const call =
+    (method: string) =>
+    async <T>(path: string, input: PostInput = {}): Promise<ApiEnvelope<T>> => {
+      const { status, headers, body } = await send(makeRequest(method, path, input, 'json'))
+      return parseApiEnvelope<T>(status, headers, body)
+    }
+  return {
+    apiGet: call('GET'),
+    apiPost: call('POST'),
+    apiPut: call('PUT'),
+    apiDelete: call('DELETE'),
+    async apiStream(path, input = {}) {
+      try {
+        const { body } = await send(makeRequest('POST', path, input, 'stream'))
+        if (body instanceof ReadableStream) return body
+      } catch (error) {
+        throw error instanceof RequestFailure ? mapRequestFailure(error) : error
+      }
+      throw new ApiException('服务器未返回聊天流')
+    },
+  }
+}
+
+function resolveUrl(path: string, query: GetInput['query'] = {}): URL {
+  const url = new URL(/^https?:/.test(path) ? path : settings.apiBaseUrl.replace(/\/$/, '') + path)
+  for (const [name, value] of Object.entries(query))
+    if (value !== undefined && value !== null) url.searchParams.append(name, String(value))
+  return url
+}
+
+function encodeBody(body: unknown): XMLHttpRequestBodyInit | undefined {
+  if (body === undefined || body === null || typeof body === 'string') return body ?? undefined
+  const isReady = body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams
+  return isReady ? body : JSON.stringify(body)
+}
+
+/** Identifies a purchase, a gift or a message, so that a repeat is never carried out twice. */
+export function newRequestId(): string {
+  // crypto.randomUUID is missing on pages without TLS.
+  const bytes = crypto.getRandomValues(new Uint8Array(16))
+  bytes[6] = ((bytes[6] ?? 0) & 0x0f) | 0x40
+  bytes[8] = ((bytes[8] ?? 0) & 0x3f) | 0x80
+  const hex = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('')
+  return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')
+}
+
+/** For ids inside a path. */
+export const encodePathSegment = (text: string): string => encodeURIComponent(text)

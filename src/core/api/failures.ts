@@ -1,0 +1,108 @@
+import { asJsonObject } from '../json'
+import { type ApiEnvelope, serverMessageOf } from './envelope'
+import type { ApiAnswer } from './exchange'
+
+/** A request that failed, worded for the user. */
+export class ApiException extends Error {
+  override name = 'ApiException'
+  constructor(
+    message: string,
+    /** The envelope's code, or the HTTP status of a failed answer. */
+    readonly code?: number,
+    /** The envelope's data, or the body of a failed answer. */
+    readonly data?: unknown,
+  ) {
+    super(message)
+  }
+  override toString() {
+    return `ApiException(${this.code ?? null}): ${this.message}`
+  }
+}
+
+/** The service wants a phone number first; the prompt for it is already on the screen. */
+export class PhoneBindRequiredError extends Error {
+  override name = 'PhoneBindRequiredError'
+}
+
+export type FailureKind = 'timeout' | 'badAnswer' | 'connection' | 'cancelled' | 'unknown'
+
+/** What went wrong with one exchange, before anybody worded it. */
+export class RequestFailure extends Error {
+  override name = 'RequestFailure'
+  constructor(
+    readonly kind: FailureKind,
+    /** Only for "badAnswer". */
+    readonly answer?: ApiAnswer,
+    /** Set when an interceptor refused an answer and has told the user why. */
+    override readonly cause?: unknown,
+    message = '',
+  ) {
+    super(message)
+  }
+}
+
+const STATUS_TEXTS: Record<number, string> = {
+  400: '请求参数错误',
+  401: '登录状态已失效',
+  403: '无权限访问',
+  404: '资源不存在',
+  500: '服务器内部错误',
+}
+
+export const statusErrorText = (status: number): string => STATUS_TEXTS[status] ?? `请求失败 (${status})`
+
+export function mapRequestFailure({ kind, answer, message }: RequestFailure): ApiException {
+  if (kind === 'timeout') return new ApiException('请求超时，请检查网络')
+  if (kind === 'connection') return new ApiException('网络连接失败')
+  if (!answer) return new ApiException(message || '未知错误')
+  const text = serverMessageOf(answer.body) ?? (message || statusErrorText(answer.status))
+  return new ApiException(text, answer.status, answer.body)
+}
+
+export function raiseApiError(envelope: ApiEnvelope, fallback: string): never {
+  throw new ApiException(envelope.message.trim() || fallback, envelope.code, envelope.data)
+}
+
+/** Waits for the answer; what went wrong on the way becomes an `ApiException`. */
+export async function envelopeCall<T>(call: Promise<ApiEnvelope<T>>): Promise<ApiEnvelope<T>> {
+  try {
+    return await call
+  } catch (error) {
+    throw error instanceof RequestFailure ? mapRequestFailure(error) : error
+  }
+}
+
+/** The data of a good answer; anything else is thrown, with the server's words or else the fallback. */
+export async function raisingCall<T>(fallback: string, call: Promise<ApiEnvelope<T>>): Promise<T | undefined> {
+  const envelope = await envelopeCall(call)
+  return envelope.success ? envelope.data : raiseApiError(envelope, fallback)
+}
+
+/** For what the user needn't hear about: a refusal by the service is logged and gives nothing. */
+export async function loggingCall<T>(call: Promise<ApiEnvelope<T>>): Promise<T | undefined> {
+  const envelope = await envelopeCall(call)
+  if (envelope.success) return envelope.data
+  console.debug(`业务错误: ${envelope.message}`)
+  return undefined
+}
+
+const PHONE_BIND_CODE = '42830'
+
+/** The code that refuses an action until a phone number is bound. */
+export const hasPhoneBindCode = (body: unknown): boolean => String(asJsonObject(body)?.code) === PHONE_BIND_CODE
+
+export const phoneBindMessage = (body: unknown): string =>
+  serverMessageOf(body) ?? '绑定手机号后才能使用这个功能，可以在「我的-设置-账号与安全」里绑定'
+
+/** Screens ask this first: then the prompt is on the screen already and they show nothing. */
+export function isPhoneBindRequired(error: unknown): boolean {
+  if (error instanceof RequestFailure)
+    return error.cause instanceof PhoneBindRequiredError || hasPhoneBindCode(error.answer?.body)
+  return error instanceof PhoneBindRequiredError || (error instanceof ApiException && hasPhoneBindCode(error.data))
+}
+
+/** The words of a failure that are fit to show, else the fallback. */
+export function apiErrorTextOr(error: unknown, fallback: string): string {
+  const worded = error instanceof RequestFailure ? mapRequestFailure(error) : error
+  return (worded instanceof ApiException && worded.message.trim()) || fallback
+}

@@ -1,0 +1,116 @@
+import { findSafetyNotice, restrictionFromEnvelope } from '../accountNotices'
+import { asJsonObject } from '../json'
+import { markPhoneBindingRequired } from '../phoneBinding'
+import { prompts } from '../prompts'
+import type { Session } from '../session'
+import { settings } from '../settings'
+import { digestBody, loadSigningKey, signRequest, updateServerClock } from '../signing'
+import type { ApiAnswer, ApiRequest, Interceptor } from './exchange'
+import { hasPhoneBindCode, PhoneBindRequiredError, phoneBindMessage, RequestFailure } from './failures'
+
+const portOf = (url: URL) => url.port || (url.protocol === 'https:' ? '443' : '80')
+
+/** Token and signature are for the service alone, whatever address a request names. */
+function isApiHost(url: URL): boolean {
+  const own = new URL(settings.apiBaseUrl)
+  return url.hostname === own.hostname && portOf(url) === portOf(own)
+}
+
+/** Puts the access token on requests; after a 401 renews the session and sends once more. */
+export function createAuthInterceptor(session: Session): Interceptor {
+  /** Whose request it was: it must never be repeated in the name of the next user. */
+  const senders = new WeakMap<ApiRequest, number>()
+  return {
+    async onRequest(request) {
+      if (request.extra.skipAuth) return
+      senders.set(request, session.generation())
+      const token = await session.readAccessToken()
+      if (token && isApiHost(request.url)) request.headers.set('Authorization', token)
+      else request.headers.delete('Authorization')
+    },
+    async onError({ answer }, send) {
+      if (answer?.status !== 401) return undefined
+      session.rememberBanNotice(answer.body)
+      const { request } = answer
+      const { skipAuth, authRetried } = request.extra
+      const isSameUser = () => senders.get(request) === session.generation()
+      if (skipAuth || authRetried || !isApiHost(request.url) || !isSameUser()) return undefined
+
+      const known = await session.readAccessToken()
+      if (!known || known === request.headers.get('Authorization')) {
+        const outcome = await session.refreshSessionOnce()
+        if (!isSameUser()) return undefined
+        if (outcome === 'invalidSession') await session.signOutToLogin()
+        if (outcome !== 'refreshed') return undefined
+      }
+      return send(copyRequest(request, { authRetried: true }))
+    },
+  }
+}
+
+const copyRequest = (request: ApiRequest, marks: ApiRequest['extra']): ApiRequest => ({
+  ...request,
+  headers: new Headers(request.headers),
+  extra: { ...request.extra, ...marks },
+})
+
+/** Signs requests and keeps the service's time; sends once more when the clocks were too far apart. */
+export const signingInterceptor: Interceptor = {
+  onRequest({ method, url, headers, body }) {
+    const key = isApiHost(url) ? loadSigningKey() : undefined
+    if (!key) return
+    const signature = signRequest(key, method, url, digestBody(headers.get('content-type'), body))
+    for (const [name, value] of Object.entries(signature)) headers.set(name, value)
+  },
+  onResponse: ({ headers }) => updateServerClock(headers.get('date')),
+  onError({ answer }, send) {
+    if (!answer) return undefined
+    updateServerClock(answer.headers.get('date'))
+    const isSkewed = answer.status === 403 && answer.headers.get('x-sign-error') === 'skew'
+    if (!isSkewed || answer.request.extra.request_sign_retried) return undefined
+    return send(copyRequest(answer.request, { request_sign_retried: true }))
+  },
+}
+
+/** Shows what an answer says about the account: chat suspended, youth mode, an offer of help. */
+export const complianceInterceptor: Interceptor = {
+  onResponse(answer) {
+    const restriction = restrictionFromEnvelope(answer.body)
+    if (restriction) {
+      prompts.restriction(restriction)
+      throw new RequestFailure('badAnswer', answer, restriction, restriction.message)
+    }
+    const envelope = asJsonObject(answer.body)
+    const notice = [undefined, null, 200, 0, '200', '0'].includes(envelope?.code as never)
+      ? findSafetyNotice(envelope?.data)
+      : undefined
+    if (notice) prompts.safety(notice)
+  },
+  onError({ answer, cause }) {
+    const restriction = cause ? undefined : restrictionFromEnvelope(answer?.body)
+    if (restriction) prompts.restriction(restriction)
+    return undefined
+  },
+}
+
+/** Asks for a phone number when the service refuses something for want of one. */
+export const phoneBindInterceptor: Interceptor = {
+  onResponse(answer) {
+    if (!hasPhoneBindCode(answer.body)) return
+    demandPhoneBinding(answer)
+    const message = phoneBindMessage(answer.body)
+    throw new RequestFailure('badAnswer', answer, new PhoneBindRequiredError(message), message)
+  },
+  onError({ answer, cause }) {
+    if (answer && !cause && hasPhoneBindCode(answer.body)) demandPhoneBinding(answer)
+    return undefined
+  },
+}
+
+function demandPhoneBinding({ request, body }: ApiAnswer) {
+  markPhoneBindingRequired()
+  if (request.extra.skipPhoneBindPrompt || request.url.pathname.includes('/login/')) return
+  Promise.resolve(phoneBindMessage(body))
+    .then(prompts.bindPhone)
+    .catch((error: Error) => console.error(`[绑定手机号] 弹出提示失败: ${error.name}`))
+}

@@ -1,0 +1,178 @@
+import { parseJson } from '../json'
+import type { ApiAnswer, ApiRequest } from './exchange'
+import { type FailureKind, mapRequestFailure, RequestFailure } from './failures'
+
+type Bytes = Uint8Array<ArrayBuffer>
+
+/**
+ * Sends one request and reads the answer. Only XMLHttpRequest tells how far an upload has come, only fetch hands
+ * over a body while it arrives: so there are two ways.
+ */
+export async function transmit(request: ApiRequest): Promise<ApiAnswer> {
+  if (request.signal?.aborted) throw new RequestFailure('cancelled')
+  const isUpload = request.onSendProgress !== undefined || request.body instanceof FormData
+  const canReport = typeof XMLHttpRequest !== 'undefined' && request.answerAs === 'json'
+  const answer = await (isUpload && canReport ? sendByXhr(request) : sendByFetch(request))
+  if (answer.status < 200 || answer.status > 299) throw new RequestFailure('badAnswer', answer)
+  return answer
+}
+
+/** Ends an exchange when its caller gives up or when it is silent for too long. */
+function guardExchange(request: ApiRequest) {
+  const abort = new AbortController()
+  const end = (kind: FailureKind) => abort.abort(new RequestFailure(kind))
+  const cancel = () => end('cancelled')
+  request.signal?.addEventListener('abort', cancel, { once: true })
+  let timer: ReturnType<typeof setTimeout> | undefined
+  return {
+    signal: abort.signal,
+    expectWithin(ms: number) {
+      clearTimeout(timer)
+      timer = setTimeout(() => end('timeout'), ms)
+    },
+    rest: () => clearTimeout(timer),
+    release() {
+      clearTimeout(timer)
+      request.signal?.removeEventListener('abort', cancel)
+    },
+    /** Why the exchange broke off: our own reason, else the connection. */
+    reason: (): RequestFailure => (abort.signal.aborted ? abort.signal.reason : new RequestFailure('connection')),
+  }
+}
+
+async function sendByFetch(request: ApiRequest): Promise<ApiAnswer> {
+  const { method, url, headers, body, limits, onSendProgress, answerAs } = request
+  const guard = guardExchange(request)
+  // A browser doesn't tell connecting from waiting, so both share one limit until the answer begins.
+  guard.expectWithin(limits.connect + (limits.send ?? 0) + limits.receive)
+  let raw: Response
+  try {
+    // An answer from the cache would carry an old "date", and with it a wrong clock for signing.
+    raw = await fetch(url, { method, headers, body, signal: guard.signal, cache: 'no-store' })
+  } catch {
+    guard.release()
+    throw guard.reason()
+  }
+  guard.rest()
+  onSendProgress?.(1, 1)
+  const answer = { status: raw.status, headers: raw.headers, request }
+  if (!raw.body) {
+    guard.release()
+    return { ...answer, body: undefined }
+  }
+  if (answerAs === 'json')
+    return { ...answer, body: decodeBody(raw, await readAll(guardStream(raw.body, limits.receive, guard))) }
+  // Whoever reads a stream is no longer inside a call that words its failures.
+  if (raw.ok) return { ...answer, body: guardStream(raw.body, limits.receive, guard, mapRequestFailure) }
+  return { ...answer, body: await readStreamedError(raw, guardStream(raw.body, ERROR_BODY_SILENCE_MS, guard)) }
+}
+
+function guardStream(
+  raw: ReadableStream<Bytes>,
+  silenceMs: number,
+  guard: ReturnType<typeof guardExchange>,
+  word: (failure: RequestFailure) => Error = (failure) => failure,
+) {
+  const reader = raw.getReader()
+  return new ReadableStream<Bytes>(
+    {
+      async pull(out) {
+        guard.expectWithin(silenceMs)
+        try {
+          const { value, done } = await reader.read()
+          guard.rest()
+          if (!done) return out.enqueue(value)
+          guard.release()
+          out.close()
+        } catch {
+          guard.release()
+          out.error(word(guard.reason()))
+        }
+      },
+      async cancel(reason) {
+        guard.release()
+        await reader.cancel(reason)
+      },
+    },
+    { highWaterMark: 0 },
+  )
+}
+
+/** Not `new Response(stream).text()`: Chromium hides the stream's own error there. */
+async function readAll(stream: ReadableStream<Bytes>, maxBytes = Number.POSITIVE_INFINITY): Promise<string> {
+  const parts: Bytes[] = []
+  let size = 0
+  const reader = stream.getReader()
+  while (size <= maxBytes) {
+    const { value, done } = await reader.read()
+    if (done) return new Blob(parts).text()
+    parts.push(value)
+    size += value.length
+  }
+  await reader.cancel()
+  return new Blob(parts).text()
+}
+
+const ERROR_BODY_BYTES = 256 * 1024
+const ERROR_BODY_SILENCE_MS = 5000
+
+/** Who asked for a stream still learns in words why there is none. */
+async function readStreamedError(raw: Response, stream: ReadableStream<Bytes>): Promise<unknown> {
+  try {
+    return decodeBody(raw, await readAll(stream, ERROR_BODY_BYTES))
+  } catch (error) {
+    console.debug(`[合规拦截] 读取流式错误体失败: ${(error as Error).name}`)
+    return undefined
+  }
+}
+
+function decodeBody({ status, headers }: Pick<Response, 'status' | 'headers'>, text: string): unknown {
+  if (!headers.get('content-type')?.includes('json')) return text
+  if (text === '') return undefined
+  try {
+    return parseJson(text)
+  } catch {
+    if (status > 299) return text
+    throw new RequestFailure('unknown')
+  }
+}
+
+function sendByXhr(request: ApiRequest): Promise<ApiAnswer> {
+  const { method, url, headers, body, limits, onSendProgress } = request
+  const guard = guardExchange(request)
+  const xhr = new XMLHttpRequest()
+  return new Promise<ApiAnswer>((done, fail) => {
+    const stop = () => fail(guard.reason())
+    guard.signal.addEventListener('abort', () => xhr.abort())
+    xhr.onabort = stop
+    xhr.onerror = stop
+    xhr.upload.onprogress = ({ loaded, total }) => {
+      if (limits.send === undefined) guard.expectWithin(limits.connect + limits.receive)
+      onSendProgress?.(loaded, total)
+    }
+    xhr.upload.onload = () => guard.expectWithin(limits.receive)
+    xhr.onprogress = () => guard.expectWithin(limits.receive)
+    xhr.onload = () => {
+      const answer = { status: xhr.status, headers: readHeaders(xhr.getAllResponseHeaders()), request }
+      try {
+        done({ ...answer, body: decodeBody(answer, xhr.responseText) })
+      } catch (error) {
+        fail(error)
+      }
+    }
+    xhr.open(method, url)
+    headers.forEach((value, name) => {
+      xhr.setRequestHeader(name, value)
+    })
+    guard.expectWithin(limits.connect + (limits.send ?? limits.receive))
+    xhr.send(body ?? null)
+  }).finally(guard.release)
+}
+
+const readHeaders = (text: string): Headers =>
+  new Headers(
+    text
+      .split('\r\n')
+      .filter(Boolean)
+      .map((line) => line.split(/: ?(.*)/s).slice(0, 2) as [string, string]),
+  )

@@ -1,0 +1,229 @@
+import { secureStore } from '@/platform/secureStore'
+import { type ApiClient, buildClient } from './api/client'
+import { RequestFailure } from './api/failures'
+import { signingInterceptor } from './api/interceptors'
+import { pickMessageText } from './fields'
+import { asJsonObject, type JsonObject, parseJson, readOptionalInt, readText } from './json'
+
+export type RefreshOutcome = 'refreshed' | 'invalidSession' | 'networkUnavailable'
+
+const KEYS = { access: 'token', refresh: 'refresh_token', user: 'user_id' } as const
+const LOGIN_GUARD_MS = 500
+
+/** Renews and ends sessions. It adds no token by itself and never waits for a refresh that it is part of. */
+export const sessionClient: ApiClient = buildClient({ interceptors: [signingInterceptor], receiveTimeout: 20_000 })
+
+/** The signed-in user's tokens. Nobody else touches their three keys in the secure store. */
+export function createSession(store = secureStore, client = sessionClient) {
+  /** Read once, then kept: a promise, so that a slow first read can't overwrite what was saved meanwhile. */
+  let access: Promise<string | undefined> | undefined
+  let refresh: Promise<string | undefined> | undefined
+  let running: Promise<RefreshOutcome> | undefined
+  let generation = 0
+  let banNotice: string | undefined
+  let isOpeningLogin = false
+  const watchers = new Set<(userId: string | undefined) => void>()
+
+  /** One after the other, so that a sign-out's deletions never hit the tokens of the next sign-in. */
+  let writes: Promise<unknown> = Promise.resolve()
+  const writeInOrder = (...steps: (() => Promise<void>)[]): Promise<void> => {
+    const run = writes.then(async () => {
+      for (const step of steps) await step()
+    })
+    writes = run.catch(() => {})
+    return run
+  }
+  const keep = (key: string, value: string | undefined) => () => (value ? store.write(key, value) : store.remove(key))
+
+  const readAccessToken = () => {
+    access ??= store.read(KEYS.access).catch((error) => {
+      access = undefined
+      throw error
+    })
+    return access
+  }
+  const readRefreshToken = () => {
+    refresh ??= store.read(KEYS.refresh).catch((error) => {
+      refresh = undefined
+      throw error
+    })
+    return refresh
+  }
+  const readUserId = async () => {
+    await writes
+    return (await store.read(KEYS.user)) || undefined
+  }
+  const tellWatchers = (userId: string | undefined) => {
+    for (const watcher of watchers) watcher(userId)
+  }
+
+  const storeTokens = (accessToken: string, refreshToken: string | undefined) => {
+    access = Promise.resolve(accessToken)
+    refresh = Promise.resolve(refreshToken || undefined)
+    return writeInOrder(keep(KEYS.access, accessToken), keep(KEYS.refresh, refreshToken))
+  }
+
+  /** Of a new sign-in: whatever the last user's requests and refreshes still bring is dropped. */
+  const saveTokens = (accessToken: string, refreshToken?: string): Promise<void> => {
+    generation++
+    running = undefined
+    return storeTokens(accessToken, refreshToken)
+  }
+
+  const saveUserId = async (userId: string): Promise<void> => {
+    const before = await readUserId()
+    await writeInOrder(keep(KEYS.user, userId))
+    if (before !== userId) tellWatchers(userId)
+  }
+
+  const clearSession = (): Promise<void> => {
+    generation++
+    running = undefined
+    access = Promise.resolve(undefined)
+    refresh = Promise.resolve(undefined)
+    tellWatchers(undefined)
+    return writeInOrder(...Object.values(KEYS).map((key) => () => store.remove(key)))
+  }
+
+  const rememberBanNotice = (body: unknown) => {
+    const message = pickMessageText(readBody(body), ['message', 'msg'])
+    if (message?.includes('封禁')) banNotice = message
+  }
+
+  const refreshSession = async (): Promise<RefreshOutcome> => {
+    const mine = generation
+    const [accessToken, refreshToken] = [await readAccessToken(), await readRefreshToken()]
+    if (!accessToken && !refreshToken) return 'invalidSession'
+    try {
+      const { success, data } = refreshToken
+        ? await client.apiPost('/login/refresh', { body: { refresh_token: refreshToken } })
+        : await client.apiPost('/auth/session/upgrade', { options: { headers: { Authorization: accessToken ?? '' } } })
+      const fields = success ? asJsonObject(data) : undefined
+      if (!fields || mine !== generation) return 'networkUnavailable'
+      const newAccess = pickMessageText(fields, ['token', 'access_token'])
+      const newRefresh = pickMessageText(fields, ['refresh_token', 'refreshToken'])
+      if (!newAccess || !newRefresh) throw new Error('刷新响应缺少令牌')
+      await storeTokens(newAccess, newRefresh)
+      const userId = pickMessageText(fields, ['user_id', 'userId'])
+      if (userId && mine === generation) await saveUserId(userId)
+      return 'refreshed'
+    } catch (error) {
+      const answer = error instanceof RequestFailure ? error.answer : undefined
+      if (mine !== generation || ![400, 401, 403].includes(answer?.status ?? 0)) return 'networkUnavailable'
+      rememberBanNotice(answer?.body)
+      return 'invalidSession'
+    }
+  }
+
+  /** However many ask meanwhile, one request goes out. */
+  const refreshSessionOnce = (): Promise<RefreshOutcome> => {
+    if (running) return running
+    const run = refreshSession().finally(() => {
+      if (running === run) running = undefined
+    })
+    running = run
+    return run
+  }
+
+  const self = {
+    readAccessToken,
+    readRefreshToken,
+    readUserId,
+    saveTokens,
+    saveUserId,
+    clearSession,
+    refreshSessionOnce,
+    rememberBanNotice,
+
+    /** Rises with every sign-in and sign-out: what was begun under another number belongs to another user. */
+    generation: () => generation,
+
+    /** Whether the stored session can be used, renewing it where it must be. No network is no reason to say no. */
+    async ensureSession(): Promise<boolean> {
+      const accessToken = await readAccessToken()
+      if (!accessToken || !(await readUserId())) return false
+      const canRefresh = await readRefreshToken()
+      if (canRefresh && hasTokenId(accessToken) && !expiresWithin(accessToken, 300)) return true
+      if (!canRefresh && !expiresWithin(accessToken, 0)) {
+        void refreshSessionOnce().then((outcome) => (outcome === 'invalidSession' ? self.signOutToLogin() : undefined))
+        return true
+      }
+      if ((await refreshSessionOnce()) !== 'invalidSession') return true
+      await clearSession()
+      return false
+    },
+
+    /** Opens the sign-in page in place of everything; the app puts the way there in at start. */
+    onSignedOut: undefined as (() => void) | undefined,
+
+    /** For a session that the service refuses. Several failures together open the sign-in page once. */
+    async signOutToLogin(): Promise<void> {
+      await clearSession()
+      if (isOpeningLogin || !self.onSignedOut) return
+      isOpeningLogin = true
+      setTimeout(() => {
+        isOpeningLogin = false
+      }, LOGIN_GUARD_MS)
+      self.onSignedOut()
+    },
+
+    /** The user's own wish: gone from here at once, the service hears of it afterwards. The caller navigates. */
+    async signOut(): Promise<void> {
+      const [accessToken, refreshToken] = [await readAccessToken(), await readRefreshToken()]
+      await clearSession()
+      if (!accessToken) return
+      const body = { refresh_token: refreshToken ?? null }
+      client
+        .apiPost('/auth/session/logout', { body, options: { headers: { Authorization: accessToken } } })
+        .catch(() => {})
+    },
+
+    /** Why the account was banned, for the sign-in page; reading it clears it. */
+    takePendingBanNotice(): string | undefined {
+      const notice = banNotice
+      banNotice = undefined
+      return notice
+    },
+
+    /** Called with the new user's id, or with nothing at a sign-out. Answers the way to stop. */
+    onUserChange(watcher: (userId: string | undefined) => void): () => void {
+      watchers.add(watcher)
+      return () => watchers.delete(watcher)
+    },
+  }
+  return self
+}
+
+export type Session = ReturnType<typeof createSession>
+
+function readBody(body: unknown): JsonObject {
+  if (typeof body !== 'string') return asJsonObject(body) ?? {}
+  try {
+    return asJsonObject(parseJson(body)) ?? {}
+  } catch {
+    return {}
+  }
+}
+
+/** Nothing for a token that can't be read. */
+export function decodeTokenClaims(token: string): JsonObject | undefined {
+  const parts = token.split('.')
+  if (parts.length !== 3) return undefined
+  try {
+    const text = atob((parts[1] ?? '').replaceAll('-', '+').replaceAll('_', '/'))
+    return asJsonObject(JSON.parse(new TextDecoder().decode(Uint8Array.from(text, (c) => c.charCodeAt(0)))))
+  } catch {
+    return undefined
+  }
+}
+
+/** Tokens from before there were refresh tokens have no id. */
+const hasTokenId = (token: string) => readText(decodeTokenClaims(token)?.jti) !== ''
+
+/** A token without a readable end, or with an absurd one, counts as expired. */
+function expiresWithin(token: string, seconds: number): boolean {
+  const end = (readOptionalInt(decodeTokenClaims(token)?.exp) ?? 0) * 1000
+  return Number.isNaN(new Date(end).getTime()) || Date.now() + seconds * 1000 >= end
+}
+
+export const session: Session = createSession()

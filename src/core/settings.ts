@@ -1,0 +1,35 @@
+import { asJsonObject, parseJson, readText, readTextList } from './json'
+
+/** What differs between places where the app runs. The server writes it into the page as JSON. */
+export interface Settings {
+  /** Where the service answers; the page's own origin unless told otherwise. */
+  apiBaseUrl: string
+  /** Hexadecimal; without a key requests go unsigned. */
+  signingKey: string
+  signingKeyId: string
+  /** Hosts besides the service's own that serve its media files. */
+  mediaHosts: string[]
+}
+
+export function readSettings(text: string, origin: string): Settings {
+  let values: ReturnType<typeof asJsonObject>
+  try {
+    values = asJsonObject(parseJson(text))
+  } catch (error) {
+    console.error('settings in the page are no JSON', error)
+  }
+  return {
+    apiBaseUrl: readText(values?.apiBaseUrl, origin),
+    signingKey: readText(values?.signingKey),
+    signingKeyId: readText(values?.signingKeyId),
+    mediaHosts: readTextList(values?.mediaHosts),
+  }
+}
+
+const page = typeof document === 'undefined' ? undefined : document
+
+/** Read at each use and never copied, so that tests can point the app at a service of their own. */
+export const settings: Settings = readSettings(
+  page?.getElementById('settings')?.textContent ?? '{}',
+  page ? location.origin : 'http://localhost',
+)
