@@ -1,8 +1,39 @@
+import { createHmac, randomBytes } from 'node:crypto'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { forwardService } from './forward'
+import type { Pages } from './pages'
 import { startService } from './server'
 
-const service = await startService({
-  port: Number(process.env.PORT ?? 4173),
-  host: process.env.HOST,
-  onWrong: ({ method, path, wrong }) => console.warn(`✗ ${method} ${path}: ${wrong}`),
-})
-console.info(`澜汀: ${service.url}`)
+/** Kept beside the project, so that open pages and sessions outlive a restart. */
+function readSecret(file = 'stand-in.local'): Buffer {
+  try {
+    return Buffer.from(readFileSync(file, 'utf8'), 'hex')
+  } catch {
+    const secret = randomBytes(32)
+    writeFileSync(file, secret.toString('hex'), { mode: 0o600 })
+    return secret
+  }
+}
+
+/** Serves the app as the environment tells: with the stand-in, or in front of a real service. */
+export async function serveApp(pages?: Pages): Promise<{ url: string; stop: () => Promise<void> }> {
+  const { PORT = '4173', HOST, API_BASE_URL, SIGNING_KEY, SIGNING_KEY_ID, MEDIA_HOSTS } = process.env
+  const place = { port: Number(PORT), host: HOST, pages }
+  const secret = readSecret()
+  const service = API_BASE_URL
+    ? await forwardService({
+        ...place,
+        to: API_BASE_URL,
+        signingKey: SIGNING_KEY,
+        signingKeyId: SIGNING_KEY_ID,
+        mediaHosts: MEDIA_HOSTS?.split(','),
+      })
+    : await startService({
+        ...place,
+        secret,
+        signingKey: createHmac('sha256', secret).update('signing').digest(),
+        onWrong: ({ method, path, wrong }) => console.warn(`✗ ${method} ${path}: ${wrong}`),
+      })
+  console.info(`\n澜汀 → ${service.url}${API_BASE_URL ? `  (${new URL(API_BASE_URL).host})` : ''}\n`)
+  return service
+}

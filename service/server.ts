@@ -7,6 +7,8 @@ import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import { envelope, Refusal, refuse } from './answers'
 import { cutAnswer, type Faults, faultList, suffer } from './faults'
 import { readFields } from './fields'
+import { addMediaOrigin, mediaFile } from './media'
+import { builtPages, type Pages } from './pages'
 import { type Call, type Route, type Routes, routeTable } from './routes'
 import { signatureCheck } from './signature'
 import { openSockets } from './sockets'
@@ -22,6 +24,8 @@ export interface ServiceOptions {
   /** Sessions live on after a restart with the same secret. */
   secret?: Uint8Array
   signingKey?: Uint8Array
+  /** The app's own files; without it those of the last build. */
+  pages?: Pages
   /** Called for each request that the app got wrong. */
   onWrong?: (request: SeenRequest) => void
 }
@@ -183,13 +187,26 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     record.status = response.status
     if (record.wrong) options.onWrong?.(record)
     if (fault?.loseAnswer) {
-      await response.body?.cancel()
       context.env.incoming.socket.destroy()
+      return new Response(null)
     }
+    response = await addMediaOrigin(response, new URL(context.req.url).origin)
+    // the app sets its clock by this
+    response.headers.set('date', new Date(now()).toUTCString())
     return fault?.cutAfter === undefined ? response : cutAnswer(response, fault.cutAfter)
   }
 
+  const pages = options.pages ?? builtPages('dist/app')
+  const pageSettings = {
+    apiBaseUrl: '',
+    signingKey: Buffer.from(signingKey).toString('hex'),
+    signingKeyId: KEY_ID,
+    mediaHosts: [],
+  }
+
   const app = new Hono<App>()
+  app.get('/media/*', ({ req }) => mediaFile(req.path, state, req.header('range')))
+  app.get('*', async (context, next) => (await pages(context, pageSettings)) ?? next())
   for (const route of table.sorted()) app.on(route.method, route.path, respond(route))
   app.all('*', respond(undefined))
 
@@ -213,12 +230,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     ...service,
     url,
     seen,
-    settings: {
-      apiBaseUrl: url,
-      signingKey: Buffer.from(signingKey).toString('hex'),
-      signingKeyId: KEY_ID,
-      mediaHosts: [],
-    },
+    settings: { ...pageSettings, apiBaseUrl: url },
     wrongRequests: () => seen.flatMap(({ method, path, wrong }) => (wrong ? [`${method} ${path}: ${wrong}`] : [])),
     dropSockets: () => sockets.drop(),
     async stop() {

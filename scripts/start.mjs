@@ -1,0 +1,14 @@
+// Installs what is missing, builds, and serves the app with the stand-in service at one address.
+// With --dev nothing is built: the page takes over each change at once.
+import { execFileSync } from 'node:child_process'
+import { installPackages } from './packages.mjs'
+
+installPackages()
+if (process.argv.includes('--dev')) {
+  await import('./develop.mjs')
+} else {
+  for (const config of ['vite.config.ts', 'vite.service.config.ts'])
+    execFileSync('npx', ['vite', 'build', '--logLevel', 'warn', '--config', config], { stdio: 'inherit' })
+  const { serveApp } = await import('../dist/service/main.js')
+  await serveApp()
+}

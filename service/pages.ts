@@ -1,0 +1,89 @@
+import { readFile } from 'node:fs/promises'
+import { extname, join, normalize, sep } from 'node:path'
+import { promisify } from 'node:util'
+import { brotliCompress, constants, gzip } from 'node:zlib'
+import type { HttpBindings } from '@hono/node-server'
+import type { Context } from 'hono'
+import type { PageSettings } from './server'
+
+/** Answers what belongs to the app itself, and leaves the rest to the API. */
+export type Pages = (
+  context: Context<{ Bindings: HttpBindings }>,
+  settings: PageSettings,
+) => Promise<Response | undefined>
+
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.webmanifest': 'application/manifest+json; charset=utf-8',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.ico': 'image/x-icon',
+  '.woff2': 'font/woff2',
+  '.mp3': 'audio/mpeg',
+  '.mp4': 'video/mp4',
+  '.txt': 'text/plain; charset=utf-8',
+}
+const COMPRESSIBLE = /\.(html|js|css|json|webmanifest|svg|txt)$/
+
+const compress = {
+  br: (content: Buffer) =>
+    promisify(brotliCompress)(content, { params: { [constants.BROTLI_PARAM_SIZE_HINT]: content.length } }),
+  gzip: (content: Buffer) => promisify(gzip)(content, { level: 9 }),
+}
+
+/** The built app. Its files never change while the server runs, so each is read and compressed once. */
+export function builtPages(folder: string): Pages {
+  const kept = new Map<string, Promise<Buffer | undefined>>()
+  const keep = (key: string, make: () => Promise<Buffer | undefined>) => {
+    const known = kept.get(key) ?? make()
+    kept.set(key, known)
+    return known
+  }
+  const read = (name: string) => keep(name, () => readFile(join(folder, name)).catch(() => undefined))
+
+  const findFile = async (path: string, accepts: string): Promise<Response | undefined> => {
+    const name = normalize(decodeURIComponent(path)).replace(/^[/\\]+/, '')
+    if (name === 'index.html' || name.split(sep).includes('..') || !TYPES[extname(name)]) return undefined
+    const content = await read(name)
+    if (!content) return undefined
+    const headers = new Headers({
+      'content-type': TYPES[extname(name)] ?? '',
+      // names under assets/ hold a hash of the content
+      'cache-control': name.startsWith('assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
+      vary: 'accept-encoding',
+    })
+    const encoding = (['br', 'gzip'] as const).find((one) => accepts.includes(one))
+    if (!encoding || !COMPRESSIBLE.test(name)) return new Response(new Uint8Array(content), { headers })
+    headers.set('content-encoding', encoding)
+    const small = await keep(`${name} ${encoding}`, () => compress[encoding](content))
+    return new Response(new Uint8Array(small ?? content), { headers })
+  }
+
+  return async ({ req }, settings) => {
+    const file = await findFile(req.path, req.header('accept-encoding') ?? '')
+    if (file || !isPageRequest((name) => req.header(name))) return file
+    const html = await readFile(join(folder, 'index.html'), 'utf8').catch(() => undefined)
+    return html ? htmlPage(html, settings) : new Response('The app is not built yet: npm run build', { status: 503 })
+  }
+}
+
+/** The page reads the settings before it starts; "<" is escaped, so that no value can end the tag. */
+export function htmlPage(html: string, settings: PageSettings): Response {
+  const text = JSON.stringify(settings).replaceAll('<', '\\u003c')
+  const tag = `<script type="application/json" id="settings">${text}</script>`
+  return new Response(
+    html.replace('</head>', () => `${tag}</head>`),
+    { headers: { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-cache' } },
+  )
+}
+
+/** Whether the browser opens this address as a page; the API's paths stand at the same root. */
+export function isPageRequest(header: (name: string) => string | undefined): boolean {
+  const mode = header('sec-fetch-mode')
+  return mode ? mode === 'navigate' : (header('accept') ?? '').includes('text/html')
+}

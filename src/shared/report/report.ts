@@ -1,0 +1,58 @@
+import { apiErrorTextOr } from '@/core/api'
+import { stateHolder } from '@/core/holders'
+import { haptic } from '@/platform/phone'
+
+export const REPORT_REASONS = [
+  { code: 'INAPPROPRIATE_CONTENT', label: '不适宜内容', icon: 'visibility_off' },
+  { code: 'VIOLENCE', label: '暴力血腥', icon: 'dangerous' },
+  { code: 'ILLEGAL', label: '违法违规', icon: 'gavel' },
+  { code: 'HARASSMENT', label: '辱骂骚扰', icon: 'sentiment_very_dissatisfied' },
+  { code: 'SPAM', label: '垃圾广告', icon: 'campaign' },
+  { code: 'FRAUD', label: '欺诈诱导', icon: 'money_off' },
+  { code: 'COPYRIGHT', label: '侵权盗用', icon: 'copyright' },
+  { code: 'OTHER', label: '其他问题', icon: 'more_horiz' },
+] as const
+
+export type ReportReason = (typeof REPORT_REASONS)[number]['code']
+
+/** Sends the report to the place for what is reported; the description is missing when the user wrote none. */
+export type SubmitReport = (reasonCode: ReportReason, description: string | undefined) => Promise<unknown>
+
+interface ReportState {
+  readonly reason: ReportReason | undefined
+  readonly description: string
+  readonly submitting: boolean
+  readonly error: string | undefined
+}
+
+export function createReport(submit: SubmitReport) {
+  const state = stateHolder<ReportState>({ reason: undefined, description: '', submitting: false, error: undefined })
+  return {
+    ...state,
+    choose(reason: ReportReason) {
+      if (state.get().submitting) return
+      haptic('selection')
+      state.patch({ reason, error: undefined })
+    },
+    describe: (description: string) => state.patch({ description }),
+    /** True when the report has arrived. After a failure everything stays as it was, ready to be sent again. */
+    async send(): Promise<boolean> {
+      const { reason, submitting } = state.get()
+      const description = state.get().description.trim()
+      if (submitting) return false
+      if (!reason || (reason === 'OTHER' && !description)) {
+        state.patch({ error: reason ? '请补充具体问题' : '请选择举报原因' })
+        return false
+      }
+      haptic('medium')
+      state.patch({ submitting: true, error: undefined })
+      try {
+        await submit(reason, description || undefined)
+        return true
+      } catch (error) {
+        state.patch({ submitting: false, error: apiErrorTextOr(error, '举报提交失败，请稍后重试') })
+        return false
+      }
+    },
+  }
+}

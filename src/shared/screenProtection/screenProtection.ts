@@ -1,0 +1,99 @@
+import { apiPost } from '@/core/api'
+import { asJsonObject, isAbsent, textOf } from '@/core/json'
+import { nativeChannel } from '@/platform/host'
+
+/** An agent of the agent list, or one of the simulated phone's friends. */
+export type AgentKind = 'ORDINARY' | 'SIM_QQ'
+
+const KNOWN_FOR = 300_000
+/** A failed question counts as "not protected", but not for long. */
+const GUESSED_FOR = 30_000
+const BATCH = 100
+
+export interface ScreenProtectionInputs {
+  /** The data of the answer; fails when the service refuses. */
+  query(agentType: AgentKind, agentIds: string[]): Promise<unknown>
+  setSecure(secure: boolean): Promise<unknown>
+  now(): number
+}
+
+/**
+ * Authors may forbid pictures of their agent's screens. This knows which agents are protected, and keeps the
+ * window secure while at least one of their screens holds it. Holders are counted: every hold needs one release.
+ */
+export function createScreenProtection({ query, setSecure, now }: ScreenProtectionInputs) {
+  const cache = new Map<string, { isProtected: boolean; expiresAt: number }>()
+  const pending = new Map<string, Promise<boolean>>()
+  let holders = 0
+  let isSecure = false
+
+  const keyOf = (kind: AgentKind, id: string) => `${kind}:${id}`
+  const freshEntry = (kind: AgentKind, id: string) => {
+    const entry = cache.get(keyOf(kind, id))
+    return entry && entry.expiresAt > now() ? entry : undefined
+  }
+
+  async function askService(kind: AgentKind, ids: string[]): Promise<Set<string> | undefined> {
+    try {
+      const listed = asJsonObject(await query(kind, ids))?.protectedIds
+      return Array.isArray(listed) ? new Set(listed.filter((id) => !isAbsent(id)).map(textOf)) : undefined
+    } catch (error) {
+      console.warn('查询防截图设置失败：', error)
+      return undefined
+    }
+  }
+
+  async function queryProtection(kind: AgentKind, ids: string[]) {
+    const listed = await askService(kind, ids)
+    const expiresAt = now() + (listed ? KNOWN_FOR : GUESSED_FOR)
+    for (const id of ids) cache.set(keyOf(kind, id), { isProtected: listed?.has(id) ?? false, expiresAt })
+  }
+
+  function applySecure() {
+    const wanted = holders > 0
+    if (wanted === isSecure) return
+    isSecure = wanted
+    setSecure(wanted).catch((error) => console.warn('设置防截图失败：', error))
+  }
+
+  return {
+    async isProtected(kind: AgentKind, id: string): Promise<boolean> {
+      if (!id) return false
+      const known = freshEntry(kind, id)
+      if (known) return known.isProtected
+      const key = keyOf(kind, id)
+      const running =
+        pending.get(key) ??
+        queryProtection(kind, [id])
+          .then(() => cache.get(key)?.isProtected ?? false)
+          .finally(() => pending.delete(key))
+      pending.set(key, running)
+      return running
+    },
+
+    /** Lists of agents ask for all of theirs at once, so that paging through them asks nothing more. */
+    async prefetch(ids: readonly string[], kind: AgentKind = 'ORDINARY') {
+      const wanted = [...new Set(ids)].filter((id) => id && !freshEntry(kind, id))
+      for (let start = 0; start < wanted.length; start += BATCH)
+        await queryProtection(kind, wanted.slice(start, start + BATCH))
+    },
+
+    hold() {
+      holders++
+      applySecure()
+    },
+    release() {
+      holders = Math.max(0, holders - 1)
+      applySecure()
+    },
+  }
+}
+
+export const screenProtection = createScreenProtection({
+  query: async (agentType, agentIds) => {
+    const answer = await apiPost('/agent-protection/screenshot/query', { body: { agentType, agentIds } })
+    return answer.success ? answer.data : undefined
+  },
+  setSecure: (secure) => nativeChannel('com.tidewell/screen_security').invoke('setSecure', { secure }),
+  now: Date.now,
+})
