@@ -117,6 +117,7 @@ export { default as person_outline } from '@material-design-icons/svg/round/pers
 export { default as phone } from '@material-design-icons/svg/round/phone.svg?raw'
 export { default as phone_iphone } from '@material-design-icons/svg/round/phone_iphone.svg?raw'
 export { default as photo_camera_back } from '@material-design-icons/svg/round/photo_camera_back.svg?raw'
+export { default as play_arrow } from '@material-design-icons/svg/round/play_arrow.svg?raw'
 export { default as play_circle_filled } from '@material-design-icons/svg/round/play_circle_filled.svg?raw'
 export { default as psychology } from '@material-design-icons/svg/round/psychology.svg?raw'
 export { default as push_pin } from '@material-design-icons/svg/round/push_pin.svg?raw'

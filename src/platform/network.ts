@@ -1,0 +1,13 @@
+interface Connection extends EventTarget {
+  readonly type?: string
+}
+
+const connection = (globalThis.navigator as (Navigator & { connection?: Connection }) | undefined)?.connection
+
+/** Whether nobody pays for what is loaded now. Where the browser doesn't tell, it counts as free. */
+export const isUnmetered = (): boolean => ['wifi', 'ethernet', 'unknown', undefined].includes(connection?.type)
+
+export function onNetworkChange(listener: () => void): () => void {
+  connection?.addEventListener('change', listener)
+  return () => connection?.removeEventListener('change', listener)
+}

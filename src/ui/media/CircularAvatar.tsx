@@ -1,0 +1,25 @@
+import { textOf } from '@/core/json'
+import { Icon } from '../Icon'
+import { CachedImageView } from './CachedImageView'
+import styles from './CircularAvatar.module.css'
+
+interface CircularAvatarProps {
+  /** whatever the record holds; blank shows the icon */
+  picture: unknown
+  radius: number
+  /** chooses the icon for somebody without a picture */
+  anonymous?: boolean
+}
+
+export function CircularAvatar({ picture, radius, anonymous }: CircularAvatarProps) {
+  return (
+    <CachedImageView
+      src={textOf(picture)}
+      variant="thumb"
+      className={styles.circle}
+      width={radius * 2}
+      height={radius * 2}
+      errorView={<Icon name={anonymous ? 'visibility_off_outlined' : 'person'} size={radius * 1.2} />}
+    />
+  )
+}
