@@ -20,6 +20,13 @@ export default function addSession(service: Service) {
     renew(tokens.readAccess(context.req.header('authorization') ?? '')),
   )
 
+  // Signing out works with an old token too: the session is over either way.
+  service.post('/auth/session/logout', { auth: false, body: { refresh_token: 'text?' } }, ({ body, context }) => {
+    const session =
+      tokens.readAccess(context.req.header('authorization') ?? '') ?? tokens.readRefresh(body.refresh_token ?? '')
+    if (session) tokens.end(session.session)
+  })
+
   service.get('/login/options', { auth: false }, () => ({
     wechat_enabled: true,
     qq_enabled: true,

@@ -4,6 +4,7 @@ import { RequestFailure } from './api/failures'
 import { signingInterceptor } from './api/interceptors'
 import { pickMessageText } from './fields'
 import { asJsonObject, type JsonObject, parseJson, readOptionalInt, readText } from './json'
+import { phoneBindingStatus } from './phoneBinding'
 
 export type RefreshOutcome = 'refreshed' | 'invalidSession' | 'networkUnavailable'
 
@@ -227,3 +228,5 @@ function expiresWithin(token: string, seconds: number): boolean {
 }
 
 export const session: Session = createSession()
+
+session.onUserChange(phoneBindingStatus.reset)

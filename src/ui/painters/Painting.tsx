@@ -1,7 +1,7 @@
 import { type CSSProperties, useEffect, useLayoutEffect, useRef } from 'react'
 import { useInView, useReducedMotion } from '../motion'
 import { startClock } from './clock'
-import css from './Painting.module.css'
+import styles from './Painting.module.css'
 import type { Painter, Size } from './painter'
 
 interface PaintingProps<Inputs> {
@@ -15,7 +15,7 @@ interface PaintingProps<Inputs> {
 }
 
 /**
- * Shows a painter's picture over the whole box that it stands in, at the device's resolution. It draws anew only
+ * Shows a painter's picture over the whole positioned box that it stands in, at the device's resolution. It draws anew only
  * when size or inputs change, and the time of a moving picture passes only while it is seen. With reduced motion it
  * shows the first moment, or the last one where the picture has an end.
  */
@@ -69,7 +69,7 @@ export function Painting<Inputs = undefined>(props: PaintingProps<Inputs>) {
     })
   }, [isMoving, isStill, runs, runsFor, draw])
 
-  return <canvas ref={element} className={`${css.painting} ${className ?? ''}`} style={style} />
+  return <canvas ref={element} className={`${styles.painting} ${className ?? ''}`} style={style} />
 }
 
 const isTimed = <Inputs,>(inputs: Inputs | ((elapsed: number) => Inputs)): inputs is (elapsed: number) => Inputs =>

@@ -1,0 +1,97 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { apiGet } from './api'
+import { session } from './session'
+import { runTestService } from './testKit'
+
+const app = runTestService()
+
+afterEach(() => {
+  session.onSignedOut = undefined
+  vi.useRealTimers()
+})
+
+const refreshes = () => app.service.seen.filter(({ path }) => path === '/login/refresh').length
+const statusOf = (call: Promise<{ code: number | undefined }>) =>
+  call.then(
+    ({ code }) => code,
+    (failure) => failure.answer?.status ?? failure.kind,
+  )
+const ask = () => statusOf(apiGet('/login/phoneStatus'))
+
+test('ten requests with an old token cause one refresh and all succeed', async () => {
+  await app.signIn('13800000001', -1)
+  const answers = await Promise.all(Array.from({ length: 10 }, ask))
+  expect(answers).toEqual(Array(10).fill(200))
+  expect([refreshes(), app.service.seen.length]).toEqual([1, 21])
+})
+
+test('a second 401 reaches the caller', async () => {
+  app.service.faults.add({ path: '/login/phoneStatus', refuse: { code: 401, status: 401 } })
+  expect([await ask(), refreshes(), app.service.seen.length]).toEqual([401, 1, 3])
+  const options = { extra: { skipAuth: true } }
+  expect(await statusOf(apiGet('/login/phoneStatus', { options }))).toBe(401)
+  expect(refreshes()).toBe(1)
+})
+
+test('without a network nobody is signed out, with a refused session once', async () => {
+  const { faults } = app.service
+  const openLogin = vi.fn()
+  session.onSignedOut = openLogin
+  await app.signIn('13800000001', -1)
+  faults.add({ path: '/login/refresh', times: 1, loseAnswer: true })
+  expect(await ask()).toBe(401)
+  faults.add({ path: '/login/refresh', times: 1, refuse: { code: 500 } })
+  expect(await ask()).toBe(401)
+  expect([await session.readUserId(), openLogin.mock.calls.length]).toEqual(['20001', 0])
+
+  faults.add({ path: '/login/refresh', refuse: { code: 403, status: 403, message: '账号已被封禁' } })
+  expect(await Promise.all([ask(), ask()])).toEqual([401, 401])
+  expect(openLogin).toHaveBeenCalledTimes(1)
+  expect([await session.readAccessToken(), await session.readUserId()]).toEqual([undefined, undefined])
+  expect([session.takePendingBanNotice(), session.takePendingBanNotice()]).toEqual(['账号已被封禁', undefined])
+})
+
+test('what the last user began never touches the next one', async () => {
+  const { service } = app
+  const openLogin = vi.fn()
+  session.onSignedOut = openLogin
+  await app.signIn('13800000001', -1)
+  service.faults.add({ path: '/login/refresh', delay: 60 })
+  const late = ask()
+  await vi.waitFor(() => expect(refreshes()).toBe(1))
+  await session.signOut()
+  await app.signIn('20002')
+  const own = await session.readAccessToken()
+  expect(await late).toBe(401)
+  await new Promise((done) => setTimeout(done, 80))
+  expect([await session.readAccessToken(), await session.readUserId()]).toEqual([own, '20002'])
+  expect(service.seen.filter(({ userId }) => userId === '20002')).toEqual([])
+  expect(openLogin).not.toHaveBeenCalled()
+})
+
+test('a start renews what is about to end and tells who may stay', async () => {
+  expect([await session.ensureSession(), refreshes()]).toEqual([true, 0])
+  await app.signIn('13800000001', 200)
+  expect(await Promise.all([session.ensureSession(), session.ensureSession()])).toEqual([true, true])
+  expect(refreshes()).toBe(1)
+
+  // From before there were refresh tokens: used as it is, and upgraded behind the scenes.
+  const { token } = app.service.signIn('13800000001')
+  await session.saveTokens(token)
+  expect(await session.ensureSession()).toBe(true)
+  await vi.waitFor(async () => expect(await session.readRefreshToken()).toBeTruthy())
+
+  await session.clearSession()
+  expect(await session.ensureSession()).toBe(false)
+})
+
+test('everything that belongs to an account hears of a change of user', async () => {
+  const users: (string | undefined)[] = []
+  const stop = session.onUserChange((userId) => users.push(userId))
+  await session.refreshSessionOnce()
+  await session.signOut()
+  await app.signIn('20002')
+  stop()
+  await session.clearSession()
+  expect(users).toEqual([undefined, '20002'])
+})

@@ -1,0 +1,29 @@
+import { useState } from 'react'
+import { CoinBurstPainter, makeCoin } from '../painters/coins'
+import { Painting } from '../painters/Painting'
+
+interface CoinBurstProps {
+  /** plays when it is on at first and each time that it turns on */
+  active: boolean
+  coinCount?: number
+}
+
+const RUN = 1100
+
+/** Gold coins over the whole box that it stands in, for a red packet that was just grabbed. */
+export function CoinBurst({ active, coinCount = 26 }: CoinBurstProps) {
+  const throwCoins = () => Array.from({ length: coinCount }, () => makeCoin())
+  const [burst, setBurst] = useState({ active, number: 0, coins: active ? throwCoins() : [] })
+  if (active !== burst.active)
+    setBurst(active ? { active, number: burst.number + 1, coins: throwCoins() } : { ...burst, active })
+  const { coins, number } = burst
+  if (coins.length === 0) return null
+  return (
+    <Painting
+      key={number}
+      paint={CoinBurstPainter}
+      inputs={(elapsed) => ({ coins, progress: elapsed / RUN })}
+      runsFor={RUN}
+    />
+  )
+}

@@ -1,0 +1,13 @@
+import { ConfettiPainter } from '../painters/confetti'
+import { Painting } from '../painters/Painting'
+
+const RUN = 3200
+
+/** One burst over the card of a story's ending, partly in the colour of the ending's kind. */
+export const EndingConfetti = ({ color }: { color: string }) => (
+  <Painting
+    paint={ConfettiPainter}
+    inputs={(elapsed) => ({ progress: elapsed / RUN, accentColor: color })}
+    runsFor={RUN}
+  />
+)

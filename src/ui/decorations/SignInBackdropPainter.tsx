@@ -1,0 +1,73 @@
+import { useEffect, useRef } from 'react'
+import { useReducedMotion } from '../motion'
+import styles from './SignInBackdropPainter.module.css'
+
+interface Glow {
+  colour: string
+  /** a part of the backdrop's width */
+  radius: number
+  /** its place in parts of width and height, for an angle of the common round */
+  place: (angle: number) => readonly [x: number, y: number]
+}
+
+const { sin, cos, PI } = Math
+
+const GLOWS: readonly Glow[] = [
+  {
+    colour: 'rgb(232 184 109 / 9.4%)',
+    radius: 0.55,
+    place: (angle) => [0.15 + 0.08 * sin(angle), 0.25 + 0.06 * cos(angle)],
+  },
+  {
+    colour: 'rgb(232 80 109 / 6.3%)',
+    radius: 0.5,
+    place: (angle) => [0.85 + 0.06 * cos(angle + 1), 0.65 + 0.08 * sin(angle + 1)],
+  },
+  {
+    colour: 'rgb(80 200 160 / 4.7%)',
+    radius: 0.4,
+    place: (angle) => [0.5 + 0.05 * sin(angle + 2), 0.85 + 0.04 * cos(angle + 2)],
+  },
+]
+
+const STEPS = 24
+
+const transformAt = ([x, y]: readonly [number, number]) =>
+  `translate(${100 * x}cqw, ${100 * y}cqh) translate(-50%, -50%)`
+
+/**
+ * Three soft lights that drift through a full round in 8 seconds and back again. They are moved by the compositor:
+ * the form above stays quick while they do.
+ */
+export function SignInBackdropPainter() {
+  const glows = useRef<HTMLDivElement>(null)
+  const isStill = useReducedMotion()
+
+  useEffect(() => {
+    if (isStill || !glows.current) return
+    const moves = GLOWS.map(({ place }, at) =>
+      glows.current?.children[at]?.animate(
+        Array.from({ length: STEPS + 1 }, (_, step) => ({ transform: transformAt(place((2 * PI * step) / STEPS)) })),
+        { duration: 8000, iterations: Number.POSITIVE_INFINITY, direction: 'alternate' },
+      ),
+    )
+    return () => {
+      for (const move of moves) move?.cancel()
+    }
+  }, [isStill])
+
+  return (
+    <div className={styles.backdrop}>
+      <div ref={glows}>
+        {GLOWS.map(({ colour, radius, place }) => (
+          <div
+            key={colour}
+            className={styles.glow}
+            style={{ '--glow': colour, width: `${200 * radius}cqw`, transform: transformAt(place(0)) } as object}
+          />
+        ))}
+      </div>
+      <div className={styles.grid} />
+    </div>
+  )
+}

@@ -1,0 +1,26 @@
+import { type CSSProperties, type ReactNode, useState } from 'react'
+import styles from './lightSweeps.module.css'
+
+/** A soft band that crosses the button it lies in, within the button's shape, once every `period` milliseconds. */
+export const ShimmerSweepPainter = ({ period = 3200 }: { period?: number }) => (
+  <span className={styles.shimmer} style={{ '--period': `${period}ms` } as CSSProperties} />
+)
+
+interface AvatarFrameShineProps {
+  /** key, address and size of the frame, joined by ":" */
+  identity: string
+  /** the same frame picture that it lies over */
+  children: ReactNode
+}
+
+/** Light over a still avatar frame. It comes again and again; a frame that was changed gets one sweep, then rests. */
+export function AvatarFrameShine({ identity, children }: AvatarFrameShineProps) {
+  const [first] = useState(identity)
+  const [changed, setChanged] = useState(false)
+  if (identity !== first && !changed) setChanged(true)
+  return (
+    <div key={identity} className={styles.frameShine} data-once={changed ? '' : undefined}>
+      {children}
+    </div>
+  )
+}

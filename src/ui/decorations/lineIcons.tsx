@@ -1,0 +1,95 @@
+import styles from './drawings.module.css'
+
+type Point = readonly [x: number, y: number]
+
+interface PolylineIconProps {
+  /** width and height of the box in which the points are given */
+  designSize: Point
+  points: readonly Point[]
+  strokeWidth: number
+  color?: string
+  /** size on the screen; each side stretches on its own, the line keeps the smaller scale */
+  width: number
+  height: number
+}
+
+export function PolylineIconPainter({ designSize, points, strokeWidth, color, width, height }: PolylineIconProps) {
+  const [scaleX, scaleY] = [width / designSize[0], height / designSize[1]]
+  return (
+    <svg className={styles.mark} width={width} height={height} overflow="visible" aria-hidden="true">
+      <polyline
+        points={points.map(([x, y]) => `${x * scaleX},${y * scaleY}`).join(' ')}
+        fill="none"
+        stroke={color ?? 'currentColor'}
+        strokeWidth={strokeWidth * Math.min(scaleX, scaleY)}
+        strokeLinecap="round"
+        strokeLinejoin="round"
+      />
+    </svg>
+  )
+}
+
+interface MarkProps {
+  /** the text colour of its place when left out */
+  color?: string
+}
+
+export const ChevronDownIconPainter = ({ color, size = 13 }: MarkProps & { size?: number }) => (
+  <PolylineIconPainter
+    designSize={[14, 14]}
+    points={[
+      [2.5, 5],
+      [7, 9.5],
+      [11.5, 5],
+    ]}
+    strokeWidth={2}
+    color={color}
+    width={size}
+    height={size}
+  />
+)
+
+export const BackChevronPainter = ({ color }: MarkProps) => (
+  <svg className={styles.mark} width={11} height={20} overflow="visible" aria-hidden="true">
+    <path
+      d="M9.167 1.429 1.833 10 9.167 18.571"
+      fill="none"
+      stroke={color ?? 'currentColor'}
+      strokeWidth={2.4}
+      strokeLinecap="round"
+      strokeLinejoin="round"
+    />
+  </svg>
+)
+
+export const SearchIconPainter = ({ color, size = 15 }: MarkProps & { size?: number }) => (
+  <svg className={styles.mark} width={size} height={size} viewBox="0 0 20 20" aria-hidden="true">
+    <g fill="none" stroke={color ?? 'currentColor'}>
+      <circle cx={8.6} cy={8.6} r={6.3} strokeWidth={2.1} />
+      <path d="M13.4 13.4 18 18" strokeWidth={2.3} strokeLinecap="round" />
+    </g>
+  </svg>
+)
+
+/** The tail beside a message bubble; it points away from the bubble, its tip 4 below its top. */
+export const BubbleTailPainter = ({ color, pointsRight }: MarkProps & { pointsRight: boolean }) => (
+  <svg className={styles.mark} width={7} height={12} aria-hidden="true">
+    <path d={pointsRight ? 'M0 0 7 4 0 12' : 'M7 0 0 4 7 12'} fill={color ?? 'currentColor'} />
+  </svg>
+)
+
+/** The pointer under a map pin. */
+export const PinPointerPainter = () => (
+  <svg className={styles.mark} width={16} height={9} aria-hidden="true">
+    <path d="M0 0H16L8 9" fill="#fff" />
+  </svg>
+)
+
+/** Three dots for the speech bubble icon that they lie over. */
+export const ChatTabDotsPainter = ({ dotColor }: { dotColor: string }) => (
+  <svg className={styles.fill} viewBox="-0.5 -0.5 1 1" fill={dotColor} aria-hidden="true">
+    {[-0.1846, 0, 0.1846].map((x) => (
+      <circle key={x} cx={x} cy={-0.047} r={0.067} />
+    ))}
+  </svg>
+)

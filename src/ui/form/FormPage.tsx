@@ -1,0 +1,59 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { router } from '@/core/router'
+import { IconButton } from '@/ui/buttons'
+import { closeKeyboardOnDrag } from './closeKeyboardOnDrag'
+import styles from './FormPage.module.css'
+import { FormTag } from './FormTag'
+
+interface FormPageProps {
+  title: string
+  /** two or three words beside the title */
+  tag?: string
+  /** colours the tag and every piece of the kit on this page */
+  accent?: string
+  /** buttons at the right of the title */
+  actions?: ReactNode
+  /** usually a `FormBottomBar` */
+  bottomBar?: ReactNode
+  /** a `FormBody` or a `FormSectionList` */
+  children: ReactNode
+  testId?: string
+}
+
+export function FormPage({ title, tag, accent, actions, bottomBar, children, testId }: FormPageProps) {
+  return (
+    <div
+      className={styles.page}
+      style={accent ? ({ '--accent': accent } as CSSProperties) : undefined}
+      data-testid={testId}
+    >
+      <header className={styles.bar}>
+        <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={() => void router.back()} />
+        <h1 className={styles.title}>{title}</h1>
+        {tag && <FormTag text={tag} />}
+        <div className={styles.actions}>{actions}</div>
+      </header>
+      <main className={styles.content}>{children}</main>
+      {bottomBar}
+    </div>
+  )
+}
+
+/** The scrolling column of a form without section tabs. */
+export function FormBody({ children, testId }: { children: ReactNode; testId?: string }) {
+  return (
+    <div className={styles.body} data-testid={testId} {...closeKeyboardOnDrag}>
+      {children}
+    </div>
+  )
+}
+
+/** Stays at the foot of the page with its main buttons. */
+export function FormBottomBar({ note, children }: { note?: ReactNode; children: ReactNode }) {
+  return (
+    <footer className={styles.bottom}>
+      {note}
+      <div className={styles.buttons}>{children}</div>
+    </footer>
+  )
+}

@@ -1,0 +1,111 @@
+import { type CSSProperties, type ReactNode, useRef, useState } from 'react'
+import type { IconName } from '@/ui/Icon'
+import { closeKeyboardOnDrag } from './closeKeyboardOnDrag'
+import { FormSection } from './FormSection'
+import styles from './FormSectionList.module.css'
+import { glideTo } from './glideTo'
+
+export interface EditorSection {
+  /** the short name in the strip of tabs */
+  tabLabel: string
+  title: string
+  icon: IconName
+  description?: string
+  /** at the right of the heading, such as a count of entries */
+  trailing?: ReactNode
+  content: ReactNode
+}
+
+interface FormSectionListProps {
+  sections: readonly EditorSection[]
+  /** above the tabs; it scrolls away */
+  header?: ReactNode
+  accent?: string
+  testId?: string
+}
+
+const STRIP_HEIGHT = 52
+
+/** A long form in numbered sections. The tabs above lead to them and follow the scrolling. */
+export function FormSectionList({ sections, header, accent, testId }: FormSectionListProps) {
+  const [chosen, setChosen] = useState(0)
+  const list = useRef<HTMLDivElement>(null)
+  const strip = useRef<HTMLElement>(null)
+  const cards = useRef<(HTMLElement | null)[]>([])
+  const jumps = useRef(0)
+  const selected = chosen < sections.length ? chosen : 0
+
+  const select = (index: number) => {
+    setChosen(index)
+    if (strip.current) void glideTo(strip.current, 'scrollLeft', index * 76 - 60, 250)
+  }
+
+  const topOf = (card: HTMLElement) =>
+    card.getBoundingClientRect().top - (list.current?.getBoundingClientRect().top ?? 0)
+
+  const jumpToSection = async (index: number) => {
+    const card = cards.current[index]
+    if (!card || !list.current) return
+    select(index)
+    jumps.current++
+    await glideTo(list.current, 'scrollTop', list.current.scrollTop + topOf(card) - STRIP_HEIGHT - 8, 380)
+    jumps.current--
+  }
+
+  const followScroll = () => {
+    const view = list.current
+    if (!view || jumps.current > 0) return
+    let current = 0
+    sections.forEach((_, index) => {
+      const card = cards.current[index]
+      if (card && topOf(card) <= STRIP_HEIGHT + 80) current = index
+    })
+    // a short last section never gets to the top
+    if (view.scrollTop >= view.scrollHeight - view.clientHeight - 4) current = sections.length - 1
+    if (current !== selected) select(current)
+  }
+
+  return (
+    <div
+      ref={list}
+      className={styles.list}
+      style={accent ? ({ '--accent': accent } as CSSProperties) : undefined}
+      data-testid={testId}
+      onScroll={followScroll}
+      {...closeKeyboardOnDrag}
+    >
+      {header && <div className={styles.header}>{header}</div>}
+      <nav ref={strip} className={styles.strip}>
+        {sections.map((section, index) => (
+          <button
+            key={section.tabLabel}
+            type="button"
+            className={styles.tab}
+            aria-current={index === selected ? 'true' : undefined}
+            data-testid={`creator-nav-${index}`}
+            onClick={() => void jumpToSection(index)}
+          >
+            {index + 1} {section.tabLabel}
+          </button>
+        ))}
+      </nav>
+      <div className={styles.cards}>
+        {sections.map((section, index) => (
+          <FormSection
+            key={section.tabLabel}
+            ref={(card) => {
+              cards.current[index] = card
+            }}
+            number={index + 1}
+            title={section.title}
+            icon={section.icon}
+            description={section.description}
+            trailing={section.trailing}
+          >
+            {section.content}
+          </FormSection>
+        ))}
+      </div>
+    </div>
+  )
+}
