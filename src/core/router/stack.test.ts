@@ -3,7 +3,10 @@ import { followInHistory, type HistoryHost } from './browserHistory'
 import { createStack } from './stack'
 import type { Overlay, RouteEntry, RouteState } from './types'
 
-const settled = () => new Promise((resolve) => setTimeout(resolve, 5))
+/** Lets everything run that is due at once. Turns, not milliseconds: a busy machine is late, but keeps the order. */
+const settled = async () => {
+  for (let turn = 0; turn < 12; turn++) await new Promise((resolve) => setTimeout(resolve))
+}
 
 /** A tab's history: steps land later, as in a browser, and pushing drops what lay ahead. */
 function fakeTab(first = '/') {

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { resolveMediaUrl } from '@/core/media/addresses'
 import styles from './Banner.module.css'
 
 /** A round picture; without one, or when it can't be loaded, the plain badge. */
@@ -7,7 +8,7 @@ export function BannerPicture(props: { url?: string; plain: ReactNode; corner?: 
   if (!props.url || failed) return props.plain
   return (
     <span className={styles.picture} data-outlined={props.outlined ? '' : undefined}>
-      <img src={props.url} alt="" draggable={false} onError={() => setFailed(true)} />
+      <img src={resolveMediaUrl(props.url)} alt="" draggable={false} onError={() => setFailed(true)} />
       {props.corner}
     </span>
   )

@@ -9,6 +9,7 @@ export { default as check_circle } from '@material-design-icons/svg/round/check_
 export { default as chevron_right } from '@material-design-icons/svg/round/chevron_right.svg?raw'
 export { default as close } from '@material-design-icons/svg/round/close.svg?raw'
 export { default as cloud_off } from '@material-design-icons/svg/round/cloud_off.svg?raw'
+export { default as delete_outline } from '@material-design-icons/svg/round/delete_outline.svg?raw'
 export { default as error_outline } from '@material-design-icons/svg/round/error_outline.svg?raw'
 export { default as help_outline } from '@material-design-icons/svg/round/help_outline.svg?raw'
 export { default as notifications_active } from '@material-design-icons/svg/round/notifications_active.svg?raw'

@@ -65,7 +65,6 @@ export { default as confirmation_number } from '@material-design-icons/svg/round
 export { default as content_copy } from '@material-design-icons/svg/round/content_copy.svg?raw'
 export { default as dashboard } from '@material-design-icons/svg/round/dashboard.svg?raw'
 export { default as data_usage } from '@material-design-icons/svg/round/data_usage.svg?raw'
-export { default as delete_outline } from '@material-design-icons/svg/round/delete_outline.svg?raw'
 export { default as edit } from '@material-design-icons/svg/round/edit.svg?raw'
 export { default as edit_note } from '@material-design-icons/svg/round/edit_note.svg?raw'
 export { default as error } from '@material-design-icons/svg/round/error.svg?raw'

@@ -1,0 +1,41 @@
+import type { ReactNode, Ref } from 'react'
+import { router } from '@/core/router'
+import { IconButton } from './buttons'
+import styles from './PageFrame.module.css'
+
+export interface PageFrameProps {
+  title?: ReactNode
+  children: ReactNode
+  /** buttons at the right end of the title row */
+  actions?: ReactNode
+  /** stays under the scrolling body, above the keyboard and the safe area */
+  footer?: ReactNode
+  /** in place of closing the page; `false` leaves the button out */
+  onBack?: (() => void) | false
+  /** the body fills the room and scrolls by itself (a long list, a chat) */
+  fixed?: boolean
+  bodyRef?: Ref<HTMLElement>
+  className?: string
+  testId?: string
+}
+
+/** A page with a title row, a back button and a scrolling body. */
+export function PageFrame(props: PageFrameProps) {
+  const { title, children, actions, footer, onBack, fixed, bodyRef, className, testId } = props
+  const back = onBack === undefined ? () => void router.back() : onBack
+  return (
+    <div className={className ? `${styles.page} ${className}` : styles.page} data-testid={testId}>
+      <header className={styles.bar}>
+        <div className={styles.start}>
+          {back && <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={back} />}
+        </div>
+        <h1 className={styles.title}>{title}</h1>
+        <div className={styles.end}>{actions}</div>
+      </header>
+      <main ref={bodyRef} className={fixed ? styles.fixed : styles.body}>
+        {children}
+      </main>
+      {footer && <footer className={styles.footer}>{footer}</footer>}
+    </div>
+  )
+}

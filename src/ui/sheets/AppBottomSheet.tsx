@@ -1,0 +1,35 @@
+import type { CSSProperties, ReactNode } from 'react'
+import styles from './AppBottomSheet.module.css'
+
+export interface AppBottomSheetProps {
+  children: ReactNode
+  title?: string
+  /** a second line, shown only under a title */
+  subtitle?: string
+  /** stands free of the screen's edges, with all four corners rounded */
+  floating?: boolean
+  /** room around the content, as in CSS */
+  padding?: CSSProperties['padding']
+  testId?: string
+}
+
+/** The frame of the app's sheets: a handle, an optional heading, and a body that scrolls when it must. */
+export function AppBottomSheet(props: AppBottomSheetProps) {
+  const { children, title, subtitle, floating, padding = '0 20px 16px', testId } = props
+  return (
+    <section className={styles.sheet} data-floating={floating ? '' : undefined} data-testid={testId}>
+      <div className={styles.top} data-sheet-handle>
+        <span className={styles.handle} />
+        {title && (
+          <header className={styles.header}>
+            <h2 className={styles.title}>{title}</h2>
+            {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
+          </header>
+        )}
+      </div>
+      <div className={styles.body} style={{ padding }}>
+        {children}
+      </div>
+    </section>
+  )
+}

@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react'
+import { TextButton } from '../buttons'
+import { Icon, type IconName } from '../Icon'
+import styles from './AppDialog.module.css'
+import { showAppDialog } from './open'
+
+export interface AppDialogProps {
+  title: string
+  message?: string
+  /** in place of the message */
+  children?: ReactNode
+  /** buttons at the bottom: `TextButton`s as a rule */
+  actions: ReactNode
+  icon?: IconName
+  iconColor?: string
+  testId?: string
+}
+
+export function AppDialog(props: AppDialogProps) {
+  const { title, message, children, actions, icon, iconColor = 'var(--accent)', testId } = props
+  return (
+    <section className={styles.dialog} data-testid={testId}>
+      <div className={styles.body}>
+        {icon && <Icon name={icon} size={28} color={iconColor} className={styles.icon} />}
+        <h2 className={icon ? `${styles.title} ${styles.centred}` : styles.title}>{title}</h2>
+        {children ? (
+          <div className={styles.content}>{children}</div>
+        ) : (
+          message && <p className={styles.content}>{message}</p>
+        )}
+      </div>
+      <footer className={styles.actions}>{actions}</footer>
+    </section>
+  )
+}
+
+export interface DialogAction<R> {
+  label: string
+  value: R
+  /** deletes or gives up something */
+  destructive?: boolean
+  /** the quiet one, such as "取消" */
+  quiet?: boolean
+  testId?: string
+}
+
+/** Asks or tells something in a dialog and answers the value of the button that was tapped. */
+export function askInDialog<R>(
+  dialog: Omit<AppDialogProps, 'actions'> & { actions: readonly DialogAction<R>[]; dismissible?: boolean },
+): Promise<R | undefined> {
+  const { actions, dismissible, ...texts } = dialog
+  return showAppDialog<R>(
+    ({ close }) => (
+      <AppDialog
+        {...texts}
+        actions={actions.map(({ label, value, destructive, quiet, testId }) => (
+          <TextButton
+            key={label}
+            label={label}
+            testId={testId}
+            color={destructive ? 'var(--error)' : quiet ? 'var(--text-secondary)' : undefined}
+            onTap={() => close(value)}
+          />
+        ))}
+      />
+    ),
+    { dismissible },
+  )
+}

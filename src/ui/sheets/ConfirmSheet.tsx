@@ -1,0 +1,48 @@
+import { PrimaryButton, SecondaryButton } from '../buttons'
+import { Icon, type IconName } from '../Icon'
+import { AppBottomSheet } from './AppBottomSheet'
+import styles from './ConfirmSheet.module.css'
+import { showAppSheet } from './open'
+
+export interface ConfirmSheetProps {
+  title: string
+  message: string
+  confirmLabel?: string
+  icon?: IconName
+  /** something is lost by it: the sheet turns pink */
+  destructive?: boolean
+  /** names the confirm button */
+  confirmTestId?: string
+}
+
+function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (isConfirmed: boolean) => void }) {
+  const { title, message, confirmLabel = '删除', destructive = true, confirmTestId } = props
+  const { icon = destructive ? 'delete_outline' : 'help_outline' } = props
+  return (
+    <AppBottomSheet floating padding="8px 20px 16px">
+      <div className={styles.question}>
+        <span className={styles.emblem} data-destructive={destructive ? '' : undefined}>
+          <Icon name={icon} size={24} />
+        </span>
+        <h2 className={styles.title}>{title}</h2>
+        <p className={styles.message}>{message}</p>
+      </div>
+      <div className={styles.buttons}>
+        <SecondaryButton label="取消" height={46} onTap={() => onAnswer(false)} />
+        <PrimaryButton
+          label={confirmLabel}
+          height={46}
+          glow={false}
+          color={destructive ? 'var(--error)' : undefined}
+          testId={confirmTestId}
+          onTap={() => onAnswer(true)}
+        />
+      </div>
+    </AppBottomSheet>
+  )
+}
+
+/** Asks before something that can't be taken back. True only when the user confirmed. */
+export async function showConfirmSheet(question: ConfirmSheetProps): Promise<boolean> {
+  return (await showAppSheet<boolean>(({ close }) => <ConfirmSheet {...question} onAnswer={close} />)) === true
+}

@@ -1,0 +1,115 @@
+import { type CSSProperties, type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
+import { type Overlay, router } from '@/core/router'
+import styles from './OverlayFrame.module.css'
+import { followSwipeDown } from './swipeDown'
+
+export interface OverlayFrameProps {
+  overlay: Overlay<never>
+  kind: 'sheet' | 'dialog'
+  /** how dark the page below gets, 0 to 1 */
+  barrier: number
+  /** a sheet's greatest height as a share of the screen */
+  heightShare?: number
+  dismissible: boolean
+  children: ReactNode
+}
+
+const FAR: Record<OverlayFrameProps['kind'], Keyframe> = {
+  sheet: { transform: 'translateY(100%)' },
+  dialog: { transform: 'scale(0.94)', opacity: 0 },
+}
+const IN = { duration: 280, easing: 'cubic-bezier(0.2, 0.8, 0.2, 1)' }
+const OUT = { duration: 200, easing: 'cubic-bezier(0.4, 0, 1, 1)', fill: 'forwards' } as const
+
+/** The barrier over the page and the panel on it: how every sheet and dialog comes, is pulled away, and goes. */
+export function OverlayFrame(props: OverlayFrameProps) {
+  const { overlay, kind, barrier, heightShare, dismissible, children } = props
+  const { leaving } = overlay
+  const panel = useRef<HTMLDivElement>(null)
+  const shade = useRef<HTMLButtonElement>(null)
+  const gone = useRef(overlay.gone)
+
+  useLayoutEffect(() => {
+    const element = panel.current
+    if (!element) return
+    const opener = document.activeElement
+    // a field inside that asks for the focus keeps it
+    if (!element.contains(opener)) element.focus({ preventScroll: true })
+    return () => {
+      if (opener instanceof HTMLElement) setTimeout(() => opener.isConnected && opener.focus({ preventScroll: true }))
+    }
+  }, [])
+
+  useLayoutEffect(() => {
+    const [element, dark] = [panel.current, shade.current]
+    if (!element || !dark) return
+    const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches
+    const far = isCalm ? { opacity: 0 } : FAR[kind]
+    if (!leaving) {
+      element.animate([far, {}], IN)
+      dark.animate([{ opacity: 0 }, {}], IN)
+      return
+    }
+    dark.animate([{}, { opacity: 0 }], OUT)
+    const way = element.animate([{}, far], OUT)
+    way.finished.then(
+      () => gone.current(),
+      () => gone.current(),
+    )
+  }, [leaving, kind])
+
+  useEffect(() => {
+    const [element, dark] = [panel.current, shade.current]
+    if (!element || !dark || kind !== 'sheet' || !dismissible || leaving) return
+    const settle = (way: number) => {
+      element.style.transform = way > 0 ? `translateY(${way}px)` : ''
+      dark.style.opacity = way > 0 ? `${1 - way / element.offsetHeight}` : ''
+    }
+    return followSwipeDown(
+      element,
+      (way) => {
+        element.style.transition = 'none'
+        settle(way)
+      },
+      (closes) => {
+        element.style.transition = ''
+        // a guard may keep the sheet open: then it slides back
+        if (closes) void router.back().then(() => !leavingNow.current && settle(0))
+        else settle(0)
+      },
+    )
+  }, [kind, dismissible, leaving])
+  const leavingNow = useRef(leaving)
+  leavingNow.current = leaving
+
+  const dismiss = dismissible ? () => void router.back() : undefined
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || !dismiss || event.nativeEvent.isComposing) return
+    event.stopPropagation()
+    dismiss()
+  }
+  return (
+    <div className={styles.layer} data-kind={kind} inert={leaving}>
+      <button
+        ref={shade}
+        type="button"
+        tabIndex={-1}
+        aria-label="关闭"
+        className={styles.barrier}
+        style={{ background: `rgb(0 0 0 / ${barrier})` }}
+        onClick={dismiss}
+      />
+      <div
+        ref={panel}
+        className={styles.panel}
+        style={heightShare === undefined ? undefined : ({ maxHeight: `${heightShare * 100}%` } as CSSProperties)}
+        role="dialog"
+        aria-modal
+        tabIndex={-1}
+        onKeyDown={onKeyDown}
+      >
+        {children}
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,54 @@
+import type { ReactNode } from 'react'
+import { router } from '@/core/router'
+import { OverlayFrame } from './OverlayFrame'
+
+export interface Opened<R> {
+  /** Closes the sheet or dialog and answers whoever opened it. */
+  close(result?: R): void
+}
+
+type View<R> = (opened: Opened<R>) => ReactNode
+
+export interface SheetOptions {
+  /** The greatest height as a share of the screen's. */
+  heightShare?: number
+  /** How dark the page below gets, 0 to 1. */
+  barrier?: number
+  /** Whether a tap beside it, a swipe or the back key may close it. */
+  dismissible?: boolean
+}
+
+/** Opens a sheet over the top page and answers what it is closed with; undefined when it was only dismissed. */
+export function showAppSheet<R = unknown>(view: View<R>, options: SheetOptions = {}): Promise<R | undefined> {
+  const { heightShare = 0.92, barrier = 0.6, dismissible = true } = options
+  return router.present<R>(
+    (overlay) => (
+      <OverlayFrame
+        overlay={overlay}
+        kind="sheet"
+        barrier={barrier}
+        heightShare={heightShare}
+        dismissible={dismissible}
+      >
+        {view(overlay)}
+      </OverlayFrame>
+    ),
+    { dismissible },
+  )
+}
+
+/** Opens a dialog in the middle of the top page; otherwise like `showAppSheet`. */
+export function showAppDialog<R = unknown>(
+  view: View<R>,
+  options: Omit<SheetOptions, 'heightShare'> = {},
+): Promise<R | undefined> {
+  const { barrier = 0.6, dismissible = true } = options
+  return router.present<R>(
+    (overlay) => (
+      <OverlayFrame overlay={overlay} kind="dialog" barrier={barrier} dismissible={dismissible}>
+        {view(overlay)}
+      </OverlayFrame>
+    ),
+    { dismissible },
+  )
+}
