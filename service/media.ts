@@ -1,3 +1,4 @@
+import sampleVideo from './samples/lights.webm?inline'
 import { drawPicture } from './world/pictures'
 import type { World } from './world/world'
 
@@ -11,12 +12,27 @@ export async function addMediaOrigin(answer: Response, origin: string): Promise<
   return new Response(text, { status: answer.status, headers: answer.headers })
 }
 
-/** Pictures are drawn when somebody asks; the small copies of a picture are the same drawing. */
-export function mediaFile(path: string, _world: World, _range?: string): Response {
-  const name = decodeURIComponent(path)
-    .replace(/^\/media\//, '')
-    .replace(/\.(thumb|medium)\.jpg$/, '')
-  return new Response(drawPicture(name), {
+/** The small copies of a picture are the picture itself. */
+const withoutVariant = (path: string) => path.replace(/\.(thumb|medium)\.jpg$/, '')
+
+/** Uploads as they came, one sample for all videos, and pictures that are drawn when somebody asks. */
+export async function mediaFile(path: string, world: World, range?: string): Promise<Response> {
+  const name = withoutVariant(decodeURIComponent(path))
+  const file = world.uploads.get(name) ?? (/\.(mp4|webm)$/.test(name) ? await readSampleVideo() : undefined)
+  if (file) return answerRange(file, range)
+  return new Response(drawPicture(name.replace(/^\/media\//, '')), {
     headers: { 'content-type': 'image/svg+xml', 'cache-control': 'public, max-age=86400' },
   })
+}
+
+const readSampleVideo = async () => (await fetch(sampleVideo)).blob()
+
+/** Players ask for a video part by part, and can't go back to its start without that. */
+function answerRange(file: Blob, range: string | undefined): Response {
+  const headers = { 'content-type': file.type, 'cache-control': 'public, max-age=86400', 'accept-ranges': 'bytes' }
+  const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(range ?? '') ?? []
+  if (first === undefined || Number(first) >= file.size) return new Response(file, { headers })
+  const end = last ? Math.min(Number(last) + 1, file.size) : file.size
+  const place = { 'content-range': `bytes ${first}-${end - 1}/${file.size}` }
+  return new Response(file.slice(Number(first), end, file.type), { status: 206, headers: { ...headers, ...place } })
 }

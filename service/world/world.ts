@@ -5,6 +5,8 @@ export interface World {
   agents: Map<string, Agent>
   posts: Map<string, Post>
   chats: Chat[]
+  /** Uploaded files, by the path under which they are served. */
+  uploads: Map<string, Blob>
   /** A new id, greater than all before. */
   nextId(): string
   /** The chat of the two, begun with the agent's greeting when there is none yet. */
@@ -68,6 +70,7 @@ export function makeWorld(now: number): World {
     agents: byId(agents),
     posts: new Map(),
     chats: [],
+    uploads: new Map(),
     nextId,
     chatOf(userId, agentId) {
       const known = world.chats.find((chat) => chat.userId === userId && chat.agentId === agentId)

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { isOwnMediaHost, type MediaHosts, resolveMediaUrl, variantUrl } from './addresses'
+import { isOwnMediaHost, resolveMediaUrl, variantUrl } from './addresses'
 
-const hosts: MediaHosts = { web: 'lanting.test', bucket: 'pics.store.test', storageSuffix: '.provider.test' }
+const hosts = { apiBaseUrl: 'https://lanting.test/api', mediaHosts: ['pics.store.test', '.provider.test'] }
 
 test.each([
   ['https://LANTING.test/a', true],
