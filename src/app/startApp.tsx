@@ -3,7 +3,7 @@ import { router } from '@/core/router'
 import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
-import { connectPrompts, connectPrompts } from '@/shared/connectPrompts'
+import { connectPrompts } from '@/shared/connectPrompts'
 import { AppRoot } from './AppRoot'
 import { passConsentGate } from './consentGate'
 import { createRouteEntries, missingEntry } from './routeEntries'
@@ -19,7 +19,6 @@ export async function startApp(root: HTMLElement) {
   // No request leaves before the current terms were accepted.
   await passConsentGate()
 
-  connectPrompts()
   connectPrompts()
   session.onSignedOut = () => router.go('/loginPage')
   stack.setRoutes(createRouteEntries(), missingEntry)
