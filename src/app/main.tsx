@@ -1,4 +1,4 @@
 import '@/ui/base.css'
-import { createRoot } from 'react-dom/client'
+import { startApp } from './startApp'
 
-createRoot(document.getElementById('root') as HTMLElement).render(<p>澜汀</p>)
+void startApp(document.getElementById('root') as HTMLElement)

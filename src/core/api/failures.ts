@@ -11,6 +11,8 @@ export class ApiException extends Error {
     readonly code?: number,
     /** The envelope's data, or the body of a failed answer. */
     readonly data?: unknown,
+    /** The request's own failure, for screens with words of their own. */
+    override readonly cause?: unknown,
   ) {
     super(message)
   }
@@ -41,6 +43,11 @@ export class RequestFailure extends Error {
   }
 }
 
+const KIND_TEXTS: Partial<Record<FailureKind, string>> = {
+  timeout: '请求超时，请检查网络',
+  connection: '网络连接失败',
+}
+
 const STATUS_TEXTS: Record<number, string> = {
   400: '请求参数错误',
   401: '登录状态已失效',
@@ -51,12 +58,12 @@ const STATUS_TEXTS: Record<number, string> = {
 
 export const statusErrorText = (status: number): string => STATUS_TEXTS[status] ?? `请求失败 (${status})`
 
-export function mapRequestFailure({ kind, answer, message }: RequestFailure): ApiException {
-  if (kind === 'timeout') return new ApiException('请求超时，请检查网络')
-  if (kind === 'connection') return new ApiException('网络连接失败')
-  if (!answer) return new ApiException(message || '未知错误')
-  const text = serverMessageOf(answer.body) ?? (message || statusErrorText(answer.status))
-  return new ApiException(text, answer.status, answer.body)
+export function mapRequestFailure(failure: RequestFailure): ApiException {
+  const { kind, answer, message } = failure
+  const text = answer
+    ? (serverMessageOf(answer.body) ?? (message || statusErrorText(answer.status)))
+    : (KIND_TEXTS[kind] ?? (message || '未知错误'))
+  return new ApiException(text, answer?.status, answer?.body, failure)
 }
 
 export function raiseApiError(envelope: ApiEnvelope, fallback: string): never {

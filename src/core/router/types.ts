@@ -17,6 +17,8 @@ export type Presentation = 'standard' | 'call' | 'instant' | 'guide' | 'plain'
 
 export interface RouteEntry {
   readonly pattern: string
+  /** Said by screen readers when the page opens. */
+  readonly title?: string
   readonly presentation: Presentation
   /** Leads on to another location and shows no page of its own. */
   readonly redirect?: string

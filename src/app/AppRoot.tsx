@@ -1,0 +1,15 @@
+import { PageStack } from '@/core/router/PageStack'
+import { stack } from '@/core/router/router'
+import { FeedbackHost } from '@/ui/feedback'
+import styles from './AppRoot.module.css'
+import { FailedPage } from './FailedPage'
+
+/** The phone-sized room that everything is drawn in: the pages, and above them what speaks over every page. */
+export function AppRoot() {
+  return (
+    <div className={styles.screen}>
+      <PageStack stack={stack} failed={FailedPage} />
+      <FeedbackHost />
+    </div>
+  )
+}

@@ -1,0 +1,11 @@
+import { PageFrame } from '@/ui/PageFrame'
+import { EmptyStateView } from '@/ui/states'
+
+/** Stands in for a screen that is not there. */
+export function UnbuiltPage({ title }: { title: string }) {
+  return (
+    <PageFrame title={title}>
+      <EmptyStateView icon="auto_awesome" title={title} message="这里还没有内容" />
+    </PageFrame>
+  )
+}

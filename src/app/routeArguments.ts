@@ -1,0 +1,54 @@
+import { asJsonObject, isAbsent, parseWhole, textOf } from '@/core/json'
+import type { RouteState } from '@/core/router'
+import { extractAgentId } from '@/shared/records/agentIds'
+
+/**
+ * Readers for what openers hand over. Several generations of callers name the same thing in several ways; an
+ * argument of the wrong kind gives the default.
+ */
+
+/**
+ * A live object or record that the table passes on unlooked at. Its type fits every type, so the screen's own props
+ * say what it is.
+ */
+export type HandedOn = never
+
+/** The value under the first key that holds one. An empty text is a value. */
+export function pickArg(args: unknown, ...keys: string[]): unknown {
+  const map = asJsonObject(args)
+  return map && keys.map((key) => map[key]).find((value) => !isAbsent(value))
+}
+
+export const pickArgText = (args: unknown, ...keys: string[]): string => textOf(pickArg(args, ...keys))
+
+export function pickOptionalArgText(args: unknown, ...keys: string[]): string | undefined {
+  const value = pickArg(args, ...keys)
+  return isAbsent(value) ? undefined : textOf(value)
+}
+
+export const handOn = (args: unknown, key: string) => (pickArg(args, key) ?? undefined) as HandedOn | undefined
+
+export const isMap = (args: unknown): boolean => asJsonObject(args) !== undefined
+
+export const textOrNone = (args: unknown): string | undefined => (typeof args === 'string' ? args : undefined)
+
+export const optionalText = (args: unknown): string | undefined => (isAbsent(args) ? undefined : textOf(args))
+
+export const wholeOr = (value: unknown, fallback: number): number => parseWhole(textOf(value)) ?? fallback
+
+/** The agent of a messenger screen: from whatever the opener gave, else from the address. */
+export const readAgent = ({ args, query }: RouteState): string => extractAgentId(args) || (query.model_id ?? '').trim()
+
+/** The same for screens that only look at the top of the map. */
+export const readTopAgent = ({ args, query }: RouteState): string =>
+  textOf(pickArg(args, 'model_id') ?? query.model_id).trim()
+
+export const readGroup = (args: unknown) => ({
+  groupId: pickOptionalArgText(args, 'group_id', 'groupId', 'id'),
+  groupName: pickArgText(args, 'group_name', 'groupName', 'name') || '群聊',
+})
+
+export const readBackground = (args: unknown): string | undefined =>
+  pickOptionalArgText(args, 'chat_background_url', 'chatBackgroundUrl', 'background_url', 'backgroundUrl')
+
+export const readInitialComment = (args: unknown): string => pickArgText(args, 'initial_comment_id', 'comment_id')

@@ -1,0 +1,29 @@
+import { type ComponentType, createElement } from 'react'
+import type { RouteEntry, Screens } from '@/core/router'
+import { type Route, routes } from './routes'
+import { isSimulatedAppPath } from './simulatedLook'
+import { UnbuiltPage } from './UnbuiltPage'
+
+/** What each feature registers in its `screens.ts`; those files hold only the way to load a screen. */
+const found = import.meta.glob<Screens>('../features/*/screens.ts', { eager: true, import: 'default' })
+
+const screens: Record<string, ComponentType<object>> = Object.assign({}, ...Object.values(found))
+
+/** The table as the router takes it, each location with its screen. */
+export const createRouteEntries = (): RouteEntry[] =>
+  Object.entries<Route>(routes).map(([pattern, { title, read, ...entry }]) => ({
+    ...entry,
+    pattern,
+    title,
+    look: isSimulatedAppPath(pattern) ? 'phone' : undefined,
+    build: (state) => {
+      const Screen = screens[pattern]
+      return Screen ? createElement(Screen, read(state)) : createElement(UnbuiltPage, { title })
+    },
+  }))
+
+export const missingEntry: RouteEntry = {
+  pattern: '*',
+  presentation: 'standard',
+  build: () => createElement(UnbuiltPage, { title: '页面不存在' }),
+}

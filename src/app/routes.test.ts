@@ -1,0 +1,111 @@
+import { describe, expect, test } from 'vitest'
+import type { RouteEntry, Screens } from '@/core/router'
+import { createMatcher } from '@/core/router/matchRoute'
+import { extractAgentId, extractCreatedAgentId } from '@/shared/records/agentIds'
+import { parseSharedMessage, readSharedMessages, sharedMessageToJson } from '@/shared/records/sharedMessage'
+import { type Route, routes } from './routes'
+import { isSimulatedAppPath } from './simulatedLook'
+
+const table: Record<string, Route> = routes
+const entries = Object.entries(table).map(([pattern, route]): RouteEntry => ({ pattern, ...route }))
+const match = createMatcher(entries, { pattern: '*', presentation: 'plain' })
+
+/** The pattern that a location finds, and what its screen receives. */
+function open(location: string, args?: unknown): [string, object | undefined] {
+  const { entry, state } = match(location)
+  return [entry.pattern, table[entry.pattern]?.read({ ...state, args, pageKey: '1' })]
+}
+
+const props = (location: string, args?: unknown) => open(location, args)[1]
+
+test('all locations stand in their order', () => {
+  const patterns = Object.keys(routes)
+  expect(patterns).toHaveLength(149)
+  const at = { 1: '/', 24: '/stories/:storyId', 58: '/agentComment', 86: '/simDoudizhuLobby', 113: '/dezIV' }
+  const later = { 122: '/sharedChatRecord', 133: '/forgotPassword', 138: '/dezIVFriendInfo', 149: '/dezIVCreateGroup' }
+  for (const [position, pattern] of Object.entries({ ...at, ...later }))
+    expect(patterns[Number(position) - 1]).toBe(pattern)
+})
+
+test('the order of the patterns decides, and redirects lead on', () => {
+  expect(open('/stories/mine')).toEqual(['/stories/mine', { initialTab: 'ALL' }])
+  expect(open('/stories/mine?tab=DRAFT')[1]).toEqual({ initialTab: 'DRAFT' })
+  expect(open('/stories/s1')).toEqual(['/stories/:storyId', { storyId: 's1' }])
+  expect(open('/stories/editor/s1')[1]).toEqual({ storyId: 's1' })
+  expect(open('/simLudoMatch?x=1', { matchId: 'm' })[0]).toBe('/simGomokuCenter')
+  expect(open('/nowhere')[0]).toBe('*')
+})
+
+describe('what screens receive', () => {
+  test.each<[string, unknown, object]>([
+    ['/userGuide?tab=PRICING', undefined, { opensPricing: false }],
+    ['/createCard', { card_type: ' game ' }, { cardType: 'GAME', modelId: undefined }],
+    ['/createCard', { card_type: 'other', model_id: 7 }, { cardType: 'GROUP', modelId: '7' }],
+    ['/modelActivityLeaderboard', 5, { agent: { modelId: '5', name: '', avatarUrl: '' } }],
+    ['/equipmentCenter', { initialIndex: '2' }, { initialIndex: 2 }],
+    ['/equipmentCenter', { initialIndex: 'two' }, { initialIndex: 0 }],
+    ['/createImage', 1, { imageType: 1, seedPrompt: undefined }],
+    ['/createImage', { seed_prompt: 'a cat' }, { imageType: 0, seedPrompt: 'a cat' }],
+    ['/agentReview', { agentId: 'a', model_id: 'b' }, { modelId: 'a', reviewType: 1 }],
+    ['/agentReview', 'a', { modelId: 'a', reviewType: 1 }],
+    [
+      '/delistedChat?model_id=%20a1%20&kind=deziv',
+      undefined,
+      { conversation: { modelId: 'a1', kind: 'DEZIV', reason: '', canChat: false } },
+    ],
+    ['/assetLedger?asset=copper', undefined, { asset: 'ENERGY' }],
+    ['/dezIVChat?model_id=q', 'success', { modelId: 'q', lockPackage: '', lockAppName: '' }],
+    ['/dezIVSpark', { data: { model_id: 'm' } }, { modelId: 'm' }],
+    ['/dezIVCheckIn?model_id=q', { data: { model_id: 'm' } }, { modelId: 'q', modelName: '', avatarUrl: '' }],
+    ['/dezIVGroup', { group_id: 3, group_name: '', name: 'friends' }, { groupId: '3', groupName: '群聊' }],
+    ['/communityComment', 42, { postId: '42', initialCommentId: '' }],
+    ['/tagPage', [{ key: 'p_1', name: '温柔' }], { tags: [{ key: 'p_1', name: '温柔' }] }],
+  ])('%s with %j', (location, args, expected) => {
+    expect(props(location, args)).toEqual(expected)
+  })
+
+  test('only true plays the intro', () => {
+    const repository = { load() {} }
+    const game = props('/simTurtleSoupGame', { playIntro: 'true', repository })
+    expect(game).toEqual({ sessionId: '', playIntro: false, repository })
+    expect(props('/dezIVGroupMembers')).toMatchObject({ identity: 'sim-qq-group-members-missing', showsMembers: true })
+  })
+
+  test('comments read the profile type loosely, the record viewer as it stands', () => {
+    expect(props('/agentComment', { profile_type: ' DEZIV ' })).toMatchObject({ profileType: 'deziv' })
+    expect(props('/sharedChatRecord', { profile_type: ' DEZIV ' })).toMatchObject({ profileType: ' DEZIV ' })
+    expect(props('/storyComment', { background_url: 'b' })).toMatchObject({ shareBackgroundUrl: 'b' })
+    expect(props('/agentComment', { background_url: 'b' })).toMatchObject({ shareBackgroundUrl: '' })
+  })
+})
+
+test('the phone look covers its apps alone', () => {
+  const inside = ['/simPhoneSms', '/dezIVGroupMembers', '/simMicroWallet', '/simDateSession', '/globalSetting']
+  const outside = ['/simDoudizhuTable', '/sharedChatRecord', '/assetLedger', '/agentBond']
+  expect(inside.filter(isSimulatedAppPath)).toEqual(inside)
+  expect(outside.filter(isSimulatedAppPath)).toEqual([])
+})
+
+test('finds an agent at most four records deep', () => {
+  expect(extractAgentId(' Success ')).toBe('')
+  expect(extractAgentId({ modelId: '', data: { model_id: ' a ' } })).toBe('a')
+  expect(extractAgentId({ data: { result: { data: { model_id: 'a' } } } })).toBe('a')
+  expect(extractAgentId({ data: { result: { data: { data: { model_id: 'a' } } } } })).toBe('')
+  expect([extractAgentId(12), extractCreatedAgentId({ data: { model_id: 12 } })]).toEqual(['', '12'])
+})
+
+test('shared messages are read loosely and written back whole', () => {
+  const read = readSharedMessages([{ text: '你好', senderName: ' ', senderType: 1 }, { content: ' ' }, 'no record'])
+  expect(read).toHaveLength(1)
+  expect(read[0]).toMatchObject({ content: '你好', senderName: '聊天对象', senderType: '1', messageType: 'TEXT' })
+  for (const message of read) expect(parseSharedMessage(sharedMessageToJson(message))).toEqual(message)
+})
+
+test('a screen is checked against the table', () => {
+  const fits = ({ modelId }: { modelId: string }) => modelId
+  const differs = ({ modelId }: { modelId: number }) => modelId
+  const screens: Screens = { '/chat': fits, '/home': () => null }
+  // @ts-expect-error the location hands over a text
+  const wrong: Screens = { '/chat': differs }
+  expect([screens, wrong]).toBeTruthy()
+})

@@ -1,0 +1,29 @@
+import { createRoot } from 'react-dom/client'
+import { router } from '@/core/router'
+import { followInHistory } from '@/core/router/browserHistory'
+import { stack } from '@/core/router/router'
+import { session } from '@/core/session'
+import { connectPrompts } from '@/shared/connectPrompts'
+import { AppRoot } from './AppRoot'
+import { passConsentGate } from './consentGate'
+import { createRouteEntries, missingEntry } from './routeEntries'
+
+/** What may be opened by its address without being signed in. */
+const OPEN_TO_ALL = ['/', '/guide', '/loginPage', '/forgotPassword', '/userAgreement', '/privacyPolicy']
+const isOpenToAll = (path: string) => OPEN_TO_ALL.includes(path) || path.startsWith('/legal/')
+
+/** Starts the app, each step after the one before. */
+export async function startApp(root: HTMLElement) {
+  const { pathname, search } = window.location
+  createRoot(root).render(<AppRoot />)
+  // No request leaves before the current terms were accepted.
+  await passConsentGate()
+
+  connectPrompts()
+  session.onSignedOut = () => router.go('/loginPage')
+  stack.setRoutes(createRouteEntries(), missingEntry)
+  // "/" looks for a session by itself and shows the launch screen meanwhile.
+  const mayOpen = isOpenToAll(pathname) || (await session.ensureSession())
+  followInHistory(stack, window)
+  stack.openAddress(mayOpen ? pathname + search : '/')
+}

@@ -1,0 +1,119 @@
+import { pickText, pickTextOr } from './fields'
+import { asJsonObject, type JsonObject, readBool, readObjectList, textOf } from './json'
+
+/** Which ways to sign in the service offers. What it doesn't forbid is offered. */
+export interface LoginOptions {
+  readonly wechat: boolean
+  readonly qq: boolean
+  readonly phone: boolean
+}
+
+export function parseLoginOptions(data: unknown): LoginOptions {
+  const object = asJsonObject(data)
+  const isOffered = (value: unknown) => !['false', '0'].includes(textOf(value).trim().toLowerCase())
+  return {
+    wechat: isOffered(object?.wechat_enabled),
+    qq: isOffered(object?.qq_enabled),
+    phone: isOffered(object?.phone_enabled),
+  }
+}
+
+/** The form in which the options are kept on the phone. */
+export const loginOptionsJson = ({ wechat, qq, phone }: LoginOptions): JsonObject => ({
+  wechat_enabled: wechat,
+  qq_enabled: qq,
+  phone_enabled: phone,
+})
+
+export type AccountLoginMethod = 'password' | 'phone' | 'qq' | 'wechat'
+
+/** One of several accounts that a phone number leads to. */
+export interface AccountCandidate {
+  readonly userId: string
+  readonly userName: string
+  readonly avatarUrl: string
+  readonly displayId: string
+  readonly accountMasked: string
+  readonly loginMethods: readonly AccountLoginMethod[]
+  /** Year-month-day. */
+  readonly createDate: string
+  readonly banned: boolean
+}
+
+export type AccountSelectionPurpose = 'login' | 'passwordReset'
+
+/** The service has proof of the phone number and now asks which account is meant. */
+export interface PendingAccountChoice {
+  readonly selectTicket: string
+  readonly purpose: AccountSelectionPurpose
+  readonly candidates: readonly AccountCandidate[]
+  readonly createdAt: Date
+}
+
+const LOGIN_METHODS: Record<string, AccountLoginMethod> = {
+  QQ: 'qq',
+  WECHAT: 'wechat',
+  WX: 'wechat',
+  WEIXIN: 'wechat',
+  PASSWORD: 'password',
+  PHONE: 'phone',
+  SMS: 'phone',
+}
+
+function readLoginMethods(value: unknown): AccountLoginMethod[] {
+  if (!Array.isArray(value)) return []
+  const methods = value.flatMap((item) => LOGIN_METHODS[textOf(item).trim().toUpperCase()] ?? [])
+  return [...new Set(methods)]
+}
+
+/** No count of seconds reaches this far, so it must be milliseconds. */
+const FIRST_MILLISECOND_COUNT = 100_000_000_000
+
+function readCreateDate(value: unknown): string {
+  if (typeof value === 'number' && value > 0) {
+    const date = new Date(value >= FIRST_MILLISECOND_COUNT ? value : value * 1000)
+    const [year, month, day] = [date.getFullYear(), date.getMonth() + 1, date.getDate()]
+    return [String(year).padStart(4, '0'), ...[month, day].map((part) => String(part).padStart(2, '0'))].join('-')
+  }
+  const text = pickTextOr({ value }, ['value'])
+  return /^\d{4}-\d{2}-\d{2}/.exec(text)?.[0] ?? text
+}
+
+function parseAccountCandidate(item: JsonObject): AccountCandidate {
+  return {
+    userId: pickTextOr(item, ['user_id', 'userId']),
+    userName: pickTextOr(item, ['user_name', 'userName']),
+    avatarUrl: pickTextOr(item, ['avatar_url', 'avatarUrl']),
+    displayId: pickTextOr(item, ['display_id', 'displayId']),
+    accountMasked: pickTextOr(item, ['account_masked', 'accountMasked']),
+    loginMethods: readLoginMethods(item.login_methods ?? item.loginMethods),
+    createDate: readCreateDate(item.create_date ?? item.createDate),
+    banned: readBool(item.banned, 'trimmed'),
+  }
+}
+
+const PURPOSES: Record<string, AccountSelectionPurpose> = {
+  LOGIN: 'login',
+  PASSWORD_RESET: 'passwordReset',
+  RESET_PASSWORD: 'passwordReset',
+}
+
+/** Nothing when the answer doesn't ask for a choice, or offers nothing to choose from. */
+export function readPendingAccountChoice(
+  body: unknown,
+  purpose: AccountSelectionPurpose = 'login',
+): PendingAccountChoice | undefined {
+  const object = asJsonObject(body)
+  const selectTicket = object && pickText(object, ['select_ticket', 'selectTicket'])
+  if (!selectTicket || !readBool(object.need_select_account, 'trimmed')) return undefined
+  const candidates = new Map<string, AccountCandidate>()
+  for (const candidate of readObjectList(object.accounts, parseAccountCandidate))
+    if (candidate.userId && !candidates.has(candidate.userId)) candidates.set(candidate.userId, candidate)
+  if (candidates.size === 0) return undefined
+  return {
+    selectTicket,
+    purpose: PURPOSES[textOf(object.purpose).trim().toUpperCase()] ?? purpose,
+    candidates: [...candidates.values()],
+    createdAt: new Date(),
+  }
+}

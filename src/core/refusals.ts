@@ -1,0 +1,44 @@
+import { ApiException } from './api/failures'
+import { asJsonObject, textOf } from './json'
+
+/** Refusals that more than one feature knows by name. */
+
+/** The service doesn't offer this function (yet): "emergency-contact", "model-disclosure", "content-report/…". */
+export class ComplianceFeatureUnavailable extends Error {
+  override name = 'ComplianceFeatureUnavailable'
+  constructor(readonly feature: string) {
+    super(feature)
+  }
+  override toString() {
+    return `ComplianceFeatureUnavailable(${this.feature})`
+  }
+}
+
+/** Whether the service has no such request at all, as opposed to refusing this one. */
+export const isEndpointMissing = (error: unknown): boolean =>
+  error instanceof ApiException && [404, 405, 501].includes(error.code ?? 0)
+
+export class CommentsClosedException extends Error {
+  override name = 'CommentsClosedException'
+  constructor() {
+    super('作者已关闭评论区')
+  }
+  override toString() {
+    return this.message
+  }
+}
+
+const COMMENTS_CLOSED_CODE = '40350'
+
+export function isCommentsClosed(error: unknown): boolean {
+  if (error instanceof CommentsClosedException) return true
+  if (!(error instanceof ApiException)) return false
+  return [error.code, asJsonObject(error.data)?.code].some((code) => textOf(code) === COMMENTS_CLOSED_CODE)
+}
+
+export class ChatExportEmptyException extends Error {
+  override name = 'ChatExportEmptyException'
+  constructor() {
+    super('没有可导出的聊天记录')
+  }
+}

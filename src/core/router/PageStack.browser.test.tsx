@@ -1,0 +1,137 @@
+import { useEffect, useState } from 'react'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page as screen } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { followInHistory } from './browserHistory'
+import { useBackGuard, useIsCurrent, usePage, usePageHolder } from './hooks'
+import { PageStack } from './PageStack'
+import { router, stack } from './router'
+import type { RouteEntry } from './types'
+
+const log: string[] = []
+
+function List() {
+  const [count, setCount] = useState(0)
+  const isCurrent = useIsCurrent()
+  useEffect(() => {
+    log.push('list is seen')
+    return () => {
+      log.push('list rests')
+    }
+  }, [])
+  return (
+    <div data-testid="list" data-current={isCurrent} style={{ height: '100%', overflow: 'auto' }}>
+      <button type="button" onClick={() => setCount(count + 1)}>
+        count {count}
+      </button>
+      <div style={{ height: 5000 }} />
+    </div>
+  )
+}
+
+function Item() {
+  const page = usePage()
+  const holder = usePageHolder((own) => {
+    own.onClose(() => log.push('item closed'))
+    return { name: own.location }
+  })
+  const [isDrawerOpen, setDrawerOpen] = useState(true)
+  useBackGuard(() => {
+    setDrawerOpen(false)
+    return !isDrawerOpen
+  })
+  return (
+    <div data-testid="item" data-drawer={isDrawerOpen}>
+      {holder.name}
+      <button type="button" onClick={() => page.close('picked')}>
+        pick
+      </button>
+    </div>
+  )
+}
+
+function Broken(): never {
+  throw new Error('broken page')
+}
+
+const entry = (pattern: string, view: React.ReactNode): RouteEntry => ({
+  pattern,
+  presentation: 'standard',
+  build: () => view,
+})
+
+const animationsOf = (element: Element | null) => element?.getAnimations() ?? []
+const pageAt = (location: string) => document.querySelector(`[data-location="${location}"]`)
+const arrived = () => vi.waitFor(() => expect(stack.pages.get().every((it) => it.arrived && !it.leaving)).toBe(true))
+
+beforeEach(async () => {
+  log.length = 0
+  document.body.style.height = '100vh'
+  stack.setRoutes(
+    [entry('/list', <List />), entry('/item/:id', <Item />), entry('/broken', <Broken />)],
+    entry('*', null),
+  )
+  router.go('/list')
+  await render(
+    <div style={{ height: 600 }}>
+      <PageStack
+        stack={stack}
+        failed={({ leave }) => (
+          <button type="button" onClick={leave}>
+            way back
+          </button>
+        )}
+      />
+    </div>,
+  )
+  await arrived()
+})
+afterEach(() => {
+  router.go('/list')
+})
+
+test('a covered page keeps scroll and state, and rests', async () => {
+  await screen.getByText('count 0').click()
+  const list = document.querySelector('[data-testid=list]') as HTMLElement
+  list.scrollTop = 1234
+  log.length = 0
+  const answer = router.push('/item/1')
+  await vi.waitFor(() => expect(pageAt('/item/1')).not.toBeNull())
+  expect([list.dataset.current, pageAt('/list')?.hasAttribute('inert')]).toEqual(['false', true])
+  const far = { transform: 'translateX(-30%)' }
+  const [under] = animationsOf(pageAt('/list'))
+  expect((under?.effect as KeyframeEffect | undefined)?.getKeyframes().at(-1)).toMatchObject(far)
+  expect(under?.effect?.getTiming().duration).toBe(320)
+  await arrived()
+  expect(log).toEqual(['list rests'])
+  await screen.getByText('pick').click()
+  expect(await answer).toBe('picked')
+  await arrived()
+  expect(log).toEqual(['list rests', 'item closed', 'list is seen'])
+  expect([list.scrollTop, list.textContent, list.isConnected]).toEqual([1234, 'count 1', true])
+  expect(pageAt('/list')?.hasAttribute('inert')).toBe(false)
+  expect(animationsOf(pageAt('/list'))).toEqual([])
+})
+
+test("back asks the page's newest handler first", async () => {
+  followInHistory(stack, window)
+  void router.push('/item/2')
+  await arrived()
+  history.back()
+  await vi.waitFor(() => expect(document.querySelector('[data-drawer=false]')).not.toBeNull())
+  expect(router.canPop()).toBe(true)
+  await vi.waitFor(() => expect(location.pathname).toBe('/item/2'))
+  history.back()
+  await vi.waitFor(() => expect(router.canPop()).toBe(false))
+  await vi.waitFor(() => expect(location.pathname).toBe('/list'))
+})
+
+test('a page that fails takes only itself down', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {})
+  void router.push('/broken')
+  await screen.getByText('way back').click()
+  await arrived()
+  expect(document.querySelector('[data-testid=list]')).not.toBeNull()
+  expect(router.canPop()).toBe(false)
+  error.mockRestore()
+})

@@ -1,0 +1,63 @@
+import { type JsonObject, textOf } from '@/core/json'
+import { router } from '@/core/router'
+import { isWebAddress, openWebPage } from '@/shared/webPage'
+
+/** Where a banner or a notice leads. */
+export interface NoticeJump {
+  readonly kind: 'url' | 'route' | 'agent' | 'none'
+  readonly value: string
+}
+
+/** The pages that the service may open, with what they are for the people who write banners. */
+const ROUTES: Readonly<Record<string, string>> = {
+  '/userGuide': '功能指南（新手指南）',
+  '/newcomerGuide': '新手入门（三步开始）',
+  '/featureWishes': '功能许愿池',
+  '/energyPage': '能量中心（签到 / 任务 / 兑换）',
+  '/recharge': '充值',
+  '/userGuide?tab=pricing': '收费说明',
+  '/rank': '排行榜',
+  '/stories': '故事模式',
+  '/stories/mine': '我的故事',
+  '/stories/editor': '创建故事',
+  '/createAgent': '创建智能体',
+  '/createImage': 'AI 创建形象',
+  '/creatorVideo': '创作动态图片',
+  '/creatorCenter': '创作者中心',
+  '/creatorRewards': '创作者奖励',
+  '/agentAuthoringGuide': '进阶玩法教程',
+  '/equipmentCenter': '装扮中心',
+  '/avatarFrameCenter': '头像框',
+  '/chatBubbleCenter': '聊天气泡',
+  '/titleCenter': '称号管理',
+  '/store': '商店',
+  '/searchPage': '搜索',
+  '/createPost': '发帖',
+  '/systemMessage': '系统消息',
+  '/simPhone': 'vu（手机桌面）',
+  '/simGomokuCenter': '微聊游戏中心',
+}
+
+const KINDS: Readonly<Record<string, NoticeJump['kind']>> = { URL: 'url', ROUTE: 'route', AGENT: 'agent' }
+
+/** Reads the jump from the object of the notice or banner that carries it. */
+export function parseNoticeJump(carrier: JsonObject): NoticeJump {
+  const kind = textOf(carrier.jump_type ?? carrier.jumpType).trim()
+  return {
+    kind: KINDS[kind.toUpperCase()] ?? 'none',
+    value: textOf(carrier.jump_value ?? carrier.jumpValue).trim(),
+  }
+}
+
+/** Whether a button or picture may offer the jump. */
+export function isJumpUsable({ kind, value }: NoticeJump): boolean {
+  if (kind === 'url') return isWebAddress(value)
+  return kind === 'route' ? Object.hasOwn(ROUTES, value) : kind === 'agent' && value !== ''
+}
+
+export async function openJumpLink(jump: NoticeJump): Promise<void> {
+  if (!isJumpUsable(jump)) return
+  if (jump.kind === 'url') await openWebPage(jump.value)
+  else if (jump.kind === 'route') await router.push(jump.value)
+  else await router.push('/modelInfo', jump.value)
+}

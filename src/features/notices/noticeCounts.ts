@@ -1,0 +1,204 @@
+import { apiGet, apiPost, raisingCall } from '@/core/api'
+import { stateHolder } from '@/core/holders'
+import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, textOf } from '@/core/json'
+import { session } from '@/core/session'
+import { type Prefs, prefs } from '@/platform/prefs'
+
+/** What the user has not seen yet. */
+export interface NoticeCounts {
+  readonly system: number
+  readonly comments: number
+  readonly likes: number
+  readonly follows: number
+  readonly commentsTotal: number
+  readonly likesTotal: number
+  readonly followsTotal: number
+  /** Unread messages by agent id; agents without any are not in it. */
+  readonly chatUnread: ReadonlyMap<string, number>
+}
+
+export type NoticeCategory = 'system' | 'likes' | 'comments' | 'follows'
+
+const NOTHING: NoticeCounts = {
+  system: 0,
+  comments: 0,
+  likes: 0,
+  follows: 0,
+  commentsTotal: 0,
+  likesTotal: 0,
+  followsTotal: 0,
+  chatUnread: new Map(),
+}
+
+/** The service doesn't keep which likes and follows were seen; the app does. */
+const SEEN_UNDER = { likes: 'notification_seen_like_ids', follows: 'notification_seen_follow_ids' } as const
+
+const readCount = (value: unknown) => Math.min(Math.max(readInt(value), 0), 999_999)
+
+const readItems = (data: unknown) => readObjectList(data, (item) => item)
+
+function readIds(items: JsonObject[], keys: string[]): Set<string> {
+  const idOf = (item: JsonObject) => keys.map((key) => textOf(item[key]).trim()).find(Boolean)
+  return new Set(items.flatMap((item) => idOf(item) ?? []))
+}
+
+function readChatUnread(data: unknown): Map<string, number> {
+  const unread = new Map<string, number>()
+  for (const item of readItems(data)) {
+    const agentId = textOf(item.model_id).trim()
+    const count = readCount(item.unread ?? item.un_read ?? item.unread_count)
+    // Type 1 are chats that have a list of their own.
+    if (readInt(item.type) !== 1 && agentId && count > 0) unread.set(agentId, count)
+  }
+  return unread
+}
+
+/** Undefined when it failed: a network failure must not empty the badges. */
+async function settle(call: Promise<unknown>): Promise<{ data: unknown } | undefined> {
+  try {
+    return { data: await call }
+  } catch (error) {
+    console.debug('消息未读数加载失败', error)
+    return undefined
+  }
+}
+
+const load = (path: string, input?: Parameters<typeof apiGet>[1]) =>
+  settle(raisingCall('消息未读数加载失败', apiGet(path, input)))
+
+export function createNoticeCounts(store: Pick<Prefs, 'readTextList' | 'write'> = prefs) {
+  const counts = stateHolder(NOTHING)
+  /** Ids of the last lists that arrived; none before. */
+  let listed: { likes?: Set<string>; follows?: Set<string> } = {}
+  let running = false
+  let runAgain = false
+  /** What was marked read while a refresh was on its way: its answer may be older than that. */
+  let markedMeanwhile = new Set<string>()
+  const marking = new Set<string>()
+  let account = 0
+
+  async function countUnseen(kind: 'likes' | 'follows', ids: Set<string>): Promise<number> {
+    const seen = new Set(await store.readTextList(SEEN_UNDER[kind]))
+    return [...ids].filter((id) => !seen.has(id)).length
+  }
+
+  async function loadCounts() {
+    const mine = account
+    const [chats, system, comments, likes, follows] = await Promise.all([
+      load('/message/getChatUnreadList', { options: { receiveTimeout: 12_000 } }),
+      load('/message/getSystemMessageList'),
+      load('/user/getCommentNotice'),
+      load('/notice/getLikeNotice', { query: { page: 0 } }),
+      load('/notice/getFollowNotice'),
+    ])
+    const likeIds = likes && readIds(readItems(likes.data), ['id'])
+    const followIds = follows && readIds(readItems(follows.data), ['concern_id', 'id'])
+    const unseenLikes = likeIds && (await countUnseen('likes', likeIds))
+    const unseenFollows = followIds && (await countUnseen('follows', followIds))
+    if (mine !== account) return
+
+    listed = { likes: likeIds ?? listed.likes, follows: followIds ?? listed.follows }
+    const fresh: { -readonly [Field in keyof NoticeCounts]?: NoticeCounts[Field] } = {}
+    if (system) {
+      const object = asJsonObject(system.data)
+      fresh.system = readCount(object?.un_read ?? object?.unread)
+    }
+    if (comments) {
+      const items = readItems(comments.data)
+      fresh.comments = items.filter((item) => !readBool(item.has_read ?? item.is_read, 'gomoku')).length
+      fresh.commentsTotal = items.length
+    }
+    if (likes) Object.assign(fresh, { likes: unseenLikes, likesTotal: readItems(likes.data).length })
+    if (follows) Object.assign(fresh, { follows: unseenFollows, followsTotal: readItems(follows.data).length })
+    if (chats) {
+      const unread = readChatUnread(chats.data)
+      for (const agentId of unread.keys()) if (markedMeanwhile.has(`chat:${agentId}`)) unread.delete(agentId)
+      fresh.chatUnread = unread
+    }
+    for (const category of ['system', 'comments', 'likes', 'follows'] as const)
+      if (markedMeanwhile.has(category)) delete fresh[category]
+    counts.patch(fresh)
+  }
+
+  /** Never fails. Calls during a refresh lead to one more after it. */
+  async function refresh(): Promise<void> {
+    if (running) {
+      runAgain = true
+      return
+    }
+    running = true
+    markedMeanwhile = new Set()
+    try {
+      await loadCounts()
+    } catch (error) {
+      console.debug('消息未读数读取失败', error)
+    } finally {
+      running = false
+    }
+    if (runAgain) {
+      runAgain = false
+      await refresh()
+    }
+  }
+
+  /** Runs `request` once at a time for each key, and `publish` when it went well and the account is the same. */
+  async function mark(key: string, request: () => Promise<unknown>, publish: () => void) {
+    if (marking.has(key)) return
+    const mine = account
+    marking.add(key)
+    try {
+      await request()
+      if (mine !== account) return
+      markedMeanwhile.add(key)
+      publish()
+    } catch (error) {
+      console.debug('消息已读状态更新失败', error)
+    } finally {
+      marking.delete(key)
+    }
+  }
+
+  return {
+    get: counts.get,
+    watch: counts.watch,
+    refreshNoticeCounts: refresh,
+
+    /** The user has opened this kind of notices. Failures are silent: the number then stays. */
+    markNoticeCategorySeen(category: NoticeCategory): Promise<void> {
+      const requests: Record<NoticeCategory, () => Promise<unknown>> = {
+        system: () => raisingCall('', apiPost('/notice/readAll')),
+        comments: () => raisingCall('', apiPost('/user/readAllCommentNotice')),
+        likes: () => rememberSeen('likes'),
+        follows: () => rememberSeen('follows'),
+      }
+      return mark(category, requests[category], () => counts.patch({ [category]: 0 }))
+    },
+
+    markChatRead(agentId: string): Promise<void> {
+      const id = agentId.trim()
+      if (!id) return Promise.resolve()
+      return mark(
+        `chat:${id}`,
+        () => raisingCall('', apiPost('/message/markChatRead', { body: { model_id: id } })),
+        () => counts.patch({ chatUnread: new Map([...counts.get().chatUnread].filter(([agent]) => agent !== id)) }),
+      )
+    },
+
+    /** Somebody else uses the app now. */
+    reset() {
+      account++
+      listed = {}
+      counts.reset()
+    },
+  }
+
+  /** Without a list there is nothing to remember, and an empty one would turn old notices new again. */
+  async function rememberSeen(kind: 'likes' | 'follows') {
+    const ids = listed[kind]
+    if (ids) await store.write(SEEN_UNDER[kind], [...ids])
+  }
+}
+
+export const noticeCounts = createNoticeCounts()
+
+session.onUserChange(noticeCounts.reset)

@@ -1,0 +1,107 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Person } from '#service/world/records'
+import { runTestService } from '@/core/testKit'
+import { createPrefs, memoryShelf } from '@/platform/prefs'
+import { createHomeBanners, isBannerShown, parseHomeBanner } from './homeBanners'
+import { isJumpUsable, parseNoticeJump } from './jump'
+import { createNoticeCounts } from './noticeCounts'
+
+const running = runTestService()
+
+beforeEach(() => void vi.spyOn(console, 'debug').mockImplementation(() => {}))
+
+test('jumps are read leniently and lead only where the app allows it', () => {
+  expect(parseNoticeJump({ jump_type: ' route ', jump_value: ' /store ' })).toEqual({ kind: 'route', value: '/store' })
+  expect(parseNoticeJump({ jump_type: null, jumpType: 'URL' })).toEqual({ kind: 'url', value: '' })
+  const isUsable = (type: string, value: string) =>
+    isJumpUsable(parseNoticeJump({ jump_type: type, jump_value: value }))
+  expect(isUsable('ROUTE', '/userGuide?tab=pricing')).toBe(true)
+  expect(isUsable('ROUTE', '/rank?board=day')).toBe(false)
+  expect(isUsable('ROUTE', 'constructor')).toBe(false)
+  expect(isUsable('URL', 'https://events.example/summer')).toBe(true)
+  expect(isUsable('URL', 'javascript:alert(1)')).toBe(false)
+  expect(isUsable('AGENT', '')).toBe(false)
+})
+
+test('banners for newer versions or unknown pages are left out', () => {
+  const isShown = (fields: object) => isBannerShown(parseHomeBanner({ ...fields }), '1.4.0')
+  expect(isShown({ min_app_version: '1.10.0' })).toBe(false)
+  expect(isShown({ min_app_version: '1.4' })).toBe(true)
+  expect(isShown({ jump_type: 'ROUTE', jump_value: '/secret' })).toBe(false)
+  expect(isShown({ jump_type: 'SOMETHING', jump_value: 'new' })).toBe(true)
+})
+
+test('banners stay when the service is down, and return to the app reloads them once a minute', async () => {
+  let time = 0
+  const banners = createHomeBanners(() => time)
+  await banners.refresh()
+  const shown = banners.get().value
+  expect(shown?.map(({ id }) => id)).toEqual(['1', '2', '3', '4'])
+  expect(shown?.[0]).toMatchObject({ isUserGuideCard: true, isFeatureWishesCard: false })
+  running.service.faults.add({ path: '/model/banners', loseAnswer: true })
+  time = 59_999
+  expect(banners.refreshIfDue()).toBe(false)
+  await banners.refresh()
+  expect(banners.get()).toEqual({ loading: false, value: shown, error: undefined })
+  time += 60_000
+  expect(banners.refreshIfDue()).toBe(true)
+})
+
+/** The person who is signed in has two new followers, three unread messages and two unread system messages. */
+async function startCounts() {
+  const { state } = running.service
+  for (const id of ['1', '2'])
+    state.people.set(id, { ...(state.people.get('20002') as Person), id, follows: new Set(['20001']) })
+  state.chatOf('20001', '10001').unread = 3
+  const prefs = createPrefs(memoryShelf())
+  const counts = createNoticeCounts(prefs)
+  await counts.refreshNoticeCounts()
+  return { counts, prefs, state }
+}
+
+test('a kind that was opened stays at zero until something new comes', async () => {
+  const { counts, prefs, state } = await startCounts()
+  expect(counts.get()).toMatchObject({ system: 2, follows: 2, chatUnread: new Map([['10001', 3]]) })
+  await createNoticeCounts(prefs).markNoticeCategorySeen('follows')
+  expect(await prefs.keys()).toEqual([])
+  await Promise.all([
+    counts.markNoticeCategorySeen('follows'),
+    counts.markNoticeCategorySeen('system'),
+    counts.markChatRead(' 10001 '),
+  ])
+  expect(counts.get()).toMatchObject({ system: 0, follows: 0, chatUnread: new Map() })
+  state.people.get('20002')?.follows.add('20001')
+  await counts.refreshNoticeCounts()
+  expect(counts.get()).toMatchObject({ system: 0, follows: 1, followsTotal: 3, chatUnread: new Map() })
+})
+
+test('a list that fails keeps its number', async () => {
+  const { counts, state } = await startCounts()
+  running.service.faults.add({ path: '/notice/getFollowNotice', refuse: { code: 500 } })
+  running.service.faults.add({ path: '/notice/readAll', refuse: { code: 500 } })
+  state.chatOf('20001', '10001').unread = 5
+  await counts.markNoticeCategorySeen('system')
+  await counts.refreshNoticeCounts()
+  expect(counts.get()).toMatchObject({ system: 2, follows: 2, chatUnread: new Map([['10001', 5]]) })
+})
+
+test('an answer from before the reading does not bring the number back', async () => {
+  const { counts } = await startCounts()
+  running.service.faults.add({ path: '/user/getCommentNotice', delay: 100 })
+  const refresh = counts.refreshNoticeCounts()
+  await vi.waitFor(() => {
+    const answered = running.service.seen.filter(({ path, status }) => path.endsWith('SystemMessageList') && status)
+    expect(answered).toHaveLength(2)
+  })
+  await counts.markNoticeCategorySeen('system')
+  await refresh
+  expect(counts.get().system).toBe(0)
+})
+
+test('nothing of one account shows in the next', async () => {
+  const { counts } = await startCounts()
+  const refresh = counts.refreshNoticeCounts()
+  counts.reset()
+  await refresh
+  expect(counts.get()).toMatchObject({ system: 0, follows: 0, chatUnread: new Map() })
+})

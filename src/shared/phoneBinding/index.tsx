@@ -1,0 +1,34 @@
+import { phoneBindMessage } from '@/core/api'
+import { waitForNavigator } from '@/core/router'
+import { showAppDialog } from '@/ui/sheets'
+import { createBindingPrompt } from './bindingPrompt'
+import { PhoneBindingDialog } from './PhoneBindingDialog'
+
+/** The page where a number is bound belongs to the sign-in feature, which puts its opener in here at start. */
+export const phoneBindingPage = {
+  open: async (_force: boolean): Promise<boolean> => false,
+}
+
+const bindingPrompt = createBindingPrompt({
+  ask: async (texts) =>
+    (await showAppDialog<boolean>(({ close }) => <PhoneBindingDialog {...texts} onAnswer={close} />)) ?? false,
+  openPage: (force) => phoneBindingPage.open(force),
+  now: () => performance.now(),
+})
+
+export const { openBindPhonePage, block: blockBindingPrompt, showing: bindingPromptShowing } = bindingPrompt
+
+/** Something needs a phone number; answers true when one was bound. */
+export async function showPhoneBindingPrompt(message = ''): Promise<boolean> {
+  if (!(await waitForNavigator())) return false
+  const texts = { title: '需要先绑定手机号', message: message.trim() || phoneBindMessage(undefined) }
+  return bindingPrompt.show(texts, { respectCooldown: true })
+}
+
+/** Tells a guest, after start, what an account without a number can do. */
+export const showGuestPrompt = (): Promise<boolean> =>
+  bindingPrompt.show({
+    title: '你现在是游客身份',
+    message:
+      '可以先随便逛逛；聊天、发帖、评论、创作等操作需要先绑定手机号。\n也可以稍后在「我的 - 设置 - 账号与安全」里绑定。',
+  })

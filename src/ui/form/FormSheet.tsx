@@ -1,0 +1,36 @@
+import type { ReactNode } from 'react'
+import { closeKeyboardOnDrag } from './closeKeyboardOnDrag'
+import { FormIconButton } from './FormButtons'
+import styles from './FormSheet.module.css'
+
+interface FormSheetProps {
+  title: string
+  subtitle?: string
+  onClose: () => void
+  children: ReactNode
+  /** usually a `FormMainButton` */
+  footer?: ReactNode
+  testId?: string
+}
+
+/** What `showAppSheet` shows for a small form of its own. */
+export function FormSheet({ title, subtitle, onClose, children, footer, testId }: FormSheetProps) {
+  return (
+    <section className={styles.sheet} data-testid={testId}>
+      <div data-sheet-handle className={styles.top}>
+        <span className={styles.grip} />
+        <header className={styles.head}>
+          <div className={styles.words}>
+            <h2 className={styles.title}>{title}</h2>
+            {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
+          </div>
+          <FormIconButton icon="close" label="关闭" onTap={onClose} />
+        </header>
+      </div>
+      <div className={styles.body} {...closeKeyboardOnDrag}>
+        {children}
+      </div>
+      {footer ? <footer className={styles.footer}>{footer}</footer> : <div className={styles.room} />}
+    </section>
+  )
+}

@@ -1,0 +1,139 @@
+import { lexer, type MarkedToken, type Token, type Tokens } from 'marked'
+import { Fragment, type ReactNode, useMemo } from 'react'
+import styles from './MarkdownMessage.module.css'
+
+/** Draws Markdown from its tokens, so that no text can ever become markup. */
+export function MarkdownText({ text }: { text: string }) {
+  const tokens = useMemo(() => lexer(text, { gfm: true, breaks: true }), [text])
+  return <Pieces tokens={tokens} />
+}
+
+/** A streamed text only grows at its end, so a piece keeps its place and the place can be its key. */
+function Pieces({ tokens = [] }: { tokens?: readonly Token[] }) {
+  // biome-ignore lint/suspicious/noArrayIndexKey: see above
+  return tokens.map((token, index) => <Fragment key={index}>{drawToken(token as MarkedToken)}</Fragment>)
+}
+
+const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
+
+function drawToken(token: MarkedToken): ReactNode {
+  switch (token.type) {
+    case 'paragraph':
+      return (
+        <p>
+          <Pieces tokens={token.tokens} />
+        </p>
+      )
+    case 'heading': {
+      const Heading = `h${token.depth}` as 'h1'
+      return (
+        <Heading>
+          <Pieces tokens={token.tokens} />
+        </Heading>
+      )
+    }
+    case 'list':
+      return token.ordered ? (
+        <ol start={Number(token.start) || 1}>{token.items.map(drawListItem)}</ol>
+      ) : (
+        <ul>{token.items.map(drawListItem)}</ul>
+      )
+    case 'blockquote':
+      return (
+        <blockquote>
+          <Pieces tokens={token.tokens} />
+        </blockquote>
+      )
+    case 'code':
+      return (
+        <pre className={styles.block}>
+          <code>{token.text.trimEnd()}</code>
+        </pre>
+      )
+    case 'table':
+      return drawTable(token as Tokens.Table)
+    case 'hr':
+      return <hr />
+    case 'strong':
+    case 'em':
+    case 'del': {
+      const Mark = token.type
+      return (
+        <Mark>
+          <Pieces tokens={token.tokens} />
+        </Mark>
+      )
+    }
+    case 'codespan':
+      return <code className={styles.code}>{token.text}</code>
+    case 'br':
+      return <br />
+    case 'link':
+      return isWebAddress(token.href) ? (
+        <a href={token.href} target="_blank" rel="noopener noreferrer">
+          <Pieces tokens={token.tokens} />
+        </a>
+      ) : (
+        <Pieces tokens={token.tokens} />
+      )
+    case 'image':
+      return isWebAddress(token.href) ? (
+        <img src={token.href} alt={token.text} loading="lazy" referrerPolicy="no-referrer" />
+      ) : (
+        token.text
+      )
+    case 'checkbox':
+      return token.checked ? '☑ ' : '☐ '
+    case 'html':
+      return /^<br\s*\/?>\s*$/i.test(token.text) ? <br /> : token.text
+    case 'text':
+      return 'tokens' in token && token.tokens ? <Pieces tokens={token.tokens} /> : decodeEntities(token.text)
+    case 'escape':
+      return token.text
+    default:
+      return null
+  }
+}
+
+function drawListItem(item: Tokens.ListItem, index: number) {
+  return (
+    <li key={index} data-task={item.task ? '' : undefined}>
+      <Pieces tokens={item.tokens} />
+    </li>
+  )
+}
+
+function drawTable({ header, rows }: Tokens.Table) {
+  const drawCells = (cells: Tokens.TableCell[], Cell: 'th' | 'td') =>
+    cells.map((cell, index) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: as in Pieces
+      <Cell key={index} style={{ textAlign: cell.align ?? undefined }}>
+        <Pieces tokens={cell.tokens} />
+      </Cell>
+    ))
+  return (
+    <div className={styles.table}>
+      <table>
+        <thead>
+          <tr>{drawCells(header, 'th')}</tr>
+        </thead>
+        <tbody>
+          {rows.map((cells, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: as in Pieces
+            <tr key={index}>{drawCells(cells, 'td')}</tr>
+          ))}
+        </tbody>
+      </table>
+    </div>
+  )
+}
+
+/** The browser knows all names. It gets one entity at a time, which can't hold markup. */
+function decodeEntities(text: string): string {
+  if (!text.includes('&')) return text
+  const decoder = document.createElement('textarea')
+  return text.replace(/&(?:#\d{1,7}|#x[\da-f]{1,6}|[a-z][a-z\d]{1,31});/gi, (entity) => {
+    decoder.innerHTML = entity
+    return decoder.value
+  })
+}
