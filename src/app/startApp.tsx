@@ -3,6 +3,7 @@ import { router } from '@/core/router'
 import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
+import { connectPrompts } from '@/shared/connectPrompts'
 import { AppRoot } from './AppRoot'
 import { passConsentGate } from './consentGate'
 import { createRouteEntries, missingEntry } from './routeEntries'
@@ -18,6 +19,7 @@ export async function startApp(root: HTMLElement) {
   // No request leaves before the current terms were accepted.
   await passConsentGate()
 
+  connectPrompts()
   session.onSignedOut = () => router.go('/loginPage')
   stack.setRoutes(createRouteEntries(), missingEntry)
   // "/" looks for a session by itself and shows the launch screen meanwhile.

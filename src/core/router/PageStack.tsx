@@ -1,4 +1,13 @@
-import { Activity, Component, type ComponentType, memo, type ReactNode, useLayoutEffect, useRef } from 'react'
+import {
+  Activity,
+  Component,
+  type ComponentType,
+  memo,
+  type ReactNode,
+  type RefObject,
+  useLayoutEffect,
+  useRef,
+} from 'react'
 import { useHolder } from '../holders'
 import { PageScope } from './hooks'
 import { playMotion } from './motion'
@@ -52,6 +61,27 @@ const OverlayView = memo(function OverlayView({ entry, page }: { entry: OverlayE
 /** `render` runs in a component of its own, so that what it throws stays within the boundary. */
 const OverlayContent = ({ entry }: { entry: OverlayEntry }) => entry.render(entry.overlay)
 
+/**
+ * Gives the focus to a page that comes to the top, so that keys and screen readers follow, and on a return to what
+ * had it before. A text field doesn't get it back: that would bring the keyboard up again.
+ */
+function useFocus(box: RefObject<HTMLElement | null>, isTop: boolean) {
+  const last = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    const element = box.current
+    if (!isTop || !element) return
+    if (!element.contains(document.activeElement)) {
+      const before = last.current?.isConnected ? last.current : element
+      before.focus({ preventScroll: true })
+    }
+    return () => {
+      const now = document.activeElement
+      const canReturn = now instanceof HTMLElement && element.contains(now) && !now.matches('input, textarea')
+      last.current = canReturn ? now : null
+    }
+  }, [box, isTop])
+}
+
 interface PageViewProps {
   readonly entry: PageEntry
   readonly stack: Stack
@@ -100,9 +130,13 @@ const PageView = memo(
       }
     }, [key, leaving, presentation, stack])
 
+    useFocus(box, !covered && !leaving)
+
     return (
-      <div
+      <section
         ref={box}
+        tabIndex={-1}
+        aria-label={entry.title}
         className={presentation === 'call' ? `${styles.page} ${styles.call}` : styles.page}
         data-look={entry.look}
         data-location={entry.location}
@@ -120,7 +154,7 @@ const PageView = memo(
             <OverlayView key={overlay.key} entry={overlay} page={life} />
           ))}
         </Activity>
-      </div>
+      </section>
     )
   },
   // `below` matters only at the moment when a way in or out begins.

@@ -16,6 +16,7 @@ export interface OverlayEntry {
 export interface PageEntry {
   readonly key: string
   readonly location: string
+  readonly title: string | undefined
   readonly presentation: Presentation
   readonly look: 'phone' | undefined
   readonly view: ReactNode
@@ -68,7 +69,9 @@ export function createStack(): Stack {
     tellLayers()
   }
 
-  function makeEntry(part: Pick<PageEntry, 'key' | 'location' | 'presentation' | 'look' | 'view'>): PageEntry {
+  function makeEntry(
+    part: Pick<PageEntry, 'key' | 'location' | 'title' | 'presentation' | 'look' | 'view'>,
+  ): PageEntry {
     const life = createPageLife(part.key, part.location, {
       isTop: (key) => top()?.key === key,
       close: closePage,
@@ -79,8 +82,9 @@ export function createStack(): Stack {
 
   function openLocation({ entry, location, state }: RouteMatch, args: unknown): PageEntry {
     const key = newKey()
+    const { title, presentation, look } = entry
     const view = entry.build?.({ ...state, args, pageKey: key })
-    return makeEntry({ key, location, presentation: entry.presentation, look: entry.look, view })
+    return makeEntry({ key, location, title, presentation, look, view })
   }
 
   /** Ends pages for good: overlays and openers get their answers, the page's holders stop. */
@@ -149,6 +153,7 @@ export function createStack(): Stack {
         makeEntry({
           key: newKey(),
           location: top()?.location ?? '/',
+          title: undefined,
           presentation: options.fullScreen ? 'guide' : 'standard',
           look: undefined,
           view,

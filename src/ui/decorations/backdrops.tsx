@@ -16,15 +16,14 @@ interface WarmGlowProps {
   revealProgress: number
   /** strength of the warm light, 0 to 1 */
   glowStrength: number
-  /** where the light sits, in pixels */
-  lightCentre: { readonly x: number; readonly y: number }
+  /** where the light sits, such as "50% 40%" */
+  lightCentre: string
 }
 
 /** Only opacities change from frame to frame, so nothing is painted anew while it comes in. */
 export function WarmGlowBackdropPainter({ revealProgress, glowStrength, lightCentre }: WarmGlowProps) {
-  const centre = { '--light-centre': `${lightCentre.x}px ${lightCentre.y}px` } as CSSProperties
   return (
-    <div className={`${styles.backdrop} ${styles.warmGlow}`} style={centre}>
+    <div className={`${styles.backdrop} ${styles.warmGlow}`} style={{ '--light-centre': lightCentre } as CSSProperties}>
       <div className={`${styles.layer} ${styles.dusk}`} style={{ opacity: revealProgress }} />
       <div
         className={`${styles.layer} ${styles.light}`}

@@ -1,0 +1,67 @@
+import { useHolder } from '@/core/holders'
+import { usePageHolder } from '@/core/router'
+import { easeInCubic } from '@/ui/curves'
+import { WarmGlowBackdropPainter } from '@/ui/decorations/backdrops'
+import { buildFireflyParticles, FireflyFieldPainter } from '@/ui/painters/fireflies'
+import { Painting } from '@/ui/painters/Painting'
+import type { Painter } from '@/ui/painters/painter'
+import styles from './LaunchScreen.module.css'
+import { type LaunchState, startLaunch } from './launch'
+import { OpeningBrandEmblem } from './OpeningBrandEmblem'
+import { OpeningBrandTitle } from './OpeningBrandTitle'
+import { finishedLogo, openingAt } from './openingScene'
+
+/** The first page of the app: it stays only until it is known where the user goes. */
+export default function LaunchScreen() {
+  const launch = usePageHolder((page) => startLaunch(page))
+  const state = useHolder(launch.state)
+  return (
+    <div className={styles.screen} data-testid="launch-screen">
+      {state.look === 'intro' ? (
+        <>
+          <OpeningScene {...state} />
+          <button type="button" className={styles.skip} aria-label="跳过" onClick={launch.skipIntro} />
+        </>
+      ) : (
+        <div className={styles.stillLogo} data-shown={state.look === 'logo' ? '' : undefined}>
+          <OpeningBrandEmblem {...finishedLogo} />
+        </div>
+      )}
+    </div>
+  )
+}
+
+function OpeningScene({ intro, exit }: LaunchState) {
+  const { reveal, logo, signature } = openingAt(intro)
+  const gone = easeInCubic(exit)
+  return (
+    <>
+      <div className={styles.scene} style={{ opacity: 1 - gone, transform: `scale(${1 + 0.05 * gone})` }}>
+        <WarmGlowBackdropPainter revealProgress={reveal} glowStrength={logo.glow} lightCentre="50% 40%" />
+        <Painting
+          paint={paintLights}
+          inputs={(elapsed) => ({ time: elapsed / 9000, intensity: reveal * (1 - gone) })}
+        />
+        <div className={styles.logo}>
+          <OpeningBrandEmblem {...logo} />
+        </div>
+        <div className={styles.title}>
+          <OpeningBrandTitle time={intro} />
+        </div>
+      </div>
+      <p className={styles.signature} style={{ opacity: signature * (1 - gone) }}>
+        TIDE · WELL
+      </p>
+    </>
+  )
+}
+
+const AREA = { left: 0.06, top: 0.12, right: 0.94, bottom: 0.82 }
+
+/** Lights all around logo and title, which stay clear. */
+const paintLights: Painter<{ time: number; intensity: number }> = (canvas, size, inputs) => {
+  const logo = Math.min(0.5 * size.width, 210)
+  const [x, y] = [0.5 * size.width, 0.4 * size.height + 0.2 * logo]
+  const exclusion = { left: x - 0.6 * logo, right: x + 0.6 * logo, top: y - 0.55 * logo, bottom: y + 0.55 * logo }
+  FireflyFieldPainter(canvas, size, { ...inputs, area: AREA, exclusion, particles: buildFireflyParticles() })
+}

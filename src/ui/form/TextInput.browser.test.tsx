@@ -1,0 +1,57 @@
+import { useState } from 'react'
+import { expect, test } from 'vitest'
+import { cdp, page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { TextInput, type TextInputProps } from './TextInput'
+
+/** Chromium's own way to play an input method; the types know only the general session. */
+const browser = cdp() as unknown as { send: (method: string, params: object) => Promise<unknown> }
+const compose = (text: string) =>
+  browser.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+const accept = (text: string) => browser.send('Input.insertText', { text })
+
+function Form({ first, told, ...props }: Partial<TextInputProps> & { first: string; told: string[] }) {
+  const [text, setText] = useState(first)
+  const change = (next: string) => {
+    told.push(next)
+    setText(next)
+  }
+  return <TextInput label="名字" value={text} onChange={change} {...props} />
+}
+
+async function show(first: string, props: Partial<TextInputProps>) {
+  const told: string[] = []
+  await render(<Form first={first} told={told} {...props} />)
+  const field = page.getByLabelText('名字')
+  const element = field.element() as HTMLInputElement
+  element.focus()
+  return { told, element }
+}
+
+test('a word that is being composed is not cut before it is accepted', async () => {
+  const { told, element } = await show('一二', { maxLength: 4 })
+  await compose('nihao')
+  expect(element.value).toBe('一二nihao')
+  expect(told.at(-1)).toBe('一二ni')
+  await accept('你好吗')
+  expect(element.value).toBe('一二你好')
+  expect(told.at(-1)).toBe('一二你好')
+})
+
+test('typing in a full field leaves the words behind the caret, and the caret its place', async () => {
+  const { element } = await show('一二三四', { maxLength: 4 })
+  element.setSelectionRange(1, 1)
+  await userEvent.keyboard('x')
+  expect([element.value, element.selectionStart]).toEqual(['一二三四', 1])
+})
+
+test('the enter key that accepts a word does not submit', async () => {
+  let submits = 0
+  const { element } = await show('', { onSubmit: () => submits++ })
+  await compose('ni')
+  element.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }))
+  expect(submits).toBe(0)
+  await accept('你')
+  await userEvent.keyboard('{Enter}')
+  expect([submits, element.value]).toEqual([1, '你'])
+})

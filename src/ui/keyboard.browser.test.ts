@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { followKeyboard } from './keyboard'
+
+test('an open keyboard leaves the app the room above it, without a safe area', () => {
+  const view = Object.assign(new EventTarget(), { scale: 1, height: window.innerHeight })
+  followKeyboard(view as unknown as VisualViewport)
+  const resize = (height: number) => {
+    view.height = height
+    view.dispatchEvent(new Event('resize'))
+    return [document.body.style.height, document.documentElement.style.getPropertyValue('--safe-bottom')]
+  }
+  const full = window.innerHeight
+  expect(resize(full - 300)).toEqual([`${full - 300}px`, '0px'])
+  expect(resize(full)).toEqual(['', ''])
+})

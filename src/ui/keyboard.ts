@@ -1,0 +1,31 @@
+/**
+ * Keeps the app above the phone's keyboard: some browsers make the page smaller for it, others lay it over the page.
+ * While it is open it hides the screen's lower edge, so there is no safe area to keep free there.
+ */
+export function followKeyboard(view = window.visualViewport) {
+  if (!view) return
+  const { documentElement, body } = document
+  let width = 0
+  let fullHeight = 0
+  const follow = () => {
+    // a page that was zoomed in is seen in part only, keyboard or not
+    if (view.scale > 1.01) return
+    if (window.innerWidth !== width) {
+      width = window.innerWidth
+      fullHeight = 0
+    }
+    fullHeight = Math.max(fullHeight, window.innerHeight)
+    // an address bar that comes and goes takes less
+    const isOpen = fullHeight - view.height > 150
+    if (isOpen) documentElement.style.setProperty('--safe-bottom', '0px')
+    else documentElement.style.removeProperty('--safe-bottom')
+
+    const isCovered = window.innerHeight - view.height > 1
+    body.style.height = isCovered ? `${view.height}px` : ''
+    if (!isCovered) return
+    window.scrollTo(0, 0)
+    document.activeElement?.scrollIntoView({ block: 'nearest' })
+  }
+  view.addEventListener('resize', follow)
+  follow()
+}

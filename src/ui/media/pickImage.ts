@@ -1,0 +1,31 @@
+import { pickFiles } from '@/platform/pickFile'
+import { encodePicture, type PictureLimits } from './encodePicture'
+
+export type ImageSource = 'gallery' | 'camera'
+
+/** Lets the user choose one picture; nothing when the choice was given up. Fails when it can't be read. */
+export async function pickImage(source: ImageSource, limits: PictureLimits = {}): Promise<File | undefined> {
+  const [file] = await pickFiles({ accept: 'image/*', camera: source === 'camera' })
+  return file && shrinkPicture(file, limits)
+}
+
+/** Several pictures from the gallery, in the order in which they were chosen. */
+export async function pickImages(limits: PictureLimits = {}): Promise<File[]> {
+  const pictures: File[] = []
+  // one after another: ten photos at once would need a gigabyte
+  for (const file of await pickFiles({ accept: 'image/*', many: true }))
+    pictures.push(await shrinkPicture(file, limits))
+  return pictures
+}
+
+async function shrinkPicture(file: File, limits: PictureLimits): Promise<File> {
+  // drawing it anew would leave one still picture
+  if (file.type === 'image/gif') return file
+  const picture = await createImageBitmap(file)
+  try {
+    const all = { x: 0, y: 0, width: picture.width, height: picture.height }
+    return await encodePicture(picture, all, file.name, limits, file.type === 'image/png' ? file.type : undefined)
+  } finally {
+    picture.close()
+  }
+}
