@@ -1,3 +1,4 @@
+import { makeChime } from './samples/chime'
 import sampleVideo from './samples/lights.webm?inline'
 import { drawPicture } from './world/pictures'
 import type { World } from './world/world'
@@ -15,17 +16,20 @@ export async function addMediaOrigin(answer: Response, origin: string): Promise<
 /** The small copies of a picture are the picture itself. */
 const withoutVariant = (path: string) => path.replace(/\.(thumb|medium)\.jpg$/, '')
 
-/** Uploads as they came, one sample for all videos, and pictures that are drawn when somebody asks. */
+/** Uploads as they came, one sample each for all videos and voices, and pictures that are drawn when somebody asks. */
 export async function mediaFile(path: string, world: World, range?: string): Promise<Response> {
   const name = withoutVariant(decodeURIComponent(path))
-  const file = world.uploads.get(name) ?? (/\.(mp4|webm)$/.test(name) ? await readSampleVideo() : undefined)
+  const file = world.uploads.get(name) ?? (await readSample(name))
   if (file) return answerRange(file, range)
-  return new Response(drawPicture(name.replace(/^\/media\//, '')), {
+  return new Response(drawPicture(name.replace(/^\/media\//, ''), world), {
     headers: { 'content-type': 'image/svg+xml', 'cache-control': 'public, max-age=86400' },
   })
 }
 
-const readSampleVideo = async () => (await fetch(sampleVideo)).blob()
+async function readSample(name: string): Promise<Blob | undefined> {
+  if (/\.(mp4|webm)$/.test(name)) return (await fetch(sampleVideo)).blob()
+  return /\.(mp3|m4a|wav|aac|ogg)$/.test(name) ? makeChime() : undefined
+}
 
 /** Players ask for a video part by part, and can't go back to its start without that. */
 function answerRange(file: Blob, range: string | undefined): Response {

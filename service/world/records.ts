@@ -1,3 +1,5 @@
+import type { Portrait } from './pictures/draw'
+
 /** What the sample world holds. Features turn these into the answers that the API gives. */
 export interface Person {
   id: string
@@ -32,8 +34,13 @@ export interface Agent {
   avatarUrl: string
   /** The tall picture behind the chat and on the home cards. */
   pictureUrl: string
+  /** A short film behind the chat, for a few. */
+  videoUrl?: string
+  /** How the sample pictures are drawn; agents made in the app have none. */
+  portrait?: Portrait
   /** Six hexadecimal digits with "#". */
   colour: string
+  /** People of this world who like it; `likes` counts everybody. */
   likedBy: Set<string>
   likes: number
   chats: number
@@ -45,6 +52,7 @@ export interface Comment {
   id: string
   authorId: string
   text: string
+  pictureUrl?: string
   createdAt: number
   likedBy: Set<string>
   replies: Comment[]
@@ -56,7 +64,8 @@ export interface Post {
   text: string
   pictureUrl?: string
   agentId?: string
-  poll?: { question: string; options: string[]; votes: Map<string, number> }
+  /** `votes`: person → option; `counts` holds everybody's, theirs included. */
+  poll?: { question: string; options: string[]; counts: number[]; votes: Map<string, number> }
   likedBy: Set<string>
   likes: number
   comments: Comment[]

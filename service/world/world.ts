@@ -1,8 +1,14 @@
-import type { Agent, Chat, Person, Post } from './records'
+import { AGENTS } from './agents'
+import { PEOPLE } from './people'
+import { chanceOf } from './pictures/chance'
+import type { SceneName } from './pictures/scenes'
+import { CHATS, POSTS } from './posts'
+import type { Agent, Chat, Comment, Person, Post } from './records'
 
 export interface World {
   people: Map<string, Person>
   agents: Map<string, Agent>
+  /** Newest first. */
   posts: Map<string, Post>
   chats: Chat[]
   /** Uploaded files, by the path under which they are served. */
@@ -13,78 +19,131 @@ export interface World {
   chatOf(userId: string, agentId: string): Chat
 }
 
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+const DAY = 24 * HOUR
+
+/** The main colour of each place, for the page around a picture. */
+const COLOURS: Record<SceneName, string> = {
+  sea: '#14264A',
+  hills: '#4B4A74',
+  city: '#2A1F52',
+  rain: '#1F3242',
+  lanterns: '#4A1E2C',
+  forest: '#12332F',
+  space: '#171838',
+  study: '#3D2618',
+  blossom: '#7A6A92',
+  snow: '#41587F',
+  dunes: '#6B3A58',
+  deep: '#0E4560',
+}
+
 const byId = <T extends { id: string }>(items: T[]) => new Map(items.map((item) => [item.id, item]))
 
 /** A fresh copy for each service, so that one test never meets the traces of another. */
 export function makeWorld(now: number): World {
   let lastId = 900_000
   const nextId = () => String(++lastId)
-  const people: Person[] = [
-    {
-      id: '20001',
-      displayId: '66210',
-      name: '晚风',
-      avatarUrl: '/media/people/20001.jpg',
-      introduction: '在海边写故事的人',
-      gender: '女',
-      phone: '13800000001',
-      energy: 1280,
-      follows: new Set(['20002']),
-      createdAt: now - 200 * 86_400_000,
-    },
-    {
-      id: '20002',
-      displayId: '66211',
-      name: '青梧',
-      avatarUrl: '/media/people/20002.jpg',
-      introduction: '夜里画画，白天睡觉',
-      gender: '保密',
-      energy: 300,
-      follows: new Set(),
-      createdAt: now - 400 * 86_400_000,
-    },
-  ]
-  const agents: Agent[] = [
-    {
-      id: '10001',
-      name: '沈砚',
-      kind: 'STANDARD',
-      authorId: '20002',
-      introduction: '旧书店的守夜人，记得每一位深夜来客。',
-      greeting: '门没锁，进来吧。外面雨大，先喝口热茶。',
-      gender: '男',
-      tags: ['温柔', '治愈', '都市'],
-      category: '陪伴',
-      avatarUrl: '/media/agents/10001-face.jpg',
-      pictureUrl: '/media/agents/10001.jpg',
-      colour: '#1C2733',
-      likedBy: new Set(),
-      likes: 8421,
-      chats: 120334,
-      comments: 231,
-      createdAt: now - 90 * 86_400_000,
-    },
-  ]
-  const world: World = {
-    people: byId(people),
-    agents: byId(agents),
-    posts: new Map(),
-    chats: [],
+
+  const people = byId(
+    PEOPLE.map(({ energy = 100, ...sketch }, index): Person => {
+      const chance = chanceOf(sketch.id)
+      const known = PEOPLE.slice(0, 12).filter(({ id }) => id !== sketch.id && chance.between(0, 1) < 0.4)
+      return {
+        ...sketch,
+        energy,
+        displayId: String(66_210 + index * 37),
+        avatarUrl: `/media/people/${sketch.id}.jpg`,
+        follows: new Set(known.map(({ id }) => id)),
+        createdAt: now - Math.round(chance.between(20, 700)) * DAY,
+      }
+    }),
+  )
+
+  const agents = byId(
+    AGENTS.map(({ scene, looks, kind = 'STANDARD', ...sketch }, index): Agent => {
+      const id = String(10_001 + index)
+      const chance = chanceOf(sketch.name)
+      const likes = Math.round(chance.between(3, 110) ** 2)
+      return {
+        ...sketch,
+        id,
+        kind,
+        authorId: String(20_001 + (index % 12)),
+        avatarUrl: `/media/agents/${id}-face.jpg`,
+        pictureUrl: `/media/agents/${id}.jpg`,
+        videoUrl: scene === 'space' ? '/media/videos/lights.mp4' : undefined,
+        portrait: { scene, looks },
+        colour: COLOURS[scene],
+        likedBy: new Set(index % 5 === 0 ? ['20001'] : []),
+        likes,
+        chats: Math.round(likes * chance.between(6, 30)),
+        comments: Math.round(likes / chance.between(12, 40)),
+        createdAt: now - Math.round(chance.between(2, 300)) * DAY,
+      }
+    }),
+  )
+  const agentNamed = (name: string) => [...agents.values()].find((agent) => agent.name === name) as Agent
+
+  const makeComments = (lines: [string, string][], since: number): Comment[] => {
+    const comments: Comment[] = []
+    for (const [index, [authorId, line]] of lines.entries()) {
+      const text = line.replace(/^↳ /, '')
+      const createdAt = since + (index + 1) * 11 * MINUTE
+      const comment: Comment = { id: nextId(), authorId, text, createdAt, likedBy: new Set(), replies: [] }
+      if (text === line) comments.push(comment)
+      else comments.at(-1)?.replies.push(comment)
+    }
+    return comments
+  }
+  const posts = byId(
+    POSTS.map(({ author, scene, agent, poll, hoursAgo, comments, ...sketch }): Post => {
+      const createdAt = now - hoursAgo * HOUR
+      const id = nextId()
+      return {
+        ...sketch,
+        id,
+        authorId: author,
+        pictureUrl: scene && `/media/scenes/${scene}-${id}.jpg`,
+        agentId: agent && agentNamed(agent).id,
+        poll: poll && { ...poll, counts: poll.options.map((_, index) => 41 + index * 17), votes: new Map() },
+        likedBy: new Set(),
+        comments: makeComments(comments, createdAt),
+        createdAt,
+      }
+    }),
+  )
+
+  const startChat = (userId: string, agentId: string, at: number): Chat => {
+    const text = agents.get(agentId)?.greeting ?? '你好。'
+    return { userId, agentId, unread: 0, messages: [{ id: nextId(), from: 'agent', text, createdAt: at }] }
+  }
+  const chats = CHATS.map(({ agent, unread, hoursAgo, lines }): Chat => {
+    const end = now - hoursAgo * HOUR
+    const chat = startChat('20001', agentNamed(agent).id, end - (lines.length + 1) * 2 * MINUTE)
+    for (const [index, text] of lines.entries())
+      chat.messages.push({
+        id: nextId(),
+        from: index % 2 === 0 ? 'user' : 'agent',
+        text,
+        createdAt: end - (lines.length - index) * 2 * MINUTE,
+      })
+    return { ...chat, unread }
+  })
+
+  return {
+    people,
+    agents,
+    posts,
+    chats,
     uploads: new Map(),
     nextId,
     chatOf(userId, agentId) {
-      const known = world.chats.find((chat) => chat.userId === userId && chat.agentId === agentId)
-      if (known) return known
-      const text = world.agents.get(agentId)?.greeting ?? '你好。'
-      const chat: Chat = {
-        userId,
-        agentId,
-        unread: 0,
-        messages: [{ id: nextId(), from: 'agent', text, createdAt: now }],
-      }
-      world.chats.push(chat)
+      const known = chats.find((chat) => chat.userId === userId && chat.agentId === agentId)
+      const chat = known ?? startChat(userId, agentId, now)
+      if (!known) chats.push(chat)
       return chat
     },
   }
-  return world
 }

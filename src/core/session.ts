@@ -93,9 +93,9 @@ export function createSession(store = secureStore, client = sessionClient) {
 
   const refreshSession = async (): Promise<RefreshOutcome> => {
     const mine = generation
-    const [accessToken, refreshToken] = [await readAccessToken(), await readRefreshToken()]
-    if (!accessToken && !refreshToken) return 'invalidSession'
     try {
+      const [accessToken, refreshToken] = [await readAccessToken(), await readRefreshToken()]
+      if (!accessToken && !refreshToken) return 'invalidSession'
       const { success, data } = refreshToken
         ? await client.apiPost('/login/refresh', { body: { refresh_token: refreshToken } })
         : await client.apiPost('/auth/session/upgrade', { options: { headers: { Authorization: accessToken ?? '' } } })

@@ -98,7 +98,7 @@ test('silence and a lost connection are told apart', async () => {
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const waiting = words(ask({ options: { receiveTimeout: 1000 } }))
-  await vi.advanceTimersByTimeAsync(16_000)
+  await vi.advanceTimersByTimeAsync(20_000)
   expect(await waiting).toBe('请求超时，请检查网络')
 })
 

@@ -52,9 +52,9 @@ export function buildClient({ interceptors, headers: ownHeaders, receiveTimeout 
     const { options = {}, signal, onSendProgress } = input
     const accept = answerAs === 'stream' ? 'text/event-stream' : 'application/json'
     const headers = new Headers({ 'Content-Type': 'application/json', Accept: accept, ...ownHeaders })
+    // The browser knows better what a form or a file is, and how it marks the parts.
+    if (isReadyMade(input.body)) headers.delete('content-type')
     for (const [name, value] of Object.entries(options.headers ?? {})) headers.set(name, value)
-    // The browser writes this one itself, with the mark that parts the fields.
-    if (input.body instanceof FormData) headers.delete('content-type')
     return {
       method,
       url: resolveUrl(path, input.query),
@@ -101,10 +101,12 @@ function resolveUrl(path: string, query: GetInput['query'] = {}): URL {
   return url
 }
 
+const isReadyMade = (body: unknown): body is FormData | Blob | URLSearchParams =>
+  body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams
+
 function encodeBody(body: unknown): XMLHttpRequestBodyInit | undefined {
-  if (body === undefined || body === null || typeof body === 'string') return body ?? undefined
-  const isReady = body instanceof FormData || body instanceof Blob || body instanceof URLSearchParams
-  return isReady ? body : JSON.stringify(body)
+  if (body === undefined || body === null) return undefined
+  return typeof body === 'string' || isReadyMade(body) ? body : JSON.stringify(body)
 }
 
 /** Identifies a purchase, a gift or a message, so that a repeat is never carried out twice. */

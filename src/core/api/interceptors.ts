@@ -29,12 +29,12 @@ export function createAuthInterceptor(session: Session): Interceptor {
       else request.headers.delete('Authorization')
     },
     async onError({ answer }, send) {
-      if (answer?.status !== 401) return undefined
+      if (answer?.status !== 401 || !isApiHost(answer.request.url)) return undefined
       session.rememberBanNotice(answer.body)
       const { request } = answer
       const { skipAuth, authRetried } = request.extra
       const isSameUser = () => senders.get(request) === session.generation()
-      if (skipAuth || authRetried || !isApiHost(request.url) || !isSameUser()) return undefined
+      if (skipAuth || authRetried || !isSameUser()) return undefined
 
       const known = await session.readAccessToken()
       if (!known || known === request.headers.get('Authorization')) {

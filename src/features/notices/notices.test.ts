@@ -50,6 +50,8 @@ test('banners stay when the service is down, and return to the app reloads them 
 /** The person who is signed in has two new followers, three unread messages and two unread system messages. */
 async function startCounts() {
   const { state } = running.service
+  for (const chat of state.chats) chat.unread = 0
+  for (const person of state.people.values()) person.follows.delete('20001')
   for (const id of ['1', '2'])
     state.people.set(id, { ...(state.people.get('20002') as Person), id, follows: new Set(['20001']) })
   state.chatOf('20001', '10001').unread = 3

@@ -1,0 +1,74 @@
+import { type Chance, chanceOf, repeat } from './chance'
+import { drawFigure, type Hair, type Look } from './figures'
+import { HEIGHT, type SceneName, sceneNames, scenes, WIDTH } from './scenes'
+
+export interface Portrait {
+  scene: SceneName
+  /** One figure, or several side by side. */
+  looks: Look[]
+}
+
+const HAIRS: Hair[] = ['short', 'messy', 'long', 'bob', 'bun', 'tail']
+const HAIR_COLOURS = ['#2a2130', '#3d2a26', '#6b4630', '#1d2438', '#8a5a44', '#57454f']
+const CLOTHES = ['#33415e', '#6b3b47', '#2f5650', '#7d6242', '#4a3d6b', '#394b3a', '#a3574b', '#50637d']
+const ACCENTS = ['#e9d7b5', '#f0b9a4', '#b9d3d9', '#d8c2e6', '#f5e3c8']
+
+export const someLook = (chance: Chance): Look => ({
+  figure: 'person',
+  hair: chance.pick(HAIRS),
+  hairColour: chance.pick(HAIR_COLOURS),
+  clothes: chance.pick(CLOTHES),
+  accent: chance.pick(ACCENTS),
+})
+
+const picture = (width: number, height: number, box: string, content: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="${box}" preserveAspectRatio="xMidYMid slice">${content}</svg>`
+
+function group(looks: Look[]): string {
+  if (looks.length <= 1) return looks.map(drawFigure).join('')
+  const scale = looks.length === 2 ? 0.76 : 0.64
+  const step = 470 / looks.length
+  const place = (index: number) => {
+    const x = WIDTH / 2 + (index - (looks.length - 1) / 2) * step
+    const y = HEIGHT - scale * HEIGHT - (index % 2) * 60
+    return `<g transform="translate(${x - scale * 360} ${y}) scale(${scale})">${drawFigure(looks[index] as Look)}<path d="M0 1270h720v300H0z" fill="${looks[index]?.clothes}"/></g>`
+  }
+  // those in the middle stand in front
+  return looks
+    .map((_, index) => index)
+    .sort((a, b) => (b % 2) - (a % 2))
+    .map(place)
+    .join('')
+}
+
+/** The tall picture of an agent: a place with whoever lives there, darker below, where words stand on it. */
+export function drawPortrait(name: string, { scene, looks }: Portrait): string {
+  const shade = `<linearGradient id="shade" x2="0" y2="1"><stop offset=".55" stop-color="#0a0a14" stop-opacity="0"/><stop offset="1" stop-color="#0a0a14" stop-opacity=".72"/></linearGradient><rect width="${WIDTH}" height="${HEIGHT}" fill="url(#shade)"/>`
+  return picture(WIDTH, HEIGHT, `0 0 ${WIDTH} ${HEIGHT}`, scenes[scene](chanceOf(name)) + group(looks) + shade)
+}
+
+/** The same, close up. */
+export function drawFace(name: string, { scene, looks }: Portrait): string {
+  const box = looks.length === 1 ? '150 400 420 420' : looks.length === 0 ? '0 200 720 720' : '60 620 600 600'
+  return picture(480, 480, box, scenes[scene](chanceOf(name)) + group(looks))
+}
+
+/** For a post or anything else: a place, wide, without people. */
+export function drawScene(name: string, scene?: SceneName): string {
+  const chance = chanceOf(name)
+  const place = scene ?? chance.pick(sceneNames)
+  return picture(960, 720, '0 330 720 540', scenes[place](chance))
+}
+
+/** A person's own picture: a face, or a small pattern for those who never chose one. */
+export function drawAvatar(name: string): string {
+  const chance = chanceOf(name)
+  if (chance.between(0, 1) < 0.75) return drawFace(name, { scene: chance.pick(sceneNames), looks: [someLook(chance)] })
+  const hue = chance.between(0, 360)
+  const rings = repeat(
+    5,
+    (index) =>
+      `<circle cx="${120 + chance.between(-20, 20)}" cy="${130 + index * 6}" r="${110 - index * 20}" fill="hsl(${hue + index * 16} 60% ${36 + index * 10}%)"/>`,
+  )
+  return picture(240, 240, '0 0 240 240', `<rect width="240" height="240" fill="hsl(${hue} 45% 24%)"/>${rings}`)
+}
