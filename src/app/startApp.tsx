@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client'
+import { keepPictures } from '@/core/media/keepPictures'
 import { router } from '@/core/router'
 import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
@@ -26,4 +27,5 @@ export async function startApp(root: HTMLElement) {
   const mayOpen = isOpenToAll(pathname) || (await session.ensureSession())
   followInHistory(stack, window)
   stack.openAddress(mayOpen ? pathname + search : '/')
+  void keepPictures()
 }

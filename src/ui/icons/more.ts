@@ -62,6 +62,7 @@ export { default as call_end } from '@material-design-icons/svg/round/call_end.s
 export { default as campaign } from '@material-design-icons/svg/round/campaign.svg?raw'
 export { default as card_giftcard } from '@material-design-icons/svg/round/card_giftcard.svg?raw'
 export { default as chat_bubble_outline } from '@material-design-icons/svg/round/chat_bubble_outline.svg?raw'
+export { default as comments_disabled } from '@material-design-icons/svg/round/comments_disabled.svg?raw'
 export { default as confirmation_number } from '@material-design-icons/svg/round/confirmation_number.svg?raw'
 export { default as content_copy } from '@material-design-icons/svg/round/content_copy.svg?raw'
 export { default as copyright } from '@material-design-icons/svg/round/copyright.svg?raw'

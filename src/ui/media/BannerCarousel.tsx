@@ -1,5 +1,6 @@
 import useEmblaCarousel from 'embla-carousel-react'
 import { type ReactNode, useEffect, useState } from 'react'
+import { isAppResumed } from '@/core/appLife'
 import styles from './BannerCarousel.module.css'
 
 interface BannerCarouselProps<T> {
@@ -62,7 +63,7 @@ function Strip({ count, pages }: { count: number; pages: ReactNode }) {
     }
     pager.on('pointerDown', hold).on('pointerUp', letGo)
     const timer = setInterval(() => {
-      if (!isHeld && !document.hidden) pager.scrollTo((pager.selectedScrollSnap() + 1) % count)
+      if (!isHeld && isAppResumed()) pager.scrollTo((pager.selectedScrollSnap() + 1) % count)
     }, EVERY)
     return () => {
       clearInterval(timer)
