@@ -1,13 +1,33 @@
 import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
-import { defineConfig } from 'vite'
+import { build, defineConfig, type Plugin, type Rolldown } from 'vite'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
 export const alias = { '@': at('./src'), '#service': at('./service') }
 
+/** A service worker needs one file of its own at a lasting address. */
+const pictureWorker: Plugin = {
+  name: 'picture-worker',
+  apply: 'build',
+  async generateBundle() {
+    const result = await build({
+      configFile: false,
+      publicDir: false,
+      logLevel: 'warn',
+      resolve: { alias },
+      build: {
+        write: false,
+        rolldownOptions: { input: at('./src/core/media/pictureWorker.ts'), output: { format: 'iife' } },
+      },
+    })
+    const { output } = [result].flat()[0] as Rolldown.RolldownOutput
+    this.emitFile({ type: 'asset', fileName: 'pictureWorker.js', source: output[0].code })
+  },
+}
+
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), pictureWorker],
   resolve: { alias },
   build: { outDir: 'dist/app', target: 'es2022', assetsInlineLimit: 2048 },
 })

@@ -31,3 +31,15 @@ test('equal keys find the same member', () => {
   expect(family.of({ board: 'a', period: 'day' })).toBe(family.of({ board: 'a', period: 'day' }))
   expect(family.of({ board: 'a', period: 'day' })).not.toBe(family.of({ board: 'b', period: 'day' }))
 })
+
+test('a member goes with the last page that holds it', () => {
+  const family = holderFamily((key: string) => ({ key }))
+  const closers: (() => void)[] = []
+  const page = { onClose: (listener: () => void) => closers.push(listener) }
+  const first = family.hold(page, 'a')
+  expect(family.hold(page, 'a')).toBe(first)
+  closers[0]?.()
+  expect(family.of('a')).toBe(first)
+  closers[1]?.()
+  expect(family.of('a')).not.toBe(first)
+})

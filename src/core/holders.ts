@@ -1,4 +1,4 @@
-import { useSyncExternalStore } from 'react'
+import { useEffect, useSyncExternalStore } from 'react'
 import { createStore } from 'zustand/vanilla'
 
 /**
@@ -97,14 +97,28 @@ export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
 /** One holder for each key; keys that are equal by value share theirs. */
 export function holderFamily<K, H>(make: (key: K) => H, keyText: (key: K) => string = JSON.stringify) {
   const members = new Map<string, H>()
+  const holds = new Map<H, number>()
+  const of = (key: K): H => {
+    const text = keyText(key)
+    const known = members.get(text)
+    if (known !== undefined) return known
+    const made = make(key)
+    members.set(text, made)
+    return made
+  }
   return {
-    of(key: K): H {
-      const text = keyText(key)
-      const known = members.get(text)
-      if (known !== undefined) return known
-      const made = make(key)
-      members.set(text, made)
-      return made
+    of,
+    /** For a page: the member goes when the last page that holds it is closed, and is made anew after that. */
+    hold(page: { onClose(listener: () => void): unknown }, key: K): H {
+      const member = of(key)
+      holds.set(member, (holds.get(member) ?? 0) + 1)
+      page.onClose(() => {
+        const left = (holds.get(member) ?? 1) - 1
+        if (left > 0) return holds.set(member, left)
+        holds.delete(member)
+        if (members.get(keyText(key)) === member) members.delete(keyText(key))
+      })
+      return member
     },
     drop(key: K) {
       members.delete(keyText(key))
@@ -120,4 +134,17 @@ export function useHolder<T, P>(holder: Watchable<T>, pick: (value: T) => P): P
 export function useHolder<T, P>(holder: Watchable<T>, pick?: (value: T) => P): T | P {
   const read = () => (pick ? pick(holder.get()) : holder.get())
   return useSyncExternalStore(holder.watch, read, read)
+}
+
+/**
+ * Watches a holder and loads what was never loaded. It reads as loading from the first frame on, so that a page
+ * never shows its empty state before the first answer.
+ */
+export function useLoaded<T>(holder: AsyncHolder<T>): AsyncState<T> {
+  const state = useHolder(holder)
+  useEffect(() => {
+    void holder.ensure()
+  }, [holder])
+  const isUntouched = state.value === undefined && state.error === undefined
+  return isUntouched && !state.loading ? { ...state, loading: true } : state
 }

@@ -1,9 +1,10 @@
-import type { ReactNode, Ref } from 'react'
+import type { ReactNode } from 'react'
 import { router } from '@/core/router'
 import { IconButton } from './buttons'
 import styles from './PageFrame.module.css'
+import { ScrollArea, type ScrollAreaProps } from './scroll/ScrollArea'
 
-export interface PageFrameProps {
+export interface PageFrameProps extends Pick<ScrollAreaProps, 'onRefresh' | 'onNearEnd' | 'nearEnd' | 'scrollRef'> {
   title?: ReactNode
   children: ReactNode
   /** buttons at the right end of the title row */
@@ -14,14 +15,14 @@ export interface PageFrameProps {
   onBack?: (() => void) | false
   /** the body fills the room and scrolls by itself (a long list, a chat) */
   fixed?: boolean
-  bodyRef?: Ref<HTMLElement>
   className?: string
   testId?: string
 }
 
 /** A page with a title row, a back button and a scrolling body. */
 export function PageFrame(props: PageFrameProps) {
-  const { title, children, actions, footer, onBack, fixed, bodyRef, className, testId } = props
+  const { title, children, actions, footer, onBack, fixed, className, testId } = props
+  const { onRefresh, onNearEnd, nearEnd, scrollRef } = props
   const back = onBack === undefined ? () => void router.back() : onBack
   return (
     <div className={className ? `${styles.page} ${className}` : styles.page} data-testid={testId}>
@@ -32,8 +33,20 @@ export function PageFrame(props: PageFrameProps) {
         <h1 className={styles.title}>{title}</h1>
         <div className={styles.end}>{actions}</div>
       </header>
-      <main ref={bodyRef} className={fixed ? styles.fixed : styles.body}>
-        {children}
+      <main className={styles.body}>
+        {fixed ? (
+          children
+        ) : (
+          <ScrollArea
+            className={footer ? undefined : styles.open}
+            onRefresh={onRefresh}
+            onNearEnd={onNearEnd}
+            nearEnd={nearEnd}
+            scrollRef={scrollRef}
+          >
+            {children}
+          </ScrollArea>
+        )}
       </main>
       {footer && <footer className={styles.footer}>{footer}</footer>}
     </div>

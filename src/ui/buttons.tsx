@@ -3,6 +3,7 @@ import styles from './buttons.module.css'
 import { Icon, type IconName } from './Icon'
 import { Spinner } from './Spinner'
 
+/** Called without the click event, so that the `close` of a sheet can be handed over as it is. */
 type Action = (() => void) | undefined
 
 interface ButtonProps {
@@ -34,7 +35,7 @@ export function PrimaryButton({ label, onTap, busy, height = 48, testId, color, 
       aria-label={label}
       aria-busy={busy}
       data-testid={testId}
-      onClick={onTap}
+      onClick={() => onTap?.()}
     >
       {busy ? <Spinner size={18} color="#fff" /> : <span className={styles.label}>{label}</span>}
     </button>
@@ -60,7 +61,7 @@ export function SecondaryButton(props: SecondaryButtonProps) {
       aria-label={label}
       aria-busy={busy}
       data-testid={testId}
-      onClick={onTap}
+      onClick={() => onTap?.()}
     >
       {busy ? (
         <Spinner size={18} color="currentColor" />
@@ -89,7 +90,7 @@ export function TextButton({ label, onTap, busy, height = 40, color = 'var(--acc
       aria-label={label}
       aria-busy={busy}
       data-testid={testId}
-      onClick={onTap}
+      onClick={() => onTap?.()}
     >
       {busy ? <Spinner size={18} color="currentColor" /> : label}
     </button>
@@ -117,7 +118,7 @@ export function IconButton({ icon, label, onTap, size = 24, color, testId }: Ico
       aria-label={label}
       title={label}
       data-testid={testId}
-      onClick={onTap}
+      onClick={() => onTap?.()}
     >
       <Icon name={icon} size={size} />
     </button>
@@ -146,7 +147,7 @@ export function GradientActionButton(props: GradientActionButtonProps) {
       aria-label={label}
       aria-busy={busy}
       data-testid={testId}
-      onClick={onTap}
+      onClick={() => onTap?.()}
     >
       {busy ? (
         <Spinner size={22} color="#fff" />
@@ -177,7 +178,7 @@ export function Tappable(props: {
       disabled={props.onTap === undefined}
       aria-label={props.label}
       data-testid={props.testId}
-      onClick={props.onTap}
+      onClick={() => props.onTap?.()}
     >
       {props.children}
     </button>

@@ -8,10 +8,7 @@ const allowed = stateHolder(true)
 /** The user's setting "动态背景自动播放". */
 export const animatedBackgroundAutoplay: Watchable<boolean> = allowed
 
-/** Once at start-up, before the first page with a video. */
-export async function readAutoplayPreference() {
-  allowed.set((await prefs.readBool(KEY).catch(() => undefined)) ?? true)
-}
+prefs.readBool(KEY).then((choice) => allowed.set(choice ?? true), console.debug)
 
 export function setAnimatedBackgroundAutoplay(value: boolean) {
   allowed.set(value)

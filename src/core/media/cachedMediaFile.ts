@@ -1,10 +1,10 @@
-import { AUDIO_CACHE, createMediaCache, IMAGE_CACHE, type MediaCacheConfig, VIDEO_CACHE } from './mediaCache'
+import { AUDIO_CACHE, createMediaCache, holdsFile, IMAGE_CACHE, type MediaCacheConfig, VIDEO_CACHE } from './mediaCache'
 
 const TIME_LIMIT = 30_000
 
 /** Keeps files on the device and gives them addresses that a player can read. */
 export interface FileCache {
-  /** The file's bytes, from the device when they are fresh; nothing when the answer is no success. */
+  /** The file's bytes, from the device when they are fresh; nothing when the answer holds none. */
   read(address: string): Promise<Blob | undefined>
   /** Files with an address are held open by the browser, so only the ones asked for last keep theirs. */
   readonly open: Map<string, string>
@@ -19,7 +19,7 @@ function createFileCache(config: MediaCacheConfig, mostOpen: number): FileCache 
     async read(address) {
       const stored = await cache.find(address)
       const response = stored?.fresh ? stored.response : await cache.load(address)
-      return response.ok ? response.blob() : undefined
+      return holdsFile(response) ? response.blob() : undefined
     },
   }
 }

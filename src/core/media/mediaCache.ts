@@ -38,7 +38,7 @@ export interface StoredMedia {
 
 export interface MediaCache {
   find(address: string): Promise<StoredMedia | undefined>
-  /** Downloads anew and keeps the file. An answer that is no success is handed on, but not kept. */
+  /** Downloads anew and keeps the file. An answer that holds no file is handed on, but not kept. */
   load(address: string): Promise<Response>
 }
 
@@ -59,6 +59,10 @@ function readServerFreshness(cacheControl: string | null): number {
   }
   return freshness
 }
+
+/** A page in place of a file comes from a network that wants a sign-in first. */
+export const holdsFile = (response: Response): boolean =>
+  response.ok && !response.headers.get('content-type')?.startsWith('text/html')
 
 const FRESH_UNTIL = 'x-fresh-until'
 const USED_AT = 'x-used-at'
@@ -119,7 +123,7 @@ export function createMediaCache(config: MediaCacheConfig, tools: Partial<Tools>
     }
     try {
       const response = await download(address)
-      if (!response.ok) {
+      if (!holdsFile(response)) {
         finish()
         return response
       }

@@ -97,7 +97,9 @@ test('a covered page keeps scroll and state, and rests', async () => {
   log.length = 0
   const answer = router.push('/item/1')
   await vi.waitFor(() => expect(pageAt('/item/1')).not.toBeNull())
-  expect([list.dataset.current, pageAt('/list')?.hasAttribute('inert')]).toEqual(['false', true])
+  expect(list.dataset.current).toBe('false')
+  expect(list.contains(document.elementFromPoint(5, 5))).toBe(false)
+  expect(pageAt('/item/1')?.contains(document.activeElement)).toBe(true)
   const far = { transform: 'translateX(-30%)' }
   const [under] = animationsOf(pageAt('/list'))
   expect((under?.effect as KeyframeEffect | undefined)?.getKeyframes().at(-1)).toMatchObject(far)
@@ -109,7 +111,7 @@ test('a covered page keeps scroll and state, and rests', async () => {
   await arrived()
   expect(log).toEqual(['list rests', 'item closed', 'list is seen'])
   expect([list.scrollTop, list.textContent, list.isConnected]).toEqual([1234, 'count 1', true])
-  expect(pageAt('/list')?.hasAttribute('inert')).toBe(false)
+  expect(list.contains(document.elementFromPoint(5, 5))).toBe(true)
   expect(animationsOf(pageAt('/list'))).toEqual([])
 })
 

@@ -82,6 +82,11 @@ function useFocus(box: RefObject<HTMLElement | null>, isTop: boolean) {
   }, [box, isTop])
 }
 
+/** The focus stays in an open sheet or dialog. (`inert` would style the whole page anew while the sheet comes in.) */
+function focusOverlay(page: HTMLElement | null) {
+  page?.querySelector<HTMLElement>(':scope > :last-child [role=dialog]')?.focus({ preventScroll: true })
+}
+
 interface PageViewProps {
   readonly entry: PageEntry
   readonly stack: Stack
@@ -132,6 +137,14 @@ const PageView = memo(
 
     useFocus(box, !covered && !leaving)
 
+    // Hiding sets `display: none`, which throws the layout away; to build it anew would hold up the way back. The
+    // section skips its content instead.
+    useLayoutEffect(() => {
+      if (hidden)
+        for (const child of box.current?.children ?? []) (child as HTMLElement).style.removeProperty('display')
+    }, [hidden])
+    const hasOverlay = overlays.some((other) => !other.overlay.leaving)
+
     return (
       <section
         ref={box}
@@ -140,10 +153,11 @@ const PageView = memo(
         className={presentation === 'call' ? `${styles.page} ${styles.call}` : styles.page}
         data-look={entry.look}
         data-location={entry.location}
-        inert={covered || leaving}
+        data-hidden={hidden || undefined}
       >
         <Activity mode={hidden ? 'hidden' : 'visible'}>
-          <div className={styles.screen} inert={overlays.some((other) => !other.overlay.leaving)}>
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: it only leads the focus on */}
+          <div className={styles.screen} onFocus={hasOverlay ? () => focusOverlay(box.current) : undefined}>
             <PageScope value={life.scope}>
               <Boundary failed={(error, retry) => <Failed error={error} retry={retry} leave={() => life.close()} />}>
                 {entry.view}
@@ -154,6 +168,7 @@ const PageView = memo(
             <OverlayView key={overlay.key} entry={overlay} page={life} />
           ))}
         </Activity>
+        {(covered || leaving) && !hidden && <div className={styles.shield} />}
       </section>
     )
   },

@@ -32,7 +32,9 @@ export function OpeningBrandTitle({ time }: { time: number }) {
                 filter: blur > 0.05 ? `blur(${blur}px)` : undefined,
               }}
             >
-              <span className={styles.light}>{character}</span>
+              <span className={styles.light} aria-hidden="true">
+                {character}
+              </span>
               <span
                 className={styles.gold}
                 style={{

@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { type ChatRestriction, parseRestriction, type SafetyNotice } from '@/core/accountNotices'
+import { ApiException } from '@/core/api'
 import { createNoticePresenter } from './noticePresenter'
+import { isRestrictionError } from './restrictionError'
 
 const suspended = parseRestriction(42910, {}, '') as ChatRestriction
 const youthMode = parseRestriction(42920, {}, '') as ChatRestriction
@@ -73,4 +75,11 @@ test('safety events are taken out of the reply; another text is another notice',
   pass(120)
   presenter.handleSafetyEvent('safety_notice', { type: 'CRISIS' })
   expect(shown).toHaveLength(3)
+})
+
+test('a failure that the sheet has already answered is known by its body or its own code', () => {
+  expect(isRestrictionError(new ApiException('已暂停', 200, { code: 42910 }))).toBe(true)
+  expect(isRestrictionError(new ApiException('已暂停', 42910, { suspended_until: 1 }))).toBe(true)
+  expect(isRestrictionError(new ApiException('能量不足', 40201, { code: 40201 }))).toBe(false)
+  expect(isRestrictionError(new Error('42910'))).toBe(false)
 })

@@ -1,6 +1,6 @@
 import { apiPost } from '@/core/api'
 import { asJsonObject, isAbsent, textOf } from '@/core/json'
-import { nativeChannel } from '@/platform/host'
+import { nativeChannel, setBrowserForm } from '@/platform/host'
 
 /** An agent of the agent list, or one of the simulated phone's friends. */
 export type AgentKind = 'ORDINARY' | 'SIM_QQ'
@@ -89,11 +89,16 @@ export function createScreenProtection({ query, setSecure, now }: ScreenProtecti
   }
 }
 
+const CHANNEL = 'com.tidewell/screen_security'
+
+// No browser lets a page refuse screenshots.
+setBrowserForm(CHANNEL, () => undefined)
+
 export const screenProtection = createScreenProtection({
   query: async (agentType, agentIds) => {
     const answer = await apiPost('/agent-protection/screenshot/query', { body: { agentType, agentIds } })
     return answer.success ? answer.data : undefined
   },
-  setSecure: (secure) => nativeChannel('com.tidewell/screen_security').invoke('setSecure', { secure }),
+  setSecure: (secure) => nativeChannel(CHANNEL).invoke('setSecure', { secure }),
   now: Date.now,
 })

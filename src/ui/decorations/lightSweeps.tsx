@@ -19,8 +19,8 @@ export function AvatarFrameShine({ identity, children }: AvatarFrameShineProps) 
   const [changed, setChanged] = useState(false)
   if (identity !== first && !changed) setChanged(true)
   return (
-    <div key={identity} className={styles.frameShine} data-once={changed ? '' : undefined}>
+    <span key={identity} className={styles.frameShine} data-once={changed ? '' : undefined}>
       {children}
-    </div>
+    </span>
   )
 }

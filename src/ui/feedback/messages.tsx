@@ -1,4 +1,5 @@
-import type { AnimationEvent, CSSProperties } from 'react'
+import { type AnimationEvent, type CSSProperties, useState } from 'react'
+import { stack } from '@/core/router/router'
 import { Icon, type IconName } from '../Icon'
 import styles from './messages.module.css'
 import {
@@ -39,9 +40,11 @@ export function ToastView({ toast }: { toast: Shown<Toast> }) {
 
 export function SnackView({ snack }: { snack: Shown<Snack> }) {
   const { action } = snack
+  const [look] = useState(() => stack.pages.get().findLast((page) => !page.leaving)?.look)
   return (
     <div
       className={styles.snack}
+      data-look={look}
       data-error={snack.error ? '' : undefined}
       data-testid="snack"
       style={stay(snack.seconds)}

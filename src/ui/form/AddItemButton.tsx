@@ -23,7 +23,7 @@ export function AddItemButton({ title, subtitle, icon, onTap, accent, large, tes
       style={accent ? ({ '--accent': accent } as CSSProperties) : undefined}
       disabled={onTap === undefined}
       data-testid={testId}
-      onClick={onTap}
+      onClick={() => onTap?.()}
     >
       <Icon name={icon} size={large ? 28 : 19} color="var(--accent)" />
       <span className={styles.title}>{title}</span>

@@ -29,7 +29,7 @@ export function FormMainButton(props: FormMainButtonProps) {
       aria-label={label}
       aria-busy={busy}
       data-testid={testId}
-      onClick={onTap}
+      onClick={() => onTap?.()}
     >
       {busy ? (
         <Spinner size={20} color="#fff" />
@@ -57,7 +57,7 @@ export function FormSecondaryButton({ label, icon, onTap, testId }: FormSecondar
       className={styles.secondary}
       disabled={onTap === undefined}
       data-testid={testId}
-      onClick={onTap}
+      onClick={() => onTap?.()}
     >
       <Icon name={icon} size={18} />
       <span className={styles.label}>{label}</span>
@@ -83,7 +83,7 @@ export function FormIconButton({ icon, label, onTap, testId }: FormIconButtonPro
       aria-label={label}
       title={label}
       data-testid={testId}
-      onClick={onTap}
+      onClick={() => onTap?.()}
     >
       <Icon name={icon} size={18} />
     </button>

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { isAppResumed, onAppLifecycle } from '@/core/appLife'
 import { cachedMediaFile, VideoCache } from '@/core/media/cachedMediaFile'
 import styles from './LoopingClip.module.css'
 
@@ -41,13 +42,13 @@ export function LoopingClip({ address, play, cached, shown = true, onReady, onFa
     if (!video || !source || !play) return
     const follow = () => {
       // a browser that refuses to play leaves the first picture standing
-      if (document.hidden) video.pause()
-      else video.play().catch(() => {})
+      if (isAppResumed()) video.play().catch(() => {})
+      else video.pause()
     }
     follow()
-    document.addEventListener('visibilitychange', follow)
+    const unfollow = onAppLifecycle(follow)
     return () => {
-      document.removeEventListener('visibilitychange', follow)
+      unfollow()
       video.pause()
     }
   }, [source, play])

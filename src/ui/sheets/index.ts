@@ -1,3 +1,4 @@
+export { type ActionSheetProps, type SheetAction, showActionSheet } from './ActionSheet'
 export { AppBottomSheet, type AppBottomSheetProps } from './AppBottomSheet'
 export { AppDialog, type AppDialogProps, askInDialog, type DialogAction } from './AppDialog'
 export { type ConfirmSheetProps, showConfirmSheet } from './ConfirmSheet'

@@ -1,0 +1,72 @@
+import '@/ui/fonts/brandFont.css'
+import { useEffect, useRef } from 'react'
+import { router, usePage } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { prefersReducedMotion } from '@/ui/motion'
+import { buildFireflyParticles, FireflyFieldPainter } from '@/ui/painters/fireflies'
+import { Painting } from '@/ui/painters/Painting'
+import { OnboardingControls } from './OnboardingControls'
+import { OnboardingPageView } from './OnboardingPageView'
+import styles from './OnboardingScreen.module.css'
+import { onboardingPages } from './onboardingPages'
+import { usePager } from './usePager'
+
+const LIGHTS = {
+  intensity: 0.8,
+  area: { left: 0, top: 0.05, right: 1, bottom: 0.62 },
+  particles: buildFireflyParticles(22, 11),
+}
+
+/** Three pages that introduce the app; any way out leads home. */
+export default function OnboardingScreen() {
+  const { position, moveTo, bind } = usePager()
+  const index = Math.min(Math.max(Math.round(position), 0), onboardingPages.length - 1)
+  const isLast = index === onboardingPages.length - 1
+  const { screen, finishOnboarding } = useFinishOnboarding()
+
+  const shown = useRef(index)
+  useEffect(() => {
+    if (shown.current !== index) haptic('selection')
+    shown.current = index
+  }, [index])
+
+  return (
+    <div ref={screen} className={styles.screen} data-testid="onboarding-screen">
+      <div className={styles.pager} {...bind}>
+        {onboardingPages.map((page, at) => (
+          <OnboardingPageView key={page.title} page={page} index={at} position={position} isCurrent={at === index} />
+        ))}
+      </div>
+      <Painting paint={FireflyFieldPainter} inputs={(elapsed) => ({ ...LIGHTS, time: elapsed / 14_000 })} />
+      <button type="button" className={styles.skip} disabled={isLast} onClick={finishOnboarding}>
+        跳过
+      </button>
+      <div className={styles.controls}>
+        <OnboardingControls
+          count={onboardingPages.length}
+          index={index}
+          onAdvance={() => (isLast ? finishOnboarding() : moveTo(index + 1))}
+        />
+      </div>
+    </div>
+  )
+}
+
+/** Fades the whole screen out and opens the home page, once. */
+function useFinishOnboarding() {
+  const page = usePage()
+  const screen = useRef<HTMLDivElement>(null)
+  const isFinished = useRef(false)
+  async function finishOnboarding() {
+    if (isFinished.current) return
+    isFinished.current = true
+    haptic('medium')
+    const fading = screen.current?.animate(
+      { opacity: [1, 0] },
+      { duration: prefersReducedMotion() ? 0 : 420, easing: 'cubic-bezier(0.42, 0, 1, 1)', fill: 'forwards' },
+    )
+    await fading?.finished
+    if (page.alive) router.go('/home')
+  }
+  return { screen, finishOnboarding }
+}

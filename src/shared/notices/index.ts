@@ -1,0 +1,2 @@
+export { checkStreamRestriction, handleSafetyEvent } from './noticeSheets'
+export { isRestrictionError } from './restrictionError'

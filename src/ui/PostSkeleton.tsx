@@ -1,0 +1,31 @@
+import styles from './PostSkeleton.module.css'
+
+const Author = ({ size }: { size: number }) => (
+  <div className={styles.author}>
+    <i className={styles.face} style={{ width: size, height: size }} />
+    <span>
+      <i style={{ width: 100, height: 14 }} />
+      <i style={{ width: 60, height: 10 }} />
+    </span>
+  </div>
+)
+
+/** The shape of a post with comments, breathing until they arrive. */
+export const PostSkeleton = () => (
+  <div className={styles.skeleton} role="progressbar" aria-label="加载中">
+    <Author size={48} />
+    <i />
+    <i />
+    <i />
+    <i />
+    <i className={styles.picture} />
+    <hr />
+    {[0, 1, 2, 3, 4].map((comment) => (
+      <div key={comment} className={styles.comment}>
+        <Author size={38} />
+        <i />
+        <i />
+      </div>
+    ))}
+  </div>
+)

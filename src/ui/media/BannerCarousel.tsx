@@ -1,0 +1,87 @@
+import useEmblaCarousel from 'embla-carousel-react'
+import { type ReactNode, useEffect, useState } from 'react'
+import { isAppResumed } from '@/core/appLife'
+import styles from './BannerCarousel.module.css'
+
+interface BannerCarouselProps<T> {
+  /** undefined while they load */
+  banners: readonly T[] | undefined
+  keyOf: (banner: T) => string
+  children: (banner: T) => ReactNode
+}
+
+const EVERY = 4000
+
+/** A strip of banners that moves on by itself unless somebody holds it. */
+export function BannerCarousel<T>({ banners, keyOf, children }: BannerCarouselProps<T>) {
+  const count = banners?.length ?? 0
+  if (!banners) return <div className={styles.loading} />
+  return (
+    count > 0 && (
+      <Strip
+        count={count}
+        pages={banners.map((banner) => (
+          <div key={keyOf(banner)} className={styles.page}>
+            {children(banner)}
+          </div>
+        ))}
+      />
+    )
+  )
+}
+
+function Strip({ count, pages }: { count: number; pages: ReactNode }) {
+  const [index, setIndex] = useState(0)
+  const [strip, pager] = useEmblaCarousel({ duration: 30, containScroll: false })
+
+  useEffect(() => {
+    if (!pager) return
+    let shown = 0
+    const follow = () => {
+      shown = pager.selectedScrollSnap()
+      setIndex(shown)
+    }
+    // a list that got shorter than the place where it stood begins anew
+    const settle = () => {
+      if (shown >= pager.slideNodes().length) pager.scrollTo(0, true)
+      follow()
+    }
+    pager.on('select', follow).on('reInit', settle)
+    return () => {
+      pager.off('select', follow).off('reInit', settle)
+    }
+  }, [pager])
+
+  useEffect(() => {
+    if (!pager || count < 2) return
+    let isHeld = false
+    const hold = () => {
+      isHeld = true
+    }
+    const letGo = () => {
+      isHeld = false
+    }
+    pager.on('pointerDown', hold).on('pointerUp', letGo)
+    const timer = setInterval(() => {
+      if (!isHeld && isAppResumed()) pager.scrollTo((pager.selectedScrollSnap() + 1) % count)
+    }, EVERY)
+    return () => {
+      clearInterval(timer)
+      pager.off('pointerDown', hold).off('pointerUp', letGo)
+    }
+  }, [pager, count])
+
+  return (
+    <div className={styles.carousel}>
+      <div ref={strip} className={styles.strip}>
+        <div className={styles.pages}>{pages}</div>
+      </div>
+      <div className={styles.dots} aria-hidden>
+        {Array.from({ length: count }, (_, i) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a dot is its place
+          <span key={i} className={styles.dot} data-active={i === index} />
+        ))}
+      </div>
+    </div>
+  )
+}

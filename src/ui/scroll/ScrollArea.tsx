@@ -1,0 +1,86 @@
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
+import { haptic } from '@/platform/phone'
+import { Spinner } from '../Spinner'
+import { followPull, PULL_TO_TRIGGER } from './followPull'
+import styles from './ScrollArea.module.css'
+
+export interface ScrollAreaProps {
+  children: ReactNode
+  /** Pulling down beyond the top runs it; the ring turns until it has ended, well or not. */
+  onRefresh?: () => Promise<unknown>
+  /** Runs on scrolls that come close to the end. It is called often: the caller knows whether more is on its way. */
+  onNearEnd?: () => void
+  /** how close, in pixels */
+  nearEnd?: number
+  /** where the ring comes out, for pages whose top is covered by a bar */
+  ringTop?: number
+  scrollRef?: RefObject<HTMLDivElement | null>
+  className?: string
+  testId?: string
+}
+
+/** A scrolling room that can be refreshed by pulling and tells when more should be loaded. */
+export function ScrollArea(props: ScrollAreaProps) {
+  const { children, onRefresh, onNearEnd, nearEnd = 400, ringTop = 0, scrollRef, className, testId } = props
+  const own = useRef<HTMLDivElement>(null)
+  const scroller = scrollRef ?? own
+  const ring = useRef<HTMLDivElement>(null)
+  const [ready, setReady] = useState(0)
+  const [isRefreshing, setRefreshing] = useState(false)
+  const refresh = useRef(onRefresh)
+  refresh.current = onRefresh
+  const canRefresh = onRefresh !== undefined
+
+  useEffect(() => {
+    const element = scroller.current
+    if (!element || !canRefresh || isRefreshing) return
+    const place = (way: number, isFollowing: boolean) => {
+      if (!ring.current) return
+      ring.current.style.transition = isFollowing ? 'none' : ''
+      ring.current.style.transform = way > 0 ? `translateY(${way}px)` : ''
+      ring.current.style.opacity = `${Math.min(1, way / 40)}`
+    }
+    return followPull(
+      element,
+      (way) => {
+        place(way, true)
+        setReady(Math.min(1, way / PULL_TO_TRIGGER))
+      },
+      (refreshes) => {
+        place(refreshes ? PULL_TO_TRIGGER : 0, false)
+        setReady(0)
+        if (!refreshes) return
+        haptic('light')
+        setRefreshing(true)
+        const end = () => {
+          place(0, false)
+          setRefreshing(false)
+        }
+        // whoever loads also words what went wrong
+        void refresh.current?.().then(end, end)
+      },
+    )
+  }, [scroller, canRefresh, isRefreshing])
+
+  const onScroll = () => {
+    const element = scroller.current
+    if (element && element.scrollHeight - element.scrollTop - element.clientHeight < nearEnd) onNearEnd?.()
+  }
+  return (
+    <div className={styles.frame}>
+      <div
+        ref={scroller}
+        className={className ? `${styles.area} ${className}` : styles.area}
+        data-testid={testId}
+        onScroll={onNearEnd && onScroll}
+      >
+        {children}
+      </div>
+      {canRefresh && (
+        <div ref={ring} className={styles.ring} style={{ top: ringTop - 44 }} aria-hidden={!isRefreshing}>
+          <Spinner size={22} value={isRefreshing ? undefined : ready * 0.8} label="正在刷新" />
+        </div>
+      )}
+    </div>
+  )
+}

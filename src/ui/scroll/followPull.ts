@@ -1,0 +1,53 @@
+/** How far the finger must pull before letting go refreshes, and how far the ring follows it at most. */
+export const PULL_TO_TRIGGER = 72
+const FARTHEST = 110
+
+/**
+ * Watches a scroller for a pull beyond its top. `pulled` gets how far the ring has come, `released` whether that was
+ * enough. A pull that starts further down, or sideways, stays an ordinary scroll.
+ */
+export function followPull(
+  scroller: HTMLElement,
+  pulled: (way: number) => void,
+  released: (refreshes: boolean) => void,
+): () => void {
+  let start: { x: number; y: number } | undefined
+  let way = 0
+  let isTaken = false
+
+  const onStart = (event: TouchEvent) => {
+    const touch = event.touches[0]
+    const isPull = event.touches.length === 1 && scroller.scrollTop <= 0
+    start = touch && isPull ? { x: touch.clientX, y: touch.clientY } : undefined
+    way = 0
+    isTaken = false
+  }
+  const onMove = (event: TouchEvent) => {
+    const touch = event.touches[0]
+    if (!start || !touch) return
+    const down = touch.clientY - start.y
+    if (!isTaken) {
+      if (Math.abs(down) < 8 && Math.abs(touch.clientX - start.x) < 8) return
+      if (down < Math.abs(touch.clientX - start.x) || scroller.scrollTop > 0 || !event.cancelable) {
+        start = undefined
+        return
+      }
+      isTaken = true
+    }
+    event.preventDefault()
+    // the further, the heavier
+    way = FARTHEST * (1 - Math.exp(-Math.max(0, down) / FARTHEST))
+    pulled(way)
+  }
+  const end = (event: TouchEvent) => {
+    if (start && isTaken) released(event.type === 'touchend' && way >= PULL_TO_TRIGGER)
+    start = undefined
+  }
+  const stop = new AbortController()
+  const { signal } = stop
+  scroller.addEventListener('touchstart', onStart, { signal, passive: true })
+  scroller.addEventListener('touchmove', onMove, { signal, passive: false })
+  scroller.addEventListener('touchend', end, { signal })
+  scroller.addEventListener('touchcancel', end, { signal })
+  return () => stop.abort()
+}
