@@ -77,6 +77,8 @@ export interface ChatMessage {
   from: 'user' | 'agent'
   text: string
   createdAt: number
+  /** What the agent thought before it answered. */
+  reasoning?: string
 }
 
 /** One person's chat with one agent. */
