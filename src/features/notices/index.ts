@@ -1,3 +1,6 @@
+export { showAnnouncementDialog } from './AnnouncementDialog'
 export { type HomeBanner, homeBannersProvider } from './homeBanners'
 export { isJumpUsable, type NoticeJump, openJumpLink, parseNoticeJump } from './jump'
 export { type NoticeCategory, type NoticeCounts, noticeCounts } from './noticeCounts'
+export * from './noticeRecords'
+export { showSystemNoticeDialog } from './SystemNoticeDialog'

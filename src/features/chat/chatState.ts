@@ -1,0 +1,62 @@
+import type { StateHolder, Watchable } from '@/core/holders'
+import type { AffinityInfo } from './records/affinity'
+import type { ChatAgentInfo } from './records/agentInfo'
+import type { ChatMessage } from './records/message'
+
+export type LoadStatus = 'loading' | 'success' | 'error'
+
+export interface ChatState {
+  /** The timeline, newest first. A reply grows in its place while it is written. */
+  readonly messages: readonly ChatMessage[]
+  readonly status: LoadStatus
+  /** Why the chat can't be shown, when `status` is "error". */
+  readonly errorText: string
+  /** A reply is being written: nothing else may be sent, cleared or rewound meanwhile. */
+  readonly busy: boolean
+}
+
+export interface OlderPages {
+  readonly hasMoreHistory: boolean
+  readonly hasMoreGifts: boolean
+  readonly loadingMore: boolean
+}
+
+export type ChatPanel = 'tools' | 'inspiration'
+
+/** What the page does for its controller. */
+export interface ChatView {
+  focusInput(): void
+  blurInput(): void
+  /** Shows the newest message, without a movement. */
+  scrollToNewest(): void
+}
+
+/**
+ * One open chat. It belongs to its page: two chats that lie over one another, even with the same agent, each have
+ * their own. Screens watch its holders and call its actions; none of these ever rejects.
+ */
+export interface ChatController {
+  readonly agentId: string
+  readonly state: Watchable<ChatState>
+  readonly agent: Watchable<ChatAgentInfo>
+  readonly affinity: Watchable<AffinityInfo | undefined>
+  readonly older: Watchable<OlderPages>
+  /** The text in the message input. Typing sets it; drafts and failed messages come back through it. */
+  readonly input: StateHolder<string>
+  /** At most one of the two panels below the input is open. */
+  readonly openPanel: Watchable<ChatPanel | undefined>
+  /** False while the user looks at the background alone. */
+  readonly chatUiVisible: Watchable<boolean>
+
+  /** The page gives its view while it is drawn; answers the way to take it back. */
+  attachView(view: ChatView): () => void
+  /** Loads everything anew; also the way to try again after a failure. */
+  openChat(): Promise<void>
+  /** The user has come near the oldest message. Does nothing when there is no more, or a load runs. */
+  loadOlder(): Promise<void>
+  /** Sends the text of the input. */
+  sendMessage(): Promise<void>
+  togglePanel(panel: ChatPanel): void
+  closePanels(): void
+  toggleChatUi(): void
+}

@@ -1,0 +1,33 @@
+import { asJsonObject } from '@/core/json'
+import { readAnyInt } from './reading'
+
+/** How close the user and the agent have come. */
+export interface AffinityInfo {
+  readonly affinity: number
+  readonly level: number
+  /** Points within the level, of `levelSpan`. */
+  readonly levelProgress: number
+  readonly levelSpan: number
+  readonly todayGained: number
+  readonly dailyCapReached: boolean
+}
+
+export function parseAffinity(value: unknown): AffinityInfo | undefined {
+  const object = asJsonObject(value)
+  if (!object || !('level' in object || 'affinity' in object)) return undefined
+  const int = (key: string) => readAnyInt(object[key]) ?? 0
+  return {
+    affinity: int('affinity'),
+    level: 'level' in object ? int('level') : 1,
+    levelProgress: int('levelProgress'),
+    levelSpan: Math.max(int('levelSpan'), 1),
+    todayGained: int('todayGained'),
+    dailyCapReached: object.dailyCapReached === true,
+  }
+}
+
+/** The affinity that comes with a reply: a record of its own, or the reply's own fields. */
+export function affinityFromPayload(payload: unknown): AffinityInfo | undefined {
+  const object = asJsonObject(payload)
+  return object && parseAffinity(asJsonObject(object.affinity) ?? object)
+}

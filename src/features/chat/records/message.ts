@@ -1,0 +1,141 @@
+import { asJsonObject, isAbsent, type JsonObject, parseTime, parseWhole, textOf } from '@/core/json'
+import type { ChatGift, ChatGiftEvent, PendingGift } from './gift'
+import { either, readFlag } from './reading'
+
+export type ChatRole = 'user' | 'ai'
+
+export type ChatMessageKind =
+  | 'text'
+  | 'gift'
+  /** Sent by the user, not confirmed yet. */
+  | 'giftPending'
+  /** Arrived, but not answered yet. */
+  | 'giftDelivered'
+  | 'giftFailed'
+  | 'commandPending'
+  | 'commandResult'
+
+/** What an agent's command has written. */
+export interface CommandResult {
+  readonly commandId: string
+  readonly commandName: string
+  readonly content: string
+  readonly executedAt: Date
+}
+
+/** One item of the chat's timeline. */
+export interface ChatMessage {
+  /** The timeline holds one item for each id. */
+  readonly id: string
+  readonly content: string
+  /** What the model thought before it answered; empty when nothing is known of it. */
+  readonly reasoning: string
+  readonly role: ChatRole
+  readonly createdAt: Date
+  /** Stands for a reply that is still being written, and shows what has come of it so far. */
+  readonly typing: boolean
+  readonly hasVoice: boolean
+  readonly voiceUrl?: string
+  /** Still shown, but no longer part of what the agent knows of the conversation. */
+  readonly hasReset: boolean
+  /** The reply broke off: this is a part of it. */
+  readonly incomplete: boolean
+  /** The service's order among equal times; 0 for items that the app has made. */
+  readonly sequence: number
+  readonly kind: ChatMessageKind
+  readonly giftEvent?: ChatGiftEvent
+  readonly giftItem?: ChatGift
+  readonly giftNote: string
+  readonly messageType: number
+  readonly contentUrl?: string
+  readonly commandResult?: CommandResult
+}
+
+type MessageFields = Pick<ChatMessage, 'id' | 'role'> & Partial<ChatMessage>
+
+export const makeMessage = (fields: MessageFields): ChatMessage => ({
+  content: '',
+  reasoning: '',
+  createdAt: new Date(),
+  typing: false,
+  hasVoice: false,
+  hasReset: false,
+  incomplete: false,
+  sequence: 0,
+  kind: 'text',
+  giftNote: '',
+  messageType: 0,
+  ...fields,
+})
+
+const optionalText = (value: unknown) => (isAbsent(value) ? undefined : textOf(value))
+
+/** Fails when the message has a time that can't be read: in the wrong place it would tell another story. */
+export function parseHistoryMessage(object: JsonObject): ChatMessage {
+  const time = isAbsent(object.created_at) ? new Date() : parseTime(textOf(object.created_at).trim())
+  if (!time) throw new Error(`消息时间格式错误: ${textOf(object.created_at)}`)
+  const id = optionalText(either(object, 'id', 'replyId'))
+  return makeMessage({
+    id: id ?? `msg_${Math.round((performance.timeOrigin + performance.now()) * 1000)}`,
+    content: textOf(object.content),
+    reasoning: textOf(either(object, 'reasoning_content', 'reasoningContent')),
+    role: object.role === 'assistant' ? 'ai' : 'user',
+    createdAt: time,
+    hasVoice: readFlag(object.has_voice),
+    voiceUrl: optionalText(object.voice_url),
+    hasReset: readFlag(object.has_reset),
+    sequence: parseWhole(textOf(object.order)) ?? 0,
+    messageType: parseWhole(textOf(either(object, 'type', 'message_type'))) ?? 0,
+    contentUrl: optionalText(either(object, 'content_url', 'contentUrl')),
+  })
+}
+
+/** The reply to a message that was answered in one piece. `startedAt` names it when the service doesn't. */
+export function parseChatReply(data: unknown, startedAt: number): ChatMessage {
+  const source = Array.isArray(data) && data.length > 0 ? data[0] : data
+  const object = asJsonObject(source)
+  const ownId = `ai_${startedAt}`
+  if (!object) return makeMessage({ id: ownId, role: 'ai', content: textOf(source) })
+  return makeMessage({
+    id: optionalText(either(object, 'replyId', 'reply_id')) ?? ownId,
+    role: 'ai',
+    content: textOf(object.content),
+    reasoning: textOf(either(object, 'reasoningContent', 'reasoning_content')),
+    hasVoice: readFlag(either(object, 'has_voice', 'hasVoice')),
+    voiceUrl: optionalText(object.voice_url),
+    hasReset: readFlag(either(object, 'has_reset', 'hasReset')),
+  })
+}
+
+export const messageFromGiftEvent = (event: ChatGiftEvent): ChatMessage =>
+  makeMessage({
+    id: `gift_${event.id}`,
+    role: 'user',
+    createdAt: event.createdAt,
+    sequence: event.eventOrder,
+    hasReset: true,
+    kind: 'gift',
+    giftEvent: event,
+  })
+
+export const pendingGiftMessage = ({ requestId, gift, message, sentAt }: PendingGift): ChatMessage =>
+  makeMessage({
+    id: `gift_pending_${requestId}`,
+    role: 'user',
+    createdAt: sentAt,
+    hasReset: true,
+    kind: 'giftPending',
+    giftItem: gift,
+    giftNote: message,
+  })
+
+const settledGift = (pending: ChatMessage, kind: ChatMessageKind, content: string): ChatMessage => {
+  const { id, role, createdAt, giftItem, giftNote } = pending
+  return makeMessage({ id, role, createdAt, giftItem, giftNote, content, hasReset: true, kind })
+}
+
+export const giftDeliveredMessage = (pending: ChatMessage): ChatMessage =>
+  settledGift(pending, 'giftDelivered', '礼物已送达，智能体回应稍后会出现在聊天中')
+
+export const giftFailedMessage = (pending: ChatMessage, reason: string): ChatMessage =>
+  settledGift(pending, 'giftFailed', reason)

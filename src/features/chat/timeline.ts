@@ -1,0 +1,27 @@
+import type { ChatMessage } from './records/message'
+
+const compareText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
+
+const isNewerFirst = (a: ChatMessage, b: ChatMessage) =>
+  b.createdAt.getTime() - a.createdAt.getTime() || b.sequence - a.sequence || compareText(b.id, a.id)
+
+/** One timeline of all items, newest first. Of two with the same id the later one in the input counts. */
+export function mergeTimeline(items: Iterable<ChatMessage>): ChatMessage[] {
+  const byId = new Map<string, ChatMessage>()
+  for (const item of items) byId.set(item.id, item)
+  return [...byId.values()].sort(isNewerFirst)
+}
+
+const findOldest = (messages: readonly ChatMessage[], fits: (message: ChatMessage) => boolean) =>
+  messages.findLast((message) => message.sequence > 0 && fits(message))
+
+/** Where the next older page of messages begins. */
+export const oldestTextMessage = (messages: readonly ChatMessage[]) =>
+  findOldest(messages, ({ kind, typing }) => kind === 'text' && !typing)
+
+export const oldestGiftMessage = (messages: readonly ChatMessage[]) =>
+  findOldest(messages, ({ kind }) => kind === 'gift')
+
+/** Items that only the app knows: the service would not send them again. */
+export const isLocalItem = ({ kind }: ChatMessage): boolean =>
+  kind === 'commandPending' || kind === 'commandResult' || kind === 'giftPending'

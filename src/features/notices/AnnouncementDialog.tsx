@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { IconButton, PrimaryButton } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import { CachedImageView } from '@/ui/media/CachedImageView'
+import { showAppDialog } from '@/ui/sheets'
+import { isJumpUsable, openJumpLink } from './jump'
+import styles from './noticeDialogs.module.css'
+import type { AppAnnouncement } from './noticeRecords'
+
+type Shown = Pick<AppAnnouncement, 'title' | 'content' | 'imageUrl' | 'jump'>
+
+interface AnnouncementDialogProps {
+  announcement: Shown
+  /** `isDone`: this announcement is not to be shown again */
+  onClose: (isDone: boolean) => void
+}
+
+function AnnouncementDialog({ announcement, onClose }: AnnouncementDialogProps) {
+  const { title, content, imageUrl, jump } = announcement
+  const [isDone, setDone] = useState(false)
+  const leads = isJumpUsable(jump)
+  const proceed = () => {
+    onClose(isDone)
+    void openJumpLink(jump)
+  }
+  return (
+    <section className={`${styles.card} ${styles.announcement}`} data-testid="announcement">
+      <header className={styles.header}>
+        <span className={styles.mark}>
+          <Icon name="campaign" size={22} />
+        </span>
+        <div className={styles.heading}>
+          <p>平台公告</p>
+          <h2>{title}</h2>
+        </div>
+        <IconButton icon="close" label="稍后再看" size={20} onTap={() => onClose(false)} />
+      </header>
+      <div className={styles.body}>
+        {imageUrl && (
+          <button type="button" className={styles.poster} disabled={!leads} aria-label="查看活动" onClick={proceed}>
+            <CachedImageView src={imageUrl} height="auto" placeholder={<span className={styles.posterRoom} />} eager />
+          </button>
+        )}
+        <p className={styles.text}>{content}</p>
+      </div>
+      <label className={styles.done}>
+        <input type="checkbox" checked={isDone} onChange={(event) => setDone(event.target.checked)} />
+        不再展示此条公告
+      </label>
+      <PrimaryButton label={leads ? '查看活动' : '我知道了'} onTap={proceed} />
+    </section>
+  )
+}
+
+let isOpen = false
+
+/** True when the user wants to see this announcement no more. One at a time. */
+export async function showAnnouncementDialog(announcement: Shown): Promise<boolean> {
+  if (isOpen) return false
+  isOpen = true
+  try {
+    const isDone = await showAppDialog<boolean>(
+      ({ close }) => <AnnouncementDialog announcement={announcement} onClose={close} />,
+      { barrier: 0.62 },
+    )
+    return isDone ?? false
+  } finally {
+    isOpen = false
+  }
+}

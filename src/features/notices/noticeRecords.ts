@@ -1,0 +1,87 @@
+import { pickText, pickTextOr } from '@/core/fields'
+import { type JsonObject, textOf } from '@/core/json'
+import { type NoticeJump, parseNoticeJump } from './jump'
+
+const MOST_PICTURES = 6
+
+/** An agent has written by itself while the user was away. */
+export interface ProactiveNotice {
+  readonly noticeId: string
+  readonly noticeType: string
+  readonly modelId: string
+  readonly agentName: string
+  readonly avatarUrl: string | undefined
+  readonly content: string
+}
+
+export function parseProactiveNotice(object: JsonObject): ProactiveNotice {
+  return {
+    noticeId: pickTextOr(object, ['noticeId', 'notice_id']),
+    noticeType: pickTextOr(object, ['noticeType', 'notice_type'], 'MESSAGE').toUpperCase(),
+    modelId: pickTextOr(object, ['modelId', 'model_id']),
+    agentName: pickTextOr(object, ['agentName', 'agent_name'], '智能体'),
+    avatarUrl: pickText(object, ['agentAvatarUrl', 'agent_avatar_url', 'avatarUrl']),
+    content: pickTextOr(object, ['content', 'body']),
+  }
+}
+
+export const isValidProactiveNotice = ({ content, noticeId, modelId }: ProactiveNotice): boolean =>
+  content !== '' && (noticeId !== '' || modelId !== '')
+
+/** The same notice can come by socket and by request: equal keys are one notice. */
+export const proactiveNoticeKey = ({ noticeId, noticeType, modelId, content }: ProactiveNotice): string =>
+  noticeId || [noticeType, modelId, content].join('\0')
+
+/** A notice to everybody that must be confirmed. */
+export interface UrgentNotice {
+  readonly noticeId: string
+  readonly title: string
+  readonly content: string
+  readonly imageUrls: readonly string[]
+  readonly jump: NoticeJump
+}
+
+export function readNoticeImages(value: unknown): string[] {
+  if (!Array.isArray(value)) return []
+  return value
+    .map((item) => textOf(item).trim())
+    .filter((address) => address.startsWith('https://'))
+    .slice(0, MOST_PICTURES)
+}
+
+export function parseUrgentNotice(object: JsonObject): UrgentNotice {
+  return {
+    noticeId: textOf(object.noticeId ?? object.notice_id).trim(),
+    title: textOf(object.title).trim() || '重要系统通知',
+    content: textOf(object.content).trim(),
+    imageUrls: readNoticeImages(object.images),
+    jump: parseNoticeJump(object),
+  }
+}
+
+export const urgentNoticeKey = ({ noticeId, title, content, imageUrls }: UrgentNotice): string =>
+  noticeId || [title, content, imageUrls.join('|')].join('\0')
+
+/** What everybody sees once at start. */
+export interface AppAnnouncement {
+  readonly enabled: boolean
+  readonly announcementKey: string
+  readonly title: string
+  readonly content: string
+  readonly imageUrl: string
+  readonly jump: NoticeJump
+}
+
+export function parseAppAnnouncement(object: JsonObject): AppAnnouncement {
+  return {
+    enabled: textOf(object.enabled) === 'true',
+    announcementKey: textOf(object.announcementKey).trim(),
+    title: textOf(object.title).trim(),
+    content: textOf(object.content).trim(),
+    imageUrl: textOf(object.image_url).trim(),
+    jump: parseNoticeJump(object),
+  }
+}
+
+export const isShowableAnnouncement = ({ enabled, announcementKey, title, content }: AppAnnouncement): boolean =>
+  enabled && announcementKey !== '' && title !== '' && content !== ''

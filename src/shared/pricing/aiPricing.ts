@@ -1,0 +1,121 @@
+import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, readPositiveInt, textOf } from '@/core/json'
+
+/** What each feature that lets an AI write costs, in energy, and which of them are open. */
+export interface AiPricing {
+  /** One set of suggestions, and what it cost before the discount. */
+  readonly generationCost: number
+  readonly generationOriginalCost: number
+  readonly generationDiscountEnabled: boolean
+  readonly generationDisplayModel: string
+  readonly regenerationDisplayModel: string
+  readonly inspirationDisplayModel: string
+  /** A reply costs so many times more when the model thinks first. */
+  readonly thinkingMultiplier: number
+  readonly phoneInspectionEnabled: boolean
+  readonly phoneInspectionFreeAvailable: boolean
+  readonly phoneInspectionCost: number
+  readonly impressionEnabled: boolean
+  readonly impressionFreeAvailable: boolean
+  readonly impressionCost: number
+  readonly diaryEnabled: boolean
+  readonly diaryFreeAvailable: boolean
+  readonly diaryCost: number
+  readonly conversationStoryEnabled: boolean
+  readonly conversationStoryFreeAvailable: boolean
+  readonly conversationStoryCost: number
+  readonly simSingleTurnCost: number
+  readonly simGroupReplyCost: number
+  readonly imageGenerationCost: number
+  /** Speech costs `ttsBaseCost` for every so many characters. */
+  readonly ttsBaseCost: number
+  readonly ttsBillingUnitCharacters: number
+  readonly longMemoryMinRounds: number
+  readonly longMemoryMaxRounds: number
+  readonly longMemoryDefaultRounds: number
+  readonly longMemoryModels: readonly LongMemoryModel[]
+}
+
+export interface LongMemoryModel {
+  readonly catalogModelId: number
+  readonly minCostPerReply: number
+  readonly contextWindowTokens: number
+  readonly staticMaxRounds: number
+}
+
+const GENERATION_MODEL = '灵感 / 重说模型'
+
+/** A name that can be shown: anything odd gives the default, so that a price never stands beside rubbish. */
+export function readDisplayModelName(value: unknown, fallback: string): string {
+  const name = textOf(value).trim()
+  if (name.length > 64) return fallback
+  return /^[A-Za-z0-9._+ /-]+$/.test(name) || name === GENERATION_MODEL ? name : fallback
+}
+
+export const clampNumber = (value: number, least: number, most: number): number =>
+  Math.min(Math.max(value, least), Math.max(least, most))
+
+function parseLongMemoryModel(object: JsonObject): LongMemoryModel {
+  return {
+    catalogModelId: readInt(object.catalogModelId),
+    minCostPerReply: readPositiveInt(object.minCostPerReply, 1),
+    contextWindowTokens: readInt(object.contextWindowTokens),
+    staticMaxRounds: readInt(object.staticMaxRounds),
+  }
+}
+
+/** Never fails: a price that can't be read is the usual one. */
+export function parseAiPricing(source: unknown): AiPricing {
+  const object = asJsonObject(source) ?? {}
+  const cost = (key: string, usual: number) => readPositiveInt(object[key], usual)
+  const flag = (key: string) => readBool(object[key], 'trimmed')
+  const isOpen = (key: string) => !(key in object) || flag(key)
+  const generationCost = cost('generationCost', 1)
+  const least = cost('longMemoryMinRounds', 25)
+  const most = Math.max(cost('longMemoryMaxRounds', 100), least)
+  return {
+    generationCost,
+    generationOriginalCost: Math.max(cost('generationOriginalCost', 2), generationCost),
+    generationDiscountEnabled: flag('generationDiscountEnabled'),
+    generationDisplayModel: readDisplayModelName(object.generationDisplayModel, GENERATION_MODEL),
+    regenerationDisplayModel: readDisplayModelName(object.regenerationDisplayModel, '重说模型'),
+    inspirationDisplayModel: readDisplayModelName(object.inspirationDisplayModel, '灵感模型'),
+    thinkingMultiplier: Math.max(cost('thinkingMultiplier', 2), 2),
+    phoneInspectionEnabled: isOpen('phoneInspectionEnabled'),
+    phoneInspectionFreeAvailable: flag('phoneInspectionFreeAvailable'),
+    phoneInspectionCost: cost('phoneInspectionCost', 100),
+    impressionEnabled: isOpen('impressionEnabled'),
+    impressionFreeAvailable: flag('impressionFreeAvailable'),
+    impressionCost: cost('impressionCost', 100),
+    diaryEnabled: isOpen('diaryEnabled'),
+    diaryFreeAvailable: flag('diaryFreeAvailable'),
+    diaryCost: cost('diaryCost', 100),
+    conversationStoryEnabled: isOpen('conversationStoryEnabled'),
+    conversationStoryFreeAvailable: flag('conversationStoryFreeAvailable'),
+    conversationStoryCost: cost('conversationStoryCost', 100),
+    simSingleTurnCost: cost('simSingleTurnCost', 2),
+    simGroupReplyCost: cost('simGroupReplyCost', 1),
+    imageGenerationCost: cost('imageGenerationCost', 20),
+    ttsBaseCost: cost('ttsBaseCost', 1),
+    ttsBillingUnitCharacters: cost('ttsBillingUnitCharacters', 5),
+    longMemoryMinRounds: least,
+    longMemoryMaxRounds: most,
+    longMemoryDefaultRounds: clampNumber(cost('longMemoryDefaultRounds', 50), least, most),
+    longMemoryModels: readObjectList(object.longMemoryModels, parseLongMemoryModel).filter(
+      ({ catalogModelId }) => catalogModelId > 0,
+    ),
+  }
+}
+
+/** Until the prices have been loaded. */
+export const fallbackPricing: AiPricing = { ...parseAiPricing({}), generationDiscountEnabled: true }
+
+type FreeTurns = Pick<
+  AiPricing,
+  'phoneInspectionFreeAvailable' | 'impressionFreeAvailable' | 'diaryFreeAvailable' | 'conversationStoryFreeAvailable'
+>
+
+/** Gives back a free turn whose task has failed. */
+export const copyPricingWith = (pricing: AiPricing, freeTurns: Partial<FreeTurns>): AiPricing => ({
+  ...pricing,
+  ...freeTurns,
+})
