@@ -89,7 +89,7 @@ export function OverlayFrame(props: OverlayFrameProps) {
     dismiss()
   }
   return (
-    <div className={styles.layer} data-kind={kind} inert={leaving}>
+    <div className={styles.layer} data-kind={kind} inert={leaving} aria-hidden={leaving || undefined}>
       <button
         ref={shade}
         type="button"
