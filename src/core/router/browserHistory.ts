@@ -48,8 +48,10 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
 
   function write(spot: number, layer: Layer) {
     const mark: Mark = { at: base + spot, pageKey: layer.pageKey }
-    if (at === spot) history.replaceState(mark, '', layer.location)
-    else history.pushState(mark, '', layer.location)
+    // Without a location the address stays as it is, to be opened later.
+    const url = layer.location || null
+    if (at === spot) history.replaceState(mark, '', url)
+    else history.pushState(mark, '', url)
     known.length = spot
     known[spot] = layer.key
     at = spot
