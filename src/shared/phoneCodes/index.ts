@@ -1,6 +1,7 @@
 export { CodeInputRow } from './CodeInputRow'
 export type { CodeRequest } from './codeCountdown'
 export { PasswordInput } from './PasswordInput'
+export { PhoneChangeSteps } from './PhoneChangeSteps'
 export { digitsOnly, phoneFormatters } from './phoneField'
 export {
   isMainlandPhone,
