@@ -26,6 +26,8 @@ export default defineConfig({
       {
         // single pieces that need layout, touch or a canvas
         extends: true,
+        // what loads later in the app must not make Vite reload the page in the middle of a test
+        optimizeDeps: { include: ['react-easy-crop', 'embla-carousel-react'] },
         test: {
           name: 'parts',
           include: ['src/**/*.browser.test.{ts,tsx}'],

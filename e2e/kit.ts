@@ -34,3 +34,23 @@ export const test = base.extend<{ service: RunningService; page: Page }>({
     expect(errors).toEqual([])
   },
 })
+
+interface Visit {
+  location?: string
+  /** Who is signed in; `null` for nobody. */
+  phone?: string | null
+  /** How long the access token still lives. */
+  seconds?: number
+}
+
+/** Opens the app as somebody who has used it before. */
+export async function openApp(
+  { page, service }: { page: Page; service: RunningService },
+  { location = '/', phone = '13800000001', seconds }: Visit = {},
+) {
+  // any page of the same origin will do, but not yet the app
+  await page.goto('/__stand-in')
+  const tokens = phone ? JSON.stringify(service.signIn(phone, seconds)) : ''
+  await page.evaluate(`${inject('settleInScript')}; kit.settleIn(${tokens})`)
+  await page.goto(location)
+}

@@ -1,18 +1,41 @@
 import { execFileSync } from 'node:child_process'
+import { fileURLToPath } from 'node:url'
 import { chromium } from 'playwright'
+import { build } from 'vite'
 import type { TestProject } from 'vitest/node'
+import { alias } from '../vite.config.ts'
 
 declare module 'vitest' {
   export interface ProvidedContext {
     browserEndpoint: string
+    /** Defines `kit.settleIn` in a page: the app's own code, so that the walks know nothing of how it keeps things. */
+    settleInScript: string
   }
+}
+
+export async function bundleSettleIn(): Promise<string> {
+  const result = await build({
+    configFile: false,
+    logLevel: 'warn',
+    publicDir: false,
+    resolve: { alias },
+    define: { 'process.env.NODE_ENV': '"production"' },
+    build: {
+      write: false,
+      lib: { entry: fileURLToPath(new URL('settleIn.ts', import.meta.url)), formats: ['iife'], name: 'kit' },
+    },
+  })
+  const [output] = [result].flat()
+  if (!output || !('output' in output)) throw new Error('no script was made')
+  return output.output[0].code
 }
 
 /** One browser for all walks; each walk gets a context of its own. */
 export default async function openBrowser(project: TestProject) {
   const find = 'command -v chromium-headless-shell || command -v chromium'
   const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).trim()
-  const server = await chromium.launchServer({ executablePath })
+  const [server, script] = await Promise.all([chromium.launchServer({ executablePath }), bundleSettleIn()])
   project.provide('browserEndpoint', server.wsEndpoint())
+  project.provide('settleInScript', script)
   return () => server.close()
 }

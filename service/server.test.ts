@@ -52,7 +52,7 @@ test('faults refuse and wait as often as they were told', async () => {
   expect(await codeOf(await sendRequest(service, 'GET', '/login/options'))).toBe(200)
 })
 
-test('the push socket refuses strangers, answers pings and brings notices', async () => {
+test('the push socket refuses strangers', async () => {
   const at = `${service.url.replace('http', 'ws')}/ws`
   const refused = new WebSocket(at)
   expect(await new Promise((done) => refused.once('unexpected-response', (_, answer) => done(answer.statusCode)))).toBe(

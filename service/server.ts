@@ -5,6 +5,7 @@ import { type HttpBindings, serve } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
 import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import { envelope, Refusal, refuse } from './answers'
+import { controlRoutes } from './controls'
 import { cutAnswer, type Faults, faultList, suffer } from './faults'
 import { readFields } from './fields'
 import { addMediaOrigin, mediaFile } from './media'
@@ -64,7 +65,7 @@ export interface RunningService extends Service {
   readonly url: string
   /** What the page gets, for tests that run the client in Node. */
   readonly settings: PageSettings
-  /** All requests to the API, oldest first. */
+  /** The latest requests to the API, oldest first. */
   readonly seen: SeenRequest[]
   wrongRequests(): string[]
   /** Breaks all sockets, as a lost network does. */
@@ -76,6 +77,7 @@ type App = { Bindings: HttpBindings }
 type Feature = (service: Service) => void
 
 const KEY_ID = 'stand-in-1'
+const MAX_SEEN = 4000
 const features = import.meta.glob<Feature>('./features/*.ts', { eager: true, import: 'default' })
 
 const bearer = (header: string | undefined) => (header ?? '').replace(/^Bearer /, '')
@@ -171,6 +173,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       status: 0,
     }
     seen.push(record)
+    if (seen.length > MAX_SEEN) seen.splice(0, MAX_SEEN / 2)
     const fault = faults.take(method, path)
     let response: Response
     try {
@@ -205,7 +208,13 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   }
 
   const app = new Hono<App>()
-  app.get('/media/*', ({ req }) => mediaFile(req.path, state, req.header('range')))
+  app.route('/__stand-in', controlRoutes({ faults, seen, push: service.push, dropSockets: () => sockets.drop() }))
+  app.get('/media/*', async ({ req }) => {
+    const fault = faults.take('GET', req.path)
+    if (fault?.refuse) return new Response(null, { status: fault.refuse.status ?? 500 })
+    if (fault) await suffer(fault)
+    return mediaFile(req.path, state, req.header('range'))
+  })
   app.get('*', async (context, next) => (await pages(context, pageSettings)) ?? next())
   for (const route of table.sorted()) app.on(route.method, route.path, respond(route))
   app.all('*', respond(undefined))

@@ -1,7 +1,7 @@
 import { refuse } from '../answers'
 import type { Service } from '../server'
 
-/** Renewing a session, and what the app asks before anybody is signed in. */
+/** Renewing and ending a session. */
 export default function addSession(service: Service) {
   const { tokens, state } = service
 
@@ -26,18 +26,4 @@ export default function addSession(service: Service) {
       tokens.readAccess(context.req.header('authorization') ?? '') ?? tokens.readRefresh(body.refresh_token ?? '')
     if (session) tokens.end(session.session)
   })
-
-  service.get('/login/options', { auth: false }, () => ({
-    wechat_enabled: true,
-    qq_enabled: true,
-    phone_enabled: true,
-  }))
-
-  service.get('/login/phoneStatus', ({ user }) => ({
-    bound: user.phone !== undefined,
-    phone: user.phone?.replace(/^(\d{3})\d{4}/, '$1****') ?? '',
-    required: false,
-    guest: user.phone === undefined,
-    max_accounts_per_phone: 3,
-  }))
 }

@@ -1,4 +1,7 @@
-/** Phone numbers with a fixed meaning for signing in stand in `features`; here are the people behind them. */
+/**
+ * What signing in by phone leads to: …01 one account, …02 several, …03 a banned one, …04 none yet, …05 an account that
+ * must bind a number first, …06 as many accounts as a number may have. Everybody with a number has the same password.
+ */
 export interface PersonSketch {
   id: string
   name: string
@@ -30,7 +33,7 @@ export const PEOPLE: PersonSketch[] = [
   { id: '20011', name: '月亮打烊了', gender: '女', introduction: '失眠患者互助会会长。' },
   { id: '20012', name: '代码与诗', gender: '男', introduction: '写代码养活诗。' },
   { id: '20021', name: '小舟', gender: '男', phone: '13800000002', energy: 360, introduction: '随波逐流中。' },
-  { id: '20022', name: '小舟的备用号', gender: '男', phone: '13800000002', energy: 20, introduction: '' },
+  { id: '20022', name: '小舟的备用号', gender: '男', phone: '13800000002', isBanned: true, introduction: '' },
   {
     id: '20023',
     name: '江上数峰青',

@@ -10,7 +10,11 @@ export interface Person {
   introduction: string
   gender: '男' | '女' | '保密'
   phone?: string
+  /** What the person types to sign in by password: digits and letters. */
+  account: string
   password?: string
+  /** When the account will be gone, after the person asked for its deletion. */
+  leavesAt?: number
   isBanned?: boolean
   energy: number
   /** Ids of the people that this person follows. */
@@ -77,6 +81,8 @@ export interface ChatMessage {
   from: 'user' | 'agent'
   text: string
   createdAt: number
+  /** What the agent thought before it answered. */
+  reasoning?: string
 }
 
 /** One person's chat with one agent. */

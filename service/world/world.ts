@@ -49,11 +49,14 @@ export function makeWorld(now: number): World {
   const people = byId(
     PEOPLE.map(({ energy = 100, ...sketch }, index): Person => {
       const chance = chanceOf(sketch.id)
+      const displayId = String(66_210 + index * 37)
       const known = PEOPLE.slice(0, 12).filter(({ id }) => id !== sketch.id && chance.between(0, 1) < 0.4)
       return {
         ...sketch,
         energy,
-        displayId: String(66_210 + index * 37),
+        displayId,
+        account: `lt${displayId}`,
+        password: sketch.phone && 'lanting1',
         avatarUrl: `/media/people/${sketch.id}.jpg`,
         follows: new Set(known.map(({ id }) => id)),
         createdAt: now - Math.round(chance.between(20, 700)) * DAY,

@@ -5,6 +5,7 @@ import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
 import { connectPrompts } from '@/shared/connectPrompts'
+import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
 import { passConsentGate } from './consentGate'
 import { createRouteEntries, missingEntry } from './routeEntries'
@@ -13,19 +14,34 @@ import { createRouteEntries, missingEntry } from './routeEntries'
 const OPEN_TO_ALL = ['/', '/guide', '/loginPage', '/forgotPassword', '/userAgreement', '/privacyPolicy']
 const isOpenToAll = (path: string) => OPEN_TO_ALL.includes(path) || path.startsWith('/legal/')
 
+/** Whether an address may be opened. "/" looks for a session by itself and shows the launch screen meanwhile. */
+async function checkSession(path: string): Promise<boolean> {
+  if (isOpenToAll(path)) return true
+  const slow = setTimeout(() => void router.pushPage(<LoadingView />), 300)
+  try {
+    return await session.ensureSession()
+  } finally {
+    clearTimeout(slow)
+  }
+}
+
+/** Opens what stands in the address bar, at the start and when back leads to a page from before a reload. */
+async function openAddress(address: string) {
+  const mayOpen = stack.hasRoutes() && (await checkSession(new URL(address, window.location.origin).pathname))
+  stack.openAddress(mayOpen ? address : '/')
+}
+
 /** Starts the app, each step after the one before. */
 export async function startApp(root: HTMLElement) {
   const { pathname, search } = window.location
   createRoot(root).render(<AppRoot />)
+  followInHistory(stack, window, openAddress)
   // No request leaves before the current terms were accepted.
   await passConsentGate()
 
   connectPrompts()
   session.onSignedOut = () => router.go('/loginPage')
   stack.setRoutes(createRouteEntries(), missingEntry)
-  // "/" looks for a session by itself and shows the launch screen meanwhile.
-  const mayOpen = isOpenToAll(pathname) || (await session.ensureSession())
-  followInHistory(stack, window)
-  stack.openAddress(mayOpen ? pathname + search : '/')
+  await openAddress(pathname + search)
   void keepPictures()
 }

@@ -117,3 +117,9 @@ export function readPendingAccountChoice(
     createdAt: new Date(),
   }
 }
+
+const CHOICE_LIFE_MS = 10 * 60_000
+
+/** The service forgets its ticket ten minutes after it gave it out. */
+export const isAccountChoiceExpired = ({ createdAt }: PendingAccountChoice, now = Date.now()): boolean =>
+  now >= createdAt.getTime() + CHOICE_LIFE_MS

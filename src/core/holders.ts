@@ -35,6 +35,26 @@ export function stateHolder<T>(first: T): StateHolder<T> {
   }
 }
 
+/** A value made from other holders; watchers hear of it when it really changes. */
+export function derivedHolder<T>(read: () => T, sources: readonly Watchable<unknown>[]): Watchable<T> {
+  return {
+    get: read,
+    watch(listener) {
+      let last = read()
+      const compare = () => {
+        const next = read()
+        if (Object.is(next, last)) return
+        last = next
+        listener(next)
+      }
+      const stops = sources.map((source) => source.watch(compare))
+      return () => {
+        for (const stop of stops) stop()
+      }
+    },
+  }
+}
+
 export interface AsyncState<T> {
   readonly loading: boolean
   /** The last value that arrived; a refresh and its failure leave it. */

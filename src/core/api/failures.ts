@@ -113,3 +113,9 @@ export function apiErrorTextOr(error: unknown, fallback: string): string {
   const worded = error instanceof RequestFailure ? mapRequestFailure(error) : error
   return (worded instanceof ApiException && worded.message.trim()) || fallback
 }
+
+/** The same where "500" only says that the service broke, and its words are for its makers. */
+export function apiErrorTextUnless500(error: unknown, fallback: string): string {
+  const worded = error instanceof RequestFailure ? mapRequestFailure(error) : error
+  return worded instanceof ApiException && worded.code === 500 ? fallback : apiErrorTextOr(worded, fallback)
+}

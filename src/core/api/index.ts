@@ -9,6 +9,7 @@ export { readEventStream, type StreamItem } from './eventStream'
 export {
   ApiException,
   apiErrorTextOr,
+  apiErrorTextUnless500,
   envelopeCall,
   hasPhoneBindCode,
   isPhoneBindRequired,

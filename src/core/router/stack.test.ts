@@ -27,9 +27,12 @@ function fakeTab(first = '/') {
         return current().state
       },
       go,
-      pushState: (state, _, url) => entries.splice(++at, Number.POSITIVE_INFINITY, { state, url: String(url) }),
+      pushState: (state, _, url) => {
+        const entry = { state, url: String(url ?? current().url) }
+        entries.splice(++at, Number.POSITIVE_INFINITY, entry)
+      },
       replaceState: (state, _, url) => {
-        entries[at] = { state, url: String(url) }
+        entries[at] = { state, url: String(url ?? current().url) }
       },
     },
     location: {
@@ -222,5 +225,19 @@ describe('the back key', () => {
     await again.tab.press()
     expect(again.shown()).toEqual(['/list'])
     expect(built.at(-1)).toMatchObject({ query: { tab: '2' }, args: undefined })
+  })
+
+  test('before there are routes, pages keep the address and can still be closed', async () => {
+    const tab = fakeTab('/list?tab=2')
+    const stack = createStack()
+    followInHistory(stack, tab.host)
+    void stack.pushPage('consent')
+    const terms = stack.pushPage('terms')
+    await settled()
+    expect(tab.urls()).toEqual(['/list?tab=2', '/list?tab=2'])
+    await tab.press()
+    expect(await terms).toBeUndefined()
+    stack.openAddress('/list')
+    expect(stack.pages.get().filter((entry) => !entry.leaving)).toMatchObject([{ view: 'consent' }])
   })
 })

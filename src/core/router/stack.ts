@@ -15,6 +15,7 @@ export interface OverlayEntry {
 
 export interface PageEntry {
   readonly key: string
+  /** Empty for a page that was opened before any location. */
   readonly location: string
   readonly title: string | undefined
   readonly presentation: Presentation
@@ -39,7 +40,11 @@ export interface Layer {
 export interface Stack extends Router {
   readonly pages: StateHolder<readonly PageEntry[]>
   setRoutes(entries: readonly RouteEntry[], missing: RouteEntry): void
-  /** Opens what stands in the address bar: there is no argument, so what needs one starts at "/". */
+  hasRoutes(): boolean
+  /**
+   * Opens what stands in the address bar, without a transition: there is no argument, so what needs one starts at
+   * "/". Before there are routes it does nothing: what is shown then (the consent page) can't be left this way.
+   */
   openAddress(location: string): void
   /** Handles a press of the back key; false when nothing is left to close. */
   pressBack(): Promise<boolean>
@@ -60,6 +65,7 @@ export function createStack(): Stack {
   const pages = stateHolder<readonly PageEntry[]>([])
   const missing: RouteEntry = { pattern: '*', presentation: 'plain' }
   let match: (location: string) => RouteMatch = createMatcher([], missing)
+  let isRouted = false
   let tellLayers = () => {}
   const live = () => pages.get().filter((entry) => !entry.leaving)
   const top = () => live().at(-1)
@@ -152,7 +158,7 @@ export function createStack(): Stack {
       open(
         makeEntry({
           key: newKey(),
-          location: top()?.location ?? '/',
+          location: top()?.location ?? '',
           title: undefined,
           presentation: options.fullScreen ? 'guide' : 'standard',
           look: undefined,
@@ -189,10 +195,14 @@ export function createStack(): Stack {
     },
     setRoutes(entries, fallback) {
       match = createMatcher(entries, fallback)
+      isRouted = true
     },
+    hasRoutes: () => isRouted,
     openAddress(location) {
+      if (!isRouted) return tellLayers()
       const found = match(location)
       router.go(found.entry.needsArgs ? '/' : found.location)
+      router.settle(top()?.key ?? '')
     },
     async pressBack() {
       const page = top()

@@ -25,3 +25,7 @@ export const oldestGiftMessage = (messages: readonly ChatMessage[]) =>
 /** Items that only the app knows: the service would not send them again. */
 export const isLocalItem = ({ kind }: ChatMessage): boolean =>
   kind === 'commandPending' || kind === 'commandResult' || kind === 'giftPending'
+
+/** Whether the user's text is among the newest items, and so has reached the service. */
+export const holdsUserText = (messages: readonly ChatMessage[], text: string): boolean =>
+  messages.slice(0, 6).some(({ role, content }) => role === 'user' && content.trim() === text.trim())

@@ -1,14 +1,23 @@
 import { stateHolder } from '@/core/holders'
 import { asJsonObject, textOf } from '@/core/json'
+import { settings } from '@/core/settings'
 import { type Prefs, prefs } from '@/platform/prefs'
 
 const STORED_UNDER = 'avatar_frame.animated_urls.v1'
+
+/** One moving frame is older than the profiles that name theirs. It lies in the object storage beside its still form. */
+function findFirstFrame(key: string): string {
+  const storage = settings.mediaHosts.find((host) => !host.startsWith('.'))
+  if (!storage) return ''
+  const frame = `https://${storage}/avatar-frames/stardust_halo`
+  return key === 'stardust_halo' || key === `${frame}_static_300.png` ? `${frame}_animated_300.webp` : ''
+}
 
 /**
  * Remembers which moving picture belongs to which frame. Only a profile names both; posts, comments and
  * rankings name the still frame alone, by id or by address.
  */
-export function createAnimatedFrames(store: Pick<Prefs, 'readText' | 'write'>, builtIn: Record<string, string> = {}) {
+export function createAnimatedFrames(store: Pick<Prefs, 'readText' | 'write'>, findBuiltIn = findFirstFrame) {
   const known = stateHolder<ReadonlyMap<string, string>>(new Map())
   let restoring: Promise<void> | undefined
 
@@ -34,7 +43,7 @@ export function createAnimatedFrames(store: Pick<Prefs, 'readText' | 'write'>, b
     resolve(frameId: string | undefined, frameUrl: string | undefined): string {
       void restoreOnce()
       for (const key of [textOf(frameId).trim(), textOf(frameUrl).trim()]) {
-        const found = key && (known.get().get(key) ?? builtIn[key])
+        const found = key && (known.get().get(key) ?? findBuiltIn(key))
         if (found) return found
       }
       return ''

@@ -14,7 +14,7 @@ test('a moving frame seen in a profile is known to the next run by id and by add
   const prefs = createPrefs(memoryShelf())
   const KEY = 'avatar_frame.animated_urls.v1'
   await prefs.write(KEY, JSON.stringify({ moon: 'old.webp', ' sea ': ' sea.webp ', none: '' }))
-  const frames = createAnimatedFrames(prefs, { halo: 'halo.webp' })
+  const frames = createAnimatedFrames(prefs, (key) => (key === 'halo' ? 'halo.webp' : ''))
   await frames.learn('moon', 'https://media.example/moon.png', 'new.webp')
   expect(frames.resolve('moon', undefined)).toBe('new.webp')
   expect(frames.resolve('other', 'https://media.example/moon.png')).toBe('new.webp')

@@ -32,3 +32,5 @@ export const showGuestPrompt = (): Promise<boolean> =>
     message:
       '可以先随便逛逛；聊天、发帖、评论、创作等操作需要先绑定手机号。\n也可以稍后在「我的 - 设置 - 账号与安全」里绑定。',
   })
+
+export { isBindLimitError, isBindLimitMessage, maxAccountsPerPhone, showBindLimitDialog } from './bindLimit'

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import { useBackGuard } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
@@ -19,6 +20,8 @@ interface ReportSheetProps {
 function ReportSheet({ subtitle, submit, onClose }: ReportSheetProps) {
   const [report] = useState(() => createReport(submit))
   const { reason, description, submitting, error } = useHolder(report)
+  // Left half-way, the sheet would say that nothing was reported.
+  useBackGuard(() => !report.get().submitting)
   const send = async () => {
     if (await report.send()) onClose(true)
   }

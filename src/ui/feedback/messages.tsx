@@ -46,7 +46,8 @@ export function SnackView({ snack }: { snack: Shown<Snack> }) {
       className={styles.snack}
       data-look={look}
       data-error={snack.error ? '' : undefined}
-      data-testid="snack"
+      data-centred={snack.centred ? '' : undefined}
+      data-testid={snack.testId ?? 'snack'}
       style={stay(snack.seconds)}
       onAnimationEnd={removeAtEnd(snackSlot, snack.id)}
     >

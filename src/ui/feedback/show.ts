@@ -14,10 +14,16 @@ export function showToast(
 /** A message in a bar near the bottom edge: what came of an action, with a second step if there is one. */
 export function showSnack(
   text: string,
-  options: { seconds?: number; error?: boolean; action?: { label: string; onTap: () => void } } = {},
+  options: {
+    seconds?: number
+    error?: boolean
+    action?: { label: string; onTap: () => void }
+    centred?: boolean
+    testId?: string
+  } = {},
 ): void {
-  const { seconds = 4, error = false, action } = options
-  if (text.trim()) snackSlot.show({ text, seconds, error, action })
+  const { seconds = 4, error = false } = options
+  if (text.trim()) snackSlot.show({ ...options, text, seconds, error })
 }
 
 export const hideSnack = () => snackSlot.clear()

@@ -33,6 +33,8 @@ export interface Snack {
   seconds: number
   error: boolean
   action?: { label: string; onTap: () => void }
+  centred?: boolean
+  testId?: string
 }
 
 export type NoticeKind = 'info' | 'success' | 'warning' | 'error'

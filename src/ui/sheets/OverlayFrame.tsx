@@ -1,5 +1,7 @@
 import { type CSSProperties, type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
+import { useHolder } from '@/core/holders'
 import { type Overlay, router } from '@/core/router'
+import { stack } from '@/core/router/router'
 import styles from './OverlayFrame.module.css'
 import { followSwipeDown } from './swipeDown'
 
@@ -28,6 +30,10 @@ export function OverlayFrame(props: OverlayFrameProps) {
   const panel = useRef<HTMLDivElement>(null)
   const shade = useRef<HTMLButtonElement>(null)
   const gone = useRef(overlay.gone)
+  const isCovered = useHolder(stack.pages, (pages) => {
+    const beside = pages.find(({ overlays }) => overlays.some(({ key }) => key === overlay.key))?.overlays
+    return beside?.findLast((other) => !other.overlay.leaving)?.key !== overlay.key
+  })
 
   useLayoutEffect(() => {
     const element = panel.current
@@ -36,7 +42,9 @@ export function OverlayFrame(props: OverlayFrameProps) {
     // a field inside that asks for the focus keeps it
     if (!element.contains(opener)) element.focus({ preventScroll: true })
     return () => {
-      if (opener instanceof HTMLElement) setTimeout(() => opener.isConnected && opener.focus({ preventScroll: true }))
+      // the focus returns to the button that opened it; a field would bring the keyboard back unasked
+      if (!(opener instanceof HTMLElement) || opener.matches('input, textarea, [contenteditable]')) return
+      setTimeout(() => opener.isConnected && opener.focus({ preventScroll: true }))
     }
   }, [])
 
@@ -89,7 +97,12 @@ export function OverlayFrame(props: OverlayFrameProps) {
     dismiss()
   }
   return (
-    <div className={styles.layer} data-kind={kind} inert={leaving}>
+    <div
+      className={styles.layer}
+      data-kind={kind}
+      inert={leaving || isCovered}
+      aria-hidden={leaving || isCovered || undefined}
+    >
       <button
         ref={shade}
         type="button"

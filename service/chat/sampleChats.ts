@@ -1,0 +1,36 @@
+import { chanceOf } from '../world/pictures/chance'
+import type { Chat } from '../world/records'
+import { writeText } from './replies'
+
+/** The chat with this agent is years long: for measuring, and for trying how it feels to read far back. */
+export const LONG_CHAT_AGENT = '许栀'
+const LONG_CHAT_MESSAGES = 5000
+const MINUTE = 60_000
+
+const QUESTIONS = [
+  '在吗？',
+  '今天好累。',
+  '刚下班，路上一直在下雨，我站在站台上看了很久，觉得谁都在往家里赶，只有我不知道该先去哪里。',
+  '你还记得我上次说的那件事吗？',
+  '给我放一首歌吧。',
+  '哈哈哈哈哈哈',
+  '晚安。',
+  '如果可以回到十年前，你会对自己说什么？我想了一晚上，也只想到一句“别怕”。',
+]
+
+/** Puts thousands of messages of every length in front of what has been said. */
+export function fillLongChat(chat: Chat) {
+  const end = chat.messages[0]?.createdAt ?? 0
+  const older = Array.from({ length: LONG_CHAT_MESSAGES - chat.messages.length }, (_, index) => {
+    const id = String(100_000 + index)
+    const { between, pick } = chanceOf(id)
+    const isUser = index % 2 === 0
+    return {
+      id,
+      from: isUser ? ('user' as const) : ('agent' as const),
+      text: isUser ? pick(QUESTIONS) : writeText(id, Math.round(between(1, 3) ** 2)),
+      createdAt: end - (LONG_CHAT_MESSAGES - index) * 7 * MINUTE,
+    }
+  })
+  chat.messages.unshift(...older)
+}

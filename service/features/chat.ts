@@ -1,0 +1,300 @@
+import { type EnvelopeOptions, envelope, eventStream, pause, refuse } from '../answers'
+import { planReply, type ReplyPlan } from '../chat/replies'
+import { fillLongChat, LONG_CHAT_AGENT } from '../chat/sampleChats'
+import type { Service } from '../server'
+import type { Agent, Chat, Person } from '../world/records'
+
+const REPLY_COST = 2
+
+/** What every request for a reply brings. */
+const REPLY_FIELDS = {
+  model_id: 'id',
+  type: 'int',
+  thinking_enabled: 'bool',
+  long_reply: 'bool',
+  client_request_id: 'text',
+  long_memory: 'bool?',
+  memory_rounds: 'int?',
+} as const
+
+interface Reply {
+  readonly chat: Chat
+  readonly content?: string
+  readonly plan: ReplyPlan
+  readonly startedAt: number
+  /** Set once it stands in the chat. */
+  replyId?: string
+}
+
+/** One-to-one chats: opening, history, and replies that are written whether or not anybody reads along. */
+export default function addChat(service: Service) {
+  const { state } = service
+
+  const findAgent = (id: string): Agent => {
+    const agent = state.agents.get(id)
+    if (!agent) throw refuse(404, '智能体不存在')
+    return agent
+  }
+
+  const chatOf = (user: Person, agentId: string): Chat => {
+    const agent = findAgent(agentId)
+    const chat = state.chatOf(user.id, agentId)
+    if (agent.name === LONG_CHAT_AGENT && user.id === '20001' && chat.messages.length < 1000) fillLongChat(chat)
+    return chat
+  }
+
+  /** By request id: asking again gives the same reply and costs nothing. */
+  const replies = new Map<string, Reply>()
+
+  const isWritten = ({ startedAt, plan }: Reply) => Date.now() >= startedAt + plan.pieces.length * plan.pace
+
+  /** A finished reply goes into the chat together with the message that it answers. */
+  function settle(reply: Reply) {
+    if (reply.replyId || reply.plan.ending !== 'done') return
+    const { chat, content, plan, startedAt } = reply
+    if (content !== undefined)
+      chat.messages.push({ id: state.nextId(), from: 'user', text: content, createdAt: startedAt })
+    reply.replyId = state.nextId()
+    chat.messages.push({
+      id: reply.replyId,
+      from: 'agent',
+      text: plan.pieces.join(''),
+      reasoning: plan.reasoning,
+      createdAt: Math.max(service.now(), startedAt + 1),
+    })
+    const person = state.people.get(chat.userId)
+    if (person) person.energy -= REPLY_COST
+  }
+
+  const settleAll = () => {
+    for (const reply of replies.values()) if (isWritten(reply)) settle(reply)
+  }
+
+  const affinityOf = (chat: Chat) => {
+    const points = chat.messages.filter(({ from }) => from === 'user').length * 4
+    return {
+      affinity: points,
+      level: Math.floor(points / 50) + 1,
+      levelProgress: points % 50,
+      levelSpan: 50,
+      todayGained: Math.min(points, 20),
+      dailyCapReached: points >= 20,
+    }
+  }
+
+  service.get('/model/getModelInfo', { query: { model_id: 'id' } }, ({ query }) => {
+    const agent = findAgent(query.model_id)
+    return {
+      model_id: agent.id,
+      model_name: agent.name,
+      model_introduction: agent.introduction,
+      avatar_url: agent.pictureUrl,
+      background_video_url: agent.videoUrl ?? '',
+      author_id: agent.authorId,
+      author_name: state.people.get(agent.authorId)?.name ?? '',
+      card_type: agent.kind === 'STANDARD' ? null : agent.kind,
+      has_beauty: false,
+      has_voice: true,
+      allow_script: false,
+      force_token_billing: agent.name === '渡鸦七号',
+    }
+  })
+
+  service.post(
+    '/message/getMessageList',
+    { query: { model_id: 'id', limit: 'int', before_order: 'int?', before_id: 'id?' } },
+    ({ user, query }) => {
+      settleAll()
+      const { messages } = chatOf(user, query.model_id)
+      const end = query.before_order === undefined ? messages.length : query.before_order - 1
+      const start = Math.max(end - query.limit, 0)
+      return messages
+        .slice(start, end)
+        .map((message, index) => ({
+          id: message.id,
+          role: message.from === 'user' ? 'user' : 'assistant',
+          content: message.text,
+          reasoning_content: message.reasoning ?? '',
+          created_at: new Date(message.createdAt).toISOString(),
+          order: start + index + 1,
+          has_voice: false,
+          has_reset: false,
+          type: 0,
+        }))
+        .reverse()
+    },
+  )
+
+  const GIFTS = [
+    [
+      '海边的明信片',
+      'postcard',
+      '路过一家旧书店，想起你。',
+      '（他把明信片夹进了最常翻的那一页）收到了，字比上次好看。',
+    ],
+    ['热可可', 'cocoa', '今天降温了。', '很甜。……不是说可可。'],
+  ] as const
+
+  /** A few gifts for everybody, one for each hundred messages: long chats have more than one page of them. */
+  service.get(
+    '/ai/gifts/history',
+    { query: { model_id: 'id', limit: 'int', before_order: 'int?', before_id: 'id?' } },
+    ({ user, query }) => {
+      const { messages } = chatOf(user, query.model_id)
+      return messages
+        .flatMap((message, index) => {
+          if (index % 100 !== 5) return []
+          const [giftName, giftAssetKey, note, feedback] = GIFTS[(index / 5) % 2 === 1 ? 0 : 1]
+          const createdAt = message.createdAt + 1000
+          return {
+            id: `g${message.id}`,
+            modelId: query.model_id,
+            giftName,
+            giftAssetKey,
+            message: note,
+            feedback,
+            eventOrder: createdAt,
+            createdAt: new Date(createdAt).toISOString(),
+            senderName: user.name,
+            senderAvatarUrl: user.avatarUrl,
+          }
+        })
+        .filter(({ eventOrder }) => query.before_order === undefined || eventOrder < query.before_order)
+        .reverse()
+        .slice(0, query.limit)
+    },
+  )
+
+  service.get('/ai/affinity', { query: { model_id: 'id' } }, ({ user, query }) =>
+    affinityOf(chatOf(user, query.model_id)),
+  )
+
+  service.get('/model/getAiList', () => MODELS)
+  service.get('/ai/pricing', () => PRICING)
+
+  service.get('/ai/Chat/pending', { query: { model_id: 'id' } }, ({ user, query }) => {
+    settleAll()
+    const chat = chatOf(user, query.model_id)
+    const open = [...replies.values()].findLast((reply) => reply.chat === chat && !isWritten(reply))
+    return open ? { pending: true, content: open.content ?? '' } : { pending: false }
+  })
+
+  const visits = new Map<string, string[]>()
+  service.post('/model/insertHistory', { body: { model_id: 'id', type: 'int' } }, ({ user, body }) => {
+    const rest = (visits.get(user.id) ?? []).filter((id) => id !== body.model_id)
+    visits.set(user.id, [body.model_id, ...rest])
+  })
+
+  service.get('/chat/archive/list', { query: { model_id: 'id' } }, () => [])
+  service.post('/conversation/summary/check', { body: { conversation_id: 'text' } }, () => ({ summarized: false }))
+
+  service.post('/agent-card/:id/play', { body: { new_save: 'bool' } }, ({ params }) => {
+    if (findAgent(params.id ?? '').kind === 'STANDARD') throw refuse(400, '这张卡片不能开局')
+    return { conversation_id: `story-${params.id}` }
+  })
+
+  interface Asked {
+    model_id: string
+    client_request_id: string
+    content?: string
+  }
+
+  function startReply(user: Person, { model_id, client_request_id, content }: Asked): Reply {
+    const known = replies.get(client_request_id)
+    // A broken reply is written anew, a finished one is only told again.
+    if (known && known.plan.ending === 'done') return known
+    const chat = chatOf(user, model_id)
+    const plan = planReply(content, `${chat.messages.length}${model_id}`)
+    if (plan.refusal) throw refuse(plan.refusal.code, plan.refusal.message)
+    if (user.energy < REPLY_COST) throw refuse(40201, '能量不足，请先补充能量')
+    const reply: Reply = { chat, content, plan, startedAt: Date.now() }
+    replies.set(client_request_id, reply)
+    return reply
+  }
+
+  const describeReply = (reply: Reply) => ({
+    replyId: reply.replyId,
+    reasoningContent: reply.plan.reasoning ?? '',
+    hasVoice: false,
+    affinity: affinityOf(reply.chat),
+  })
+
+  const streamReply = (reply: Reply) =>
+    eventStream(async function* () {
+      const { pieces, pace, ending } = reply.plan
+      for (const [index, content] of pieces.entries()) {
+        const wait = reply.startedAt + (index + 1) * pace - Date.now()
+        if (wait > 0) await pause(wait)
+        yield { event: 'delta', data: { type: 'delta', content } }
+      }
+      if (ending === 'cut') return
+      if (ending !== 'done') {
+        yield { event: 'error', data: { type: 'error', ...ending } }
+        return
+      }
+      settle(reply)
+      yield { event: 'done', data: { type: 'done', ...describeReply(reply) } }
+      yield { data: '[DONE]' }
+    })
+
+  const writeReply = async (reply: Reply): Promise<unknown> => {
+    const { pieces, pace, ending } = reply.plan
+    await pause(Math.max(reply.startedAt + pieces.length * pace - Date.now(), 0))
+    if (ending === 'cut') throw refuse(500, '服务器内部错误', { status: 500 })
+    if (ending !== 'done')
+      return envelope(null, { code: Number(ending.code) || 500, message: ending.message } satisfies EnvelopeOptions)
+    settle(reply)
+    return { content: pieces.join(''), ...describeReply(reply) }
+  }
+
+  const SEND = { body: { ...REPLY_FIELDS, content: 'text' } } as const
+  const CONTINUE = { body: REPLY_FIELDS } as const
+  service.post('/ai/Chat/stream', SEND, ({ user, body }) => streamReply(startReply(user, body)))
+  service.post('/ai/Chat', SEND, ({ user, body }) => writeReply(startReply(user, body)))
+  service.post('/ai/Go/stream', CONTINUE, ({ user, body }) => streamReply(startReply(user, body)))
+  service.post('/ai/Go', CONTINUE, ({ user, body }) => writeReply(startReply(user, body)))
+}
+
+const MODELS = [
+  { id: '1', name: '潮汐', provider: '均衡', cost_per_msg: 2, serviceStatus: 'SMOOTH', responseRate: 99 },
+  { id: '2', name: '萤火', provider: '轻快', cost_per_msg: 1, serviceStatus: 'SMOOTH', responseRate: 100 },
+  {
+    id: '4',
+    name: '深海',
+    provider: '长文',
+    cost_per_msg: 6,
+    serviceStatus: 'BUSY',
+    chatPassCovered: false,
+    longMemorySupported: true,
+    responseRate: 91,
+  },
+  {
+    id: '5',
+    name: '远航',
+    provider: '长记忆',
+    billingMode: 'TOKEN',
+    chatPassCovered: false,
+    longMemorySupported: true,
+    inputPricePer1m: 900,
+    outputPricePer1m: 3600,
+    serviceStatus: 'SMOOTH',
+    responseRate: 98,
+  },
+  { id: '6', name: '星图', provider: '内测', cost_per_msg: 3, accessScope: 'EXCLUSIVE', hasAccess: false },
+  { id: '7', name: '旧灯塔', provider: '停用', cost_per_msg: 1, serviceStatus: 'UNAVAILABLE' },
+]
+
+const PRICING = {
+  generationCost: 1,
+  generationOriginalCost: 2,
+  generationDiscountEnabled: true,
+  thinkingMultiplier: 2,
+  phoneInspectionFreeAvailable: true,
+  longMemoryMinRounds: 25,
+  longMemoryMaxRounds: 100,
+  longMemoryDefaultRounds: 50,
+  longMemoryModels: [
+    { catalogModelId: 4, minCostPerReply: 6, contextWindowTokens: 128_000, staticMaxRounds: 100 },
+    { catalogModelId: 5, minCostPerReply: 3, contextWindowTokens: 256_000, staticMaxRounds: 100 },
+  ],
+}

@@ -1,0 +1,51 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { createPushSocket } from '@/core/pushSocket'
+import { createSession } from '@/core/session'
+import { settings } from '@/core/settings'
+import { socketOpener } from '@/core/socket'
+import { forwardService } from './forward'
+import { sendRequest } from './request'
+import { type RunningService, startService } from './server'
+
+let real: RunningService
+let near: Awaited<ReturnType<typeof forwardService>>
+beforeEach(async () => {
+  real = await startService()
+  near = await forwardService({ to: real.url })
+})
+afterEach(async () => {
+  await near.stop()
+  await real.stop()
+})
+
+test('requests reach the real service as they were signed, and its answers come back', async () => {
+  const { token } = real.signIn('13800000001')
+  const through = { url: near.url, settings: real.settings }
+  const answer = await sendRequest(through, 'GET', '/login/phoneStatus?name=%E6%99%9A%20a', { token })
+  expect(await answer.json()).toMatchObject({ code: 200, data: { bound: true } })
+  const { refresh_token } = real.signIn('13800000001')
+  const refreshed = await sendRequest(through, 'POST', '/login/refresh', { body: { refresh_token } })
+  expect(refreshed.status).toBe(200)
+  real.faults.add({ path: '/login/options', loseAnswer: true })
+  await expect(sendRequest(through, 'GET', '/login/options')).rejects.toThrow()
+})
+
+test("a socket's headers arrive as headers", async () => {
+  Object.assign(settings, real.settings, { apiBaseUrl: near.url })
+  const values = new Map<string, string>()
+  const session = createSession({
+    read: async (key: string) => values.get(key),
+    write: async (key: string, value: string) => void values.set(key, value),
+    remove: async (key: string) => void values.delete(key),
+  })
+  const { token, refresh_token, user_id } = real.signIn('13800000001')
+  await session.saveTokens(token, refresh_token)
+  await session.saveUserId(user_id)
+  const push = createPushSocket(session, socketOpener(WebSocket as unknown as typeof globalThis.WebSocket))
+  const text = new Promise<string>((done) => push.onText(done))
+  await push.connect()
+  expect(real.push(user_id, '晚安')).toBe(1)
+  expect(await text).toBe('晚安')
+  push.disconnect()
+})

@@ -1,0 +1,28 @@
+import { refuse } from './answers'
+import type { World } from './world/world'
+
+/** Every code that the stand-in texts. */
+const CODE = '123456'
+
+const waiting = new WeakMap<World, Set<string>>()
+
+function codesOf(state: World): Set<string> {
+  const known = waiting.get(state) ?? new Set<string>()
+  waiting.set(state, known)
+  return known
+}
+
+export function sendCode(state: World, phone: string) {
+  if (!/^1\d{10}$/.test(phone))
+    throw refuse(400, '手机号格式不正确', { status: 400, wrong: `"${phone}" is no bare number` })
+  codesOf(state).add(phone)
+  return { cooldown: 60 }
+}
+
+/** Refuses a wrong code and one that was never sent. A right one works until `useCode`. */
+export function checkCode(state: World, phone: string, code: string) {
+  if (!codesOf(state).has(phone) || code !== CODE) throw refuse(400, '验证码错误或已过期')
+}
+
+/** A code opens one door once. */
+export const useCode = (state: World, phone: string) => void codesOf(state).delete(phone)

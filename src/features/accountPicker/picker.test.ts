@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import type { AccountCandidate, PendingAccountChoice } from '@/core/accounts'
+import { ApiException } from '@/core/api'
+import { createAccountPicker } from './picker'
+
+const account = { userId: '1', userName: '小舟' } as AccountCandidate
+
+function openPicker(onSelect: () => Promise<string>, { minutesOld = 0 } = {}) {
+  const told: string[] = []
+  const closed: unknown[] = []
+  let calls = 0
+  const choice: PendingAccountChoice = {
+    selectTicket: 't',
+    purpose: 'login',
+    candidates: [account],
+    createdAt: new Date(Date.now() - minutesOld * 60_000),
+  }
+  const picker = createAccountPicker(
+    { alive: true, close: (result) => closed.push(result) },
+    choice,
+    () => {
+      calls++
+      return onSelect()
+    },
+    {
+      tellBanned: async (_, message) => told.push(message),
+      tellExpired: async () => told.push('expired'),
+    },
+  )
+  return { picker, told, closed, countCalls: () => calls }
+}
+
+test('takes one account once', async () => {
+  const { picker, closed, countCalls } = openPicker(async () => 'tokens')
+  await Promise.all([picker.select(account), picker.select(account)])
+  await picker.select(account)
+  expect([closed, countCalls()]).toEqual([[{ expired: false, value: 'tokens' }], 1])
+})
+
+test('an old ticket is not even tried', async () => {
+  const { picker, told, closed, countCalls } = openPicker(async () => 'tokens', { minutesOld: 10 })
+  await picker.select(account)
+  expect([told, closed, countCalls()]).toEqual([['expired'], [{ expired: true }], 0])
+})
+
+test.each([
+  [401, '账号已被封禁', { told: ['账号已被封禁'], closed: 0, errorText: undefined }],
+  [410, '再来一次', { told: ['expired'], closed: 1, errorText: undefined }],
+  [403, '选择凭证无效', { told: ['expired'], closed: 1, errorText: undefined }],
+  [500, '凭证已失效', { told: [], closed: 0, errorText: '登录失败，请稍后重试' }],
+  [400, '这个账号正在注销', { told: [], closed: 0, errorText: '这个账号正在注销' }],
+])('a refusal with %i "%s"', async (code, message, expected) => {
+  const { picker, told, closed } = openPicker(() => Promise.reject(new ApiException(message, code)))
+  await picker.select(account)
+  expect({ told, closed: closed.length, errorText: picker.state.get().errorText }).toEqual(expected)
+  expect(picker.state.get().selectingUserId).toBeUndefined()
+})

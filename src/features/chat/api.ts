@@ -1,0 +1,142 @@
+import {
+  ApiException,
+  apiGet,
+  apiPost,
+  apiStream,
+  encodePathSegment,
+  envelopeCall,
+  loggingCall,
+  type RequestOptions,
+  raiseApiError,
+  raisingCall,
+} from '@/core/api'
+import { asJsonObject, type JsonObject, readObjectList, textOf } from '@/core/json'
+import { type ChatGiftEvent, parseChatGiftEvent } from './records/gift'
+import { isDelistedCode } from './records/streamEvent'
+import { ENERGY_SHORT, InsufficientEnergyError, mentionsModelUnavailable } from './replyFailures'
+import { type ChatStreamEvent, readReplyEvents } from './replyStream'
+
+/** Every request of the chat, one function each. */
+
+export const HISTORY_PAGE = 80
+export const GIFT_PAGE = 40
+
+/** Where an older page ends: the item that follows it. */
+export interface PageAnchor {
+  readonly order: number
+  readonly id: string
+}
+
+const anchorQuery = (anchor: PageAnchor | undefined) => ({
+  before_order: anchor?.order,
+  before_id: anchor?.id || undefined,
+})
+
+export const fetchModelInfo = (agentId: string): Promise<unknown> =>
+  loggingCall(apiGet('/model/getModelInfo', { query: { model_id: agentId } }))
+
+/** Newest first or oldest first, as the service likes: the timeline sorts. */
+export async function fetchMessageList(agentId: string, before?: PageAnchor): Promise<JsonObject[]> {
+  const query = { model_id: agentId, ...anchorQuery(before), limit: HISTORY_PAGE }
+  const envelope = await envelopeCall(apiPost('/message/getMessageList', { query }))
+  if (!envelope.success || !Array.isArray(envelope.data)) raiseApiError(envelope, '聊天记录加载失败')
+  return readObjectList(envelope.data, (item) => item)
+}
+
+export async function fetchGiftHistory(agentId: string, before?: PageAnchor): Promise<ChatGiftEvent[]> {
+  const query = { model_id: agentId, limit: GIFT_PAGE, ...anchorQuery(before) }
+  const data = await raisingCall('赠礼记录加载失败', apiGet('/ai/gifts/history', { query }))
+  return readObjectList(data, parseChatGiftEvent)
+}
+
+export const fetchAiList = (): Promise<unknown> => loggingCall(apiGet('/model/getAiList'))
+
+export const fetchAffinity = (agentId: string): Promise<unknown> =>
+  loggingCall(apiGet('/ai/affinity', { query: { model_id: agentId } }))
+
+/** The reply that the service is still writing for this chat, if it says so. */
+export async function fetchPendingReply(agentId: string): Promise<JsonObject | undefined> {
+  return asJsonObject(await loggingCall(apiGet('/ai/Chat/pending', { query: { model_id: agentId } })))
+}
+
+/** Puts the agent into the list of those that the user has visited. */
+export const recordVisit = (agentId: string): Promise<unknown> =>
+  loggingCall(apiPost('/model/insertHistory', { body: { model_id: agentId, type: 0 } }))
+
+export async function fetchArchiveList(agentId: string): Promise<JsonObject[]> {
+  const data = await loggingCall(apiGet('/chat/archive/list', { query: { model_id: agentId } }))
+  return readObjectList(data, (item) => item)
+}
+
+/** Lets the service sum up what has been said, when it is time for that. */
+export const checkConversationSummary = (conversationId: string): Promise<unknown> =>
+  loggingCall(
+    apiPost('/conversation/summary/check', {
+      body: { conversation_id: conversationId },
+      options: { receiveTimeout: REPLY_WAIT },
+    }),
+  )
+
+export async function playAgentCard(cardId: string, newSave: boolean): Promise<string> {
+  const path = `/agent-card/${encodePathSegment(cardId)}/play`
+  const data = asJsonObject(await raisingCall('开局失败', apiPost(path, { body: { new_save: newSave } })))
+  const conversationId = textOf(data?.conversation_id).trim()
+  if (!conversationId) throw new ApiException('开局失败')
+  return conversationId
+}
+
+const REPLY_WAIT = 240_000
+const LONG_REPLY_WAIT = 420_000
+
+/** What a reply is asked for with. Without `content` the agent goes on by itself. */
+export interface ReplyRequest {
+  readonly agentId: string
+  readonly content?: string
+  readonly modelNumber: number
+  readonly thinking: boolean
+  readonly longReply: boolean
+  /** The same for a repeat, so that it is never written and paid twice. */
+  readonly requestId: string
+  readonly memoryRounds: number | undefined
+}
+
+export const buildChatBody = (request: ReplyRequest): JsonObject => ({
+  model_id: request.agentId,
+  ...(request.content !== undefined && { content: request.content }),
+  type: request.modelNumber,
+  thinking_enabled: request.thinking,
+  long_reply: request.longReply,
+  client_request_id: request.requestId,
+  ...(request.memoryRounds !== undefined && { long_memory: true, memory_rounds: request.memoryRounds }),
+})
+
+/** For a streamed reply this is the longest silence, not the length of the whole. */
+const replyOptions = ({ longReply }: ReplyRequest): RequestOptions => ({
+  receiveTimeout: longReply ? LONG_REPLY_WAIT : REPLY_WAIT,
+})
+
+const replyPath = ({ content }: ReplyRequest) => (content === undefined ? '/ai/Go' : '/ai/Chat')
+
+/** The events of a reply while it is written; the request goes out when somebody reads them. */
+export async function* openReplyStream(
+  request: ReplyRequest,
+  signal: AbortSignal,
+): AsyncGenerator<ChatStreamEvent, void> {
+  const body = buildChatBody(request)
+  yield* readReplyEvents(
+    await apiStream(`${replyPath(request)}/stream`, { body, options: replyOptions(request), signal }),
+  )
+}
+
+/** The reply in one piece. */
+export async function requestReply(request: ReplyRequest, signal: AbortSignal): Promise<unknown> {
+  const body = buildChatBody(request)
+  const answer = await envelopeCall(apiPost(replyPath(request), { body, options: replyOptions(request), signal }))
+  const { success, data, code, message } = answer
+  if (success && data !== undefined) return data
+  if (success) throw new ApiException('回复生成失败，请重试')
+  if (isDelistedCode(code)) raiseApiError(answer, '这个智能体已下架，只能查看聊天记录')
+  if (mentionsModelUnavailable(message)) raiseApiError(answer, '当前模型暂不可用，请选择其他模型')
+  if (code === ENERGY_SHORT || !message.trim() || message.includes('能量')) throw new InsufficientEnergyError()
+  raiseApiError(answer, '发送失败，请稍后再试')
+}

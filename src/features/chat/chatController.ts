@@ -1,0 +1,72 @@
+import type { Page } from '@/core/router'
+import { noticeCounts } from '@/features/notices'
+import { haptic } from '@/platform/phone'
+import { openChats } from '@/shared/openChats'
+import { loadBillingConfig } from '@/shared/pricing'
+import { recordVisit } from './api'
+import { createBackgroundReply } from './backgroundReply'
+import { keepDraft } from './chatDrafts'
+import { chatModels, refreshChatModels } from './chatModels'
+import { loadAppearance, loadChatPreferences } from './chatPreferences'
+import type { ChatController, ChatPanel } from './chatState'
+import { createHistory } from './history'
+import { createOpenedChat } from './openedChat'
+import { createOpening } from './opening'
+import { followPushes } from './pushRefresh'
+import { createSending } from './sending'
+
+/** Opens a chat and keeps it until its page is closed: for `usePageHolder`. */
+export function createChatController(page: Page, agentId: string): ChatController {
+  const chat = createOpenedChat(page, agentId)
+  const history = createHistory(chat)
+  const background = createBackgroundReply(chat, history)
+  const reload = () => {
+    history.reloadMessages().then(
+      () => noticeCounts.markChatRead(agentId),
+      (error) => console.debug('刷新主动发来的消息失败:', error),
+    )
+  }
+
+  const models = refreshChatModels()
+  const settled = Promise.all([loadChatPreferences(agentId), chatModels.get().length > 0 || models])
+  const sending = createSending(chat, settled, history, () => {
+    if (history.takeMissedReload()) reload()
+  })
+  const openChat = createOpening(chat, history, background, sending.cancelReply)
+
+  page.onClose(openChats.registerOpenChat(agentId))
+  followPushes(chat, { hurry: background.hurry, reload })
+  void openChat()
+  void keepDraft(chat)
+  void loadAppearance()
+  void loadBillingConfig()
+  void noticeCounts.markChatRead(agentId)
+  recordVisit(agentId).catch((error) => console.debug('记录聊天历史失败:', error))
+
+  return {
+    agentId,
+    state: chat.state,
+    agent: chat.agent,
+    affinity: chat.affinity,
+    older: chat.older,
+    input: chat.input,
+    openPanel: chat.openPanel,
+    chatUiVisible: chat.chatUiVisible,
+    attachView: chat.attachView,
+    openChat,
+    loadOlder: history.loadOlder,
+    sendMessage: sending.sendMessage,
+    closePanels: () => chat.closePanels(),
+    togglePanel(panel: ChatPanel) {
+      haptic('selection')
+      chat.view().blurInput()
+      chat.openPanel.set((open) => (open === panel ? undefined : panel))
+    },
+    toggleChatUi() {
+      haptic('selection')
+      chat.view().blurInput()
+      chat.closePanels()
+      chat.chatUiVisible.set((isVisible) => !isVisible)
+    },
+  }
+}

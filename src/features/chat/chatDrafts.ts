@@ -1,0 +1,70 @@
+import { onAppLifecycle } from '@/core/appLife'
+import { session } from '@/core/session'
+import { prefs } from '@/platform/prefs'
+import type { OpenedChat } from './openedChat'
+
+const LONGEST_DRAFT = 5000
+const SAVE_AFTER_MS = 500
+
+export async function draftKey(agentId: string): Promise<string> {
+  return `chat_input_draft_v1:${(await session.readUserId()) ?? 'guest'}:${agentId.trim()}`
+}
+
+async function saveChatDraft(key: string, text: string) {
+  try {
+    // Half of an emoji at the end would come back as rubbish.
+    const kept = text.slice(0, LONGEST_DRAFT).replace(/[\uD800-\uDBFF]$/, '')
+    await (kept ? prefs.write(key, kept) : prefs.remove(key))
+  } catch (error) {
+    console.debug('保存聊天草稿失败：', error)
+  }
+}
+
+async function readChatDraft(key: string): Promise<string> {
+  try {
+    return (await prefs.readText(key)) ?? ''
+  } catch (error) {
+    console.debug('读取聊天草稿失败：', error)
+    return ''
+  }
+}
+
+/** Brings back what the user had typed but not sent, and keeps it from then on. */
+export async function keepDraft(chat: OpenedChat): Promise<void> {
+  const { agentId, input, page } = chat
+  if (!agentId.trim()) return
+  // Read once: at a sign-out the chat closes after the user is gone, and the draft is still that user's.
+  const key = await draftKey(agentId)
+  const draft = await readChatDraft(key)
+  if (!page.alive) {
+    if (input.get()) await saveChatDraft(key, input.get())
+    return
+  }
+  if (draft && !input.get()) input.set(draft)
+  let saved = draft
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  const save = () => {
+    clearTimeout(timer)
+    timer = undefined
+    // A message whose reply broke off lies in the timeline alone, which ends with the page.
+    const text = input.get() || chat.unfinished?.text || ''
+    if (text === saved) return
+    saved = text
+    void saveChatDraft(key, text)
+  }
+  const saveSoon = () => {
+    clearTimeout(timer)
+    timer = setTimeout(save, SAVE_AFTER_MS)
+  }
+  const unwatch = input.watch(saveSoon)
+  if (input.get() !== saved) saveSoon()
+  const unfollow = onAppLifecycle((state) => {
+    if (state !== 'resumed') save()
+  })
+  page.onClose(() => {
+    unwatch()
+    unfollow()
+    save()
+  })
+}

@@ -1,0 +1,89 @@
+import { stateHolder } from '@/core/holders'
+import { parseWhole } from '@/core/json'
+import { secureStore } from '@/platform/secureStore'
+import { type LongMemorySettings, longMemory, NO_LONG_MEMORY, streamReplies } from './replyOptions'
+
+/** How the user likes chats to look, on this device. Colours are "#RRGGBBAA". */
+export interface ChatAppearance {
+  readonly agentBubbleColour: string
+  readonly userBubbleColour: string
+  /** Actions in brackets stand as labels of their own. */
+  readonly specialTextStyle: boolean
+  readonly hideModelSwitcher: boolean
+  readonly hideAffinityBar: boolean
+}
+
+export const DEFAULT_APPEARANCE: ChatAppearance = {
+  agentBubbleColour: '#101020b3',
+  userBubbleColour: '#8c7bffff',
+  specialTextStyle: true,
+  hideModelSwitcher: false,
+  hideAffinityBar: false,
+}
+
+export const chatAppearance = stateHolder(DEFAULT_APPEARANCE)
+
+const isTruthyText = (text: string) => text === 'true' || text === '1'
+
+/** Colours are stored as one whole number: alpha, red, green and blue, a byte each. */
+function readColour(text: string | undefined, usual: string): string {
+  const number = parseWhole(text ?? '')
+  if (number === undefined) return usual
+  const argb = (number >>> 0).toString(16).padStart(8, '0')
+  return `#${argb.slice(2)}${argb.slice(0, 2)}`
+}
+
+export async function loadAppearance(): Promise<void> {
+  const read = (name: string) => secureStore.read(`chat_appearance_${name}`)
+  try {
+    const [agentColour, userColour, special = 'true', hideModel = '', hideAffinity = ''] = await Promise.all(
+      [
+        'ai_bubble_color',
+        'user_bubble_color',
+        'use_special_text_style',
+        'hide_model_switcher',
+        'hide_affinity_bar',
+      ].map(read),
+    )
+    chatAppearance.set({
+      agentBubbleColour: readColour(agentColour, DEFAULT_APPEARANCE.agentBubbleColour),
+      userBubbleColour: readColour(userColour, DEFAULT_APPEARANCE.userBubbleColour),
+      specialTextStyle: isTruthyText(special),
+      hideModelSwitcher: isTruthyText(hideModel),
+      hideAffinityBar: isTruthyText(hideAffinity),
+    })
+  } catch (error) {
+    console.debug('load chat appearance setting error =', error)
+  }
+}
+
+/** Three parts with colons between: on, the number of rounds, whether the user has set it. */
+export function parseLongMemoryPreference(text = ''): LongMemorySettings {
+  const [enabled, rounds = '', limitRounds] = text.split(':')
+  const count = parseWhole(rounds)
+  return { enabled: enabled === '1', rounds: count && count > 0 ? count : undefined, limitRounds: limitRounds === '1' }
+}
+
+async function readOr<T>(key: string, parse: (text: string | undefined) => T, name: string): Promise<T> {
+  try {
+    return parse(await secureStore.read(key))
+  } catch (error) {
+    console.debug(`load ${name} preference error =`, error)
+    return parse(undefined)
+  }
+}
+
+/** What requests depend on. Never rejects. */
+export async function loadChatPreferences(agentId: string): Promise<void> {
+  // An earlier version could leave long replies switched on for good.
+  secureStore.remove('chat_generation_long_reply').catch((error) => {
+    console.debug('clear long reply preference error =', error)
+  })
+  const id = agentId.trim()
+  const [isStreaming, memory] = await Promise.all([
+    readOr('chat_generation_stream_responses', (text = 'true') => isTruthyText(text), 'stream response'),
+    id ? readOr(`chat_long_memory_${id}`, parseLongMemoryPreference, 'long memory') : NO_LONG_MEMORY,
+  ])
+  streamReplies.set(isStreaming)
+  longMemory.of(agentId).set(memory)
+}

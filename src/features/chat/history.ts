@@ -1,0 +1,140 @@
+import { textOf } from '@/core/json'
+import { fetchArchiveList, fetchGiftHistory, fetchMessageList, GIFT_PAGE, HISTORY_PAGE, type PageAnchor } from './api'
+import type { OpenedChat } from './openedChat'
+import { type ChatMessage, messageFromGiftEvent, parseHistoryMessage } from './records/message'
+import { holdsUserText, isLocalItem, mergeTimeline, oldestGiftMessage, oldestTextMessage } from './timeline'
+
+interface NewestPage {
+  readonly messages: readonly ChatMessage[]
+  readonly gifts: readonly ChatMessage[]
+}
+
+/** Loads the chat's past: the newest page, again when something new has come, and older pages. */
+export function createHistory(chat: OpenedChat) {
+  const { agentId, state, older } = chat
+  let giftHistoryEnabled = true
+  let conversationId: string | undefined
+  let wantsReload = false
+
+  const loadMessages = async (before?: PageAnchor) => (await fetchMessageList(agentId, before)).map(parseHistoryMessage)
+
+  /** Never fails: a chat without its gifts is still a chat. */
+  async function loadGifts(before?: PageAnchor): Promise<ChatMessage[]> {
+    if (!giftHistoryEnabled) return []
+    try {
+      return (await fetchGiftHistory(agentId, before)).map(messageFromGiftEvent)
+    } catch (error) {
+      giftHistoryEnabled = false
+      console.debug('赠礼记录暂不可用:', error)
+      return []
+    }
+  }
+
+  async function loadNewest(): Promise<NewestPage> {
+    giftHistoryEnabled = true
+    const [messages, gifts] = await Promise.all([loadMessages(), loadGifts()])
+    return { messages, gifts }
+  }
+
+  /** Puts the newest page in place of the whole timeline, but for the items given. */
+  function showNewest({ messages, gifts }: NewestPage, kept: readonly ChatMessage[] = []) {
+    const timeline = mergeTimeline([...kept, ...messages, ...gifts])
+    state.patch({ messages: timeline, status: 'success', errorText: '' })
+    older.set({
+      hasMoreHistory: messages.length >= HISTORY_PAGE,
+      hasMoreGifts: gifts.length >= GIFT_PAGE,
+      loadingMore: false,
+    })
+  }
+
+  /** A broken reply and its message are kept nowhere but here, until the user sends them again. */
+  function findUnfinished(loaded: readonly ChatMessage[]): readonly ChatMessage[] {
+    const { unfinished } = chat
+    if (!unfinished || holdsUserText(mergeTimeline(loaded), unfinished.text)) return []
+    return state.get().messages.filter(({ id }) => unfinished.ids.includes(id))
+  }
+
+  /**
+   * The newest page may have come into a timeline that the user has read far back. Where the two meet, the older part
+   * stays, so that nobody loses the place.
+   */
+  function refreshNewest(page: NewestPage) {
+    const { messages } = state.get()
+    const start = oldestTextMessage(mergeTimeline(page.messages))
+    const meeting = start ? messages.findIndex(({ id }) => id === start.id) : -1
+    const past = messages.slice(meeting < 0 ? messages.length : meeting + 1)
+    const before = older.get()
+    showNewest(page, [...messages.filter(isLocalItem), ...findUnfinished(page.messages), ...past])
+    if (past.some(({ sequence }) => sequence > 0)) older.set({ ...before, loadingMore: false })
+  }
+
+  return {
+    loadNewest,
+    showNewest,
+
+    /** Fails when the history can't be loaded; what is shown then stays. */
+    async reloadMessages(): Promise<void> {
+      const isNewest = chat.beginRun()
+      older.patch({ loadingMore: false })
+      const page = await loadNewest()
+      if (!isNewest()) return
+      // A reply that began meanwhile is not in this answer, and would vanish under it.
+      if (state.get().busy) {
+        wantsReload = true
+        return
+      }
+      refreshNewest(page)
+      chat.view().scrollToNewest()
+    },
+
+    /** Called when a reply has ended: makes up for a reload that came into it. */
+    takeMissedReload(): boolean {
+      const missed = wantsReload
+      wantsReload = false
+      return missed
+    },
+
+    async loadOlder(): Promise<void> {
+      const { hasMoreHistory, hasMoreGifts, loadingMore } = older.get()
+      if (loadingMore || !(hasMoreHistory || hasMoreGifts)) return
+      const isSameTimeline = chat.joinRun()
+      const { messages } = state.get()
+      const text = hasMoreHistory ? oldestTextMessage(messages) : undefined
+      const gift = hasMoreGifts ? oldestGiftMessage(messages) : undefined
+      older.patch({ loadingMore: true })
+      try {
+        const [olderTexts, olderGifts] = await Promise.all([
+          text ? loadMessages({ order: text.sequence, id: text.id }) : [],
+          gift?.giftEvent ? loadGifts({ order: gift.sequence, id: gift.giftEvent.id }) : [],
+        ])
+        if (!isSameTimeline()) return
+        state.set((now) => ({ ...now, messages: mergeTimeline([...now.messages, ...olderTexts, ...olderGifts]) }))
+        older.set({
+          hasMoreHistory: olderTexts.length >= HISTORY_PAGE,
+          hasMoreGifts: olderGifts.length >= GIFT_PAGE,
+          loadingMore: false,
+        })
+      } catch (error) {
+        // The flags stay, so the next scroll tries again.
+        if (isSameTimeline()) older.patch({ loadingMore: false })
+        console.debug('加载更早的消息失败:', error)
+      }
+    },
+
+    /** An agent can have several archives, each a conversation of its own. */
+    async resolveConversationId(): Promise<string> {
+      if (conversationId !== undefined) return conversationId
+      const isSameTimeline = chat.joinRun()
+      const archives = await fetchArchiveList(agentId).catch(() => [])
+      const active = archives.find(({ is_active }) => is_active === true)
+      const found = active ? `${agentId}#${textOf(active.id)}` : agentId
+      if (isSameTimeline()) conversationId = found
+      return found
+    },
+    forgetConversationId() {
+      conversationId = undefined
+    },
+  }
+}
+
+export type ChatHistory = ReturnType<typeof createHistory>

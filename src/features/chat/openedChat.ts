@@ -1,0 +1,97 @@
+import { stateHolder } from '@/core/holders'
+import type { Page } from '@/core/router'
+import type { ChatPanel, ChatState, ChatView, OlderPages } from './chatState'
+import type { AffinityInfo } from './records/affinity'
+import { type ChatAgentInfo, NO_AGENT } from './records/agentInfo'
+import type { ChatMessage } from './records/message'
+
+export const EMPTY_CHAT: ChatState = { messages: [], status: 'loading', errorText: '', busy: false }
+
+const NO_OLDER: OlderPages = { hasMoreHistory: false, hasMoreGifts: false, loadingMore: false }
+
+const NO_VIEW: ChatView = { focusInput() {}, blurInput() {}, scrollToNewest() {} }
+
+/** A message whose reply broke off. The service has kept neither. */
+export interface UnfinishedReply {
+  readonly text: string
+  /** Of the message and of what came of the reply. */
+  readonly ids: readonly string[]
+}
+
+/** What the actions of one open chat share. Only they write it. */
+export function createOpenedChat(page: Page, agentId: string) {
+  const state = stateHolder(EMPTY_CHAT)
+  let view = NO_VIEW
+  let run = 0
+
+  const changeMessages = (change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
+    state.set((chat) => ({ ...chat, messages: change(chat.messages) }))
+
+  return {
+    page,
+    agentId,
+    state,
+    agent: stateHolder<ChatAgentInfo>(NO_AGENT),
+    affinity: stateHolder<AffinityInfo | undefined>(undefined),
+    older: stateHolder(NO_OLDER),
+    input: stateHolder(''),
+    openPanel: stateHolder<ChatPanel | undefined>(undefined),
+    chatUiVisible: stateHolder(true),
+    unfinished: undefined as UnfinishedReply | undefined,
+
+    view: (): ChatView => view,
+    attachView(next: ChatView): () => void {
+      view = next
+      return () => {
+        if (view === next) view = NO_VIEW
+      }
+    },
+
+    /**
+     * All that loads the timeline shares one count: an answer that was asked for before the newest opening or reload
+     * is dropped. `joinRun` is for what adds to the present timeline and goes with it.
+     */
+    beginRun(): () => boolean {
+      run++
+      return this.joinRun()
+    },
+    joinRun(): () => boolean {
+      const mine = run
+      return () => page.alive && mine === run
+    },
+
+    setBusy: (busy: boolean) => state.patch({ busy }),
+
+    /** For an item that is made here. It is the newest one, also when the phone's clock is slow. */
+    nextTime: () => new Date(Math.max(Date.now(), (state.get().messages[0]?.createdAt.getTime() ?? 0) + 1)),
+
+    addMessage(message: ChatMessage) {
+      if (state.get().messages.some(({ id }) => id === message.id)) return
+      changeMessages((messages) => [message, ...messages])
+      view.scrollToNewest()
+    },
+    /** The new item may have come by a reload already: then it stands there twice without the filter. */
+    replaceMessage(id: string, message: ChatMessage, scroll = true) {
+      changeMessages((messages) =>
+        messages
+          .filter((known) => known.id === id || known.id !== message.id)
+          .map((known) => (known.id === id ? message : known)),
+      )
+      if (scroll) view.scrollToNewest()
+    },
+    removeMessages(...ids: string[]) {
+      changeMessages((messages) => messages.filter(({ id }) => !ids.includes(id)))
+    },
+
+    /** Gives a text back to the user without touching what was typed meanwhile. */
+    returnText(text: string) {
+      this.input.set((typed) => (typed.trim() ? `${text}\n${typed}` : text))
+    },
+
+    closePanels() {
+      this.openPanel.set(undefined)
+    },
+  }
+}
+
+export type OpenedChat = ReturnType<typeof createOpenedChat>

@@ -1,0 +1,80 @@
+import { ApiException } from '@/core/api'
+import { asJsonObject } from '@/core/json'
+import { router } from '@/core/router'
+import { normalizeCardType } from '@/shared/records/kinds'
+import { fetchAffinity, fetchModelInfo } from './api'
+import type { createBackgroundReply } from './backgroundReply'
+import { probeDelistedConversation } from './delistedAgent'
+import type { ChatHistory } from './history'
+import { EMPTY_CHAT, type OpenedChat } from './openedChat'
+import { parseAffinity } from './records/affinity'
+import { parseChatAgentInfo } from './records/agentInfo'
+import { readFlag } from './records/reading'
+import { forceTokenBilling } from './replyOptions'
+import { startAgentCard } from './startAgentCard'
+import { showForceTokenNoticeOnce } from './tokenNotice'
+
+/** Makes the action that loads a chat from its start. */
+export function createOpening(
+  chat: OpenedChat,
+  history: ChatHistory,
+  background: ReturnType<typeof createBackgroundReply>,
+  cancelReply: () => void,
+) {
+  const { agentId, state, page } = chat
+
+  async function loadAffinity() {
+    try {
+      const affinity = parseAffinity(await fetchAffinity(agentId))
+      if (affinity && page.alive) chat.affinity.set(affinity)
+    } catch (error) {
+      console.debug('拉取好感度失败:', error)
+    }
+  }
+
+  const fail = (errorText: string) => state.set({ ...EMPTY_CHAT, status: 'error', errorText })
+
+  /** Some agents aren't talked to one to one: they have pages of their own. True when one takes the chat's place. */
+  async function openOtherPage(cardType: ReturnType<typeof normalizeCardType>): Promise<boolean> {
+    if (!cardType) return false
+    if (cardType === 'LIVE') router.replace('/liveRoom', agentId)
+    else if (!(await startAgentCard(agentId, { page, replace: true })) && page.alive)
+      fail('这张卡片暂时打不开，请稍后再试')
+    return true
+  }
+
+  return async function openChat(): Promise<void> {
+    const isNewest = chat.beginRun()
+    cancelReply()
+    background.stop()
+    history.forgetConversationId()
+    chat.older.set({ hasMoreHistory: false, hasMoreGifts: false, loadingMore: false })
+    state.set(EMPTY_CHAT)
+    // Asked for together with the agent, though only shown after it: that saves one way to the service and back.
+    const loading = history.loadNewest()
+    loading.catch(() => {})
+    try {
+      const info = asJsonObject(await fetchModelInfo(agentId))
+      if (!isNewest()) return
+      if (!info) {
+        if (await probeDelistedConversation(agentId)) return
+        throw new ApiException('智能体信息加载失败，请稍后重试')
+      }
+      if (await openOtherPage(normalizeCardType(info.card_type))) return
+      chat.agent.set(parseChatAgentInfo(info))
+      const isForced = readFlag(info.force_token_billing)
+      forceTokenBilling.of(agentId).set(isForced)
+      void loadAffinity()
+
+      const newest = await loading
+      if (!isNewest()) return
+      history.showNewest(newest)
+      chat.view().scrollToNewest()
+      if (isForced) void showForceTokenNoticeOnce(page, agentId)
+      void background.checkBackgroundReply()
+    } catch (error) {
+      if (!isNewest() || (await probeDelistedConversation(agentId, error)) || !isNewest()) return
+      fail(error instanceof Error ? error.message : String(error))
+    }
+  }
+}

@@ -1,0 +1,50 @@
+import { ApiException, hasPhoneBindCode } from '@/core/api'
+import { asJsonObject } from '@/core/json'
+import { type ChatStreamEvent, isDelistedCode, isNotChargedFailure } from './records/streamEvent'
+
+/** The ways in which a reply can fail that the chat treats in ways of their own. */
+
+export class InsufficientEnergyError extends Error {
+  override name = 'InsufficientEnergyError'
+}
+
+/** The code of a refusal for want of energy, outside streams. */
+export const ENERGY_SHORT = 40201
+
+/** The reply broke off, and nothing was paid for it. */
+export class StreamInterruptedError extends Error {
+  override name = 'StreamInterruptedError'
+  constructor(
+    message: string,
+    readonly partialText: string,
+  ) {
+    super(message)
+  }
+}
+
+/** What an "error" event of a stream means. */
+export function failureOfEvent(event: ChatStreamEvent, partialText: string): Error {
+  const code = event.code?.trim() ?? ''
+  const said = event.message?.trim() ?? ''
+  const message = said || '回复生成失败，请重试'
+  if (hasPhoneBindCode({ code })) return new ApiException(said, Number(code), { code: Number(code), message: said })
+  if (code === 'INSUFFICIENT_ENERGY' || code === String(ENERGY_SHORT)) return new InsufficientEnergyError()
+  if (isDelistedCode(code)) return new ApiException(said, Number(code))
+  if (isNotChargedFailure(event)) return new StreamInterruptedError(message, partialText)
+  return new ApiException(message, ['42910', '42920'].includes(code) ? Number(code) : undefined)
+}
+
+export const isAgentDelistedError = (error: unknown): error is ApiException =>
+  error instanceof ApiException && (isDelistedCode(error.code) || isDelistedCode(asJsonObject(error.data)?.code))
+
+export const delistedMessage = (error: unknown): string =>
+  (error instanceof ApiException && error.message.trim()) || '这个智能体已下架，只能查看聊天记录'
+
+/** The service has no code for this: only its words tell. */
+export function mentionsModelUnavailable(text: string): boolean {
+  const words = text.replace(/\s+/g, '')
+  return words.includes('当前模型暂不可用') || (words.includes('模型') && words.includes('选择其他模型'))
+}
+
+export const isModelUnavailableError = (error: unknown): boolean =>
+  error instanceof ApiException && mentionsModelUnavailable(error.message)

@@ -1,0 +1,104 @@
+import { parseSafetyNotice, restrictionFromStreamError } from '@/core/accountNotices'
+import { ApiException, readEventStream, type StreamItem } from '@/core/api'
+import { asJsonObject, isAbsent, type JsonObject, parseJson, textOf } from '@/core/json'
+import { prompts } from '@/core/prompts'
+import type { AffinityInfo } from './records/affinity'
+import { type ChatMessage, makeMessage } from './records/message'
+import { type ChatStreamEvent, parseChatStreamEvent } from './records/streamEvent'
+import { failureOfEvent } from './replyFailures'
+
+export type { ChatStreamEvent }
+
+function tellRestriction(object: JsonObject) {
+  const restriction = restrictionFromStreamError(object)
+  if (restriction) prompts.restriction(restriction)
+}
+
+/** A refusal that came as plain JSON in place of a stream, read as the stream would have told it. */
+function parseRawErrorBody(text: string): ChatStreamEvent | undefined {
+  let object: JsonObject | undefined
+  try {
+    object = asJsonObject(parseJson(text))
+  } catch {
+    return undefined
+  }
+  const code = textOf(object?.code).trim()
+  if (!object || ['', '0', '200'].includes(code)) return undefined
+  tellRestriction(object)
+  const message = object.message ?? object.msg
+  return { type: 'error', code, message: isAbsent(message) ? undefined : textOf(message) }
+}
+
+function decodeStreamEvent({ event, data }: StreamItem): ChatStreamEvent | undefined {
+  // Some services mark the end so; others send more after it.
+  if (data.trim() === '[DONE]') return undefined
+  const object = asJsonObject(parseJson(data))
+  if (!object) throw new Error('聊天流事件不是 JSON 对象')
+  if (event === 'safety_notice') {
+    const notice = parseSafetyNotice(object.safety_notice ?? object.data ?? object)
+    if (notice) prompts.safety(notice)
+    return undefined
+  }
+  const decoded = parseChatStreamEvent(object, event)
+  if (decoded.type === 'error') tellRestriction(object)
+  return decoded
+}
+
+export async function* readReplyEvents(
+  stream: ReadableStream<Uint8Array<ArrayBuffer>>,
+): AsyncGenerator<ChatStreamEvent, void> {
+  for await (const item of readEventStream(stream)) {
+    const event = item.isPlain ? parseRawErrorBody(item.data) : decodeStreamEvent(item)
+    if (event) yield event
+  }
+}
+
+export interface ReplyWatcher {
+  /** Milliseconds; names the reply when the service doesn't. */
+  readonly startedAt: number
+  /** Called with the whole text so far, now and then while it grows and once at its end. */
+  show(text: string, isLast: boolean): void
+  applyAffinity(affinity: AffinityInfo): void
+}
+
+/** Drawing every piece would keep the phone busy: this often is smooth. */
+const FLUSH_MS = 40
+
+/** Reads a reply to its end. A broken one fails, also when some of it has been shown. */
+export async function consumeReplyStream(
+  events: AsyncIterable<ChatStreamEvent>,
+  { startedAt, show, applyAffinity }: ReplyWatcher,
+): Promise<ChatMessage> {
+  let text = ''
+  let done: ChatStreamEvent | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const flush = (isLast: boolean) => {
+    clearTimeout(timer)
+    timer = undefined
+    if (text) show(text, isLast)
+  }
+  try {
+    for await (const event of events) {
+      if (event.type === 'delta' && event.content) {
+        text += event.content
+        timer ??= setTimeout(flush, FLUSH_MS, false)
+      } else if (event.type === 'done') {
+        done = event
+        if (event.affinity) applyAffinity(event.affinity)
+      } else if (event.type === 'error') {
+        throw failureOfEvent(event, text)
+      }
+    }
+    flush(true)
+  } finally {
+    clearTimeout(timer)
+  }
+  if (!done || !text.trim()) throw new ApiException('回复流意外中断，请重试')
+  return makeMessage({
+    id: done.replyId?.trim() || `ai_${startedAt}`,
+    role: 'ai',
+    content: text,
+    reasoning: done.reasoningContent?.trim() ?? '',
+    hasVoice: done.hasVoice ?? false,
+  })
+}

@@ -1,0 +1,203 @@
+import { ApiException, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
+import { parseWhole } from '@/core/json'
+import { prompts } from '@/core/prompts'
+import { haptic } from '@/platform/phone'
+import { isRestrictionError } from '@/shared/notices'
+import { showEnergyShortNotice, showInAppBanner, showSnack } from '@/ui/feedback'
+import { checkConversationSummary, openReplyStream, type ReplyRequest, requestReply } from './api'
+import { findSelectedModel, selectedModelId, showModelUnavailableNotice, showNoModelNotice } from './chatModels'
+import { handleDelistedAgent } from './delistedAgent'
+import type { ChatHistory } from './history'
+import type { OpenedChat } from './openedChat'
+import { affinityFromPayload } from './records/affinity'
+import { type ChatMessage, makeMessage, parseChatReply } from './records/message'
+import { repeatableRequest } from './repeatableRequest'
+import {
+  InsufficientEnergyError,
+  isAgentDelistedError,
+  isModelUnavailableError,
+  StreamInterruptedError,
+} from './replyFailures'
+import { longReply, memoryRoundsForSend, replyEnergyCost, streamReplies, thinkingForSend } from './replyOptions'
+import { consumeReplyStream } from './replyStream'
+
+interface Sent {
+  readonly text: string
+  readonly message: ChatMessage
+  readonly placeholder: ChatMessage
+}
+
+/** Sends the user's messages and brings the replies into the timeline. */
+export function createSending(
+  chat: OpenedChat,
+  /** Resolves when the settings that a request depends on have been read; never rejects. */
+  settled: Promise<unknown>,
+  history: ChatHistory,
+  /** Runs when a reply has ended, in whatever way. */
+  onIdle: () => void,
+) {
+  const { agentId, state, input } = chat
+  const request = repeatableRequest()
+  let preparing = false
+  let running: AbortController | undefined
+
+  chat.page.onClose(() => running?.abort())
+
+  const isFree = () => chat.page.alive && !preparing && !state.get().busy && state.get().status === 'success'
+
+  /** False when nothing can be sent now. */
+  async function prepare(): Promise<boolean> {
+    preparing = true
+    await settled
+    preparing = false
+    if (!isFree()) return false
+    if (findSelectedModel()) return true
+    showNoModelNotice()
+    return false
+  }
+
+  async function sendMessage(): Promise<void> {
+    const text = input.get().trim()
+    if (!text || !isFree() || !(await prepare())) return
+    // Edited meanwhile: the user isn't done yet.
+    if (input.get().trim() !== text) return
+    haptic('medium')
+    input.set('')
+    chat.closePanels()
+    chat.view().blurInput()
+    await send(text)
+  }
+
+  async function send(text: string): Promise<void> {
+    const asked = buildRequest(text)
+    const message = makeMessage({
+      id: `user_${asked.requestId}`,
+      role: 'user',
+      content: text,
+      createdAt: chat.nextTime(),
+    })
+    chat.setBusy(true)
+    chat.addMessage(message)
+    const placeholder = makeMessage({
+      id: `typing_${asked.requestId}`,
+      role: 'ai',
+      typing: true,
+      createdAt: chat.nextTime(),
+    })
+    chat.addMessage(placeholder)
+
+    const mine = new AbortController()
+    running = mine
+    try {
+      const reply = await fetchReply(asked, placeholder, mine.signal)
+      if (mine.signal.aborted) return
+      chat.replaceMessage(placeholder.id, { ...reply, createdAt: chat.nextTime() })
+      request.settle()
+      chat.unfinished = undefined
+      void checkSummaryAfterReply()
+    } catch (error) {
+      if (mine.signal.aborted) return
+      handleFailure(error, { text, message, placeholder })
+    }
+    running = undefined
+    chat.setBusy(false)
+    onIdle()
+  }
+
+  function buildRequest(content: string): ReplyRequest {
+    const modelId = selectedModelId.get()
+    const thinking = thinkingForSend(modelId)
+    const memoryRounds = memoryRoundsForSend(agentId)
+    const isLong = longReply.get()
+    return {
+      agentId,
+      content,
+      modelNumber: parseWhole(modelId) ?? Number.NaN,
+      thinking,
+      longReply: isLong,
+      memoryRounds,
+      requestId: request.idFor(JSON.stringify([content, modelId, thinking, isLong, memoryRounds ?? null])),
+    }
+  }
+
+  async function fetchReply(asked: ReplyRequest, placeholder: ChatMessage, signal: AbortSignal): Promise<ChatMessage> {
+    if (Number.isNaN(asked.modelNumber)) throw new ApiException('当前没有可用模型，请稍后重试')
+    const startedAt = Date.now()
+    if (streamReplies.get())
+      return consumeReplyStream(openReplyStream(asked, signal), {
+        startedAt,
+        show(content, isLast) {
+          if (!signal.aborted) chat.replaceMessage(placeholder.id, { ...placeholder, content }, isLast)
+        },
+        applyAffinity(affinity) {
+          if (!signal.aborted) chat.affinity.set(affinity)
+        },
+      })
+    const data = await requestReply(asked, signal)
+    const affinity = affinityFromPayload(data)
+    if (affinity && !signal.aborted) chat.affinity.set(affinity)
+    return parseChatReply(data, startedAt)
+  }
+
+  async function checkSummaryAfterReply() {
+    try {
+      await checkConversationSummary(await history.resolveConversationId())
+    } catch {
+      // The next reply asks again.
+    }
+  }
+
+  function handleFailure(error: unknown, sent: Sent) {
+    if (error instanceof StreamInterruptedError) return keepPartialReply(error, sent)
+    chat.removeMessages(sent.placeholder.id, sent.message.id)
+    chat.returnText(sent.text)
+    if (error instanceof InsufficientEnergyError) {
+      chat.view().focusInput()
+      showEnergyShortNotice(replyEnergyCost(agentId))
+    } else reportReplyFailure(error, '发送失败')
+  }
+
+  function keepPartialReply({ partialText, message }: StreamInterruptedError, sent: Sent) {
+    const { placeholder } = sent
+    if (partialText.trim())
+      chat.replaceMessage(placeholder.id, { ...placeholder, content: partialText, typing: false, incomplete: true })
+    else chat.removeMessages(placeholder.id)
+    chat.unfinished = { text: sent.text, ids: [sent.message.id, placeholder.id] }
+    showInAppBanner({
+      title: '回复未完成',
+      message: `${message}；点此重试`,
+      icon: 'error_outline',
+      onTap: () => void retryUnfinishedSend(sent),
+    })
+  }
+
+  /** Sends the kept text itself: what the user has typed since stays in the input. */
+  async function retryUnfinishedSend({ text, message, placeholder }: Sent): Promise<void> {
+    if (!isFree() || !(await prepare())) return
+    if (!state.get().messages.some(({ id }) => id === message.id)) return
+    chat.removeMessages(placeholder.id, message.id)
+    chat.unfinished = undefined
+    await send(text)
+  }
+
+  return {
+    sendMessage,
+    /** The page starts anew: the reply that is being written belongs to what it showed before. */
+    cancelReply() {
+      running?.abort()
+      running = undefined
+    },
+  }
+}
+
+/** Says why no reply came. Some failures have told the user already. */
+export function reportReplyFailure(error: unknown, what: string) {
+  if (isAgentDelistedError(error)) return handleDelistedAgent(error)
+  if (isPhoneBindRequired(error)) {
+    prompts.bindPhone(phoneBindMessage(error instanceof ApiException ? error.data : undefined))
+    return
+  }
+  if (isRestrictionError(error)) return
+  if (isModelUnavailableError(error)) return showModelUnavailableNotice(error)
+  showSnack(`${what}：${error instanceof Error ? error.message : String(error)}`, { seconds: 3 })
+}

@@ -1,0 +1,29 @@
+import { apiErrorTextOr } from '@/core/api'
+import { type Page, router } from '@/core/router'
+import { showSnack } from '@/ui/feedback'
+import { playAgentCard } from './api'
+
+export interface CardStart {
+  /** Nothing opens any more once it is closed. */
+  readonly page?: Pick<Page, 'alive'>
+  /** In place of the top page, not over it. */
+  readonly replace?: boolean
+}
+
+/** Starts the story of a card with several agents or a game, and opens it. */
+export async function startAgentCard(cardId: string, { page, replace = false }: CardStart = {}): Promise<boolean> {
+  const id = cardId.trim()
+  if (!id) return false
+  const isShown = () => page?.alive ?? true
+  try {
+    const conversationId = await playAgentCard(id, false)
+    if (!isShown()) return false
+    const location = `/stories/chat/${encodeURIComponent(conversationId)}`
+    if (replace) router.replace(location)
+    else void router.push(location)
+    return true
+  } catch (error) {
+    if (isShown()) showSnack(apiErrorTextOr(error, '开局失败，请稍后再试'))
+    return false
+  }
+}

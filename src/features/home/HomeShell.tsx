@@ -1,0 +1,49 @@
+import { useEffect, useState } from 'react'
+import { useHolder } from '@/core/holders'
+import { router, useBackGuard } from '@/core/router'
+import { noticeCounts } from '@/features/notices'
+import { exitApp } from '@/platform/phone'
+import type { HomeTab } from '@/shared/homeTabs'
+import { hideSnack, showSnack } from '@/ui/feedback'
+import styles from './HomeShell.module.css'
+import { type HomeEntry, HomeShellBar } from './HomeShellBar'
+import { HomeShellTab } from './HomeShellTabs'
+import { createExitHint, hasUnreadMessages } from './homeShellState'
+
+const exitHint = createExitHint({
+  show: () => showSnack('再按一次退出澜汀', { seconds: 2, centred: true, testId: 'home-exit-hint' }),
+  hide: hideSnack,
+  leave: exitApp,
+  now: () => performance.now(),
+})
+
+/** The page that a signed-in user lands on. */
+export default function HomeShell() {
+  const [tab, setTab] = useState<HomeTab>('home')
+  const isUnread = useHolder(noticeCounts, hasUnreadMessages)
+
+  useEffect(() => {
+    void noticeCounts.refreshNoticeCounts()
+  }, [])
+
+  useBackGuard(() => {
+    exitHint.press()
+    return false
+  })
+
+  function openEntry(entry: HomeEntry) {
+    if (entry === tab) return
+    if (entry === 'phone') return void router.push('/simPhone')
+    if (entry === 'messages') void noticeCounts.refreshNoticeCounts()
+    setTab(entry)
+  }
+
+  return (
+    <div className={styles.shell}>
+      <div className={styles.page} data-under-bar={tab === 'home' || undefined}>
+        <HomeShellTab key={tab} tab={tab} />
+      </div>
+      <HomeShellBar current={tab} isUnread={isUnread} onTap={openEntry} />
+    </div>
+  )
+}

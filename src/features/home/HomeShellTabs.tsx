@@ -1,0 +1,20 @@
+import type { ComponentType } from 'react'
+import type { HomeTab, HomeTabs } from '@/shared/homeTabs'
+import { PageFrame } from '@/ui/PageFrame'
+import { EmptyStateView } from '@/ui/states'
+
+const found = import.meta.glob<HomeTabs>('../*/homeTabs.ts', { eager: true, import: 'default' })
+
+const tabs: { readonly [Tab in HomeTab]?: ComponentType } = Object.assign({}, ...Object.values(found))
+
+const TITLES: Record<HomeTab, string> = { home: '首页', square: '广场', messages: '消息', profile: '我的' }
+
+export function HomeShellTab({ tab }: { tab: HomeTab }) {
+  const Tab = tabs[tab]
+  if (Tab) return <Tab />
+  return (
+    <PageFrame title={TITLES[tab]} onBack={false}>
+      <EmptyStateView icon="auto_awesome" title={TITLES[tab]} message="这里还没有内容" />
+    </PageFrame>
+  )
+}

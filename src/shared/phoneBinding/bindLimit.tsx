@@ -1,0 +1,41 @@
+import { ApiException } from '@/core/api'
+import { phoneBindingStatus } from '@/core/phoneBinding'
+import { TextButton } from '@/ui/buttons'
+import { AppDialog, showAppDialog } from '@/ui/sheets'
+import styles from './bindLimit.module.css'
+
+export const maxAccountsPerPhone = () => phoneBindingStatus.get()?.maxAccountsPerPhone ?? 3
+
+/** Whether the words say that a number has as many accounts as it may have. */
+export function isBindLimitMessage(message: string): boolean {
+  return /(\d|[一二三四五六七八九十])个账号|绑满|上限/.test(message.replace(/\s/g, ''))
+}
+
+export const isBindLimitError = (error: unknown): boolean =>
+  error instanceof ApiException && error.code === 409 && isBindLimitMessage(error.message)
+
+/** Says why a number can't be bound; true when the user wants to try another one. */
+export async function showBindLimitDialog(message: string): Promise<boolean> {
+  const answer = await showAppDialog<boolean>(({ close }) => (
+    <AppDialog
+      icon="warning_amber"
+      iconColor="#F2C66D"
+      title="这个手机号已达绑定上限"
+      actions={
+        <>
+          <TextButton
+            label="知道了"
+            color="var(--text-secondary)"
+            onTap={() => close(false)}
+            testId="phone-bind-limit-ok"
+          />
+          <TextButton label="换个号码" onTap={() => close(true)} testId="phone-bind-limit-change" />
+        </>
+      }
+    >
+      {message}
+      <p className={styles.note}>一个手机号最多可以绑定 {maxAccountsPerPhone()} 个账号。</p>
+    </AppDialog>
+  ))
+  return answer ?? false
+}

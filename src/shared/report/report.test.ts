@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import { ApiException } from '@/core/api'
+import { createReport } from './report'
+
+test('a report needs a reason, and "other" needs words', async () => {
+  const sent: unknown[] = []
+  const report = createReport(async (...given) => sent.push(given))
+  expect(await report.send()).toBe(false)
+  expect(report.get().error).toBe('请选择举报原因')
+  report.choose('OTHER')
+  expect(report.get().error).toBeUndefined()
+  report.describe('  ')
+  expect(await report.send()).toBe(false)
+  expect(report.get().error).toBe('请补充具体问题')
+  report.choose('SPAM')
+  expect(await report.send()).toBe(true)
+  expect(sent).toEqual([['SPAM', undefined]])
+})
+
+test('it is sent once, and after a failure everything is still there', async () => {
+  let fail = (_error: Error) => {}
+  let count = 0
+  const report = createReport(() => {
+    count++
+    return new Promise((_, reject) => {
+      fail = reject
+    })
+  })
+  report.choose('FRAUD')
+  report.describe('骗我转账')
+  const sending = report.send()
+  report.choose('SPAM')
+  expect(await report.send()).toBe(false)
+  fail(new ApiException('  '))
+  expect(await sending).toBe(false)
+  expect(count).toBe(1)
+  expect(report.get()).toEqual({
+    reason: 'FRAUD',
+    description: '骗我转账',
+    submitting: false,
+    error: '举报提交失败，请稍后重试',
+  })
+})

@@ -1,0 +1,54 @@
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
+import styles from './TabStrip.module.css'
+
+export interface TabStripProps<V extends string | number> {
+  tabs: readonly { value: V; label: string; testId?: string }[]
+  value: V
+  onChange: (value: V) => void
+  /** `fill` shares the width among the tabs, `scroll` lets many of them run on sideways */
+  layout?: 'fill' | 'scroll'
+  /** what the tabs switch, for screen readers */
+  label?: string
+}
+
+/** Tabs above a list: the chosen one is underlined and kept in sight. */
+export function TabStrip<V extends string | number>(props: TabStripProps<V>) {
+  const { tabs, value, onChange, layout = 'fill', label } = props
+  const strip = useRef<HTMLDivElement>(null)
+
+  useLayoutEffect(() => {
+    const element = strip.current
+    const chosen = element?.querySelector<HTMLElement>(`[data-tab="${CSS.escape(String(value))}"]`)
+    if (!element || !chosen) return
+    const left = chosen.offsetLeft - (element.clientWidth - chosen.offsetWidth) / 2
+    element.scrollTo({ left, behavior: 'smooth' })
+  }, [value])
+
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
+    const next = step && tabs[tabs.findIndex((tab) => tab.value === value) + step]
+    if (!next) return
+    onChange(next.value)
+    strip.current?.querySelector<HTMLElement>(`[data-tab="${CSS.escape(String(next.value))}"]`)?.focus()
+  }
+  return (
+    <div ref={strip} role="tablist" aria-label={label} className={styles.strip} data-layout={layout}>
+      {tabs.map((tab) => (
+        <button
+          key={tab.value}
+          type="button"
+          role="tab"
+          className={styles.tab}
+          aria-selected={tab.value === value}
+          tabIndex={tab.value === value ? 0 : -1}
+          data-tab={tab.value}
+          data-testid={tab.testId}
+          onClick={() => onChange(tab.value)}
+          onKeyDown={onKeyDown}
+        >
+          {tab.label}
+        </button>
+      ))}
+    </div>
+  )
+}

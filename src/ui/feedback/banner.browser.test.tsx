@@ -1,0 +1,46 @@
+import '@/ui/base.css'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { page } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { FeedbackHost, showEnergyShortNotice, showInAppBanner, showMicroChatBanner } from '.'
+
+beforeEach(async () => {
+  await render(<FeedbackHost />)
+})
+
+const banners = () => document.querySelectorAll('[role=alert]').length
+
+function push(way: number) {
+  const panel = page.getByRole('alert').element()
+  const send = (type: string, y: number) =>
+    panel.dispatchEvent(new PointerEvent(type, { pointerId: 1, clientX: 100, clientY: 40 + y, bubbles: true }))
+  panel.setPointerCapture = () => {}
+  send('pointerdown', 0)
+  send('pointermove', way)
+  send('pointermove', way)
+  send('pointerup', way)
+}
+
+test('a newer banner takes the place of the one shown, whatever its kind', async () => {
+  showEnergyShortNotice(12)
+  await expect.element(page.getByText('本次需要 12 能量，请补充能量后重试')).toBeVisible()
+  showMicroChatBanner({ title: '林晚', message: '在吗' })
+  await expect.element(page.getByRole('button', { name: 'vu，林晚：在吗' })).toBeVisible()
+  expect(banners()).toBe(1)
+})
+
+test('pushed up far enough a banner leaves, pulled down it springs back; a tap runs its action once', async () => {
+  const onTap = vi.fn()
+  showInAppBanner({ title: '新消息', onTap })
+  await expect.element(page.getByRole('alert')).toBeVisible()
+  push(60)
+  expect((page.getByRole('alert').element() as HTMLElement).style.transform).toBe('')
+  push(-29)
+  await expect.poll(banners).toBe(0)
+  expect(onTap).not.toHaveBeenCalled()
+
+  showInAppBanner({ title: '新消息', onTap })
+  await page.getByRole('button', { name: '新消息' }).click()
+  await expect.poll(banners).toBe(0)
+  expect(onTap).toHaveBeenCalledOnce()
+})

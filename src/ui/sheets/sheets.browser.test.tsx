@@ -1,0 +1,90 @@
+import '@/ui/base.css'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { useBackGuard } from '@/core/router'
+import { PageStack } from '@/core/router/PageStack'
+import { stack } from '@/core/router/router'
+import { AppBottomSheet, showAppSheet, showConfirmSheet } from '.'
+
+beforeEach(async () => {
+  const entry = { pattern: '/', presentation: 'plain', build: () => <button type="button">下面</button> } as const
+  stack.setRoutes([entry], entry)
+  stack.openAddress('/')
+  await render(
+    <div style={{ position: 'relative', height: 800 }}>
+      <PageStack stack={stack} failed={() => null} />
+    </div>,
+  )
+})
+afterEach(() => stack.go('/'))
+
+const dialogs = () => document.querySelectorAll('[role=dialog]').length
+
+/** One finger that goes down, moves in small steps and lets go. */
+async function swipe(target: Element, way: number) {
+  const { left, top } = target.getBoundingClientRect()
+  const send = (type: string, y: number) => {
+    const touch = new Touch({ identifier: 1, target, clientX: left + 20, clientY: top + 5 + y })
+    const touches = type === 'touchend' ? [] : [touch]
+    target.dispatchEvent(new TouchEvent(type, { touches, changedTouches: [touch], bubbles: true, cancelable: true }))
+  }
+  send('touchstart', 0)
+  for (let step = 1; step <= 10; step++) {
+    send('touchmove', (way * step) / 10)
+    await new Promise((resolve) => setTimeout(resolve, 16))
+  }
+  send('touchend', way)
+}
+
+function Memories({ mayLeave }: { mayLeave: () => boolean }) {
+  useBackGuard(mayLeave)
+  return (
+    <div data-testid="lines" style={{ height: 2000 }}>
+      很多行
+    </div>
+  )
+}
+
+test('a confirmation is true only for its own button', async () => {
+  const ask = () => showConfirmSheet({ title: '删除这条帖子？', message: '删除后不可恢复。' })
+  const answers: boolean[] = []
+  for (const answer of ['删除', '取消']) {
+    const asked = ask()
+    await page.getByRole('button', { name: answer, exact: true }).click()
+    answers.push(await asked)
+  }
+  const escaped = ask()
+  await expect.poll(dialogs).toBe(1)
+  await userEvent.keyboard('{Escape}')
+  expect([...answers, await escaped]).toEqual([true, false, false])
+  await expect.poll(dialogs).toBe(0)
+})
+
+test('pulling a sheet down closes it, unless a list inside has room to scroll or a guard keeps it', async () => {
+  const mayLeave = vi.fn(() => false)
+  const closed = showAppSheet(() => (
+    <AppBottomSheet title="记忆">
+      <Memories mayLeave={mayLeave} />
+    </AppBottomSheet>
+  ))
+  const lines = page.getByTestId('lines')
+  await expect.element(lines).toBeVisible()
+  const list = lines.element().parentElement as HTMLElement
+  const panel = page.getByRole('dialog').element() as HTMLElement
+
+  list.scrollTop = 300
+  await swipe(list, 400)
+  expect(mayLeave).not.toHaveBeenCalled()
+
+  list.scrollTop = 0
+  await swipe(list, 400)
+  await expect.poll(() => panel.style.transform).toBe('')
+  expect(mayLeave).toHaveBeenCalledOnce()
+  expect(dialogs()).toBe(1)
+
+  mayLeave.mockReturnValue(true)
+  await swipe(list, 400)
+  expect(await closed).toBeUndefined()
+  await expect.poll(dialogs).toBe(0)
+})
