@@ -44,4 +44,5 @@ export async function startApp(root: HTMLElement) {
   stack.setRoutes(createRouteEntries(), missingEntry)
   await openAddress(pathname + search)
   void keepPictures()
+  import('@/features/startup').then(({ startNotices }) => startNotices(), console.warn)
 }

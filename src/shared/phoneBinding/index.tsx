@@ -34,3 +34,4 @@ export const showGuestPrompt = (): Promise<boolean> =>
   })
 
 export { isBindLimitError, isBindLimitMessage, maxAccountsPerPhone, showBindLimitDialog } from './bindLimit'
+export { loadPhoneStatus } from './phoneStatus'
