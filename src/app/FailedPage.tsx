@@ -1,12 +1,20 @@
+import { ScreenLoadFailure } from '@/core/router/later'
 import type { FailedPageProps } from '@/core/router/PageStack'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView } from '@/ui/states'
 
 /** In place of a page that could not be drawn, or whose code did not load. */
-export function FailedPage({ retry, leave }: FailedPageProps) {
+export function FailedPage({ error, retry, leave }: FailedPageProps) {
+  const loadFailure = error instanceof ScreenLoadFailure ? error : undefined
+  // A second failure with a network means that this version of the app is gone from the server.
+  const isOutdated = loadFailure !== undefined && loadFailure.times > 1 && navigator.onLine
   return (
     <PageFrame onBack={leave}>
-      <LoadErrorView title="页面打开失败" message="请检查网络后重试" onRetry={retry} />
+      <LoadErrorView
+        title="页面打开失败"
+        message={loadFailure ? '请检查网络后重试' : '页面出了点问题，请重试'}
+        onRetry={isOutdated ? () => window.location.reload() : retry}
+      />
     </PageFrame>
   )
 }

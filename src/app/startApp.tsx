@@ -25,18 +25,24 @@ async function checkSession(path: string): Promise<boolean> {
   }
 }
 
+/** Opens what stands in the address bar, at the start and when back leads to a page from before a reload. */
+async function openAddress(address: string) {
+  const mayOpen = stack.hasRoutes() && (await checkSession(new URL(address, window.location.origin).pathname))
+  stack.openAddress(mayOpen ? address : '/')
+}
+
 /** Starts the app, each step after the one before. */
 export async function startApp(root: HTMLElement) {
   const { pathname, search } = window.location
   createRoot(root).render(<AppRoot />)
-  followInHistory(stack, window)
+  followInHistory(stack, window, openAddress)
   // No request leaves before the current terms were accepted.
   await passConsentGate()
 
   connectPrompts()
   session.onSignedOut = () => router.go('/loginPage')
   stack.setRoutes(createRouteEntries(), missingEntry)
-  const mayOpen = await checkSession(pathname)
-  stack.openAddress(mayOpen ? pathname + search : '/')
+  await openAddress(pathname + search)
   void keepPictures()
+  import('@/features/startup').then(({ startNotices }) => startNotices(), console.warn)
 }

@@ -20,9 +20,14 @@ const LONGEST_STEP_MS = 500
 /**
  * Keeps the tab's history in step with the stack: one entry for every page and overlay, so that each press of the
  * back key reaches the app. However far the browser goes back (it skips entries that were made without a touch), it
- * counts as one press; then the history follows the stack again. Forward leads nowhere.
+ * counts as one press; then the history follows the stack again. Forward leads nowhere. What was opened before a
+ * reload is opened anew from its address.
  */
-export function followInHistory(stack: Stack, host: HistoryHost) {
+export function followInHistory(
+  stack: Stack,
+  host: HistoryHost,
+  openAddress: (address: string) => void = stack.openAddress,
+) {
   const { history, location } = host
   const readMark = () => history.state as Mark | null
   /** Where the stack begins in the tab's history; below lies what was opened before a reload. */
@@ -91,7 +96,7 @@ export function followInHistory(stack: Stack, host: HistoryHost) {
       // The entry of an overlay that was open before the reload: the press was meant for the page.
       if (mark.pageKey === reloaded) return history.go(-1)
       reloaded = mark.pageKey
-      return stack.openAddress(location.pathname + location.search)
+      return openAddress(location.pathname + location.search)
     }
     const isBack = now < at
     at = now

@@ -40,6 +40,7 @@ export interface Layer {
 export interface Stack extends Router {
   readonly pages: StateHolder<readonly PageEntry[]>
   setRoutes(entries: readonly RouteEntry[], missing: RouteEntry): void
+  hasRoutes(): boolean
   /**
    * Opens what stands in the address bar, without a transition: there is no argument, so what needs one starts at
    * "/". Before there are routes it does nothing: what is shown then (the consent page) can't be left this way.
@@ -64,7 +65,7 @@ export function createStack(): Stack {
   const pages = stateHolder<readonly PageEntry[]>([])
   const missing: RouteEntry = { pattern: '*', presentation: 'plain' }
   let match: (location: string) => RouteMatch = createMatcher([], missing)
-  let hasRoutes = false
+  let isRouted = false
   let tellLayers = () => {}
   const live = () => pages.get().filter((entry) => !entry.leaving)
   const top = () => live().at(-1)
@@ -194,10 +195,11 @@ export function createStack(): Stack {
     },
     setRoutes(entries, fallback) {
       match = createMatcher(entries, fallback)
-      hasRoutes = true
+      isRouted = true
     },
+    hasRoutes: () => isRouted,
     openAddress(location) {
-      if (!hasRoutes) return tellLayers()
+      if (!isRouted) return tellLayers()
       const found = match(location)
       router.go(found.entry.needsArgs ? '/' : found.location)
       router.settle(top()?.key ?? '')

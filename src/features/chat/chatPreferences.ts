@@ -1,12 +1,13 @@
 import { stateHolder } from '@/core/holders'
 import { parseWhole } from '@/core/json'
 import { secureStore } from '@/platform/secureStore'
+import type { ArgbColour } from '@/ui/form/colour'
 import { type LongMemorySettings, longMemory, NO_LONG_MEMORY, streamReplies } from './replyOptions'
 
-/** How the user likes chats to look, on this device. Colours are "#RRGGBBAA". */
+/** How the user likes chats to look, on this device. */
 export interface ChatAppearance {
-  readonly agentBubbleColour: string
-  readonly userBubbleColour: string
+  readonly agentBubbleColour: ArgbColour
+  readonly userBubbleColour: ArgbColour
   /** Actions in brackets stand as labels of their own. */
   readonly specialTextStyle: boolean
   readonly hideModelSwitcher: boolean
@@ -14,8 +15,8 @@ export interface ChatAppearance {
 }
 
 export const DEFAULT_APPEARANCE: ChatAppearance = {
-  agentBubbleColour: '#101020b3',
-  userBubbleColour: '#8c7bffff',
+  agentBubbleColour: 0xb3101020,
+  userBubbleColour: 0xff8c7bff,
   specialTextStyle: true,
   hideModelSwitcher: false,
   hideAffinityBar: false,
@@ -25,12 +26,10 @@ export const chatAppearance = stateHolder(DEFAULT_APPEARANCE)
 
 const isTruthyText = (text: string) => text === 'true' || text === '1'
 
-/** Colours are stored as one whole number: alpha, red, green and blue, a byte each. */
-function readColour(text: string | undefined, usual: string): string {
-  const number = parseWhole(text ?? '')
-  if (number === undefined) return usual
-  const argb = (number >>> 0).toString(16).padStart(8, '0')
-  return `#${argb.slice(2)}${argb.slice(0, 2)}`
+/** Colours are stored as one whole number; what is none gives the usual colour. */
+function readColour(text: string | undefined, usual: ArgbColour): ArgbColour {
+  const colour = parseWhole(text ?? '')
+  return colour === undefined ? usual : colour >>> 0
 }
 
 export async function loadAppearance(): Promise<void> {

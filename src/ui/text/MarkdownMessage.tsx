@@ -5,7 +5,7 @@ import styles from './MarkdownMessage.module.css'
 interface MarkdownMessageProps {
   text: string
   /** of the message's plain words; code is one smaller */
-  size?: number
+  size?: CSSProperties['fontSize']
   color?: string
   /** of links and code */
   accent?: string

@@ -1,0 +1,42 @@
+import { Icon } from '@/ui/Icon'
+import { Spinner } from '@/ui/Spinner'
+import styles from './ChatLoadStates.module.css'
+import { ChatTopBarButton } from './ChatTopBar'
+
+interface ChatLoadingViewProps {
+  onBack: () => void
+}
+
+/** The way back stands here too: nobody should have to wait for a chat that won't come. */
+export const ChatLoadingView = ({ onBack }: ChatLoadingViewProps) => (
+  <div className={styles.page} data-testid="chat-loading">
+    <div className={styles.top}>
+      <ChatTopBarButton icon="arrow_back_ios_new" label="返回" onTap={onBack} />
+    </div>
+    <div className={styles.loading}>
+      <Spinner size={36} />
+      <p>正在加载…</p>
+    </div>
+  </div>
+)
+
+interface ChatLoadErrorViewProps {
+  message?: string
+  onBack: () => void
+  onRetry: () => void
+}
+
+export const ChatLoadErrorView = ({ message, onBack, onRetry }: ChatLoadErrorViewProps) => (
+  <div className={styles.page} data-testid="chat-error">
+    <div className={styles.top}>
+      <ChatTopBarButton icon="arrow_back_ios_new" label="返回" onTap={onBack} />
+    </div>
+    <div className={styles.failed} role="alert">
+      <Icon name="cloud_off" size={52} />
+      <p>{message || '加载失败'}</p>
+      <button type="button" className={styles.retry} onClick={() => onRetry()}>
+        重新加载
+      </button>
+    </div>
+  </div>
+)

@@ -1,0 +1,122 @@
+import { useLayoutEffect, useMemo, useRef } from 'react'
+import { useHolder } from '@/core/holders'
+import { animatedBackgroundAutoplay } from '@/core/media/autoplay'
+import { router, usePageHolder } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { reportMessage } from '@/shared/report/messageReport'
+import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
+import { AiDisclosureLabel, AiDisclosureLine } from '@/ui/aiMarks'
+import { ChatBackground } from '@/ui/media/ChatBackground'
+import { createChatController } from '../chatController'
+import { chatAppearance } from '../chatPreferences'
+import type { ChatController } from '../chatState'
+import { ChatInputBar, type ChatInputHandle } from './ChatInputBar'
+import { ChatLoadErrorView, ChatLoadingView } from './ChatLoadStates'
+import styles from './ChatPage.module.css'
+import { ChatTopBar } from './ChatTopBar'
+import { MessageList, type MessageListHandle } from './MessageList'
+import { ModelChip } from './ModelChip'
+import type { MessageActions } from './messageMenu'
+import { ReturnToChatPill } from './ReturnToChatPill'
+import { useDoubleTap } from './useDoubleTap'
+
+const leave = () => void router.back()
+
+/** The chat with one agent. */
+export default function ChatPage({ modelId }: { modelId: string }) {
+  const chat = usePageHolder((page) => createChatController(page, modelId))
+  const status = useHolder(chat.state, (state) => state.status)
+  const errorText = useHolder(chat.state, (state) => state.errorText)
+  const { avatarUrl, backgroundVideoUrl } = useHolder(chat.agent)
+  const allowVideo = useHolder(animatedBackgroundAutoplay)
+  return (
+    <SecureScreenGuard agentId={modelId}>
+      <div className={styles.page} data-testid="chat-page">
+        <div className={styles.background}>
+          <ChatBackground imageUrl={avatarUrl} videoUrl={backgroundVideoUrl} allowVideo={allowVideo} />
+        </div>
+        {status === 'success' && <OpenChat chat={chat} />}
+        {status === 'loading' && <ChatLoadingView onBack={leave} />}
+        {status === 'error' && (
+          <ChatLoadErrorView message={errorText} onBack={leave} onRetry={() => void chat.openChat()} />
+        )}
+      </div>
+    </SecureScreenGuard>
+  )
+}
+
+function OpenChat({ chat }: { chat: ChatController }) {
+  const isVisible = useHolder(chat.chatUiVisible)
+  const onTap = useDoubleTap(chat.toggleChatUi)
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the background view is for the eyes alone
+    // biome-ignore lint/a11y/useKeyWithClickEvents: see above
+    <div className={styles.scaffold} onClick={onTap}>
+      {/* Hidden, not taken away: the reader finds the same line again. */}
+      <div className={styles.chat} data-visible={isVisible} inert={!isVisible}>
+        <ChatColumn chat={chat} />
+      </div>
+      {!isVisible && (
+        <div className={styles.aside}>
+          <AiDisclosureLine text="内容由人工智能生成" ground="rgb(8 8 16 / 45%)" color="rgb(255 255 255 / 80%)" />
+          <ReturnToChatPill onTap={chat.toggleChatUi} />
+        </div>
+      )}
+    </div>
+  )
+}
+
+function ChatColumn({ chat }: { chat: ChatController }) {
+  const agent = useHolder(chat.agent)
+  const busy = useHolder(chat.state, (state) => state.busy)
+  const look = useHolder(chatAppearance)
+  const input = useRef<ChatInputHandle>(null)
+  const list = useRef<MessageListHandle>(null)
+
+  useLayoutEffect(
+    () =>
+      chat.attachView({
+        focusInput: () => input.current?.focus(),
+        blurInput: () => input.current?.blur(),
+        scrollToNewest: () => list.current?.scrollToNewest(),
+      }),
+    [chat],
+  )
+
+  const actions = useMemo<MessageActions>(
+    () => ({
+      report: ({ id }) =>
+        void reportMessage({
+          messageId: id,
+          agentId: chat.agentId,
+          agentName: chat.agent.get().name,
+          scene: 'ORDINARY',
+        }),
+    }),
+    [chat],
+  )
+  const openEnergyPage = () => {
+    haptic('medium')
+    input.current?.blur()
+    chat.closePanels()
+    void router.push('/energyPage')
+  }
+  return (
+    <>
+      <ChatTopBar agent={agent} onBack={leave} onEnergy={openEnergyPage} />
+      <AiDisclosureLabel margin="0 12px 6px" ground="rgb(8 8 16 / 62%)" />
+      <div className={styles.list}>
+        <MessageList ref={list} chat={chat} look={look} actions={actions} />
+      </div>
+      {!look.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
+      <ChatInputBar
+        ref={input}
+        text={chat.input}
+        agentName={agent.name}
+        busy={busy}
+        onSend={() => void chat.sendMessage()}
+        onFocus={chat.closePanels}
+      />
+    </>
+  )
+}

@@ -1,0 +1,54 @@
+import { router } from '@/core/router'
+import { Icon, type IconName } from '@/ui/Icon'
+import { CachedImageView } from '@/ui/media/CachedImageView'
+import type { ChatAgentInfo } from '../records/agentInfo'
+import styles from './ChatTopBar.module.css'
+
+interface ChatTopBarProps {
+  agent: ChatAgentInfo
+  onBack: () => void
+  onEnergy?: () => void
+  onVoiceCall?: () => void
+  onSettings?: () => void
+}
+
+/** Whom the user talks to, and the ways out of the chat. */
+export function ChatTopBar({ agent, onBack, onEnergy, onVoiceCall, onSettings }: ChatTopBarProps) {
+  const { modelId, name, avatarUrl, authorName } = agent
+  return (
+    <header className={styles.bar}>
+      <ChatTopBarButton icon="arrow_back_ios_new" label="返回" onTap={onBack} />
+      <button
+        type="button"
+        className={styles.capsule}
+        data-testid="chat-agent"
+        onClick={() => void router.push('/modelInfo', modelId)}
+      >
+        <span className={styles.avatar}>
+          <CachedImageView src={avatarUrl} variant="thumb" eager errorView={<Icon name="face" size={22} />} />
+        </span>
+        <span className={styles.names}>
+          <span className={styles.name}>{name}</span>
+          <span className={styles.author}>作者：{authorName.trim() || '未知'}</span>
+        </span>
+      </button>
+      {onEnergy && <ChatTopBarButton icon="bolt" label="补充能量" onTap={onEnergy} />}
+      {onVoiceCall && <ChatTopBarButton icon="phone_outlined" label="语音通话" onTap={onVoiceCall} />}
+      {onSettings && <ChatTopBarButton icon="menu" label="聊天设置" onTap={onSettings} />}
+    </header>
+  )
+}
+
+interface ChatTopBarButtonProps {
+  icon: IconName
+  label: string
+  onTap: () => void
+}
+
+export const ChatTopBarButton = ({ icon, label, onTap }: ChatTopBarButtonProps) => (
+  <button type="button" className={styles.button} aria-label={label} title={label} onClick={() => onTap()}>
+    <span className={styles.box}>
+      <Icon name={icon} size={19} />
+    </span>
+  </button>
+)

@@ -1,0 +1,59 @@
+import { memo, useLayoutEffect, useRef, useState } from 'react'
+import { prefersReducedMotion } from '@/ui/motion'
+import { useLongPress } from '@/ui/useLongPress'
+import type { ChatMessage } from '../records/message'
+import { openBubbleMenu } from './BubbleMenu'
+import { formatClockTime } from './clockTime'
+import { MessageBody, type MessageLook } from './MessageBody'
+import styles from './MessageRow.module.css'
+import { type MessageActions, menuEntriesFor } from './messageMenu'
+import { ReplyPendingBubble } from './ReplyPendingBubble'
+
+export interface MessageRowProps {
+  message: ChatMessage
+  look: MessageLook
+  actions: MessageActions
+  /** Ids of messages that came while the user watched and have not been drawn yet: those slide in. */
+  arrivals: Set<string>
+}
+
+/** One message on its side of the chat. A tap shows when it was written, a long press what can be done with it. */
+export const MessageRow = memo(function MessageRow({ message, look, actions, arrivals }: MessageRowProps) {
+  const { id, role, typing, content, createdAt } = message
+  const isAi = role === 'ai'
+  const row = useRef<HTMLDivElement>(null)
+  const [showsTime, setShowsTime] = useState(false)
+  const press = useLongPress((point) => openBubbleMenu(point, menuEntriesFor(message, actions)))
+
+  useLayoutEffect(() => {
+    if (!arrivals.delete(id) || prefersReducedMotion()) return
+    row.current?.animate([{ opacity: 0, transform: `translateX(${isAi ? -18 : 18}px)` }, {}], {
+      duration: 380,
+      easing: 'cubic-bezier(0.19, 1, 0.22, 1)',
+    })
+  }, [id, isAi, arrivals])
+
+  if (typing && !content)
+    return (
+      <div ref={row}>
+        <ReplyPendingBubble colour={look.agentBubbleColour} />
+      </div>
+    )
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: the menu and the time are extras of a text that is read aloud
+    // biome-ignore lint/a11y/useKeyWithClickEvents: see above
+    <div
+      ref={row}
+      className={styles.row}
+      data-role={role}
+      data-testid="chat-message"
+      onClick={() => setShowsTime(!showsTime)}
+      {...press}
+    >
+      <MessageBody message={message} look={look} />
+      <div className={styles.time} data-open={showsTime ? '' : undefined} aria-hidden={!showsTime}>
+        <time>{formatClockTime(createdAt)}</time>
+      </div>
+    </div>
+  )
+})

@@ -1,0 +1,9 @@
+import { formatClockTime } from './clockTime'
+import styles from './MessageTimeDivider.module.css'
+
+/** Parts what was written at another time. */
+export const MessageTimeDivider = ({ time }: { time: Date }) => (
+  <div className={styles.divider}>
+    <time dateTime={time.toISOString()}>{formatClockTime(time)}</time>
+  </div>
+)

@@ -1,0 +1,44 @@
+import { useHolder } from '@/core/holders'
+import { haptic } from '@/platform/phone'
+import { aiPricing } from '@/shared/pricing'
+import { Icon } from '@/ui/Icon'
+import { chatModels, selectedModelId } from '../chatModels'
+import { longMemory, longReply, replyEnergyCost, thinkingEnabled, tokenBilled } from '../replyOptions'
+import styles from './ModelChip.module.css'
+import { openModelChoiceSheet } from './ModelChoiceSheet'
+
+/** Names the model that writes the next reply, and what that costs. */
+export function ModelChip({ agentId }: { agentId: string }) {
+  const selected = useHolder(selectedModelId)
+  const model = useHolder(chatModels).find(({ id }) => id === selected)
+  const hasLongMemory = useHolder(longMemory.of(agentId)).enabled
+  // everything that the price depends on
+  useHolder(tokenBilled.of(agentId))
+  useHolder(thinkingEnabled.of(selected))
+  useHolder(longReply)
+  useHolder(aiPricing)
+  if (!model) return null
+  const open = () => {
+    haptic('selection')
+    void openModelChoiceSheet(hasLongMemory)
+  }
+  return (
+    <button
+      type="button"
+      className={styles.chip}
+      data-testid="model-chip"
+      aria-label={`聊天模型：${model.name}`}
+      onClick={open}
+    >
+      <Icon name="auto_awesome" size={13} />
+      <span className={styles.name}>{model.name}</span>
+      {model.serviceStatus === 'BUSY' && <span className={styles.busy}>拥堵</span>}
+      <i className={styles.line} />
+      <span className={styles.cost}>
+        <Icon name="bolt" size={12} />
+        {replyEnergyCost(agentId) ?? '按量'}
+      </span>
+      <Icon name="expand_more" size={15} color="#b8b1c4" />
+    </button>
+  )
+}

@@ -1,0 +1,84 @@
+import { type CSSProperties, memo } from 'react'
+import { Icon, type IconName } from '@/ui/Icon'
+import { type ChatModel, isModelAvailable } from '../records/model'
+import { billedByTokens } from '../replyOptions'
+import styles from './ModelRow.module.css'
+import { ExclusiveBadge, ModelStatusTag, ResponseRateTag } from './modelTags'
+import { formatTokenPrice } from './tokenPrice'
+
+export interface ModelRowProps {
+  model: ChatModel
+  selected: boolean
+  /** long memory is switched on for the conversation */
+  longMemoryOn: boolean
+  onTap: (model: ChatModel) => void
+}
+
+const PROVIDERS: Readonly<Record<string, { colour: string; icon: IconName }>> = {
+  openai: { colour: '#10a37f', icon: 'blur_on' },
+  anthropic: { colour: '#d4a574', icon: 'flare' },
+  google: { colour: '#4285f4', icon: 'diamond' },
+  meta: { colour: '#0668e1', icon: 'all_inclusive' },
+  mistral: { colour: '#ff7000', icon: 'air' },
+  deepseek: { colour: '#4d6bfe', icon: 'waves' },
+}
+
+const OTHER_PROVIDER = { colour: '#8c7bff', icon: 'auto_awesome' } as const
+
+const tierColour = (cost: number) => (cost > 3 ? '#ff6b6b' : cost > 1 ? '#ffb830' : '#5ed3ae')
+
+/** One language model in a list to choose from. */
+export const ModelRow = memo(function ModelRow({ model, selected, longMemoryOn, onTap }: ModelRowProps) {
+  const { name, providerLabel, costPerMsg, exclusive, hasAccess, longMemorySupported, chatPassCovered } = model
+  const key = providerLabel.toLowerCase()
+  const provider = (Object.hasOwn(PROVIDERS, key) && PROVIDERS[key]) || OTHER_PROVIDER
+  const isPaidByTokens = billedByTokens(model, longMemoryOn)
+  const isLocked = exclusive && !hasAccess
+  return (
+    <button
+      type="button"
+      className={styles.row}
+      style={{ '--provider': provider.colour, '--tier': tierColour(costPerMsg) } as CSSProperties}
+      data-selected={selected ? '' : undefined}
+      data-locked={isLocked ? '' : undefined}
+      disabled={!isModelAvailable(model)}
+      aria-pressed={selected}
+      data-testid="model-row"
+      onClick={() => onTap(model)}
+    >
+      <span className={styles.provider}>
+        <Icon name={provider.icon} size={19} />
+      </span>
+      <span className={styles.column}>
+        <span className={styles.title}>
+          <span className={styles.name}>{name}</span>
+          <span className={styles.cost}>
+            <Icon name="bolt" size={11} />
+            {isPaidByTokens ? '按量' : costPerMsg}
+          </span>
+          {exclusive && <ExclusiveBadge />}
+        </span>
+        {isPaidByTokens && (
+          <span className={styles.price}>
+            输入 {formatTokenPrice(model.inputPricePer1m)} · 输出 {formatTokenPrice(model.outputPricePer1m)} 能量/千
+            token
+          </span>
+        )}
+        <span className={styles.tags}>
+          {providerLabel && <span>{providerLabel}</span>}
+          <ModelStatusTag status={model.serviceStatus} />
+          <ResponseRateTag rate={model.responseRate} />
+          {longMemoryOn && !longMemorySupported && <span>不支持长记忆</span>}
+          {isLocked && (
+            <span className={styles.noAccess}>
+              <Icon name="lock" size={11} />
+              暂无使用权限
+            </span>
+          )}
+          {!chatPassCovered && <span className={styles.notCovered}>畅聊卡不适用</span>}
+        </span>
+      </span>
+      <span className={styles.mark}>{selected && <Icon name="check" size={15} />}</span>
+    </button>
+  )
+})

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { splitActionSegments } from '@/ui/text/actionSegments'
+import { looksLikeMarkdown, splitTextRuns, stripActionBrackets } from './textRuns'
+
+const draw = (text: string) => splitTextRuns(text).map((run) => `${run.kind[0]}:${run.text}`)
+
+test.each([
+  ['他说“走吧”然后', ['p:他说', 'q:“走吧”', 'p:然后']],
+  ['他说“走吧，没人回答', ['p:他说“走吧，没人回答']],
+  ['「一\n\n二」', ['p:「一\n\n二」']],
+  ['""嗯"好', ['q:""嗯"', 'p:好']],
+  ['*轻*和**重**', ['e:轻', 'p:和', 'e:重']],
+  ['3 * 4，*一\n二*', ['p:3 ', 'e: 4，', 'p:一\n二*']],
+  ['“他说*不*”', ['q:“他说*不*”']],
+  ['', []],
+])('speech and stress in %j', (text, runs) => {
+  expect(draw(text)).toEqual(runs)
+})
+
+test.each([
+  ['你好（笑）再见', ['你好', '[（笑）]', '再见']],
+  ['（他（轻声）说）', ['[（他（轻声）说）]']],
+  ['（半角)之后', ['（半角)之后']],
+  ['）先（a）(b)（没完', ['）先', '[（a）]', '[(b)]', '（没完']],
+  ['', []],
+])('actions in %j', (text, segments) => {
+  expect(splitActionSegments(text).map((it) => (it.isAction ? `[${it.text}]` : it.text))).toEqual(segments)
+})
+
+test('brackets go only in pairs and only around words', () => {
+  expect(['（转身）', '(走)', '（ ）', '（半)', '（'].map(stripActionBrackets)).toEqual([
+    '转身',
+    '走',
+    '（ ）',
+    '（半)',
+    '（',
+  ])
+})
+
+test('Markdown is told from role play', () => {
+  expect(['# 一二三四五六七八九十', '# 一二三四五六七八九十一'].map(looksLikeMarkdown)).toEqual([false, true])
+  expect(looksLikeMarkdown('第一行是普通的文字\n- 然后是一项')).toBe(true)
+  expect(looksLikeMarkdown('*轻轻地*看着你，什么也没有说。')).toBe(false)
+})

@@ -1,0 +1,79 @@
+export type RunKind = 'plain' | 'quote' | 'emphasis'
+
+/** A stretch of a message. A quote keeps its marks, an emphasis has lost its asterisks. */
+export interface TextRun {
+  readonly kind: RunKind
+  readonly text: string
+}
+
+const CLOSING: Record<string, string> = { '“': '”', '「': '」', '『': '』', '"': '"' }
+
+/** Where the quote that opens at `start` ends, its closing mark included; 0 when it stays open. */
+function findQuoteEnd(text: string, start: number): number {
+  const closing = CLOSING[text[start] as string]
+  if (!closing) return 0
+  // two straight quotes in a row hold nothing: the second doesn't close the first
+  const first = closing === '"' && text[start + 1] === '"' ? start + 2 : start + 1
+  const end = text.indexOf(closing, first)
+  if (end < 0) return 0
+  const blankLine = text.indexOf('\n\n', start + 1)
+  return blankLine >= 0 && blankLine < end ? 0 : end + 1
+}
+
+/** Finds speech in quotation marks and words between asterisks. */
+export function splitTextRuns(text: string): readonly TextRun[] {
+  const runs: TextRun[] = []
+  let pending = 0
+  let at = 0
+  const add = (kind: RunKind, content: string, end: number) => {
+    if (pending < at) runs.push({ kind: 'plain', text: text.slice(pending, at) })
+    runs.push({ kind, text: content })
+    pending = end
+    at = end
+  }
+  while (at < text.length) {
+    const quoteEnd = findQuoteEnd(text, at)
+    if (quoteEnd > 0) {
+      add('quote', text.slice(at, quoteEnd), quoteEnd)
+      continue
+    }
+    if (text[at] === '*') {
+      const marker = text[at + 1] === '*' ? '**' : '*'
+      const end = text.indexOf(marker, at + marker.length)
+      const content = end < 0 ? '' : text.slice(at + marker.length, end)
+      if (content && !content.includes('\n')) {
+        add('emphasis', content, end + marker.length)
+        continue
+      }
+    }
+    at++
+  }
+  if (pending < text.length) runs.push({ kind: 'plain', text: text.slice(pending) })
+  return runs
+}
+
+/** "（转身）" → "转身"; brackets around nothing, and unlike ones, stay. */
+export function stripActionBrackets(text: string): string {
+  const isPair = (text.startsWith('（') && text.endsWith('）')) || (text.startsWith('(') && text.endsWith(')'))
+  const inner = text.slice(1, -1)
+  return isPair && inner.trim() ? inner : text
+}
+
+const MARKDOWN = new RegExp(
+  [
+    /(^|\n)\s{0,3}#{1,6}\s/,
+    /(^|\n)\s{0,3}[-*+]\s+\S/,
+    /(^|\n)\s{0,3}\d+\.\s+\S/,
+    /(^|\n)\s{0,3}>\s/,
+    /(^|\n)\s{0,3}(-{3,}|\*{3,})\s*(\n|$)/,
+    /```/,
+    /`[^`\n]+`/,
+    /\[[^\]\n]+\]\([^)\n]+\)/,
+    /(^|\n)\s*\|.*\|\s*(\n|$)/,
+  ]
+    .map((pattern) => pattern.source)
+    .join('|'),
+  'm',
+)
+
+export const looksLikeMarkdown = (text: string): boolean => text.length > 12 && MARKDOWN.test(text)

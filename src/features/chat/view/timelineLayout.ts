@@ -1,0 +1,46 @@
+import type { ChatMessage } from '../records/message'
+
+type Messages = readonly ChatMessage[]
+
+export interface ShownTimeline {
+  /** Newest first. */
+  readonly messages: Messages
+  /** This update has put items before the oldest one. */
+  readonly shift: boolean
+  /** Ids of messages that came at the end since the list was opened; a row takes its own out when it slides in. */
+  readonly arrivals: Set<string>
+}
+
+/** More than a message and its reply at once is a reload, not a conversation. */
+const MOST_ARRIVALS = 3
+
+export function followTimeline(shown: ShownTimeline, messages: Messages): ShownTimeline {
+  const { arrivals } = shown
+  const [newest, oldest] = [shown.messages[0], shown.messages.at(-1)]
+  const grown = messages.length - shown.messages.length
+  // A reply that takes the place of its placeholder adds nothing: it must not slide in a second time.
+  if (newest && grown > 0) {
+    const arrived = messages.slice(0, MOST_ARRIVALS + 1).findIndex((message) => message.id === newest.id)
+    for (const message of messages.slice(0, Math.max(arrived, 0))) arrivals.add(message.id)
+  }
+  const shift = grown > 0 && oldest !== undefined && messages.at(-1)?.id !== oldest.id
+  return { messages, shift, arrivals }
+}
+
+const LONG_PAUSE = 5
+
+/** Whether a line with the time parts a message from the one before it. */
+export function needsTimeLine(message: ChatMessage, before: ChatMessage | undefined): boolean {
+  if (!before) return true
+  const pause = Math.abs(message.createdAt.getTime() - before.createdAt.getTime())
+  return Math.trunc(pause / 60_000) >= LONG_PAUSE
+}
+
+/** The place of the reply that can be said anew or continued; -1 when there is none. */
+export function findLatestReply(messages: Messages): number {
+  const latest = messages.findIndex(({ role, typing, hasReset }) => role === 'ai' && !typing && !hasReset)
+  if (latest < 0 || messages[latest]?.incomplete) return -1
+  // the greeting, which nobody asked for, is no reply
+  for (let place = latest + 1; place < messages.length; place++) if (messages[place]?.role === 'user') return latest
+  return -1
+}

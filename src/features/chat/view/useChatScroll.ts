@@ -1,0 +1,65 @@
+import { type RefObject, useLayoutEffect, useMemo, useRef } from 'react'
+
+/** Near enough to the end to be taken for "reading the newest message". */
+const NEAR_END = 24
+
+/** From how far the older messages are asked for. */
+const NEAR_START = 180
+
+interface Following {
+  /** The newest message stays in view while it grows. */
+  isAtEnd: boolean
+  top: number
+  /** What lies below the visible part. */
+  below: number
+  height: number
+}
+
+/**
+ * Keeps the chat where the reader is: at its end while messages arrive and grow there, and otherwise with the same
+ * line at the lower edge when the keyboard or the input takes room away.
+ */
+export function useChatScroll(box: RefObject<HTMLElement | null>, onNearStart: () => void) {
+  const nearStart = useRef(onNearStart)
+  nearStart.current = onNearStart
+  const following = useRef<Following>({ isAtEnd: true, top: 0, below: 0, height: 0 })
+
+  const moves = useMemo(() => {
+    const remember = (element: HTMLElement) => {
+      const { scrollTop: top, scrollHeight, clientHeight: height } = element
+      Object.assign(following.current, { top, height, below: scrollHeight - top - height })
+    }
+    const place = () => {
+      const element = box.current
+      if (!element) return
+      const { isAtEnd, height, below } = following.current
+      const { scrollHeight, clientHeight } = element
+      if (isAtEnd) element.scrollTop = scrollHeight
+      else if (clientHeight !== height) element.scrollTop = scrollHeight - clientHeight - below
+      remember(element)
+    }
+    return {
+      onScroll() {
+        const element = box.current
+        if (!element) return
+        const { top } = following.current
+        remember(element)
+        const now = following.current
+        // Whoever moves up a little wants to read on there: a growing reply must not pull them back.
+        if (now.below < 2) now.isAtEnd = true
+        else if (now.top < top) now.isAtEnd = false
+        else if (now.top > top && now.below < NEAR_END) now.isAtEnd = true
+        if (now.top <= NEAR_START) nearStart.current()
+      },
+      onResize: place,
+      scrollToNewest() {
+        following.current.isAtEnd = true
+        place()
+      },
+    }
+  }, [box])
+
+  // also when the page returns from under another one
+  useLayoutEffect(moves.onResize, [])
+  return moves
+}

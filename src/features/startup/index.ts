@@ -1,0 +1,1 @@
+export { startHome, startNotices, versionCheck } from './connect'

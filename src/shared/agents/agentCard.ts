@@ -1,0 +1,69 @@
+import { ApiException } from '@/core/api'
+import { isAbsent, type JsonObject, parseWhole, readObjectList, textOf } from '@/core/json'
+import { type CardType, normalizeCardType } from '@/shared/records/kinds'
+import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
+
+/** An agent as the recommendations bring it, for a card that fills the screen. */
+export interface AgentCard {
+  readonly modelId: string
+  readonly modelName: string
+  readonly introduction: string
+  readonly cardType: CardType | undefined
+  readonly tagNames: readonly string[]
+  /** Counts are shown as they come, such as "1.2万". */
+  readonly commentCount: string
+  readonly likeCount: string
+  /** A CSS colour. */
+  readonly backgroundColor: string
+  readonly avatarUrl: string | undefined
+  readonly backgroundVideoUrl: string
+  readonly authorId: string | undefined
+  readonly followingAuthor: boolean
+}
+
+export const unreadableAgents = () => new ApiException('智能体推荐数据格式异常')
+
+/** What a card can't do without: a page with such an element counts as failed. */
+export function requireText(value: unknown): string {
+  if (typeof value !== 'string') throw unreadableAgents()
+  return value
+}
+
+const optionalText = (value: unknown) => (isAbsent(value) ? undefined : textOf(value))
+
+export const readTagNames = (value: unknown): string[] =>
+  readObjectList(value, ({ name }) => textOf(name).trim()).filter(Boolean)
+
+/** The service writes "#RRGGBB" or "AARRGGBB"; CSS wants the alpha last. */
+export function parseCardColor(text: string): string {
+  const digits = text.replaceAll('#', '').trim()
+  if (!/^[\da-f]{1,8}$/i.test(digits)) throw unreadableAgents()
+  const argb = (digits.length === 6 ? `FF${digits}` : digits).padStart(8, '0')
+  return `#${argb.slice(2)}${argb.slice(0, 2)}`.toLowerCase()
+}
+
+const toFollowFlag = (value: unknown): boolean =>
+  value === true || value === 1 || (typeof value === 'string' && (value.toLowerCase() === 'true' || value === '1'))
+
+export function parseAgentCard(object: JsonObject): AgentCard {
+  return {
+    modelId: requireText(object.model_id),
+    modelName: requireText(object.model_name),
+    introduction: stripHtmlMarkup(textOf(object.model_introduction)),
+    cardType: normalizeCardType(object.card_type),
+    tagNames: readTagNames(object.tag_names),
+    commentCount: optionalText(object.comment_count) ?? '0',
+    likeCount: optionalText(object.like_count) ?? '0',
+    backgroundColor: parseCardColor(requireText(object.background_color)),
+    avatarUrl: optionalText(object.avatar_url),
+    backgroundVideoUrl: textOf(object.background_video_url),
+    authorId: optionalText(object.author_id),
+    followingAuthor: toFollowFlag(object.concern_status ?? object.has_follow),
+  }
+}
+
+export function adjustLikeCount(card: AgentCard, modelId: string, voted: boolean): AgentCard {
+  if (card.modelId !== modelId) return card
+  const count = parseWhole(card.likeCount) ?? 0
+  return { ...card, likeCount: String(voted ? count + 1 : Math.max(0, count - 1)) }
+}

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { prefs } from '@/platform/prefs'
+import { adjustLikeCount, parseAgentCard, parseCardColor } from './agentCard'
+import { extractItemList, fetchRandomAgents, recommendationSort, sendRecommendationEvent } from './recommendations'
+
+const app = runTestService()
+
+const raw = { model_id: '7', model_name: '沈砚', background_color: '#14264A' }
+
+test('a card is read from what different services write', () => {
+  expect(
+    parseAgentCard({ ...raw, concern_status: null, has_follow: 'TRUE', like_count: 12, card_type: 'live ' }),
+  ).toEqual({
+    modelId: '7',
+    modelName: '沈砚',
+    introduction: '',
+    cardType: 'LIVE',
+    tagNames: [],
+    commentCount: '0',
+    likeCount: '12',
+    backgroundColor: '#14264aff',
+    avatarUrl: undefined,
+    backgroundVideoUrl: '',
+    authorId: undefined,
+    followingAuthor: true,
+  })
+  const card = parseAgentCard({
+    ...raw,
+    model_introduction: '<p>甲&amp;lt;乙</p>',
+    tag_names: [{ name: ' 古风 ' }, { name: '' }, {}, 'x'],
+    concern_status: 2,
+    has_follow: true,
+  })
+  expect(card).toMatchObject({ introduction: '甲<乙', tagNames: ['古风'], followingAuthor: false })
+  for (const broken of [{ model_id: 7 }, { model_name: null }, { background_color: 'red' }])
+    expect(() => parseAgentCard({ ...raw, ...broken })).toThrow('智能体推荐数据格式异常')
+})
+
+test.each([
+  ['#14264A', '#14264aff'],
+  ['8014264A', '#14264a80'],
+  ['#abc', '#000abc00'],
+])('the colour %s is %s in CSS', (text, colour) => expect(parseCardColor(text)).toBe(colour))
+
+test('a like changes the count of its card only, never below nothing', () => {
+  const card = parseAgentCard({ ...raw, like_count: '1.2万' })
+  expect(adjustLikeCount(card, '8', true)).toBe(card)
+  expect(adjustLikeCount(card, '7', true).likeCount).toBe('1')
+  expect(adjustLikeCount(card, '7', false).likeCount).toBe('0')
+})
+
+test('without personal recommendations only a chosen order is sent', () => {
+  const sorts = [undefined, ' ', 'recommend', 'latest', ' hot ']
+  expect(sorts.map((sort) => recommendationSort(sort, false))).toEqual([
+    'neutral',
+    'neutral',
+    'neutral',
+    'latest',
+    'hot',
+  ])
+  expect(sorts.map((sort) => recommendationSort(sort, true))).toEqual([undefined, '', 'recommend', 'latest', 'hot'])
+})
+
+test('the list is found where the service puts it', () => {
+  expect(extractItemList({ items: 'x', records: [], list: null })).toEqual([])
+  expect(extractItemList({ data: [] })).toBeUndefined()
+})
+
+test('pages of recommendations carry only what was asked for', async () => {
+  const { items, hasMore } = await fetchRandomAgents({ page: 1, batch: 0 })
+  expect(items).toHaveLength(10)
+  expect(hasMore).toBe(true)
+  expect(app.service.seen.at(-1)?.query).toEqual({ page: '1', size: '10', gender: '全部', tag: '全部' })
+  await prefs.write('personalized_recommendation_enabled', false)
+  await fetchRandomAgents({ page: 2, batch: 3, gender: '女', tag: '古风', sort: 'recommend', cardType: 'GROUP' })
+  expect(app.service.seen.at(-1)?.query).toMatchObject({
+    sort: 'neutral',
+    recommendation_batch: '3',
+    card_type: 'GROUP',
+  })
+  await prefs.remove('personalized_recommendation_enabled')
+})
+
+test('events never fail and need an agent', async () => {
+  expect(await sendRecommendationEvent('IMPRESSION', ' ')).toBe(false)
+  expect(await sendRecommendationEvent('UNLIKE', ' 10001 ')).toBe(true)
+  expect(await sendRecommendationEvent('UNLIKE', 'unknown')).toBe(false)
+  const { items } = await fetchRandomAgents({ page: 1, batch: 0 })
+  expect(items[0]?.model_id).toBe('10002')
+})

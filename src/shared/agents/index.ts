@@ -1,0 +1,12 @@
+export { type AgentCard, adjustLikeCount, parseAgentCard, parseCardColor, readTagNames, requireText } from './agentCard'
+export { feedRefreshCounter } from './feedRefreshCounter'
+export {
+  extractItemList,
+  fetchRandomAgents,
+  isPersonalizedRecommendationEnabled,
+  RECOMMENDATIONS_PER_PAGE,
+  type RecommendationPage,
+  type RecommendationQuery,
+  recommendationSort,
+  sendRecommendationEvent,
+} from './recommendations'

@@ -1,0 +1,52 @@
+import type { CSSProperties, ReactNode } from 'react'
+import { assetUrl } from '@/ui/assetUrl'
+import { cssColour } from '@/ui/form/colour'
+import { CachedImageView } from '@/ui/media/CachedImageView'
+import { type BubbleColours, bubblePaletteFor, framePathOf, skinKeyOf } from './bubblePalette'
+import styles from './ChatBubble.module.css'
+
+export interface ChatBubbleProps extends BubbleColours {
+  children: ReactNode
+  maxWidth?: CSSProperties['maxWidth']
+  /** room around the content of a bubble without a frame, as in CSS */
+  padding?: CSSProperties['padding']
+  highlighted?: boolean
+  showTail?: boolean
+  className?: string
+}
+
+/** A message in the colours of its sender's skin. Its text colour is `--ink` inside. */
+export function ChatBubble(props: ChatBubbleProps) {
+  const { children, maxWidth, padding = '10px 13px', highlighted, showTail, className, ...colours } = props
+  const { skin, mine } = colours
+  const palette = bubblePaletteFor(colours)
+  const framePath = framePathOf(skinKeyOf(skin))
+  const frame = framePath && assetUrl(framePath)
+  return (
+    <div
+      className={className ? `${styles.bubble} ${className}` : styles.bubble}
+      data-mine={mine ? '' : undefined}
+      data-highlighted={highlighted ? '' : undefined}
+      style={
+        {
+          '--bubble': cssColour(palette.bubble),
+          '--ink': cssColour(palette.text),
+          '--edge': cssColour(palette.border),
+          '--shade': cssColour(palette.shadow),
+          maxWidth,
+          padding: frame ? '10px 13px' : padding,
+        } as CSSProperties
+      }
+    >
+      {showTail && <i className={styles.tail} />}
+      {frame && <span className={styles.frame} style={{ borderImageSource: `url("${frame}")` }} />}
+      {children}
+      {skin && <Sticker assetKey={skin.assetKey.trim()} imageUrl={skin.imageUrl.trim()} />}
+    </div>
+  )
+}
+
+function Sticker({ assetKey, imageUrl }: { assetKey: string; imageUrl: string }) {
+  const address = assetKey ? assetUrl(assetKey) : imageUrl
+  return address ? <CachedImageView src={address} fit="contain" className={styles.sticker} /> : null
+}

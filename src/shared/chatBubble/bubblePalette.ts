@@ -1,0 +1,134 @@
+import type { ArgbColour } from '@/ui/form/colour'
+
+/** What a bubble needs to know of a skin from the bubble store. */
+export interface BubbleSkin {
+  readonly styleKey: string
+  /** The sticker at the bubble's corner: a picture of the app, or else one from the service. */
+  readonly assetKey: string
+  readonly imageUrl: string
+}
+
+export interface BubblePalette {
+  readonly bubble: ArgbColour
+  readonly text: ArgbColour
+  readonly border: ArgbColour
+  readonly shadow: ArgbColour
+}
+
+type Sides = readonly [mine: number, theirs: number]
+
+/** Colours without their opacity. Of a pair the first is for the user's own messages. */
+interface SkinColours {
+  readonly bubble: Sides
+  readonly text: number | Sides
+  readonly border: number | Sides
+  readonly shadow: number
+  readonly shadowOpacity: number
+}
+
+const skin = (
+  bubble: Sides,
+  text: number | Sides,
+  border: number | Sides,
+  shadow: number,
+  shadowOpacity = 0.2,
+): SkinColours => ({ bubble, text, border, shadow, shadowOpacity })
+
+const SKINS: Readonly<Record<string, SkinColours>> = {
+  mint_mochi: skin([0xb9edd8, 0xe5f8f0], 0x173b33, 0x80cdb5, 0x48a88c),
+  peach_bunny: skin([0xffc5d5, 0xffe8ee], 0x572d3b, 0xe99cb4, 0xd7668a),
+  blueberry_starlight: skin([0x4b438f, 0x29294d], 0xf7f4ff, 0x7771bc, 0x302b75, 0.33),
+  sakura_milk: skin([0xf9c4d1, 0xffedf2], 0x53313c, 0xe9a8ba, 0xd37691),
+  cyber_candy: skin([0x54d5df, 0x163746], [0x102e36, 0xf0fdff], 0x42c9e7, 0x4bd5ee, 0.33),
+  sleepy_cloud: skin([0xc8dcf7, 0xf0f6ff], 0x33465e, 0xa7c4e8, 0x4e78a5),
+  lemon_bear: skin([0xffd96a, 0xfff4c8], 0x59451d, 0xe7bd46, 0xc89529),
+  moon_cat: skin([0x565c91, 0x242941], 0xf8f5ff, 0x7b82b5, 0x303872, 0.33),
+  matcha_panda: skin([0xb7d58b, 0xedf5df], 0x304326, 0x91b465, 0x5d833d),
+  ocean_jelly: skin([0x70d6e0, 0xddf8f7], 0x174653, 0x55bccb, 0x45a8bc),
+  strawberry_letter: skin([0xff9fb6, 0xffe3ea], 0x5b2938, 0xe77d9b, 0xcc5577),
+  clean_ink: skin([0x6759d8, 0x252533], 0xf8f7ff, [0x8c80eb, 0x444454], 0x201d55, 0.27),
+}
+
+const withOpacity = (colour: ArgbColour, opacity: number): ArgbColour =>
+  Math.round(opacity * 255) * 2 ** 24 + (colour & 0xffffff)
+
+const opacityOf = (colour: ArgbColour) => (colour >>> 24) / 255
+
+/** Words on a bubble that the background shines through can't be read. */
+export const ensureOpacity80 = (colour: ArgbColour): ArgbColour =>
+  opacityOf(colour) < 0.8 ? withOpacity(colour, 0.8) : colour
+
+const channelsOf = (colour: ArgbColour) => [16, 8, 0].map((shift) => (colour >>> shift) & 255)
+
+/** How light a colour is, from 0 to 1, as the eye sees it. */
+export function luminanceOf(colour: ArgbColour): number {
+  const [red = 0, green = 0, blue = 0] = channelsOf(colour).map((channel) => {
+    const share = channel / 255
+    return share <= 0.03928 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4
+  })
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue
+}
+
+export function contrastRatio(one: ArgbColour, other: ArgbColour): number {
+  const [dark, light] = [luminanceOf(one), luminanceOf(other)].sort((a, b) => a - b) as [number, number]
+  return (light + 0.05) / (dark + 0.05)
+}
+
+/** The colour as it appears on an opaque ground of one grey. */
+function layOver(colour: ArgbColour, ground: number): ArgbColour {
+  const opacity = opacityOf(colour)
+  return channelsOf(colour).reduce((sum, channel) => {
+    return sum * 256 + Math.round(channel * opacity + ground * (1 - opacity))
+  }, 255)
+}
+
+const WHITE = 0xffffffff
+const INK = 0xff1b1626
+
+/** Keeps the text colour while it can be read over any background, else takes dark ink if that reads better. */
+export function readableTextColour(bubble: ArgbColour, text: ArgbColour): ArgbColour {
+  const worstOf = (colour: ArgbColour) =>
+    Math.min(...[255, 0].map((ground) => contrastRatio(colour, layOver(bubble, ground))))
+  const worst = worstOf(text)
+  return worst < 3 && worstOf(INK) > worst ? INK : text
+}
+
+export const skinKeyOf = (skin: BubbleSkin | undefined): string =>
+  (skin?.styleKey ?? '').trim().toLowerCase().replaceAll('-', '_')
+
+/** The picture around a skin's bubble; nothing for skins that have none. */
+export const framePathOf = (skinKey: string): string | undefined =>
+  Object.hasOwn(SKINS, skinKey) ? `assets/images/chat_bubbles/${skinKey.replaceAll('_', '-')}-frame.png` : undefined
+
+export interface BubbleColours {
+  readonly skin?: BubbleSkin
+  /** The user's own message. */
+  readonly mine: boolean
+  /** Keeps the bubble mostly opaque and its words legible. Like the two colours, for bubbles without a skin only. */
+  readonly readable?: boolean
+  readonly bubbleColour?: ArgbColour
+  readonly textColour?: ArgbColour
+}
+
+export function bubblePaletteFor({ skin, mine, readable, bubbleColour, textColour }: BubbleColours): BubblePalette {
+  const key = skinKeyOf(skin)
+  const colours = Object.hasOwn(SKINS, key) ? SKINS[key] : undefined
+  if (colours) {
+    const pick = (colour: number | Sides) => withOpacity(typeof colour === 'number' ? colour : colour[mine ? 0 : 1], 1)
+    return {
+      bubble: pick(colours.bubble),
+      text: pick(colours.text),
+      border: pick(colours.border),
+      shadow: withOpacity(colours.shadow, colours.shadowOpacity),
+    }
+  }
+  const chosen = bubbleColour ?? (mine ? 0xff6759d8 : 0xff252533)
+  const bubble = readable ? ensureOpacity80(chosen) : chosen
+  const text = textColour ?? WHITE
+  return {
+    bubble,
+    text: readable ? readableTextColour(bubble, text) : text,
+    border: withOpacity(WHITE, 0.14),
+    shadow: withOpacity(bubble, 0.24),
+  }
+}

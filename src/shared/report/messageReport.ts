@@ -1,0 +1,60 @@
+import { ApiException, apiPost, encodePathSegment, raisingCall } from '@/core/api'
+import { isEndpointMissing } from '@/core/refusals'
+import { showToast } from '@/ui/feedback'
+import { showReportSheet } from './ReportSheet'
+import type { ReportReason } from './report'
+
+/** Beginnings of the ids that the app gives to messages which the service doesn't know. */
+const LOCAL_ID = /^(ai_|user_|typing|local|temp|pending|tmp)/
+
+/** Whether a message is stored by the service, so that it can be named in a report. */
+export function isServerMessageId(id: string): boolean {
+  const trimmed = id.trim()
+  return trimmed !== '' && trimmed !== 'null' && !LOCAL_ID.test(trimmed)
+}
+
+export interface ReportedMessage {
+  readonly messageId: string
+  readonly agentId: string
+  readonly agentName: string
+  /** The kind of conversation that the message stands in. */
+  readonly scene: 'ORDINARY' | 'SIM_SINGLE' | 'SIM_GROUP' | 'STORY'
+}
+
+const FAILED = '举报提交失败'
+
+export async function sendMessageReport(
+  { messageId, agentId, scene }: ReportedMessage,
+  reasonCode: ReportReason,
+  description: string | undefined,
+): Promise<unknown> {
+  try {
+    const body = { reasonCode, description, scene, agent_id: agentId, agentId }
+    return await raisingCall(FAILED, apiPost(`/content-report/message/${encodePathSegment(messageId)}`, { body }))
+  } catch (error) {
+    if (!isEndpointMissing(error)) throw error
+  }
+  // Older services take reports of agents only: then the message is named in the description.
+  if (!agentId.trim()) throw new ApiException('当前版本暂不支持举报单条消息，请在「设置-联系我们」反馈')
+  const named = `[消息举报 消息ID:${messageId}] ${description?.trim() ?? ''}`.trim()
+  const isSimulated = scene === 'SIM_SINGLE' || scene === 'SIM_GROUP'
+  return raisingCall(
+    FAILED,
+    isSimulated
+      ? apiPost('/deziv/agent/report', { body: { modelId: agentId, reasonCode, description: named } })
+      : apiPost(`/content-report/standard-agent/${encodePathSegment(agentId)}`, {
+          body: { reasonCode, description: named },
+        }),
+  )
+}
+
+/** Lets the user report one message of an AI; true when the report has arrived. */
+export async function reportMessage(message: ReportedMessage): Promise<boolean> {
+  const name = message.agentName.trim()
+  const isReported = await showReportSheet(
+    name ? `举报「${name}」的这条消息` : '举报这条 AI 消息',
+    (reason, description) => sendMessageReport(message, reason, description),
+  )
+  if (isReported) showToast('举报已提交，我们会尽快核实处理')
+  return isReported
+}

@@ -1,0 +1,55 @@
+import { type MouseEvent, type PointerEvent, useMemo, useRef } from 'react'
+
+export interface PressPoint {
+  readonly x: number
+  readonly y: number
+}
+
+const LONG = 450
+/** A resting finger is never quite still. */
+const SLACK = 10
+
+/**
+ * Handlers for an element that answers a finger resting on it, or a right click. The tap that such a press would end
+ * in is held back.
+ */
+export function useLongPress(onLongPress: (point: PressPoint) => void) {
+  const newest = useRef(onLongPress)
+  newest.current = onLongPress
+  return useMemo(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let start: PressPoint | undefined
+    let isDone = false
+    const stop = () => clearTimeout(timer)
+    const fire = (point: PressPoint) => {
+      stop()
+      if (isDone) return
+      isDone = true
+      newest.current(point)
+    }
+    return {
+      onPointerDown({ isPrimary, button, clientX: x, clientY: y }: PointerEvent) {
+        stop()
+        isDone = false
+        if (!isPrimary || button !== 0) return
+        start = { x, y }
+        timer = setTimeout(() => fire({ x, y }), LONG)
+      },
+      onPointerMove({ clientX, clientY }: PointerEvent) {
+        if (start && Math.hypot(clientX - start.x, clientY - start.y) > SLACK) stop()
+      },
+      onPointerUp: stop,
+      // the browser scrolls with this finger now
+      onPointerCancel: stop,
+      onPointerLeave: stop,
+      onContextMenu(event: MouseEvent) {
+        event.preventDefault()
+        fire({ x: event.clientX, y: event.clientY })
+      },
+      onClickCapture(event: MouseEvent) {
+        if (isDone) event.stopPropagation()
+        isDone = false
+      },
+    }
+  }, [])
+}
