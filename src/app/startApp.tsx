@@ -4,6 +4,7 @@ import { router } from '@/core/router'
 import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
+import { connectSignIn, readCachedLoginOptions } from '@/features/signIn'
 import { connectPrompts } from '@/shared/connectPrompts'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
@@ -40,6 +41,8 @@ export async function startApp(root: HTMLElement) {
   await passConsentGate()
 
   connectPrompts()
+  connectSignIn()
+  void readCachedLoginOptions()
   session.onSignedOut = () => router.go('/loginPage')
   stack.setRoutes(createRouteEntries(), missingEntry)
   await openAddress(pathname + search)
