@@ -11,7 +11,12 @@ import {
 } from '@/features/notices'
 import { prefs } from '@/platform/prefs'
 import { openChats } from '@/shared/openChats'
-import { bindingPromptShowing, loadPhoneStatus, openBindPhonePage, showGuestPrompt } from '@/shared/phoneBinding'
+import {
+  bindingPromptShowing,
+  fetchPhoneBindingStatusOnce,
+  openBindPhonePage,
+  showGuestPrompt,
+} from '@/shared/phoneBinding'
 import { hideBanner, showInAppBanner, showMicroChatBanner } from '@/ui/feedback'
 import { showCheckInDialog } from './CheckInDialog'
 import { parseCheckInOffer } from './checkIn'
@@ -38,7 +43,7 @@ const notices = createStartupNotices({
   findPage: findSteadyPage,
   isHeld: bindingPromptShowing.get,
   hasToken: async () => Boolean(await session.readAccessToken()),
-  loadPhoneStatus,
+  loadPhoneStatus: fetchPhoneBindingStatusOnce,
   refreshCounts: noticeCounts.refreshNoticeCounts,
   readDismissedAnnouncement: () => prefs.readText(DISMISSED_ANNOUNCEMENT),
   rememberDismissedAnnouncement: (key) => prefs.write(DISMISSED_ANNOUNCEMENT, key),
