@@ -16,6 +16,7 @@ export interface ForwardOptions {
   signingKey?: string
   signingKeyId?: string
   mediaHosts?: string[]
+  appIds?: Partial<PageSettings>
 }
 
 /** Headers that speak about this connection, not about the request; bodies arrive here already unpacked. */
@@ -30,6 +31,7 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
   const pages = options.pages ?? builtPages('dist/app')
   const pathOfBase = target.pathname.replace(/\/$/, '')
   const settingsFor = (origin: string): PageSettings => ({
+    ...options.appIds,
     // the path stays as it is, because the signature covers it
     apiBaseUrl: pathOfBase && origin + pathOfBase,
     signingKey: options.signingKey ?? '',

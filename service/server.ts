@@ -27,6 +27,8 @@ export interface ServiceOptions {
   signingKey?: Uint8Array
   /** The app's own files; without it those of the last build. */
   pages?: Pages
+  /** Ids of the app at other companies, for its page. */
+  appIds?: Partial<PageSettings>
   /** Called for each request that the app got wrong. */
   onWrong?: (request: SeenRequest) => void
 }
@@ -47,6 +49,9 @@ export interface PageSettings {
   signingKey: string
   signingKeyId: string
   mediaHosts: string[]
+  qqAppId?: string
+  qqUniversalLink?: string
+  wechatAppId?: string
 }
 
 /** What a feature's file works with. */
@@ -200,7 +205,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   }
 
   const pages = options.pages ?? builtPages('dist/app')
-  const pageSettings = {
+  const pageSettings: PageSettings = {
+    ...options.appIds,
     apiBaseUrl: '',
     signingKey: Buffer.from(signingKey).toString('hex'),
     signingKeyId: KEY_ID,

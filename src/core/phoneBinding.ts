@@ -25,6 +25,17 @@ export function parsePhoneBindingStatus(data: JsonObject): PhoneBindingStatus {
 /** The latest answer; nothing until the first one came. */
 export const phoneBindingStatus = stateHolder<PhoneBindingStatus | undefined>(undefined)
 
+/** A number was bound a moment ago; `phone` is that number, masked. */
+export function markPhoneBound(phone: string) {
+  phoneBindingStatus.set((known) => ({
+    bound: true,
+    phone,
+    required: known?.required ?? false,
+    guest: known && known.guest === undefined ? undefined : false,
+    maxAccountsPerPhone: known?.maxAccountsPerPhone ?? 3,
+  }))
+}
+
 /** The service has just refused something for want of a phone number. */
 export function markPhoneBindingRequired() {
   phoneBindingStatus.set((known) =>

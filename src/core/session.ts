@@ -68,6 +68,7 @@ export function createSession(store = secureStore, client = sessionClient) {
   const saveTokens = (accessToken: string, refreshToken?: string): Promise<void> => {
     generation++
     running = undefined
+    banNotice = undefined
     return storeTokens(accessToken, refreshToken)
   }
 

@@ -9,6 +9,10 @@ export interface Settings {
   signingKeyId: string
   /** Hosts besides the service's own that serve its media files. */
   mediaHosts: string[]
+  /** How this app is known to the companies whose accounts can sign in here. */
+  qqAppId: string
+  qqUniversalLink: string
+  wechatAppId: string
 }
 
 export function readSettings(text: string, origin: string): Settings {
@@ -23,6 +27,9 @@ export function readSettings(text: string, origin: string): Settings {
     signingKey: readText(values?.signingKey),
     signingKeyId: readText(values?.signingKeyId),
     mediaHosts: readTextList(values?.mediaHosts),
+    qqAppId: readText(values?.qqAppId),
+    qqUniversalLink: readText(values?.qqUniversalLink),
+    wechatAppId: readText(values?.wechatAppId),
   }
 }
 

@@ -6,6 +6,7 @@ import type { ChatHistory } from './history'
 import type { OpenedChat } from './openedChat'
 import { makeMessage } from './records/message'
 import { holdsUserText } from './timeline'
+import type { UnsentMessage } from './unsentMessage'
 
 const USER_ID = 'pending_background_user'
 const TYPING_ID = 'pending_background_typing'
@@ -14,7 +15,7 @@ const POLL_MS = 3000
 const MOST_POLLS = 200
 
 /** A reply that the service was still writing when the user left: waits for its end, then shows it. */
-export function createBackgroundReply(chat: OpenedChat, history: ChatHistory) {
+export function createBackgroundReply(chat: OpenedChat, history: ChatHistory, unsent: UnsentMessage) {
   const { agentId, state, page } = chat
   let waitingFor: { text: string } | undefined
   let polls = 0
@@ -79,8 +80,10 @@ export function createBackgroundReply(chat: OpenedChat, history: ChatHistory) {
     async checkBackgroundReply(): Promise<void> {
       const isLatest = page.latest('pending reply')
       const answer = await askPending()
-      if (answer?.pending !== true || waitingFor || !isLatest()) return
+      if (!answer || waitingFor || !isLatest()) return
       if (state.get().status !== 'success' || state.get().busy) return
+      if (answer.pending !== true) return unsent.recover()
+      void unsent.forget()
       const text = textOf(answer.content).trim()
       waitingFor = { text }
       polls = 0

@@ -1,22 +1,163 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { isReady, openTestChat, readTimeline, until } from './testKit'
+import { prefs } from '@/platform/prefs'
+import { openChats } from '@/shared/openChats'
+import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
+import { draftKey } from './chatDrafts'
+import { streamReplies } from './replyOptions'
+import { isReady, moveOnUntil, openTestChat, readTimeline, runFastClock, type TestChat, until } from './testKit'
 
-runTestService()
+const app = runTestService()
 
-test('a chat opens, and a message is answered while it is read', async () => {
-  const chat = openTestChat()
+runFastClock()
+
+afterEach(() => {
+  bannerSlot.clear()
+  snackSlot.clear()
+})
+
+async function openReady(agentId?: string): Promise<TestChat> {
+  const chat = openTestChat(agentId)
   await until(chat.state, isReady)
-  const before = chat.state.get().messages.length
-  expect(chat.agent.get().name).toBe('沈砚')
+  return chat
+}
 
-  chat.input.set('你今天好吗？')
-  const sending = chat.sendMessage()
+const send = (chat: TestChat, text: string): Promise<void> => {
+  chat.input.set(text)
+  return chat.sendMessage()
+}
+
+const requestsTo = (path: string) => app.service.seen.filter((request) => request.path === path)
+const requestIds = () =>
+  requestsTo('/ai/Chat/stream').map(({ body }) => (body as { client_request_id: string }).client_request_id)
+
+const banner = () => bannerSlot.get()?.title ?? snackSlot.get()?.text
+
+test('a message is answered while the reader watches, and never sent twice', async () => {
+  const chat = await openReady()
+  const before = readTimeline(chat)
+  const sending = Promise.all([send(chat, '你今天好吗？'), chat.sendMessage()])
   const half = await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
   expect(half.busy).toBe(true)
+  await send(chat, '还有')
   await sending
-  expect(chat.state.get().messages).toHaveLength(before + 2)
-  expect(readTimeline(chat).at(-2)).toBe('user: 你今天好吗？')
-  expect(readTimeline(chat).at(-1)?.startsWith(`ai: ${half.messages[0]?.content}`)).toBe(true)
-  expect([chat.input.get(), chat.state.get().busy]).toEqual(['', false])
+  const after = readTimeline(chat)
+  expect(after.slice(0, -1)).toEqual([...before, 'user: 你今天好吗？'])
+  expect(after.at(-1)?.startsWith(`ai: ${half.messages[0]?.content}`)).toBe(true)
+  expect([chat.input.get(), requestIds().length]).toEqual(['还有', 1])
+})
+
+test.each([
+  ['#断线', '发送失败：回复流意外中断，请重试'],
+  ['#错误 INSUFFICIENT_ENERGY', '能量不足'],
+  ['#错误 40071', '无法继续聊天'],
+  ['#错误 42910', undefined],
+  ['#错误 42830', undefined],
+  ['#错误 500', '发送失败：模型开小差了，请稍后再试'],
+  ['#拒绝 40201', '能量不足'],
+])('%s gives the text back, in front of what was typed meanwhile', async (text, notice) => {
+  const chat = await openReady()
+  const before = readTimeline(chat)
+  const sending = send(chat, text)
+  await until(chat.state, ({ busy }) => busy)
+  chat.input.set('另外')
+  await sending
+  expect([readTimeline(chat), chat.state.get().busy]).toEqual([before, false])
+  expect([chat.input.get(), banner()]).toEqual([`${text}\n另外`, notice])
+})
+
+test('a repeat after a failure keeps its request id, anything else gets a new one', async () => {
+  const chat = await openReady()
+  app.service.faults.add({ path: '/ai/Chat/stream', times: 1, loseAnswer: true })
+  await send(chat, '在吗')
+  await chat.sendMessage()
+  await send(chat, '在吗')
+  await send(chat, '在吗？')
+  const [first, again, next, other] = requestIds()
+  expect(again).toBe(first)
+  expect(new Set([first, next, other]).size).toBe(3)
+})
+
+test('a broken reply keeps what came of it, and is sent again with one tap', async () => {
+  const chat = await openReady()
+  await send(chat, '#未完成')
+  const [partial, message] = chat.state.get().messages
+  expect([partial?.incomplete, partial?.typing, message?.content]).toEqual([true, false, '#未完成'])
+  expect(partial?.content).not.toBe('')
+
+  chat.input.set('别的事')
+  const notice = bannerSlot.get()
+  expect(notice?.message).toBe('回复生成中断，本次未扣能量；点此重试')
+  const length = chat.state.get().messages.length
+  notice?.onTap?.()
+  await until(chat.state, ({ busy }) => busy)
+  await until(chat.state, isReady)
+  const [first, again] = requestIds()
+  expect([again, chat.input.get(), chat.state.get().messages.length]).toEqual([first, '别的事', length])
+
+  // The service has kept neither message nor reply: a reload leaves them where they are.
+  openChats.announceChatMessage('10001')
+  await vi.waitFor(() => expect(requestsTo('/message/getMessageList')).toHaveLength(2))
+  await until(chat.state, isReady)
+  expect(readTimeline(chat).at(-2)).toBe('user: #未完成')
+
+  chat.input.set('')
+  chat.page.end()
+  expect(await prefs.readText(await draftKey('10001'))).toBe('#未完成')
+})
+
+test('without streaming a refusal says what the service says', async () => {
+  streamReplies.set(true)
+  const chat = await openReady()
+  streamReplies.set(false)
+  await send(chat, '你好')
+  expect(readTimeline(chat).at(-1)).toMatch(/^ai: ./)
+  const refuse = (code: number, message: string) =>
+    app.service.faults.add({ path: '/ai/Chat', times: 1, refuse: { code, message } })
+  refuse(40299, '今天的消息太多了')
+  await send(chat, '一')
+  expect([banner(), chat.input.get()]).toEqual(['发送失败：今天的消息太多了', '一'])
+  refuse(40201, '余额不够')
+  await send(chat, '二')
+  expect(banner()).toBe('能量不足')
+  bannerSlot.clear()
+  refuse(40030, '当前模型 暂不可用')
+  await send(chat, '三')
+  expect(banner()).toBe('本次回复未生成')
+  streamReplies.set(true)
+})
+
+test('a reply that is still being written is found again after leaving', async () => {
+  const chat = await openReady()
+  void send(chat, '#慢')
+  await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
+  chat.page.end()
+  const left = chat.state.get()
+  const again = await openReady()
+  await until(again.state, ({ busy }) => busy)
+  expect(readTimeline(again).slice(-2)).toEqual(['user: #慢', 'ai: …'])
+  expect(await moveOnUntil(() => !again.state.get().busy)).toBeGreaterThan(25)
+  await vi.waitFor(() => expect(readTimeline(again).at(-1)).toMatch(/^ai: .{10}/))
+  expect(readTimeline(again).at(-2)).toBe('user: #慢')
+  expect([bannerSlot.get(), again.input.get(), chat.state.get()]).toEqual([undefined, '', left])
+})
+
+test('a message that never reached the service comes back at the next opening', async () => {
+  const chat = await openReady()
+  app.service.faults.add({ path: '/ai/Chat/stream', times: 1, delay: Number.POSITIVE_INFINITY })
+  void send(chat, '听得到吗')
+  await until(chat.state, ({ busy }) => busy)
+  chat.page.end()
+  const again = await openReady()
+  await until(again.input, (text) => text === '听得到吗')
+})
+
+test('after two hundred questions the chat is free again and claims nothing', async () => {
+  app.service.faults.add({ path: '/ai/Chat/pending', refuse: { code: 200, data: { pending: true, content: '在吗' } } })
+  const chat = await openReady()
+  await until(chat.state, ({ busy }) => busy)
+  await moveOnUntil(() => !chat.state.get().busy)
+  expect([chat.state.get().busy, requestsTo('/ai/Chat/pending').length]).toEqual([false, 200])
+  await vi.waitFor(() => expect(readTimeline(chat).at(-1)).not.toMatch(/…$/))
+  expect([bannerSlot.get(), chat.input.get()]).toEqual([undefined, ''])
 })

@@ -14,12 +14,14 @@ import { createOpenedChat } from './openedChat'
 import { createOpening } from './opening'
 import { followPushes } from './pushRefresh'
 import { createSending } from './sending'
+import { keepUnsentMessage } from './unsentMessage'
 
 /** Opens a chat and keeps it until its page is closed: for `usePageHolder`. */
 export function createChatController(page: Page, agentId: string): ChatController {
   const chat = createOpenedChat(page, agentId)
   const history = createHistory(chat)
-  const background = createBackgroundReply(chat, history)
+  const unsent = keepUnsentMessage(chat)
+  const background = createBackgroundReply(chat, history, unsent)
   const reload = () => {
     history.reloadMessages().then(
       () => noticeCounts.markChatRead(agentId),
@@ -29,7 +31,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
 
   const models = refreshChatModels()
   const settled = Promise.all([loadChatPreferences(agentId), chatModels.get().length > 0 || models])
-  const sending = createSending(chat, settled, history, () => {
+  const sending = createSending(chat, settled, history, unsent, () => {
     if (history.takeMissedReload()) reload()
   })
   const openChat = createOpening(chat, history, background, sending.cancelReply)

@@ -6,9 +6,12 @@ import type { OpenedChat } from './openedChat'
 const LONGEST_DRAFT = 5000
 const SAVE_AFTER_MS = 500
 
-export async function draftKey(agentId: string): Promise<string> {
-  return `chat_input_draft_v1:${(await session.readUserId()) ?? 'guest'}:${agentId.trim()}`
+/** What is kept for a chat is kept for one user: another one on the same phone never sees it. */
+export async function conversationKey(name: string, agentId: string): Promise<string> {
+  return `${name}:${(await session.readUserId()) ?? 'guest'}:${agentId.trim()}`
 }
+
+export const draftKey = (agentId: string): Promise<string> => conversationKey('chat_input_draft_v1', agentId)
 
 async function saveChatDraft(key: string, text: string) {
   try {

@@ -70,13 +70,14 @@ export function createOpenedChat(page: Page, agentId: string) {
       changeMessages((messages) => [message, ...messages])
       view.scrollToNewest()
     },
-    /** The new item may have come by a reload already: then it stands there twice without the filter. */
     replaceMessage(id: string, message: ChatMessage, scroll = true) {
-      changeMessages((messages) =>
-        messages
-          .filter((known) => known.id === id || known.id !== message.id)
-          .map((known) => (known.id === id ? message : known)),
-      )
+      changeMessages((messages) => {
+        const place = messages.findIndex((known) => known.id === id)
+        if (place < 0) return messages
+        const changed = messages.with(place, message)
+        // A reload may have brought the finished item already.
+        return message.id === id ? changed : changed.filter((known) => known === message || known.id !== message.id)
+      })
       if (scroll) view.scrollToNewest()
     },
     removeMessages(...ids: string[]) {

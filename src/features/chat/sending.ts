@@ -20,6 +20,7 @@ import {
 } from './replyFailures'
 import { longReply, memoryRoundsForSend, replyEnergyCost, streamReplies, thinkingForSend } from './replyOptions'
 import { consumeReplyStream } from './replyStream'
+import type { UnsentMessage } from './unsentMessage'
 
 interface Sent {
   readonly text: string
@@ -33,6 +34,7 @@ export function createSending(
   /** Resolves when the settings that a request depends on have been read; never rejects. */
   settled: Promise<unknown>,
   history: ChatHistory,
+  unsent: UnsentMessage,
   /** Runs when a reply has ended, in whatever way. */
   onIdle: () => void,
 ) {
@@ -76,6 +78,7 @@ export function createSending(
       content: text,
       createdAt: chat.nextTime(),
     })
+    void unsent.remember(text)
     chat.setBusy(true)
     chat.addMessage(message)
     const placeholder = makeMessage({
@@ -100,6 +103,7 @@ export function createSending(
       handleFailure(error, { text, message, placeholder })
     }
     running = undefined
+    void unsent.forget()
     chat.setBusy(false)
     onIdle()
   }

@@ -1,6 +1,7 @@
-import { afterEach } from 'vitest'
+import { afterEach, beforeEach, vi } from 'vitest'
 import type { Watchable } from '@/core/holders'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
+import { prefs } from '@/platform/prefs'
 import { createChatController } from './chatController'
 import type { ChatController, ChatState } from './chatState'
 
@@ -16,6 +17,34 @@ export const until = <T>(holder: Watchable<T>, isWanted: (value: T) => boolean):
     look(holder.get())
   })
 
+const { setTimeout: realTimeout, setInterval: realInterval, clearInterval: clearRealInterval } = globalThis
+
+/**
+ * A clock for each test that runs ten times as fast as the real one, for the app and for the service, which shares
+ * its process. `moveOnUntil` passes longer waits.
+ */
+export function runFastClock() {
+  let runner: ReturnType<typeof setInterval>
+  beforeEach(() => {
+    vi.useFakeTimers()
+    runner = realInterval(() => vi.advanceTimersByTime(50), 5)
+  })
+  afterEach(() => {
+    clearRealInterval(runner)
+    vi.useRealTimers()
+  })
+}
+
+/** Answers how many seconds have passed. The service gets a moment to answer in between. */
+export async function moveOnUntil(isSo: () => boolean): Promise<number> {
+  const start = Date.now()
+  while (!isSo() && Date.now() < start + 1_000_000) {
+    vi.advanceTimersByTime(3000)
+    await new Promise((done) => realTimeout(done, 3))
+  }
+  return (Date.now() - start) / 1000
+}
+
 export const isReady = ({ status, busy }: ChatState): boolean => status !== 'loading' && !busy
 
 export interface TestChat extends ChatController {
@@ -23,9 +52,10 @@ export interface TestChat extends ChatController {
 }
 
 const openPages = new Set<PageLife>()
-afterEach(() => {
+afterEach(async () => {
   for (const page of openPages) page.end()
   openPages.clear()
+  for (const key of await prefs.keys()) await prefs.remove(key)
 })
 
 /** A chat on a page of its own, which ends with the test. */

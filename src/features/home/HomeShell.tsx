@@ -1,7 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useHolder } from '@/core/holders'
-import { router, useBackGuard } from '@/core/router'
+import { router, useBackGuard, usePageHolder } from '@/core/router'
 import { noticeCounts } from '@/features/notices'
+import { startHome } from '@/features/startup'
 import { exitApp } from '@/platform/phone'
 import type { HomeTab } from '@/shared/homeTabs'
 import { hideSnack, showSnack } from '@/ui/feedback'
@@ -22,9 +23,7 @@ export default function HomeShell() {
   const [tab, setTab] = useState<HomeTab>('home')
   const isUnread = useHolder(noticeCounts, hasUnreadMessages)
 
-  useEffect(() => {
-    void noticeCounts.refreshNoticeCounts()
-  }, [])
+  usePageHolder(startHome)
 
   useBackGuard(() => {
     exitHint.press()

@@ -54,16 +54,18 @@ function AnnouncementDialog({ announcement, onClose }: AnnouncementDialogProps) 
 
 let isOpen = false
 
-/** True when the user wants to see this announcement no more. One at a time. */
-export async function showAnnouncementDialog(announcement: Shown): Promise<boolean> {
-  if (isOpen) return false
+/**
+ * True when the user wants to see this announcement no more; nothing when it was only dismissed or went with its page.
+ * One at a time.
+ */
+export async function showAnnouncementDialog(announcement: Shown): Promise<boolean | undefined> {
+  if (isOpen) return undefined
   isOpen = true
   try {
-    const isDone = await showAppDialog<boolean>(
+    return await showAppDialog<boolean>(
       ({ close }) => <AnnouncementDialog announcement={announcement} onClose={close} />,
       { barrier: 0.62 },
     )
-    return isDone ?? false
   } finally {
     isOpen = false
   }

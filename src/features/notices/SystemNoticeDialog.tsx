@@ -63,17 +63,17 @@ function SystemNoticeDialog({ notice, onClose }: { notice: Shown; onClose: () =>
 let isOpen = false
 
 /**
- * Shows a notice that has to be confirmed, and completes when it was. While one is open, a further call shows nothing:
- * who has several puts them in a row.
+ * Shows a notice that has to be confirmed: true when it was, nothing when the page below it went first. While one is
+ * open, a further call shows nothing: who has several puts them in a row.
  */
-export async function showSystemNoticeDialog(notice: Shown): Promise<void> {
-  if (isOpen) return
+export async function showSystemNoticeDialog(notice: Shown): Promise<true | undefined> {
+  if (isOpen) return undefined
   isOpen = true
   try {
-    await showAppDialog(({ close }) => <SystemNoticeDialog notice={notice} onClose={close} />, {
-      barrier: 0.68,
-      dismissible: false,
-    })
+    return await showAppDialog<true>(
+      ({ close }) => <SystemNoticeDialog notice={notice} onClose={() => close(true)} />,
+      { barrier: 0.68, dismissible: false },
+    )
   } finally {
     isOpen = false
   }

@@ -56,6 +56,9 @@ export function showMicroChatBanner(banner: {
   bannerSlot.show({ ...banner, kind: 'microChat', avatarUrl: banner.avatarUrl?.trim() })
 }
 
+/** Takes away whichever banner is shown. */
+export const hideBanner = () => bannerSlot.clear()
+
 /** A reply was not written because the energy ran out. */
 export function showEnergyShortNotice(needed?: number): void {
   showInAppBanner({

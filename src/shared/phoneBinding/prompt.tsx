@@ -1,13 +1,9 @@
 import { phoneBindMessage } from '@/core/api'
 import { waitForNavigator } from '@/core/router'
 import { showAppDialog } from '@/ui/sheets'
+import { phoneBindingPage } from './bindingPage'
 import { createBindingPrompt } from './bindingPrompt'
 import { PhoneBindingDialog } from './PhoneBindingDialog'
-
-/** The page where a number is bound belongs to the sign-in feature, which puts its opener in here at start. */
-export const phoneBindingPage = {
-  open: async (_force: boolean): Promise<boolean> => false,
-}
 
 const bindingPrompt = createBindingPrompt({
   ask: async (texts) =>
@@ -32,5 +28,3 @@ export const showGuestPrompt = (): Promise<boolean> =>
     message:
       '可以先随便逛逛；聊天、发帖、评论、创作等操作需要先绑定手机号。\n也可以稍后在「我的 - 设置 - 账号与安全」里绑定。',
   })
-
-export { isBindLimitError, isBindLimitMessage, maxAccountsPerPhone, showBindLimitDialog } from './bindLimit'

@@ -1,0 +1,107 @@
+import { refuse } from '../answers'
+import type { Service } from '../server'
+import type { Person } from '../world/records'
+
+interface UrgentNotice {
+  noticeId: string
+  title: string
+  content: string
+  images?: string[]
+  jump_type?: string
+  jump_value?: string
+}
+
+const URGENT: readonly UrgentNotice[] = [
+  {
+    noticeId: '9002',
+    title: '今晚 2:00–4:00 停机维护',
+    content: '维护期间无法聊天，你写到一半的消息会留在输入框里。感谢你的等待。',
+  },
+]
+
+const ANNOUNCEMENT = {
+  enabled: true,
+  announcementKey: 'harbour-festival',
+  title: '海港节开始了',
+  content: '这个周末，故事里的每座城市都会放烟火。\n约一位老朋友，去码头边走走吧。',
+  image_url: '/media/banners/harbour-festival.jpg',
+  jump_type: 'ROUTE',
+  jump_value: '/stories',
+}
+
+const REWARDS = [20, 30, 40, 50, 60, 70, 80]
+const DAY = 86_400_000
+
+/**
+ * What waits for a person when the app starts. The first sample account has read and done it all, so that whoever looks
+ * at other things meets no dialogs; the other accounts get everything.
+ */
+export default function addStartup(service: Service) {
+  const { state, now } = service
+  const isLeftAlone = (user: Person) => user.phone === '13800000001'
+
+  const confirmed = new Map<string, Set<string>>()
+  const confirmedBy = (user: Person): Set<string> => {
+    const known = confirmed.get(user.id) ?? new Set(isLeftAlone(user) ? URGENT.map((notice) => notice.noticeId) : [])
+    confirmed.set(user.id, known)
+    return known
+  }
+  service.get('/notice/pendingUrgent', ({ user }) => {
+    const read = confirmedBy(user)
+    return URGENT.find((notice) => !read.has(notice.noticeId)) ?? {}
+  })
+  service.post('/notice/readBroadcast', { query: { notice_id: 'id' } }, ({ user, query }) => {
+    confirmedBy(user).add(query.notice_id)
+  })
+
+  const messages = new Map<string, object[]>()
+  const messagesFor = (user: Person): object[] => {
+    const agents = isLeftAlone(user) ? [] : [...state.agents.values()].slice(0, 2)
+    const known =
+      messages.get(user.id) ??
+      agents.map((agent, i) => ({
+        noticeId: `8${user.id}${i}`,
+        noticeType: 'MESSAGE',
+        modelId: agent.id,
+        agentName: agent.name,
+        agentAvatarUrl: agent.avatarUrl,
+        content: ['今天的风很大，你那边呢？', '路过一家新开的面馆，想起你说过爱吃辣。'][i],
+      }))
+    messages.set(user.id, known)
+    return known
+  }
+  service.get('/deziv/proactive/notices/pending', ({ user }) => messagesFor(user))
+  service.post('/deziv/proactive/notices/:id/ack', ({ user, params }) => {
+    const left = messagesFor(user).filter((message) => !('noticeId' in message && message.noticeId === params.id))
+    messages.set(user.id, left)
+  })
+
+  service.get('/app-config/announcement', ({ user }) => ({ ...ANNOUNCEMENT, enabled: !isLeftAlone(user) }))
+
+  const checkIns = new Map<string, { day: number; streak: number; reward: number }>()
+  const today = () => Math.floor(now() / DAY)
+  const checkInOf = (user: Person) =>
+    checkIns.get(user.id) ?? { day: isLeftAlone(user) ? today() : today() - 1, streak: 3, reward: 0 }
+  const rewardAfter = (streak: number) => REWARDS[Math.min(streak, REWARDS.length - 1)] ?? 0
+
+  const describeCheckIn = (user: Person) => {
+    const { day, streak, reward } = checkInOf(user)
+    return {
+      energy: user.energy,
+      has_get: day === today(),
+      currentStreak: day >= today() - 1 ? streak : 0,
+      nextReward: rewardAfter(streak),
+      lastCheckInReward: reward,
+    }
+  }
+  service.get('/user/getDayGet', ({ user }) => describeCheckIn(user))
+  service.post('/user/check-in', ({ user }) => {
+    const { day, streak } = checkInOf(user)
+    if (day === today()) throw refuse(400, '今天已经签过到了')
+    const kept = day === today() - 1 ? streak : 0
+    const reward = rewardAfter(kept)
+    user.energy += reward
+    checkIns.set(user.id, { day: today(), streak: kept + 1, reward })
+    return describeCheckIn(user)
+  })
+}

@@ -1,0 +1,74 @@
+import { useHolder } from '@/core/holders'
+import { useBackGuard } from '@/core/router'
+import { isBindLimitMessage, maxAccountsPerPhone } from '@/shared/phoneBinding'
+import { Icon } from '@/ui/Icon'
+import { FormCard, FormErrorBanner, PhoneBindReasonCard, PrimaryActionButton, RoundBackButton } from './formPieces'
+import styles from './PhoneBindingStep.module.css'
+import { PhoneCodeFields } from './PhoneCodeFields'
+import type { SignIn } from './signIn'
+
+const PASSED = {
+  qq: { name: 'QQ', colour: '#5DB8FF' },
+  wechat: { name: '微信', colour: '#5AE090' },
+  own: { name: '账号密码', colour: '#F2C66D' },
+}
+
+/** The last step of a sign-in whose account has no phone number yet. */
+export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
+  const { status, errorText, bindProvider, conflictPhone } = useHolder(signIn.state)
+  const { bindPhone, bindCode } = useHolder(signIn.fields)
+  const busy = status === 'loading'
+  const { name, colour } = PASSED[bindProvider ?? 'own']
+  useBackGuard(() => {
+    signIn.leaveBinding()
+    return false
+  })
+  return (
+    <div className={styles.step} data-testid="phone-binding-step">
+      <RoundBackButton onTap={signIn.leaveBinding} disabled={busy} />
+      <p className={styles.passed} style={{ '--passed': colour } as object}>
+        <Icon name="check_circle" size={14} />
+        {name} 验证已通过
+      </p>
+      <h1 className={styles.title}>绑定手机号</h1>
+      <p className={styles.subtitle}>最后一步：绑定手机号后即可进入澜汀</p>
+      <PhoneBindReasonCard maxAccounts={3} />
+      <FormCard>
+        <PhoneCodeFields
+          phone={bindPhone}
+          code={bindCode}
+          onPhone={(text) => signIn.edit({ bindPhone: text })}
+          onCode={(text) => signIn.edit({ bindCode: text })}
+          onSend={signIn.sendSignInCode}
+        />
+      </FormCard>
+      <FormErrorBanner message={errorText} />
+      {conflictPhone && (
+        <div className={styles.conflict}>
+          {errorText && isBindLimitMessage(errorText) && (
+            <p>
+              一个手机号最多可以绑定 {maxAccountsPerPhone()}{' '}
+              个账号。可以换一个手机号绑定，或者直接用这个号码登录它下面已有的账号。
+            </p>
+          )}
+          <button
+            type="button"
+            disabled={busy}
+            data-testid="bind-conflict-use-phone-login"
+            onClick={signIn.signInWithConflictPhone}
+          >
+            改用这个手机号登录 →
+          </button>
+        </div>
+      )}
+      <div className={styles.action}>
+        <PrimaryActionButton
+          label="完成绑定并登录"
+          busy={busy}
+          testId="bind-phone-submit"
+          onPressed={signIn.bindPhoneAndSignIn}
+        />
+      </div>
+    </div>
+  )
+}

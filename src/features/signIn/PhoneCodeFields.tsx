@@ -1,0 +1,55 @@
+import { type RefObject, useRef } from 'react'
+import { type CodeRequest, digitsOnly, phoneFormatters, SendCodeButton } from '@/shared/phoneCodes'
+import { AuthInputField, FieldDivider } from './AuthInputField'
+
+interface PhoneCodeFieldsProps {
+  phone: string
+  code: string
+  onPhone: (phone: string) => void
+  onCode: (code: string) => void
+  onSend: CodeRequest
+  phoneRef?: RefObject<HTMLInputElement | null>
+}
+
+/** A phone number, and the code that is texted to it. */
+export function PhoneCodeFields({ phone, code, onPhone, onCode, onSend, phoneRef }: PhoneCodeFieldsProps) {
+  const codeField = useRef<HTMLInputElement>(null)
+  async function sendCodeThenFocus() {
+    const cooldown = await onSend()
+    if (cooldown !== undefined) codeField.current?.focus()
+    return cooldown
+  }
+  return (
+    <div>
+      <AuthInputField
+        ref={phoneRef as RefObject<never>}
+        value={phone}
+        onChange={onPhone}
+        hint="手机号"
+        icon="phone_iphone"
+        type="tel"
+        autoComplete="tel"
+        formatters={phoneFormatters}
+        maxLength={11}
+        enterKeyHint="next"
+        onSubmit={() => codeField.current?.focus()}
+        testId="login-phone-input"
+      />
+      <FieldDivider />
+      <AuthInputField
+        ref={codeField as RefObject<never>}
+        value={code}
+        onChange={onCode}
+        hint="验证码"
+        icon="sms"
+        inputMode="numeric"
+        autoComplete="one-time-code"
+        formatters={digitsOnly}
+        maxLength={6}
+        enterKeyHint="done"
+        suffix={<SendCodeButton onSend={sendCodeThenFocus} />}
+        testId="login-sms-code-input"
+      />
+    </div>
+  )
+}

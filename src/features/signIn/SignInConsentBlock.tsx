@@ -1,0 +1,80 @@
+import type { ReactNode } from 'react'
+import { useHolder } from '@/core/holders'
+import { router } from '@/core/router'
+import { type LegalDocument, legalDocuments } from '@/shared/records/legalDocuments'
+import { Icon } from '@/ui/Icon'
+import styles from './SignInConsentBlock.module.css'
+import type { SignIn } from './signIn'
+
+interface ConsentBoxProps {
+  checked: boolean
+  onChange: (checked: boolean) => void
+  label: string
+  testId: string
+  children: ReactNode
+}
+
+/** Box and words are one thing to tap. */
+const ConsentBox = ({ checked, onChange, label, testId, children }: ConsentBoxProps) => (
+  // biome-ignore lint/a11y/useSemanticElements: the words inside belong to the box
+  <button
+    type="button"
+    role="checkbox"
+    className={styles.box}
+    aria-checked={checked}
+    aria-label={label}
+    data-testid={testId}
+    onClick={() => onChange(!checked)}
+  >
+    <span className={styles.mark}>
+      <i>{checked && <Icon name="check" size={14} />}</i>
+    </span>
+    {children}
+  </button>
+)
+
+const LegalLink = ({ document, testId, children }: { document: LegalDocument; testId: string; children: string }) => (
+  <button
+    type="button"
+    className={styles.link}
+    data-testid={testId}
+    onClick={() => void router.push(legalDocuments[document])}
+  >
+    {children}
+  </button>
+)
+
+/** What everybody confirms before signing in, in whatever way. */
+export function SignInConsentBlock({ signIn }: { signIn: SignIn }) {
+  const adultConfirmed = useHolder(signIn.state, (state) => state.adultConfirmed)
+  const consentAccepted = useHolder(signIn.state, (state) => state.consentAccepted)
+  return (
+    <div className={styles.block}>
+      <ConsentBox
+        checked={adultConfirmed}
+        onChange={signIn.setAdultConfirmed}
+        label="我已满18周岁"
+        testId="login-adult-confirmation-checkbox"
+      >
+        我已满18周岁
+      </ConsentBox>
+      <div className={styles.line}>
+        <ConsentBox
+          checked={consentAccepted}
+          onChange={signIn.setConsentAccepted}
+          label="已阅读并同意用户协议和隐私政策"
+          testId="login-legal-consent-checkbox"
+        >
+          我已阅读并同意
+        </ConsentBox>
+        <LegalLink document="userAgreement" testId="user-agreement-link">
+          《用户协议》
+        </LegalLink>
+        和
+        <LegalLink document="privacyPolicy" testId="privacy-policy-link">
+          《隐私政策》
+        </LegalLink>
+      </div>
+    </div>
+  )
+}

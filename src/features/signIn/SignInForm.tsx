@@ -1,0 +1,147 @@
+import { useRef } from 'react'
+import type { LoginOptions } from '@/core/accounts'
+import { useHolder } from '@/core/holders'
+import { router } from '@/core/router'
+import { assetUrl } from '@/ui/assetUrl'
+import { Icon } from '@/ui/Icon'
+import { AuthInputField, FieldDivider } from './AuthInputField'
+import { FormCard, FormErrorBanner, PrimaryActionButton } from './formPieces'
+import { loginOptions } from './loginOptions'
+import { PhoneCodeFields } from './PhoneCodeFields'
+import { SignInConsentBlock } from './SignInConsentBlock'
+import styles from './SignInForm.module.css'
+import type { SignIn } from './signIn'
+import { ThirdPartyLoginButton } from './ThirdPartyLoginButton'
+
+const BrandHeader = () => (
+  <header className={styles.brand}>
+    <span className={styles.mark}>
+      <img src={assetUrl('assets/images/brand/tidewell-mark.png')} alt="" />
+    </span>
+    <span>
+      <strong>澜汀</strong>
+      AI 智能体社区
+    </span>
+  </header>
+)
+
+function PasswordFields({ signIn }: { signIn: SignIn }) {
+  const { account, password } = useHolder(signIn.fields)
+  const isVisible = useHolder(signIn.state, (state) => state.showPassword)
+  const passwordField = useRef<HTMLInputElement>(null)
+  return (
+    <>
+      <AuthInputField
+        value={account}
+        onChange={(text) => signIn.edit({ account: text })}
+        hint="账号"
+        icon="person"
+        autoComplete="username"
+        enterKeyHint="next"
+        onSubmit={() => passwordField.current?.focus()}
+        testId="login-account-input"
+      />
+      <FieldDivider />
+      <AuthInputField
+        ref={passwordField as never}
+        value={password}
+        onChange={(text) => signIn.edit({ password: text })}
+        hint="密码"
+        icon="lock"
+        type={isVisible ? 'text' : 'password'}
+        autoComplete="current-password"
+        enterKeyHint="done"
+        testId="login-password-input"
+        suffix={
+          <button
+            type="button"
+            className={styles.eye}
+            aria-label={isVisible ? '隐藏密码' : '显示密码'}
+            onClick={signIn.togglePasswordVisibility}
+          >
+            <Icon name={isVisible ? 'visibility' : 'visibility_off'} size={20} />
+          </button>
+        }
+      />
+    </>
+  )
+}
+
+function CodeFields({ signIn }: { signIn: SignIn }) {
+  const { phone, code } = useHolder(signIn.fields)
+  return (
+    <PhoneCodeFields
+      phone={phone}
+      code={code}
+      onPhone={(text) => signIn.edit({ phone: text })}
+      onCode={(text) => signIn.edit({ code: text })}
+      onSend={signIn.sendSignInCode}
+    />
+  )
+}
+
+/** The ways in through other companies, and what one should know about them. */
+function OtherWays({ signIn, offered, busy }: { signIn: SignIn; offered: LoginOptions; busy: boolean }) {
+  const { qq, wechat } = offered
+  if (!qq && !wechat) return null
+  const names = qq && wechat ? 'QQ 或微信' : wechat ? '微信' : 'QQ '
+  return (
+    <>
+      <p className={styles.divider}>或使用以下方式</p>
+      <div className={styles.providers}>
+        {qq && <ThirdPartyLoginButton provider="qq" disabled={busy} onPressed={signIn.startThirdPartySignIn} />}
+        {wechat && <ThirdPartyLoginButton provider="wechat" disabled={busy} onPressed={signIn.startThirdPartySignIn} />}
+      </div>
+      <p
+        className={styles.notice}
+        role="note"
+        aria-label={`${names.replaceAll(' ', '')}账号未注册时将自动创建账号，绑定手机号后才能聊天和互动`}
+        data-testid="oauth-auto-register-notice"
+      >
+        <Icon name="info_outlined" size={13} color="#F2C66D" />
+        <span>使用 {names}登录时，若账号不存在将自动注册，绑定手机号后才能聊天和互动</span>
+      </p>
+      {wechat && (
+        <p className={styles.notice} data-testid="wechat-login-limit-notice">
+          <Icon name="error_outline" size={13} />
+          <span>微信登录达到官方次数限制时，请使用手机号{qq && '或 QQ '}登录</span>
+        </p>
+      )}
+    </>
+  )
+}
+
+export function SignInForm({ signIn }: { signIn: SignIn }) {
+  const { passwordMode, errorText, status } = useHolder(signIn.state)
+  const offered = useHolder(loginOptions)
+  const busy = status === 'loading'
+  return (
+    <div className={styles.form}>
+      <BrandHeader />
+      <p className={styles.greeting}>欢迎回来</p>
+      <h1 className={styles.name}>澜汀</h1>
+      <FormCard>{passwordMode ? <PasswordFields signIn={signIn} /> : <CodeFields signIn={signIn} />}</FormCard>
+      <FormErrorBanner message={errorText} />
+      <div className={styles.modes}>
+        <button type="button" data-testid="login-mode-switch" onClick={signIn.toggleSignInMode}>
+          {passwordMode ? '手机号验证码登录' : '账号密码登录'}
+        </button>
+        {passwordMode ? (
+          <button type="button" data-testid="login-forgot-password" onClick={() => void router.push('/forgotPassword')}>
+            忘记密码？
+          </button>
+        ) : (
+          <span>新号码验证后会先确认，再创建账号</span>
+        )}
+      </div>
+      <PrimaryActionButton
+        label="登 录"
+        busy={busy}
+        testId="login-submit"
+        onPressed={passwordMode ? signIn.signInWithPassword : signIn.signInWithSmsCode}
+      />
+      <OtherWays signIn={signIn} offered={offered} busy={busy} />
+      <SignInConsentBlock signIn={signIn} />
+    </div>
+  )
+}

@@ -1,0 +1,31 @@
+import { Icon } from '@/ui/Icon'
+import type { OAuthPlatform } from './signInState'
+import styles from './ThirdPartyLoginButton.module.css'
+
+const LOOKS = {
+  qq: { label: 'QQ 登录', colour: '#5DB8FF', icon: 'chat_bubble' },
+  wechat: { label: '微信登录', colour: '#5AE090', icon: 'forum' },
+} as const
+
+interface ThirdPartyLoginButtonProps {
+  provider: OAuthPlatform
+  onPressed: (provider: OAuthPlatform) => void
+  disabled: boolean
+}
+
+export function ThirdPartyLoginButton({ provider, onPressed, disabled }: ThirdPartyLoginButtonProps) {
+  const { label, colour, icon } = LOOKS[provider]
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      style={{ '--brand': colour } as object}
+      aria-disabled={disabled}
+      data-testid={`login-${provider}`}
+      onClick={() => disabled || onPressed(provider)}
+    >
+      <Icon name={icon} size={20} />
+      {label}
+    </button>
+  )
+}

@@ -1,0 +1,32 @@
+import { apiPost, raisingCall } from '@/core/api'
+import { settings } from '@/core/settings'
+
+/** Each answers what `handleSignInResponse` reads: tokens, or the step that is still missing. */
+function signInRequest(path: string, body: object, fallback: string): Promise<unknown> {
+  // Whoever signs in has no session that a refusal could be about.
+  return raisingCall(fallback, apiPost(path, { body, options: { extra: { skipAuth: true } } }))
+}
+
+export const loginWithSms = (phone: string, code: string) =>
+  signInRequest('/login/loginWithSms', { phone, code }, '登录失败，请稍后重试')
+
+export const loginWithPassword = (username: string, password: string) =>
+  signInRequest('/login/loginWithPassword', { username, password }, '账号密码登录失败')
+
+export const loginWithWeChat = (code: string) => signInRequest('/login/loginWithWx', { code }, '微信登录失败')
+
+export const loginWithQq = (accessToken: string, openId: string) =>
+  signInRequest(
+    '/login/loginWithQQ',
+    { qq: { access_token: accessToken, openid: openId, oauth_consumer_key: settings.qqAppId } },
+    'QQ 登录失败，请稍后重试',
+  )
+
+export const registerWithSms = (ticket: string) =>
+  signInRequest('/login/registerWithSms', { register_ticket: ticket }, '注册失败，请稍后重试')
+
+export const selectAccount = (ticket: string, userId: string) =>
+  signInRequest('/login/selectAccount', { select_ticket: ticket, user_id: userId }, '登录失败，请重新选择账号')
+
+export const bindPhone = (ticket: string, phone: string, code: string) =>
+  signInRequest('/login/bindPhone', { bind_ticket: ticket, phone, code }, '绑定失败，请稍后重试')

@@ -1,0 +1,58 @@
+/** Companies whose accounts open this app too. */
+export type OAuthPlatform = 'wechat' | 'qq'
+
+export interface SignInState {
+  /** Which form the page shows. */
+  readonly stage: 'main' | 'bindPhone'
+  readonly status: 'idle' | 'loading' | 'success' | 'failure'
+  /** The one line of trouble under the fields. */
+  readonly errorText: string | undefined
+  readonly showPassword: boolean
+  /** By account and password; otherwise by phone and code. */
+  readonly passwordMode: boolean
+  readonly consentAccepted: boolean
+  readonly adultConfirmed: boolean
+  /** Whose sign-in waits for a phone number; nothing for an account of our own. */
+  readonly bindProvider: OAuthPlatform | undefined
+  readonly bindTicket: string | undefined
+  /** A number that could not be bound because other accounts have it. */
+  readonly conflictPhone: string | undefined
+}
+
+export const firstSignInState: SignInState = {
+  stage: 'main',
+  status: 'idle',
+  errorText: undefined,
+  showPassword: false,
+  passwordMode: false,
+  consentAccepted: false,
+  adultConfirmed: false,
+  bindProvider: undefined,
+  bindTicket: undefined,
+  conflictPhone: undefined,
+}
+
+export const noBinding = { bindProvider: undefined, bindTicket: undefined, conflictPhone: undefined } as const
+
+const REFUSALS = {
+  both: '请确认已满18周岁，并阅读同意《用户协议》和《隐私政策》',
+  consent: '请先阅读并同意《用户协议》和《隐私政策》',
+  age: '请确认你已满18周岁后再登录',
+}
+
+type Consents = Pick<SignInState, 'consentAccepted' | 'adultConfirmed'>
+
+/** What is still missing before anybody may sign in; nothing when both boxes are ticked. */
+export function refuseForConsent({ consentAccepted, adultConfirmed }: Consents): string | undefined {
+  if (!consentAccepted) return adultConfirmed ? REFUSALS.consent : REFUSALS.both
+  return adultConfirmed ? undefined : REFUSALS.age
+}
+
+export const isConsentErrorText = (text: string | undefined): boolean =>
+  Object.values<string | undefined>(REFUSALS).includes(text)
+
+/** Ticks a box. A refusal that is shown follows; other errors stay. */
+export function withConsent(state: SignInState, change: Partial<Consents>): SignInState {
+  const next = { ...state, ...change }
+  return isConsentErrorText(state.errorText) ? { ...next, errorText: refuseForConsent(next) } : next
+}

@@ -1,0 +1,50 @@
+import { asJsonObject, readInt, readText } from '@/core/json'
+import { settings } from '@/core/settings'
+import { nativeChannel } from '@/platform/host'
+import type { OAuthPlatform } from './signInState'
+
+export type ThirdPartyAnswer =
+  /** An error code of 0 is a success, -2 means that the user went back. */
+  | { readonly provider: 'wechat'; readonly errorCode: number; readonly code: string; readonly state: string }
+  | { readonly provider: 'qq'; readonly accessToken: string; readonly openId: string }
+
+/** The way to the apps of the other companies. Their answer comes some time after the start. */
+export interface ThirdPartyBridge {
+  /** Fails where the other app can't be opened: always, in a browser. `state` comes back with the answer. */
+  start(provider: OAuthPlatform, state: string): Promise<void>
+  onAnswer(listener: (answer: ThirdPartyAnswer) => void): () => void
+}
+
+const qq = nativeChannel('com.tidewell/qq')
+const wechat = nativeChannel('com.tidewell/wechat')
+
+export const thirdPartyBridge: ThirdPartyBridge = {
+  async start(provider, state) {
+    if (provider === 'qq') {
+      await qq.invoke('grantPermission', { granted: true })
+      await qq.invoke('registerApp', { appId: settings.qqAppId, universalLink: settings.qqUniversalLink })
+      await qq.invoke('signIn', { scope: 'get_simple_userinfo', qrcode: false })
+    } else {
+      await wechat.invoke('registerApp', { appId: settings.wechatAppId, universalLink: '' })
+      await wechat.invoke('authorise', { scope: 'snsapi_userinfo', state, type: 0 })
+    }
+  },
+  onAnswer(listener) {
+    // Both tell other things too, such as the end of a payment.
+    const stopQq = qq.listen((method, args) => {
+      const answer = asJsonObject(args)
+      if (method !== 'signedIn' || !answer) return
+      listener({ provider: 'qq', accessToken: readText(answer.access_token), openId: readText(answer.openid) })
+    })
+    const stopWeChat = wechat.listen((method, args) => {
+      const answer = asJsonObject(args)
+      if (method !== 'authorised' || !answer) return
+      const { errorCode, code, state } = answer
+      listener({ provider: 'wechat', errorCode: readInt(errorCode, -1), code: readText(code), state: readText(state) })
+    })
+    return () => {
+      stopQq()
+      stopWeChat()
+    }
+  },
+}

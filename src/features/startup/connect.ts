@@ -1,0 +1,116 @@
+import { onAppLifecycle } from '@/core/appLife'
+import { pushSocket } from '@/core/pushSocket'
+import { type Page, router } from '@/core/router'
+import { session } from '@/core/session'
+import {
+  homeBannersProvider,
+  noticeCounts,
+  type ProactiveNotice,
+  showAnnouncementDialog,
+  showSystemNoticeDialog,
+} from '@/features/notices'
+import { prefs } from '@/platform/prefs'
+import { openChats } from '@/shared/openChats'
+import {
+  bindingPromptShowing,
+  fetchPhoneBindingStatusOnce,
+  openBindPhonePage,
+  showGuestPrompt,
+} from '@/shared/phoneBinding'
+import { hideBanner, showInAppBanner, showMicroChatBanner } from '@/ui/feedback'
+import { showCheckInDialog } from './CheckInDialog'
+import { parseCheckInOffer } from './checkIn'
+import { describeMessages } from './messageBanner'
+import { dispatchPushNotice } from './pushNotices'
+import { startupRequests } from './requests'
+import { createStartupNotices } from './startupNotices'
+import { findSteadyPage } from './steadyPage'
+
+const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
+
+/** The app update puts its own in here: it answers the way to offer a newer version, when there is one. */
+export const versionCheck = {
+  find: async (): Promise<(() => Promise<unknown>) | undefined> => undefined,
+}
+
+function showMessageBanner(notices: readonly ProactiveNotice[]) {
+  const { opens, ...banner } = describeMessages(notices)
+  showMicroChatBanner({ ...banner, onTap: opens && (() => void router.push(...opens)) })
+}
+
+const notices = createStartupNotices({
+  requests: startupRequests,
+  findPage: findSteadyPage,
+  isHeld: bindingPromptShowing.get,
+  hasToken: async () => Boolean(await session.readAccessToken()),
+  loadPhoneStatus: fetchPhoneBindingStatusOnce,
+  refreshCounts: noticeCounts.refreshNoticeCounts,
+  readDismissedAnnouncement: () => prefs.readText(DISMISSED_ANNOUNCEMENT),
+  rememberDismissedAnnouncement: (key) => prefs.write(DISMISSED_ANNOUNCEMENT, key),
+  findUpdate: () => versionCheck.find(),
+  showGuestPrompt,
+  openForcedBinding: () => openBindPhonePage(true),
+  showUrgentNotice: showSystemNoticeDialog,
+  showAnnouncement: showAnnouncementDialog,
+  showCheckIn: ({ streak, nextReward }) =>
+    showCheckInDialog({
+      streak,
+      nextReward,
+      checkIn: async () => parseCheckInOffer(await startupRequests.checkIn()).lastReward,
+    }),
+  showBanner: showMessageBanner,
+})
+
+const receive = (text: string) =>
+  dispatchPushNotice(text, {
+    refreshCounts: noticeCounts.refreshNoticeCounts,
+    isChatOpen: openChats.isChatOpen,
+    announceChatMessage: openChats.announceChatMessage,
+    queueProactiveNotice: notices.queueProactiveNotice,
+    queueUrgentNotice: notices.queueUrgentNotice,
+    showBanner({ opens, isMicroChat, imageUrl, ...banner }) {
+      const onTap = opens && (() => void router.push(...opens))
+      if (isMicroChat) showMicroChatBanner({ ...banner, avatarUrl: imageUrl, onTap })
+      else showInAppBanner({ ...banner, imageUrl, onTap })
+    },
+  })
+
+function catchUp() {
+  void pushSocket.connect()
+  notices.runChecks()
+}
+
+/** The app calls it once at start; from then on notices come by themselves, on whatever page the user is. */
+export function startNotices() {
+  pushSocket.onText(receive)
+  let lastStatus = pushSocket.status.get()
+  pushSocket.status.watch((status) => {
+    if (status === 'connected' && lastStatus !== 'connected') notices.runChecks()
+    lastStatus = status
+  })
+  onAppLifecycle((state) => {
+    if (state === 'resumed') catchUp()
+  })
+  bindingPromptShowing.watch((isShowing) => {
+    if (!isShowing) notices.showNext()
+  })
+  session.onUserChange(() => {
+    notices.reset()
+    hideBanner()
+  })
+  catchUp()
+}
+
+/** For the home page: whoever comes there is signed in, perhaps only just. */
+export function startHome(page: Pick<Page, 'onClose'>) {
+  void noticeCounts.refreshNoticeCounts()
+  void notices.checkVersion()
+  catchUp()
+  page.onClose(
+    onAppLifecycle((state) => {
+      if (state !== 'resumed') return
+      void noticeCounts.refreshNoticeCounts()
+      homeBannersProvider.refreshIfDue()
+    }),
+  )
+}

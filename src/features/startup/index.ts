@@ -1,0 +1,2 @@
+export { startHome, startNotices, versionCheck } from './connect'
+export { followSharedLaunches } from './sharedLaunch'

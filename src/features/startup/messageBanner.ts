@@ -1,0 +1,31 @@
+import type { ProactiveNotice } from '@/features/notices'
+
+interface MessageBanner {
+  readonly title: string
+  readonly message: string
+  readonly avatarUrl?: string
+  readonly opens?: readonly [location: string, args?: unknown]
+}
+
+const MOST_NAMES = 3
+
+/** One banner for one message of an agent, or for many at once. */
+export function describeMessages(notices: readonly ProactiveNotice[]): MessageBanner {
+  const [first] = notices
+  if (first && notices.length === 1) {
+    const { noticeType, agentName, avatarUrl, content, modelId } = first
+    const isPaused = noticeType === 'PAUSED'
+    return {
+      title: isPaused ? '主动消息已暂停' : agentName,
+      message: content,
+      avatarUrl: isPaused ? undefined : avatarUrl,
+      opens: modelId ? ['/dezIVChat', { model_id: modelId }] : undefined,
+    }
+  }
+  const names = [...new Set(notices.map(({ agentName }) => agentName).filter(Boolean))].slice(0, MOST_NAMES)
+  return {
+    title: 'vu',
+    message: `${names.length > 0 ? `${names.join('、')} 等发来 ` : ''}${notices.length} 条新消息`,
+    opens: ['/simPhone'],
+  }
+}

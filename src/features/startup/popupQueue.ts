@@ -1,0 +1,91 @@
+/**
+ * What wants to speak to the user at start, on a return to the app or when the service says so. First comes first. The
+ * banners of agents' own messages are no dialogs: what is more pressing may open over one.
+ */
+const ORDER = ['update', 'binding', 'urgent', 'announcement', 'banner', 'checkIn'] as const
+const MOST_PRESSING = ORDER.indexOf('urgent')
+
+export interface Popup {
+  readonly kind: (typeof ORDER)[number]
+  /**
+   * Completes when it is over. `undefined` can mean that it went with the page that it stood on: if that page is no
+   * more, the popup comes again.
+   */
+  show(): Promise<unknown>
+  /** Milliseconds until it may open; what comes after it waits as well. */
+  readonly delay?: number
+}
+
+export interface PopupQueueTools {
+  /** The page that a popup would stand on; nothing while there is none to put it on. */
+  findPage(): { readonly alive: boolean } | undefined
+  /** Whether somebody else's dialog is open. Who says yes calls `showNext` when it has closed. */
+  isHeld(): boolean
+}
+
+const PAGE_AGAIN_MS = 250
+
+/** Shows one popup at a time. */
+export function createPopupQueue({ findPage, isHeld }: PopupQueueTools) {
+  let waiting: { readonly popup: Popup; readonly rank: number; isDue: boolean }[] = []
+  const open: { dialog?: Popup; banner?: Popup } = {}
+  let pageTimer: ReturnType<typeof setTimeout> | undefined
+
+  const sort = () => waiting.sort((a, b) => a.rank - b.rank)
+
+  function showNext() {
+    clearTimeout(pageTimer)
+    const [first] = waiting
+    if (!first?.isDue || open.dialog || isHeld()) return
+    if (open.banner && first.rank > MOST_PRESSING) return
+    const page = findPage()
+    if (!page) {
+      pageTimer = setTimeout(showNext, PAGE_AGAIN_MS)
+      return
+    }
+    waiting.shift()
+    void show(first, page)
+  }
+
+  async function show(entry: (typeof waiting)[number], page: { readonly alive: boolean }) {
+    const { popup } = entry
+    const place = popup.kind === 'banner' ? 'banner' : 'dialog'
+    open[place] = popup
+    let result: unknown = 'failed'
+    try {
+      result = await popup.show()
+    } catch (error) {
+      console.warn('[启动弹窗] 展示失败:', error)
+    }
+    // Cleared meanwhile: what is open by now belongs to another account.
+    if (open[place] !== popup) return
+    open[place] = undefined
+    if (result === undefined && !page.alive && place === 'dialog') {
+      waiting.unshift(entry)
+      sort()
+    }
+    showNext()
+  }
+
+  return {
+    showNext,
+    add(popup: Popup) {
+      const entry = { popup, rank: ORDER.indexOf(popup.kind), isDue: !popup.delay }
+      waiting.push(entry)
+      sort()
+      if (entry.isDue) return showNext()
+      setTimeout(() => {
+        entry.isDue = true
+        showNext()
+      }, popup.delay)
+    },
+    isWaiting: (kind: Popup['kind']) => waiting.some(({ popup }) => popup.kind === kind),
+    /** Forgets everything, also what is open: that goes with its page. */
+    clear() {
+      clearTimeout(pageTimer)
+      waiting = []
+      open.dialog = undefined
+      open.banner = undefined
+    },
+  }
+}
