@@ -1,5 +1,6 @@
 import { PageStack } from '@/core/router/PageStack'
 import { stack } from '@/core/router/router'
+import { UsageReminderHost } from '@/features/startup/UsageReminderHost'
 import { FeedbackHost } from '@/ui/feedback'
 import styles from './AppRoot.module.css'
 import { FailedPage } from './FailedPage'
@@ -8,8 +9,10 @@ import { FailedPage } from './FailedPage'
 export function AppRoot() {
   return (
     <div className={styles.screen}>
-      <PageStack stack={stack} failed={FailedPage} />
-      <FeedbackHost />
+      <UsageReminderHost>
+        <PageStack stack={stack} failed={FailedPage} />
+        <FeedbackHost />
+      </UsageReminderHost>
     </div>
   )
 }

@@ -314,6 +314,8 @@ export const routes = {
     modelId: readAgent(state),
     lockPackage: pickArgText(state.args, 'lock_package'),
     lockAppName: pickArgText(state.args, 'lock_app_name'),
+    sharedText: pickOptionalArgText(state.args, 'shared_text'),
+    sharedImage: pickOptionalArgText(state.args, 'shared_image'),
   })),
   '/dezIVCheckIn': page('查岗', (state) => ({
     modelId: readTopAgent(state),

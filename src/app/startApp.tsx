@@ -4,6 +4,8 @@ import { router } from '@/core/router'
 import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
+import { connectSignIn, readCachedLoginOptions } from '@/features/signIn'
+import { usageReminder } from '@/features/startup/usageReminder'
 import { connectPrompts } from '@/shared/connectPrompts'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
@@ -39,10 +41,16 @@ export async function startApp(root: HTMLElement) {
   // No request leaves before the current terms were accepted.
   await passConsentGate()
 
+  void usageReminder.start()
   connectPrompts()
+  connectSignIn()
+  void readCachedLoginOptions()
   session.onSignedOut = () => router.go('/loginPage')
   stack.setRoutes(createRouteEntries(), missingEntry)
   await openAddress(pathname + search)
   void keepPictures()
-  import('@/features/startup').then(({ startNotices }) => startNotices(), console.warn)
+  import('@/features/startup').then(({ startNotices, followSharedLaunches }) => {
+    startNotices()
+    followSharedLaunches()
+  }, console.warn)
 }

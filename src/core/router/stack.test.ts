@@ -213,6 +213,23 @@ describe('the back key', () => {
     expect(shown()).toEqual(['/'])
   })
 
+  test('does nothing while it is held', async () => {
+    const { stack, tab, shown } = open()
+    const guard = vi.fn(() => false)
+    stack.holdBack(true)
+    await settled()
+    await tab.press()
+    void stack.push('/list')
+    await settled()
+    await tab.press()
+    expect(shown()).toEqual(['/', '/list'])
+    stack.pages.get()[0]?.life.onBack(guard)
+    stack.holdBack(false)
+    await tab.press()
+    expect(shown()).toEqual(['/'])
+    expect(guard).not.toHaveBeenCalled()
+  })
+
   test('after a reload the page stands alone, and back opens the address before it', async () => {
     const first = open()
     void first.stack.push('/list?tab=2', { live: true })

@@ -48,6 +48,8 @@ export interface Stack extends Router {
   openAddress(location: string): void
   /** Handles a press of the back key; false when nothing is left to close. */
   pressBack(): Promise<boolean>
+  /** While something covers the whole app, back does nothing. */
+  holdBack(isHeld: boolean): void
   /** What the browser's history mirrors, from the bottom up. */
   layers(): readonly Layer[]
   onLayers(listener: () => void): void
@@ -67,6 +69,7 @@ export function createStack(): Stack {
   let match: (location: string) => RouteMatch = createMatcher([], missing)
   let isRouted = false
   let tellLayers = () => {}
+  let isBackHeld = false
   const live = () => pages.get().filter((entry) => !entry.leaving)
   const top = () => live().at(-1)
 
@@ -204,9 +207,14 @@ export function createStack(): Stack {
       router.go(found.entry.needsArgs ? '/' : found.location)
       router.settle(top()?.key ?? '')
     },
+    holdBack(isHeld) {
+      isBackHeld = isHeld
+      tellLayers()
+    },
     async pressBack() {
       const page = top()
       if (!page) return false
+      if (isBackHeld) return true
       const overlay = page.overlays.findLast((other) => !other.overlay.leaving)
       if (overlay) {
         if (overlay.dismissible && (await overlay.guards.ask())) overlay.overlay.close()
@@ -230,7 +238,7 @@ export function createStack(): Stack {
       ])
       const [first] = entries
       // The last page has nothing below it, yet its guards want to hear of the back key.
-      if (first && layers.length === 1 && first.life.guards.size > 0)
+      if (first && layers.length === 1 && (first.life.guards.size > 0 || isBackHeld))
         layers.push({ key: `${first.key}:back`, pageKey: first.key, location: first.location })
       return layers
     },

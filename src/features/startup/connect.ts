@@ -1,7 +1,6 @@
 import { onAppLifecycle } from '@/core/appLife'
 import { pushSocket } from '@/core/pushSocket'
 import { type Page, router } from '@/core/router'
-import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
 import {
   homeBannersProvider,
@@ -25,18 +24,13 @@ import { describeMessages } from './messageBanner'
 import { dispatchPushNotice } from './pushNotices'
 import { startupRequests } from './requests'
 import { createStartupNotices } from './startupNotices'
+import { findSteadyPage } from './steadyPage'
 
 const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
 
 /** The app update puts its own in here: it answers the way to offer a newer version, when there is one. */
 export const versionCheck = {
   find: async (): Promise<(() => Promise<unknown>) | undefined> => undefined,
-}
-
-/** The launch page gives way by itself and would take with it what stands on it. */
-function findPage(): Page | undefined {
-  const top = stack.pages.get().findLast((page) => !page.leaving)
-  return top && !['', '/'].includes(top.location) ? top.life : undefined
 }
 
 function showMessageBanner(notices: readonly ProactiveNotice[]) {
@@ -46,7 +40,7 @@ function showMessageBanner(notices: readonly ProactiveNotice[]) {
 
 const notices = createStartupNotices({
   requests: startupRequests,
-  findPage,
+  findPage: findSteadyPage,
   isHeld: bindingPromptShowing.get,
   hasToken: async () => Boolean(await session.readAccessToken()),
   loadPhoneStatus: fetchPhoneBindingStatusOnce,

@@ -1,1 +1,2 @@
 export { startHome, startNotices, versionCheck } from './connect'
+export { followSharedLaunches } from './sharedLaunch'

@@ -1,0 +1,72 @@
+import { useRef } from 'react'
+import { useHolder } from '@/core/holders'
+import { phoneBindingStatus } from '@/core/phoneBinding'
+import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { showBindLimitDialog } from '@/shared/phoneBinding'
+import { TextButton } from '@/ui/buttons'
+import styles from './BindPhonePage.module.css'
+import { createPhoneBinding } from './bindPhone'
+import { FormCard, FormErrorBanner, PhoneBindReasonCard, PrimaryActionButton, RoundBackButton } from './formPieces'
+import { PhoneCodeFields } from './PhoneCodeFields'
+
+/** Binds a number to the account that is signed in. Forced, it can only be left by that or by signing out. */
+export default function BindPhonePage({ forced }: { forced: boolean }) {
+  const page = usePage()
+  const binding = usePageHolder((page) =>
+    createPhoneBinding(page, forced, { tellLimit: showBindLimitDialog, open: router.go }),
+  )
+  const { phone, code, errorText, submitting } = useHolder(binding.state)
+  const maxAccounts = useHolder(phoneBindingStatus, (status) => status?.maxAccountsPerPhone ?? 3)
+  const phoneField = useRef<HTMLInputElement>(null)
+  useBackGuard(() => !forced && !submitting)
+
+  const leave = submitting ? undefined : () => page.close(false)
+  async function submit() {
+    if (await binding.submit()) phoneField.current?.focus()
+  }
+  return (
+    <div className={styles.page} data-testid="bind-phone-page">
+      <div className={styles.top}>
+        {!forced && (
+          <RoundBackButton testId="bind-phone-page-back" disabled={submitting} onTap={() => page.close(false)} />
+        )}
+      </div>
+      <h1 className={styles.title}>绑定手机号</h1>
+      <p className={styles.subtitle}>
+        {forced
+          ? '你的账号还没有绑定手机号，绑定后即可继续使用'
+          : '绑定后就能聊天、发帖、评论和创作；没绑定时只能随便逛逛'}
+      </p>
+      <PhoneBindReasonCard maxAccounts={maxAccounts} />
+      <FormCard>
+        <PhoneCodeFields
+          phoneRef={phoneField}
+          phone={phone}
+          code={code}
+          onPhone={(text) => binding.edit({ phone: text })}
+          onCode={(text) => binding.edit({ code: text })}
+          onSend={binding.sendCode}
+        />
+      </FormCard>
+      <FormErrorBanner message={errorText} />
+      <div className={styles.actions}>
+        <PrimaryActionButton label="完成绑定" busy={submitting} testId="bind-phone-page-submit" onPressed={submit} />
+        {forced ? (
+          <TextButton
+            label="退出登录"
+            color="var(--text-secondary)"
+            testId="bind-phone-page-logout"
+            onTap={submitting ? undefined : () => void binding.signOut()}
+          />
+        ) : (
+          <TextButton
+            label="先逛逛，以后再绑"
+            color="var(--text-secondary)"
+            testId="bind-phone-page-later"
+            onTap={leave}
+          />
+        )}
+      </div>
+    </div>
+  )
+}

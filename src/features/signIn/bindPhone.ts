@@ -1,0 +1,90 @@
+import { ApiException, apiErrorTextUnless500, apiPost, raisingCall } from '@/core/api'
+import { stateHolder } from '@/core/holders'
+import { asJsonObject, readText } from '@/core/json'
+import { markPhoneBound } from '@/core/phoneBinding'
+import type { Page } from '@/core/router'
+import { session } from '@/core/session'
+import { isBindLimitError } from '@/shared/phoneBinding'
+import { isValidSmsCode, maskPhone, normalizePhone, sendLoginSmsCode } from '@/shared/phoneCodes'
+import { showToast } from '@/ui/feedback'
+
+/** Answers the number as the account now has it, masked. */
+async function bindPhoneForCurrentUser(phone: string, code: string): Promise<string> {
+  const call = apiPost('/login/bindPhoneForCurrentUser', { body: { phone, code } })
+  return readText(asJsonObject(await raisingCall('绑定失败，请稍后重试', call))?.phone, maskPhone(phone))
+}
+
+export interface BindPhoneTools {
+  /** Explains the limit; true when the user wants to try another number. */
+  tellLimit(message: string): Promise<boolean>
+  open(location: string): void
+}
+
+const firstState = { phone: '', code: '', errorText: undefined as string | undefined, submitting: false }
+
+/** Binds a number to the account that is signed in; the page closes with true when that is done. */
+export function createPhoneBinding(page: Pick<Page, 'alive' | 'close'>, forced: boolean, tools: BindPhoneTools) {
+  const state = stateHolder(firstState)
+  const complain = (errorText: string) => state.patch({ errorText })
+
+  function readPhone() {
+    const phone = normalizePhone(state.get().phone)
+    if (!phone) complain('请输入正确的手机号')
+    return phone
+  }
+
+  return {
+    state,
+    edit: (change: { phone?: string; code?: string }) => state.patch({ ...change, errorText: undefined }),
+
+    async sendCode(): Promise<number | undefined> {
+      const phone = readPhone()
+      if (!phone) return undefined
+      try {
+        const cooldown = await sendLoginSmsCode(phone)
+        state.patch({ errorText: undefined })
+        return cooldown
+      } catch (error) {
+        complain(apiErrorTextUnless500(error, '验证码发送失败，请稍后再试'))
+        return undefined
+      }
+    },
+
+    /** Answers true when the form was emptied for another number. */
+    async submit(): Promise<boolean> {
+      if (state.get().submitting) return false
+      const phone = readPhone()
+      if (!phone) return false
+      const code = state.get().code.trim()
+      if (!isValidSmsCode(code)) {
+        complain('请输入短信验证码')
+        return false
+      }
+      state.patch({ submitting: true, errorText: undefined })
+      const asked = session.generation()
+      try {
+        const bound = await bindPhoneForCurrentUser(phone, code)
+        // Somebody else may have signed in meanwhile.
+        if (asked === session.generation()) markPhoneBound(bound)
+        if (!page.alive) return false
+        showToast(forced ? '绑定成功' : '绑定成功，现在可以聊天和互动了')
+        page.close(true)
+        return false
+      } catch (error) {
+        const message = apiErrorTextUnless500(error, '绑定失败，请稍后重试')
+        state.patch({ submitting: false, errorText: message })
+        if (!page.alive || !(error instanceof ApiException) || !isBindLimitError(error)) return false
+        const takesAnother = await tools.tellLimit(message)
+        if (takesAnother) state.reset()
+        return takesAnother
+      }
+    },
+
+    async signOut() {
+      await session.signOut()
+      if (!page.alive) return
+      page.close(false)
+      tools.open('/loginPage')
+    },
+  }
+}

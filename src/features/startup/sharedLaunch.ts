@@ -1,0 +1,78 @@
+import { onAppLifecycle } from '@/core/appLife'
+import { asJsonObject, textOf } from '@/core/json'
+import { router } from '@/core/router'
+import { session } from '@/core/session'
+import { nativeChannel, setBrowserForm } from '@/platform/host'
+import { findSteadyPage } from './steadyPage'
+
+const CHANNEL = 'com.tidewell/share'
+
+// In a browser nobody shares anything to the app.
+setBrowserForm(CHANNEL, () => null)
+
+const WAIT_STEP_MS = 300
+const WAIT_STEPS = 40
+
+export interface SharedLaunchTools {
+  /** Hands each request out once. */
+  consume(): Promise<unknown>
+  /** Whether somebody is signed in and the app has left its start. */
+  isReady(): Promise<boolean>
+  open(location: string, args: Record<string, string>): unknown
+}
+
+/**
+ * Opens the micro-chat with an agent when the app was started, or brought back, to talk to one: by the phone's share
+ * menu or by an app that the agent keeps locked.
+ */
+export function createSharedLaunch({ consume, isReady, open }: SharedLaunchTools) {
+  let isBusy = false
+
+  async function waitForStart(): Promise<boolean> {
+    for (let step = 0; step < WAIT_STEPS; step++) {
+      if (await isReady()) return true
+      await new Promise((resolve) => setTimeout(resolve, WAIT_STEP_MS))
+    }
+    return false
+  }
+
+  return async function openSharedLaunch() {
+    if (isBusy) return
+    isBusy = true
+    try {
+      const launch = asJsonObject(await consume()) ?? {}
+      const [targetId, imageUri, text, lockPackage, lockAppName] = [
+        'targetId',
+        'imageUri',
+        'text',
+        'lockPackage',
+        'lockAppName',
+      ].map((key) => textOf(launch[key])) as [string, string, string, string, string]
+      if (!targetId || !(await waitForStart())) return
+      void open('/dezIVChat', {
+        model_id: targetId,
+        ...(imageUri && { shared_image: imageUri }),
+        ...(text && { shared_text: text }),
+        ...(lockPackage && { lock_package: lockPackage, lock_app_name: lockAppName }),
+      })
+    } catch (error) {
+      console.warn('读取分享内容失败：', error)
+    } finally {
+      isBusy = false
+    }
+  }
+}
+
+const openSharedLaunch = createSharedLaunch({
+  consume: () => nativeChannel(CHANNEL).invoke('consumeLaunch'),
+  isReady: async () => findSteadyPage() !== undefined && Boolean(await session.readAccessToken()),
+  open: router.push,
+})
+
+/** The app calls it once at start. */
+export function followSharedLaunches() {
+  void openSharedLaunch()
+  onAppLifecycle((state) => {
+    if (state === 'resumed') void openSharedLaunch()
+  })
+}

@@ -1,0 +1,87 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { tellAppState } from '@/core/appLife'
+import { createPrefs, memoryShelf, type Prefs } from '@/platform/prefs'
+import { createUsageReminder } from './usageReminder'
+
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+
+beforeEach(() => void vi.useFakeTimers({ now: 1_800_000_000_000 }))
+afterEach(() => {
+  tellAppState('resumed')
+  vi.useRealTimers()
+})
+
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms)
+const away = async (ms: number) => {
+  tellAppState('hidden')
+  await wait(ms)
+  tellAppState('resumed')
+}
+
+async function startApp(prefs = createPrefs(memoryShelf())) {
+  const reminder = createUsageReminder(prefs)
+  await reminder.start()
+  return reminder
+}
+
+/** What the next run finds; the app that still runs here no longer reaches it. */
+async function copyPrefs(prefs: Prefs) {
+  const copy = createPrefs(memoryShelf())
+  for (const key of await prefs.keys()) await copy.write(key, (await prefs.read(key)) ?? '')
+  return copy
+}
+
+test('asks for a rest after each two hours of use, and a break of half an hour counts as one', async () => {
+  const reminder = await startApp()
+  await wait(HOUR)
+  await away(30 * MINUTE)
+  await wait(HOUR - MINUTE)
+  expect(reminder.due.get()).toBeUndefined()
+  await wait(MINUTE)
+  expect(reminder.due.get()).toBe(2 * HOUR)
+  await wait(3 * HOUR)
+  expect(reminder.due.get()).toBe(2 * HOUR)
+  reminder.dismiss()
+  expect(reminder.due.get()).toBe(4 * HOUR)
+  reminder.dismiss()
+  await away(31 * MINUTE)
+  await wait(2 * HOUR - MINUTE)
+  expect(reminder.due.get()).toBeUndefined()
+  await wait(MINUTE)
+  expect(reminder.due.get()).toBe(2 * HOUR)
+})
+
+test.each([
+  [30, 2 * HOUR],
+  [31, undefined],
+])('after a restart %i minutes later the count is %s', async (minutes, expected) => {
+  const prefs = createPrefs(memoryShelf())
+  await startApp(prefs)
+  await wait(HOUR + 50 * MINUTE)
+  tellAppState('detached')
+  const kept = await copyPrefs(prefs)
+  await wait(minutes * MINUTE)
+  tellAppState('resumed')
+  const reminder = await startApp(kept)
+  await wait(10 * MINUTE)
+  expect(reminder.due.get()).toBe(expected)
+})
+
+test('a quick start does not write over the saved count before it was read', async () => {
+  const prefs = createPrefs(memoryShelf())
+  await prefs.write('ai_usage_reminder_accumulated_ms', HOUR)
+  await prefs.write('ai_usage_reminder_last_active_ms', Date.now())
+  let finishReading = () => {}
+  const reading = new Promise<void>((resolve) => {
+    finishReading = resolve
+  })
+  const slow = { ...prefs, readInt: async (key: string) => reading.then(() => prefs.readInt(key)) }
+  const reminder = createUsageReminder(slow)
+  void reminder.start()
+  await away(MINUTE)
+  expect(await prefs.readInt('ai_usage_reminder_accumulated_ms')).toBe(HOUR)
+  finishReading()
+  await wait(HOUR)
+  expect(reminder.due.get()).toBe(2 * HOUR)
+})
