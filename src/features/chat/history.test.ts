@@ -70,17 +70,18 @@ test('what the agent writes during a reply comes after it, and nothing is lost',
   // The reload has begun when the message goes out, and is answered in the middle of the reply.
   app.service.faults.add({ path: '/message/getMessageList', times: 1, delay: 100 })
   writeProactively('对了，还有一件事。')
-  chat.input.set('你说')
+  chat.input.set('#慢')
   const sending = chat.sendMessage()
   await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
   writeProactively('我想了很久。')
   await vi.waitFor(() => expect(seen('/message/getMessageList')[1]?.status).toBe(200))
-  expect(readTimeline(chat).at(-2)).toBe('user: 你说')
+  expect(readTimeline(chat).at(-2)).toBe('user: #慢')
+  await moveOnUntil(() => !chat.state.get().busy)
   await sending
   await until(chat.state, ({ messages }) => messages.some(({ content }) => content === '我想了很久。'))
   const lines = readTimeline(chat)
   expect(new Set(lines).size).toBe(lines.length)
-  expect(lines).toEqual(expect.arrayContaining(['ai: 对了，还有一件事。', 'user: 你说', 'ai: 我想了很久。']))
+  expect(lines).toEqual(expect.arrayContaining(['ai: 对了，还有一件事。', 'user: #慢', 'ai: 我想了很久。']))
   await moveOnUntil(() => seen('/message/markChatRead').length > 1)
 })
 
