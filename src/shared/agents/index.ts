@@ -1,5 +1,5 @@
 export { type AgentCard, adjustLikeCount, parseAgentCard, parseCardColor, readTagNames, requireText } from './agentCard'
-export { feedRefreshCounter } from './feedRefreshCounter'
+export { feedRefreshCounter } from './feedRefresh'
 export {
   extractItemList,
   fetchRandomAgents,

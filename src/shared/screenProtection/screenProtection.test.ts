@@ -44,6 +44,13 @@ test('a list is asked for in hundreds, without what is known', async () => {
   expect(asked.map((slice) => slice.length)).toEqual([1, 100, 100, 50])
 })
 
+test('a single question joins the list that is on its way', async () => {
+  const { protection, asked } = startProtection(() => ({ protectedIds: ['3'] }))
+  void protection.prefetch(['2', '3'])
+  expect(await protection.isProtected('ORDINARY', '3')).toBe(true)
+  expect(asked).toEqual([['2', '3']])
+})
+
 test('a failed question counts as a no for 30 seconds', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {})
   let isDown = true

@@ -23,7 +23,7 @@ export interface ScreenProtectionInputs {
  */
 export function createScreenProtection({ query, setSecure, now }: ScreenProtectionInputs) {
   const cache = new Map<string, { isProtected: boolean; expiresAt: number }>()
-  const pending = new Map<string, Promise<boolean>>()
+  const pending = new Map<string, Promise<void>>()
   let holders = 0
   let isSecure = false
 
@@ -49,6 +49,16 @@ export function createScreenProtection({ query, setSecure, now }: ScreenProtecti
     for (const id of ids) cache.set(keyOf(kind, id), { isProtected: listed?.has(id) ?? false, expiresAt })
   }
 
+  /** Whoever wants to know one of these meanwhile waits for the same answer. */
+  function ask(kind: AgentKind, ids: string[]): Promise<void> {
+    const keys = ids.map((id) => keyOf(kind, id))
+    const running = queryProtection(kind, ids).finally(() => {
+      for (const key of keys) pending.delete(key)
+    })
+    for (const key of keys) pending.set(key, running)
+    return running
+  }
+
   function applySecure() {
     const wanted = holders > 0
     if (wanted === isSecure) return
@@ -62,20 +72,14 @@ export function createScreenProtection({ query, setSecure, now }: ScreenProtecti
       const known = freshEntry(kind, id)
       if (known) return known.isProtected
       const key = keyOf(kind, id)
-      const running =
-        pending.get(key) ??
-        queryProtection(kind, [id])
-          .then(() => cache.get(key)?.isProtected ?? false)
-          .finally(() => pending.delete(key))
-      pending.set(key, running)
-      return running
+      await (pending.get(key) ?? ask(kind, [id]))
+      return cache.get(key)?.isProtected ?? false
     },
 
     /** Lists of agents ask for all of theirs at once, so that paging through them asks nothing more. */
     async prefetch(ids: readonly string[], kind: AgentKind = 'ORDINARY') {
-      const wanted = [...new Set(ids)].filter((id) => id && !freshEntry(kind, id))
-      for (let start = 0; start < wanted.length; start += BATCH)
-        await queryProtection(kind, wanted.slice(start, start + BATCH))
+      const wanted = [...new Set(ids)].filter((id) => id && !freshEntry(kind, id) && !pending.has(keyOf(kind, id)))
+      for (let start = 0; start < wanted.length; start += BATCH) await ask(kind, wanted.slice(start, start + BATCH))
     },
 
     hold() {

@@ -2,8 +2,8 @@ import { stateHolder } from '@/core/holders'
 import { session } from '@/core/session'
 
 /**
- * Rises when lists of agents that outlive their page are out of date: with every sign-in, since they were chosen for
- * somebody else.
+ * Rises with each sign-in. Recommendations that outlive a change of account (the feed, the square and its tags) load
+ * anew when it does.
  */
 export const feedRefreshCounter = stateHolder(0)
 

@@ -1,0 +1,177 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { createFeedController, type FeedController, type FeedState } from './feedController'
+
+const app = runTestService()
+
+let time = 0
+beforeEach(() => {
+  time = 0
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+})
+
+const card = (id: string, fields: object = {}) => ({
+  model_id: id,
+  model_name: `智能体${id}`,
+  background_color: '#14264A',
+  ...fields,
+})
+
+/** The next answers of the recommendations, one for each page. */
+function answerWith(...pages: { items: object[]; has_more?: boolean }[]) {
+  for (const data of pages)
+    app.service.faults.add({ path: '/model/random-list', times: 1, refuse: { code: 200, data } })
+}
+
+const reach = (feed: FeedController, isReached: (state: FeedState) => boolean) =>
+  vi.waitFor(() => expect(isReached(feed.get())).toBe(true), { interval: 5 })
+
+async function openFeed() {
+  const feed = createFeedController(() => time)
+  onTestFinished(feed.close)
+  await reach(feed, ({ status }) => status === 'success' || status === 'failure')
+  return feed
+}
+
+const requestsTo = (path: string) => app.service.seen.filter((request) => request.path === path)
+const pagesAsked = () => requestsTo('/model/random-list').map(({ query }) => query.page)
+const idsOf = (feed: FeedController) => feed.get().cards.map(({ modelId }) => modelId)
+
+test('a new batch comes from the top, and waits for a load that is running', async () => {
+  const feed = createFeedController()
+  onTestFinished(feed.close)
+  await feed.reloadFeed()
+  await reach(feed, ({ status }) => status === 'success')
+  expect(requestsTo('/model/random-list')).toHaveLength(1)
+  const first = idsOf(feed)
+  feed.onPageChanged(3)
+  await feed.reloadFeed()
+  expect(requestsTo('/model/random-list').at(-1)?.query).toMatchObject({ page: '1', recommendation_batch: '1' })
+  expect(idsOf(feed)).not.toEqual(first)
+  expect(feed.get()).toMatchObject({ currentIndex: 0, nextPage: 2 })
+  await vi.waitFor(() => expect(requestsTo('/model/recommendation-event')).toHaveLength(3))
+})
+
+test('pages without anything new are skipped, three at most', async () => {
+  const again = { items: [card('1'), card('2')], has_more: true }
+  answerWith({ items: [card('1'), card('1'), card('2')], has_more: true }, again, again, again)
+  const feed = await openFeed()
+  expect(idsOf(feed)).toEqual(['1', '1', '2'])
+  feed.onPageChanged(2)
+  await reach(feed, ({ status, nextPage }) => status === 'success' && nextPage === 5)
+  expect(pagesAsked()).toEqual(['1', '2', '3', '4'])
+  expect(feed.get()).toMatchObject({ hasMore: true, currentIndex: 2 })
+})
+
+test('where the service is silent, a full page means more', async () => {
+  answerWith({ items: Array.from({ length: 9 }, (_, index) => card(String(index))) })
+  const feed = await openFeed()
+  expect(feed.get().hasMore).toBe(false)
+})
+
+test('swiping towards the end loads more, and the page after the last card becomes a card', async () => {
+  const feed = await openFeed()
+  app.service.faults.add({ path: '/model/random-list', times: 1, delay: 30 })
+  feed.onPageChanged(6)
+  expect(feed.get().status).toBe('success')
+  feed.onPageChanged(7)
+  expect(feed.get().status).toBe('loadingMore')
+  feed.onPageChanged(10)
+  await reach(feed, ({ status }) => status === 'success')
+  expect(feed.get().cards).toHaveLength(20)
+  expect(feed.get().currentIndex).toBe(10)
+  const seen = () =>
+    requestsTo('/model/recommendation-event').map(({ body }) => (body as { model_id: string }).model_id)
+  await vi.waitFor(() => expect(seen()).toContain(idsOf(feed)[10]))
+  feed.onPageChanged(17)
+  expect(feed.get().status).toBe('success')
+  time = 600
+  feed.onPageChanged(18)
+  expect(feed.get().status).toBe('loadingMore')
+  await reach(feed, ({ status }) => status === 'success')
+})
+
+test('when nothing follows, the last card is shown again', async () => {
+  answerWith({ items: [card('1'), card('2')], has_more: true }, { items: [], has_more: false })
+  const feed = await openFeed()
+  feed.onPageChanged(1)
+  feed.onPageChanged(2)
+  await reach(feed, ({ hasMore }) => !hasMore)
+  expect(feed.get()).toMatchObject({ currentIndex: 1, status: 'success' })
+})
+
+test('a failure keeps the cards, and says why', async () => {
+  const feed = await openFeed()
+  answerWith({ items: [{ model_id: '1' }] })
+  await feed.reloadFeed()
+  expect(feed.get().cards).toHaveLength(10)
+  expect(feed.get()).toMatchObject({ status: 'failure', errorText: expect.stringContaining('智能体推荐数据格式异常') })
+})
+
+test('a card that the service keeps returns to its place, but not into a new batch', async () => {
+  const feed = await openFeed()
+  const all = idsOf(feed)
+  const [, second = '', third = ''] = all
+  feed.onPageChanged(1)
+  app.service.faults.add({ path: '/model/recommendation-event', refuse: { code: 500 } })
+  const refused = feed.markNotInteresting(second)
+  expect(idsOf(feed)[1]).toBe(third)
+  expect(await refused).toBe(false)
+  expect(idsOf(feed)).toEqual(all)
+  expect(feed.get().currentIndex).toBe(1)
+
+  const late = feed.markNotInteresting(second)
+  feed.onPageChanged(4)
+  expect(await late).toBe(false)
+  expect(feed.get().currentIndex).toBe(5)
+
+  app.service.faults.clear()
+  app.service.faults.add({ path: '/model/recommendation-event', delay: 60, refuse: { code: 500 } })
+  const slow = feed.markNotInteresting(second)
+  await feed.reloadFeed()
+  const newBatch = idsOf(feed)
+  expect(await slow).toBe(false)
+  expect(idsOf(feed)).toEqual(newBatch)
+})
+
+test('without its last card the feed shows the one before', async () => {
+  answerWith({ items: [card('10001'), card('10002')], has_more: false })
+  const feed = await openFeed()
+  feed.onPageChanged(1)
+  expect(await feed.markNotInteresting('10002')).toBe(true)
+  expect(feed.get().currentIndex).toBe(0)
+  expect(await feed.markNotInteresting('10002')).toBe(true)
+  expect(
+    requestsTo('/model/recommendation-event').filter(({ body }) => JSON.stringify(body).includes('UNLIKE')),
+  ).toHaveLength(1)
+})
+
+test('likes count once the service has taken them, each for its own card', async () => {
+  answerWith({ items: [card('10001', { like_count: '7' }), card('10002')], has_more: false })
+  const feed = await openFeed()
+  const likes = () => feed.get().cards.map(({ likeCount }) => likeCount)
+  await Promise.all([feed.toggleVote('10001'), feed.toggleVote('10002'), feed.toggleVote('10001')])
+  expect(likes()).toEqual(['8', '1'])
+  expect([...feed.get().votedIds].sort()).toEqual(['10001', '10002'])
+  await feed.toggleVote('10001')
+  expect(likes()).toEqual(['8', '1'])
+  time = 500
+  app.service.faults.add({ path: '/model/voteModel', times: 1, refuse: { code: 500, message: '操作太频繁' } })
+  await expect(feed.toggleVote('10001')).rejects.toThrow('操作太频繁')
+  expect(likes()).toEqual(['8', '1'])
+  time = 1000
+  await feed.toggleVote('10001')
+  expect(likes()).toEqual(['7', '1'])
+})
+
+test('following shows at once and is taken back when it fails', async () => {
+  answerWith({ items: [card('1', { author_id: '20002' }), card('2', { author_id: '20002' })], has_more: false })
+  const feed = await openFeed()
+  const failing = feed.toggleFollowAuthor('1', 'nobody')
+  expect(feed.get().followingIds.has('1')).toBe(true)
+  await failing
+  expect(feed.get().followingIds.size).toBe(0)
+  await feed.toggleFollowAuthor('2', '20002')
+  expect([...feed.get().followingIds]).toEqual(['2'])
+})

@@ -1,0 +1,228 @@
+import { apiPost, RequestFailure, raisingCall } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { haptic } from '@/platform/phone'
+import {
+  type AgentCard,
+  adjustLikeCount,
+  fetchRandomAgents,
+  parseAgentCard,
+  RECOMMENDATIONS_PER_PAGE,
+  sendRecommendationEvent,
+} from '@/shared/agents'
+import { followAuthor, unfollowAuthor } from '@/shared/people/follow'
+import { screenProtection } from '@/shared/screenProtection/screenProtection'
+
+export type FeedStatus = 'idle' | 'loading' | 'loadingMore' | 'success' | 'failure'
+
+export interface FeedState {
+  readonly cards: readonly AgentCard[]
+  readonly status: FeedStatus
+  readonly errorText: string | undefined
+  readonly nextPage: number
+  readonly hasMore: boolean
+  /** The card on the screen; one past the last while the page after the cards is shown. */
+  readonly currentIndex: number
+  readonly votedIds: ReadonlySet<string>
+  readonly followingIds: ReadonlySet<string>
+}
+
+export interface FeedController extends Watchable<FeedState> {
+  /** "换一批": a new batch from the top, unless something is loading already. */
+  reloadFeed(): Promise<void>
+  /** The user has swiped to this place. */
+  onPageChanged(index: number): void
+  /** Fails when the service doesn't take it; then nothing changes. */
+  toggleVote(modelId: string): Promise<void>
+  toggleFollowAuthor(modelId: string, authorId?: string): Promise<void>
+  /** Answers whether the card stays away. */
+  markNotInteresting(modelId: string): Promise<boolean>
+  close(): void
+}
+
+const FIRST_STATE: FeedState = {
+  cards: [],
+  status: 'idle',
+  errorText: undefined,
+  nextPage: 1,
+  hasMore: true,
+  currentIndex: 0,
+  votedIds: new Set(),
+  followingIds: new Set(),
+}
+
+/** Pages that bring nothing new are skipped, but not without end. */
+const MOST_PAGES_PER_LOAD = 3
+const LOAD_MORE_BEFORE_END = 3
+const LOAD_MORE_PAUSE = 600
+const VOTE_PAUSE = 500
+
+const withId = (ids: ReadonlySet<string>, id: string, isIn: boolean): ReadonlySet<string> => {
+  const changed = new Set(ids)
+  if (isIn) changed.add(id)
+  else changed.delete(id)
+  return changed
+}
+
+/** The home page's cards. Begins to load when it is made. */
+export function createFeedController(now = Date.now): FeedController {
+  const state = stateHolder(FIRST_STATE)
+  let isClosed = false
+  let isLoading = false
+  let batch = 0
+  /** How many times the list was replaced. */
+  let lists = 0
+  let lastLoadMore = Number.NEGATIVE_INFINITY
+  const lastVotes = new Map<string, number>()
+  const votesUnderWay = new Set<string>()
+  const followsUnderWay = new Set<string>()
+  const seenIds = new Set<string>()
+  const unwantedIds = new Set<string>()
+
+  async function fetchNewCards(firstPage: number, isNew: (card: AgentCard) => boolean) {
+    for (let page = firstPage; ; page++) {
+      const { items, hasMore = items.length >= RECOMMENDATIONS_PER_PAGE } = await fetchRandomAgents({ page, batch })
+      const fresh = items.map(parseAgentCard).filter(isNew)
+      const isLast = page - firstPage + 1 >= MOST_PAGES_PER_LOAD
+      if (fresh.length > 0 || !hasMore || isLast || isClosed) return { fresh, hasMore, nextPage: page + 1 }
+    }
+  }
+
+  async function loadFeed(isRefresh: boolean) {
+    if (isLoading || isClosed || (!isRefresh && !state.get().hasMore)) return
+    isLoading = true
+    state.patch({
+      status: isRefresh ? 'loading' : 'loadingMore',
+      errorText: undefined,
+      ...(isRefresh && { nextPage: 1, hasMore: true }),
+    })
+    const cardsBefore = () => (isRefresh ? [] : state.get().cards)
+    const isNew = ({ modelId }: AgentCard) =>
+      !unwantedIds.has(modelId) && !cardsBefore().some((card) => card.modelId === modelId)
+    try {
+      const { fresh, hasMore, nextPage } = await fetchNewCards(state.get().nextPage, isNew)
+      if (isClosed) return
+      void screenProtection.prefetch(fresh.map(({ modelId }) => modelId))
+      const { currentIndex, followingIds } = state.get()
+      const cards = [...cardsBefore(), ...fresh]
+      const followed = fresh.filter((card) => card.followingAuthor).map(({ modelId }) => modelId)
+      if (isRefresh) lists++
+      state.patch({
+        cards,
+        status: 'success',
+        hasMore,
+        nextPage,
+        currentIndex: isRefresh ? 0 : Math.min(currentIndex, Math.max(0, cards.length - 1)),
+        followingIds: new Set([...followingIds, ...followed]),
+      })
+      reportSeen()
+    } catch (error) {
+      if (isClosed) return
+      const failure = error instanceof Error ? error.cause : undefined
+      const isCancelled = failure instanceof RequestFailure && failure.kind === 'cancelled'
+      state.patch(isCancelled ? { status: 'idle' } : { status: 'failure', errorText: String(error) })
+    } finally {
+      isLoading = false
+    }
+  }
+
+  /** Tells the service once for each agent that the user has come to. */
+  function reportSeen() {
+    const { cards, currentIndex } = state.get()
+    const id = cards[currentIndex]?.modelId
+    if (id === undefined || seenIds.has(id)) return
+    seenIds.add(id)
+    void sendRecommendationEvent('IMPRESSION', id)
+  }
+
+  function loadMoreNearEnd() {
+    const { cards, currentIndex, hasMore } = state.get()
+    if (isLoading || !hasMore || currentIndex < cards.length - LOAD_MORE_BEFORE_END) return
+    if (now() - lastLoadMore < LOAD_MORE_PAUSE) return
+    lastLoadMore = now()
+    void loadFeed(false)
+  }
+
+  void loadFeed(true)
+
+  return {
+    get: state.get,
+    watch: state.watch,
+
+    async reloadFeed() {
+      if (isLoading) return
+      batch++
+      await loadFeed(true)
+    },
+
+    onPageChanged(index) {
+      haptic('selection')
+      state.patch({ currentIndex: index })
+      reportSeen()
+      loadMoreNearEnd()
+    },
+
+    async toggleVote(modelId) {
+      if (votesUnderWay.has(modelId) || now() - (lastVotes.get(modelId) ?? Number.NEGATIVE_INFINITY) < VOTE_PAUSE)
+        return
+      lastVotes.set(modelId, now())
+      votesUnderWay.add(modelId)
+      haptic('light')
+      try {
+        await raisingCall('操作失败，请稍后重试', apiPost('/model/voteModel', { query: { model_id: modelId } }))
+        // other cards may have been liked meanwhile
+        const { votedIds, cards } = state.get()
+        const voted = !votedIds.has(modelId)
+        state.patch({
+          votedIds: withId(votedIds, modelId, voted),
+          cards: cards.map((card) => adjustLikeCount(card, modelId, voted)),
+        })
+      } finally {
+        votesUnderWay.delete(modelId)
+      }
+    },
+
+    async toggleFollowAuthor(modelId, authorId = modelId) {
+      if (followsUnderWay.has(modelId)) return
+      followsUnderWay.add(modelId)
+      haptic('light')
+      const follows = !state.get().followingIds.has(modelId)
+      const show = (isFollowing: boolean) =>
+        state.set((now) => ({ ...now, followingIds: withId(now.followingIds, modelId, isFollowing) }))
+      show(follows)
+      try {
+        await (follows ? followAuthor : unfollowAuthor)(authorId)
+      } catch (error) {
+        show(!follows)
+        console.debug('关注操作失败:', error)
+      } finally {
+        followsUnderWay.delete(modelId)
+      }
+    },
+
+    async markNotInteresting(modelId) {
+      const { cards, currentIndex } = state.get()
+      const place = cards.findIndex((card) => card.modelId === modelId)
+      const card = cards[place]
+      if (!card) return true
+      const itsList = lists
+      unwantedIds.add(modelId)
+      const left = cards.toSpliced(place, 1)
+      state.patch({ cards: left, currentIndex: Math.max(0, Math.min(currentIndex, left.length - 1)) })
+      reportSeen()
+      loadMoreNearEnd()
+
+      if (await sendRecommendationEvent('UNLIKE', modelId)) return true
+      unwantedIds.delete(modelId)
+      const { cards: shown, currentIndex: shownIndex } = state.get()
+      if (isClosed || lists !== itsList || shown.some((other) => other.modelId === modelId)) return false
+      // whoever has swiped on keeps the card before their eyes
+      const isBehind = shownIndex > place
+      state.patch({ cards: shown.toSpliced(place, 0, card), currentIndex: shownIndex + (isBehind ? 1 : 0) })
+      return false
+    },
+
+    close() {
+      isClosed = true
+    },
+  }
+}
