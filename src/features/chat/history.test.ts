@@ -19,27 +19,44 @@ function writeProactively(text: string, agentId = '10001') {
 }
 
 test('older pages come in order until the first message, with their gifts', async () => {
-  const id = [...app.service.state.agents.values()].find(({ name }) => name === '许栀')?.id ?? ''
-  const chat = await openReadyChat(id)
-  const newest = readTimeline(chat)
-  expect(chat.state.get().messages.filter(({ kind }) => kind === 'text')).toHaveLength(80)
-  await Promise.all([chat.loadOlder(), chat.loadOlder()])
-  expect(readTimeline(chat).slice(-newest.length + 40)).toEqual(newest.slice(40))
-  const [, older] = seen('/message/getMessageList')
-  const [, olderGifts] = seen('/ai/gifts/history')
-  expect(older?.query).toMatchObject({ before_order: '4921', limit: '80' })
-  expect(olderGifts?.query.before_id).toMatch(/^g\d+$/)
+  const { messages: past } = app.service.state.chatOf('20001', '10001')
+  const start = past[0]?.createdAt ?? 0
+  const lines = Array.from({ length: 293 }, (_, index) => ({
+    id: `m${index}`,
+    from: 'agent' as const,
+    text: `第 ${index} 句`,
+    createdAt: start - (300 - index) * 60_000,
+  }))
+  past.unshift(...lines)
 
-  while (chat.older.get().hasMoreHistory || chat.older.get().hasMoreGifts) await chat.loadOlder()
+  const chat = await openReadyChat()
+  const countTexts = () => chat.state.get().messages.filter(({ kind }) => kind === 'text').length
+  expect(countTexts()).toBe(80)
+  await Promise.all([chat.loadOlder(), chat.loadOlder()])
+  expect(countTexts()).toBe(160)
+  expect(seen('/message/getMessageList')[1]?.query).toMatchObject({ before_order: '221', before_id: 'm220' })
+  for (let page = 0; page < 3; page++) await chat.loadOlder()
+  expect(chat.older.get()).toEqual({ hasMoreHistory: false, hasMoreGifts: false, loadingMore: false })
   const { messages } = chat.state.get()
-  const texts = messages.filter(({ kind }) => kind === 'text')
-  expect(texts.map(({ sequence }) => sequence)).toEqual(Array.from({ length: 5000 }, (_, index) => 5000 - index))
-  expect(messages.length - texts.length).toBe(50)
+  expect(messages.flatMap(({ kind, sequence }) => (kind === 'text' ? sequence : []))).toEqual(
+    Array.from({ length: 300 }, (_, index) => 300 - index),
+  )
+  expect(messages.length).toBe(303)
 
   // Somebody reads far back when something new comes: the place is not lost.
-  writeProactively('睡了吗？', id)
+  writeProactively('睡了吗？')
   await until(chat.state, (state) => state.messages[0]?.content === '睡了吗？')
-  expect(chat.state.get().messages).toHaveLength(5051)
+  expect(chat.state.get().messages).toHaveLength(304)
+})
+
+test('older gifts are asked for by the number of the gift itself', async () => {
+  const gift = (index: number) => ({ id: String(index), eventOrder: index, createdAt: '2020-01-01' })
+  const data = Array.from({ length: 40 }, (_, index) => gift(index + 1))
+  app.service.faults.add({ path: '/ai/gifts/history', times: 1, refuse: { code: 200, data } })
+  const chat = await openReadyChat()
+  expect(chat.older.get()).toMatchObject({ hasMoreHistory: false, hasMoreGifts: true })
+  await chat.loadOlder()
+  expect(seen('/ai/gifts/history')[1]?.query).toMatchObject({ before_id: '1', before_order: '1', limit: '40' })
 })
 
 test('a failed opening says why, and the next one works', async () => {

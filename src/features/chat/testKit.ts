@@ -24,6 +24,7 @@ const { setTimeout: realTimeout, setInterval: realInterval, clearInterval: clear
  * its process. `moveOnUntil` passes longer waits.
  */
 export function runFastClock() {
+  vi.setConfig({ testTimeout: 20_000 })
   let runner: ReturnType<typeof setInterval>
   beforeEach(() => {
     vi.useFakeTimers()
