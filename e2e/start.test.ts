@@ -34,8 +34,9 @@ test('somebody signed in stays so over a restart', async ({ page, service }) => 
   expect(pathOf(page)).toBe('/home')
 })
 
-test('a refused session ends on the sign-in page', async ({ page, service }) => {
+test('a refused session ends on the sign-in page, which says why', async ({ page, service }) => {
   await openApp({ page, service }, { phone: '13800000003', seconds: 60 })
   await page.waitForURL('**/loginPage')
+  await page.getByTestId('ban-notice').waitFor()
   expect(service.seen.filter(({ path }) => path === '/login/refresh')).toHaveLength(1)
 })

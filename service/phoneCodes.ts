@@ -19,10 +19,12 @@ export function sendCode(state: World, phone: string) {
   return { cooldown: 60 }
 }
 
-/** Refuses a wrong code and one that was never sent. A right one works until `useCode`. */
+/** Refuses a wrong code and one that was never sent. A right one works until `spendCode`. */
 export function checkCode(state: World, phone: string, code: string) {
   if (!codesOf(state).has(phone) || code !== CODE) throw refuse(400, '验证码错误或已过期')
 }
 
 /** A code opens one door once. */
-export const useCode = (state: World, phone: string) => void codesOf(state).delete(phone)
+export const spendCode = (state: World, phone: string) => void codesOf(state).delete(phone)
+
+export const maskPhone = (phone: string) => phone.replace(/^(\d{3})\d{4}/, '$1****')

@@ -12,9 +12,13 @@ export interface TokenPair {
 /** Three dotted parts with "jti" and "exp". They hold no state, so a session outlives a restart with the same secret. */
 export function tokenMint(secret: Uint8Array, now: () => number) {
   const ended = new Set<string>()
+  const sessions = new Map<string, Set<string>>()
+  const remember = (userId: string, session: string) =>
+    sessions.set(userId, (sessions.get(userId) ?? new Set()).add(session))
   const sign = (text: string) => createHmac('sha256', secret).update(text).digest('base64url')
   const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64url')
   const make = (use: string, userId: string, seconds: number, session: string) => {
+    remember(userId, session)
     const exp = Math.floor(now() / 1000) + seconds
     const text = `${encode({ alg: 'HS256', typ: 'JWT' })}.${encode({ sub: userId, use, sid: session, jti: randomUUID(), exp })}`
     return `${text}.${sign(text)}`
@@ -26,6 +30,7 @@ export function tokenMint(secret: Uint8Array, now: () => number) {
     if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined
     const { sub, sid, exp, ...rest } = asJsonObject(parseJson(Buffer.from(claims ?? '', 'base64url').toString())) ?? {}
     if (rest.use !== use || Number(exp) * 1000 <= now() || ended.has(String(sid))) return undefined
+    remember(String(sub), String(sid))
     return { userId: String(sub), session: String(sid) }
   }
   return {
@@ -40,5 +45,9 @@ export function tokenMint(secret: Uint8Array, now: () => number) {
     readRefresh: (token: string) => read('refresh', token),
     /** Both tokens of the session are refused from now on. */
     end: (session: string) => void ended.add(session),
+    /** The person has to sign in again, on every phone. */
+    endAll(userId: string) {
+      for (const session of sessions.get(userId) ?? []) ended.add(session)
+    },
   }
 }

@@ -1,5 +1,5 @@
 import { refuse } from '../answers'
-import { checkCode, sendCode, useCode } from '../phoneCodes'
+import { checkCode, maskPhone, sendCode, spendCode } from '../phoneCodes'
 import type { Service } from '../server'
 import { answerSignIn, describeCandidate, MAX_ACCOUNTS_PER_PHONE, peopleWithPhone, ticketDesk } from '../signIns'
 import type { Person } from '../world/records'
@@ -41,6 +41,7 @@ export default function addLogin(service: Service) {
       phone,
       energy: 100,
       follows: new Set(),
+      blocked: new Map(),
       createdAt: service.now(),
     }
     state.people.set(id, person)
@@ -51,7 +52,7 @@ export default function addLogin(service: Service) {
     checkCode(state, phone, code)
     const count = peopleWithPhone(service, phone).length
     if (count >= MAX_ACCOUNTS_PER_PHONE) throw refuse(409, `该手机号已绑定 ${count} 个账号，不能再绑定`)
-    useCode(state, phone)
+    spendCode(state, phone)
     person.phone = phone
   }
 
@@ -67,7 +68,7 @@ export default function addLogin(service: Service) {
     const { phone, code } = body
     checkCode(state, phone, code)
     const people = phone === NUMBER_OF_GUEST ? [personOf(GUEST)] : peopleWithPhone(service, phone)
-    useCode(state, phone)
+    spendCode(state, phone)
     if (people.length > 0) return answerProof(people)
     throw refuse(428, '该手机号尚未注册', { data: { register_ticket: registrations.issue(phone) } })
   })
@@ -129,12 +130,12 @@ export default function addLogin(service: Service) {
 
   service.post('/login/bindPhoneForCurrentUser', { body: { phone: 'text', code: 'text' } }, ({ user, body }) => {
     bindPhone(user, body.phone, body.code)
-    return { phone: body.phone.replace(/^(\d{3})\d{4}/, '$1****') }
+    return { phone: maskPhone(body.phone) }
   })
 
   service.get('/login/phoneStatus', ({ user }) => ({
     bound: user.phone !== undefined,
-    phone: user.phone?.replace(/^(\d{3})\d{4}/, '$1****') ?? '',
+    phone: maskPhone(user.phone ?? ''),
     required: false,
     guest: user.phone === undefined,
     max_accounts_per_phone: MAX_ACCOUNTS_PER_PHONE,

@@ -10,6 +10,7 @@ export interface PersonSketch {
   phone?: string
   isBanned?: boolean
   energy?: number
+  blocks?: string[]
 }
 
 export const PEOPLE: PersonSketch[] = [
@@ -19,6 +20,7 @@ export const PEOPLE: PersonSketch[] = [
     gender: '女',
     phone: '13800000001',
     energy: 1280,
+    blocks: ['20011', '20004', '20099'],
     introduction: '在海边写故事的人。更新随缘，回信必到。',
   },
   { id: '20002', name: '青梧', gender: '保密', introduction: '夜里画画，白天睡觉。' },

@@ -19,6 +19,8 @@ export interface Person {
   energy: number
   /** Ids of the people that this person follows. */
   follows: Set<string>
+  /** Whom this person has blocked, and when. An id that nobody has any more belongs to a deleted account. */
+  blocked: Map<string, number>
   createdAt: number
 }
 

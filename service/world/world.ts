@@ -49,7 +49,7 @@ export function makeWorld(now: number): World {
   const nextId = () => String(++lastId)
 
   const people = byId(
-    PEOPLE.map(({ energy = 100, ...sketch }, index): Person => {
+    PEOPLE.map(({ energy = 100, blocks = [], ...sketch }, index): Person => {
       const chance = chanceOf(sketch.id)
       const displayId = String(66_210 + index * 37)
       const known = PEOPLE.slice(0, 12).filter(({ id }) => id !== sketch.id && chance.between(0, 1) < 0.4)
@@ -61,6 +61,7 @@ export function makeWorld(now: number): World {
         password: sketch.phone && 'lanting1',
         avatarUrl: `/media/people/${sketch.id}.jpg`,
         follows: new Set(known.map(({ id }) => id)),
+        blocked: new Map(blocks.map((id, place) => [id, now - (place * 34 + 3) * DAY])),
         createdAt: now - Math.round(chance.between(20, 700)) * DAY,
       }
     }),

@@ -18,13 +18,6 @@ export function parseLoginOptions(data: unknown): LoginOptions {
   }
 }
 
-/** The form in which the options are kept on the phone. */
-export const loginOptionsJson = ({ wechat, qq, phone }: LoginOptions): JsonObject => ({
-  wechat_enabled: wechat,
-  qq_enabled: qq,
-  phone_enabled: phone,
-})
-
 export type AccountLoginMethod = 'password' | 'phone' | 'qq' | 'wechat'
 
 /** One of several accounts that a phone number leads to. */

@@ -11,6 +11,7 @@ export {
   apiErrorTextOr,
   apiErrorTextUnless500,
   envelopeCall,
+  type FailureKind,
   hasPhoneBindCode,
   isPhoneBindRequired,
   loggingCall,

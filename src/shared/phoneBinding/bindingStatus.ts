@@ -3,27 +3,22 @@ import { asJsonObject } from '@/core/json'
 import { type PhoneBindingStatus, parsePhoneBindingStatus, phoneBindingStatus } from '@/core/phoneBinding'
 import { session } from '@/core/session'
 
-let running: { answer: Promise<PhoneBindingStatus | undefined>; isCurrent: () => boolean } | undefined
+let running: { answer: Promise<PhoneBindingStatus>; isCurrent: () => boolean } | undefined
 
-async function readStatus(isCurrent: () => boolean): Promise<PhoneBindingStatus | undefined> {
-  try {
-    const envelope = await envelopeCall(apiGet('/login/phoneStatus'))
-    const data = asJsonObject(envelope.data)
-    if (!envelope.success || !data) raiseApiError(envelope, '获取手机号绑定状态失败')
-    const status = parsePhoneBindingStatus(data)
-    if (isCurrent()) phoneBindingStatus.set(status)
-    return status
-  } catch (error) {
-    console.warn(`[绑定手机号] 读取绑定状态失败: ${error}`)
-    return undefined
-  }
+async function readStatus(isCurrent: () => boolean): Promise<PhoneBindingStatus> {
+  const envelope = await envelopeCall(apiGet('/login/phoneStatus'))
+  const data = asJsonObject(envelope.data)
+  if (!envelope.success || !data) raiseApiError(envelope, '获取手机号绑定状态失败')
+  const status = parsePhoneBindingStatus(data)
+  if (isCurrent()) phoneBindingStatus.set(status)
+  return status
 }
 
 /**
  * Asks the service; whoever asks meanwhile gets the same answer. An answer to a question from before a sign-in, a
  * binding or a refusal says nothing about now, so it is not kept and not shared.
  */
-export function fetchPhoneBindingStatusOnce(): Promise<PhoneBindingStatus | undefined> {
+export function loadPhoneBindingStatus(): Promise<PhoneBindingStatus> {
   if (running?.isCurrent()) return running.answer
   const [generation, known] = [session.generation(), phoneBindingStatus.get()]
   const isCurrent = () => generation === session.generation() && known === phoneBindingStatus.get()
@@ -33,4 +28,14 @@ export function fetchPhoneBindingStatusOnce(): Promise<PhoneBindingStatus | unde
   const run = { answer, isCurrent }
   running = run
   return answer
+}
+
+/** For those who can do without it: nothing when the service can't tell. */
+export async function fetchPhoneBindingStatusOnce(): Promise<PhoneBindingStatus | undefined> {
+  try {
+    return await loadPhoneBindingStatus()
+  } catch (error) {
+    console.warn(`[绑定手机号] 读取绑定状态失败: ${error}`)
+    return undefined
+  }
 }

@@ -1,4 +1,4 @@
-export { fetchPhoneBindingStatusOnce } from './bindingStatus'
+export { fetchPhoneBindingStatusOnce, loadPhoneBindingStatus } from './bindingStatus'
 export { isBindLimitError, isBindLimitMessage, maxAccountsPerPhone, showBindLimitDialog } from './bindLimit'
 export { PhoneBindHint } from './PhoneBindHint'
 export {

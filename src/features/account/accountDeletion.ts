@@ -1,0 +1,70 @@
+import { apiErrorTextOr } from '@/core/api'
+import { type JsonObject, readInt, readPositiveInt } from '@/core/json'
+import { type Page, router } from '@/core/router'
+import { session } from '@/core/session'
+import { haptic } from '@/platform/phone'
+import { showToast } from '@/ui/feedback'
+import { fetchDeletionSnapshot, requestAccountDeletion } from './api'
+
+/** What the user will lose, and when. */
+export interface AccountDeletionSnapshot {
+  readonly coolOffDays: number
+  readonly agentCount: number
+  readonly energy: number
+  readonly copperCoins: number
+  readonly microCoins: number
+}
+
+export const readDeletionSnapshot = (data: JsonObject): AccountDeletionSnapshot => ({
+  coolOffDays: readPositiveInt(data.coolOffDays, 7),
+  agentCount: readInt(data.agentCount),
+  energy: readInt(data.energy),
+  copperCoins: readInt(data.copperCoins),
+  microCoins: readInt(data.microCoins),
+})
+
+/** The two questions before an account is deleted; only a plain yes counts. */
+export interface DeletionDialogs {
+  showNotice(snapshot: AccountDeletionSnapshot): Promise<boolean | undefined>
+  askForWord(): Promise<boolean | undefined>
+}
+
+/** Pages on which the user is being asked: a second tap on the button opens nothing. */
+const asking = new WeakSet<object>()
+
+/** Asks twice, then asks the service and signs out. Whatever goes wrong or is declined leaves everything as it was. */
+export async function deleteAccount(page: Pick<Page, 'alive'>, dialogs: DeletionDialogs): Promise<void> {
+  if (asking.has(page)) return
+  asking.add(page)
+  try {
+    await askAndDelete(page, dialogs)
+  } finally {
+    asking.delete(page)
+  }
+}
+
+async function askAndDelete(page: Pick<Page, 'alive'>, dialogs: DeletionDialogs) {
+  const tellFailure = (error: unknown, fallback: string) => {
+    if (page.alive) showToast(apiErrorTextOr(error, fallback))
+  }
+  haptic('heavy')
+  let snapshot: AccountDeletionSnapshot
+  try {
+    snapshot = readDeletionSnapshot(await fetchDeletionSnapshot())
+  } catch (error) {
+    return tellFailure(error, '资产信息加载失败，请稍后重试')
+  }
+  if (!page.alive || (await dialogs.showNotice(snapshot)) !== true) return
+  if (!page.alive || (await dialogs.askForWord()) !== true) return
+  if (!page.alive) return
+
+  try {
+    await requestAccountDeletion(await session.readRefreshToken())
+  } catch (error) {
+    return tellFailure(error, '注销申请失败，请稍后重试')
+  }
+  await session.signOut()
+  if (!page.alive) return
+  showToast(`账号已进入 ${snapshot.coolOffDays} 天冷静期，期间登录即可取消注销`, { long: true })
+  router.go('/loginPage')
+}

@@ -1,0 +1,13 @@
+export interface CodeAndPassword {
+  readonly code: string
+  readonly password: string
+  readonly confirmation: string
+}
+
+/** What is wrong with a password that a texted code sets; nothing when all is well. */
+export function validateSetPasswordForm({ code, password, confirmation }: CodeAndPassword): string | undefined {
+  if (code.trim().length !== 6) return '请输入 6 位验证码'
+  if (password.length < 6) return '新密码至少 6 位'
+  if (password !== password.trim()) return '密码开头和结尾不能有空格'
+  return password === confirmation ? undefined : '两次输入的密码不一样'
+}

@@ -1,0 +1,71 @@
+import { apiErrorTextOr } from '@/core/api'
+import { stateHolder } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { sendCurrentPhoneCode } from '@/shared/phoneCodes'
+import { showSnack } from '@/ui/feedback'
+import { fetchPasswordStatus, setPasswordBySms } from './api'
+import { type CodeAndPassword, validateSetPasswordForm } from './newPassword'
+
+const firstState = {
+  loading: true,
+  saving: false,
+  /** Until the service says otherwise. */
+  hasPhone: true,
+  hasPassword: false,
+  phone: '',
+  code: '',
+  password: '',
+  confirmation: '',
+}
+
+/** Sets the password of the account that is signed in, with a code texted to its phone. */
+export function createPasswordSetting(
+  page: Pick<Page, 'alive' | 'close'>,
+  tellDone: (title: string, message: string) => Promise<unknown>,
+) {
+  const state = stateHolder(firstState)
+  const tellFailure = (error: unknown, fallback: string) => {
+    if (page.alive) showSnack(apiErrorTextOr(error, fallback))
+  }
+
+  async function load() {
+    try {
+      state.patch(await fetchPasswordStatus())
+    } catch (error) {
+      tellFailure(error, '账号信息加载失败，请稍后再试')
+    } finally {
+      state.patch({ loading: false })
+    }
+  }
+
+  return {
+    state,
+    load,
+    edit: (change: Partial<CodeAndPassword>) => state.patch(change),
+
+    async sendCode() {
+      const { cooldown, phone } = await sendCurrentPhoneCode()
+      if (phone) state.patch({ phone })
+      return cooldown
+    },
+
+    async submit() {
+      const form = state.get()
+      if (form.saving || form.loading || !form.hasPhone) return
+      const complaint = validateSetPasswordForm(form)
+      if (complaint) return showSnack(complaint)
+      state.patch({ saving: true })
+      try {
+        await setPasswordBySms(form.code.trim(), form.password)
+        if (!page.alive) return
+        const title = form.hasPassword ? '密码已修改' : '密码已设置'
+        await tellDone(title, `以后可以用「${form.phone || '手机号'} + 密码」登录。`)
+        page.close()
+      } catch (error) {
+        tellFailure(error, '设置失败，请稍后重试')
+      } finally {
+        state.patch({ saving: false })
+      }
+    },
+  }
+}

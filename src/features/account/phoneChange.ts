@@ -1,0 +1,105 @@
+import { ApiException, apiErrorTextOr } from '@/core/api'
+import { stateHolder } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { isBindLimitError, loadPhoneBindingStatus, openBindPhonePage } from '@/shared/phoneBinding'
+import { isMainlandPhone, sendCurrentPhoneCode, withoutBlanks } from '@/shared/phoneCodes'
+import { showSnack } from '@/ui/feedback'
+import { confirmPhoneChange, verifyPhoneChange } from './api'
+import { sendCodeToTypedPhone, WRONG_PHONE } from './typedPhone'
+
+export interface PhoneChangeTools {
+  /** The number has as many accounts as it may have; true when the user wants to try another one. */
+  tellLimit(message: string): Promise<boolean>
+  /** The number can't be bound for another reason. */
+  tellConflict(message: string): Promise<unknown>
+  /** The session is over on all phones: leads to the sign-in page. */
+  tellDone(phone: string): Promise<unknown>
+}
+
+const firstState = {
+  loading: true,
+  saving: false,
+  byPassword: false,
+  /** The proof of the first step; with it the page is at the second. */
+  ticket: undefined as string | undefined,
+  oldCode: '',
+  password: '',
+  newPhone: '',
+  newCode: '',
+}
+
+type Fields = Pick<typeof firstState, 'byPassword' | 'oldCode' | 'password' | 'newPhone' | 'newCode'>
+
+const hasSixCharacters = (code: string) => code.trim().length === 6
+
+/** Moves the account to another number: first the user proves who he is, then the new number is bound. */
+export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeTools) {
+  const state = stateHolder(firstState)
+
+  /** The screen follows the app's own status, which this renews. */
+  async function load() {
+    state.patch({ loading: true })
+    try {
+      await loadPhoneBindingStatus()
+    } catch (error) {
+      if (page.alive) showSnack(apiErrorTextOr(error, '读取绑定状态失败'))
+    } finally {
+      state.patch({ loading: false })
+    }
+  }
+
+  async function verify() {
+    const { byPassword, oldCode, password } = state.get()
+    if (byPassword && !password) return showSnack('请输入登录密码')
+    if (!byPassword && !hasSixCharacters(oldCode)) return showSnack('请输入 6 位验证码')
+    state.patch({ saving: true })
+    try {
+      const ticket = await verifyPhoneChange(byPassword ? 'password' : 'sms', oldCode.trim(), password)
+      state.patch({ ticket })
+    } catch (error) {
+      if (page.alive) showSnack(apiErrorTextOr(error, '验证失败，请稍后重试'))
+    } finally {
+      state.patch({ saving: false })
+    }
+  }
+
+  async function confirm(ticket: string) {
+    const { newPhone, newCode } = state.get()
+    if (!isMainlandPhone(newPhone)) return showSnack(WRONG_PHONE)
+    if (!hasSixCharacters(newCode)) return showSnack('请输入 6 位验证码')
+    state.patch({ saving: true })
+    const outcome = await confirmPhoneChange(ticket, withoutBlanks(newPhone), newCode.trim()).then(
+      (phone) => ({ phone }),
+      (error: unknown) => ({ error }),
+    )
+    state.patch({ saving: false })
+    if (!page.alive) return
+    if ('phone' in outcome) await tools.tellDone(outcome.phone)
+    else await explainRefusal(outcome.error)
+  }
+
+  async function explainRefusal(error: unknown) {
+    const message = apiErrorTextOr(error, '换绑失败，请稍后重试')
+    if (isBindLimitError(error)) {
+      if (await tools.tellLimit(message)) state.patch({ newPhone: '', newCode: '' })
+    } else if (error instanceof ApiException && error.code === 409) await tools.tellConflict(message)
+    else showSnack(message)
+  }
+
+  return {
+    state,
+    load,
+    edit: (change: Partial<Fields>) => state.patch(change),
+    sendOldCode: async () => (await sendCurrentPhoneCode()).cooldown,
+    sendNewCode: () => sendCodeToTypedPhone(state.get().newPhone),
+
+    async bindFirst() {
+      if ((await openBindPhonePage(false)) && page.alive) await load()
+    },
+
+    async submit() {
+      const { saving, ticket } = state.get()
+      if (!saving) await (ticket ? confirm(ticket) : verify())
+    },
+  }
+}
