@@ -1,4 +1,4 @@
-import { Fragment, useLayoutEffect, useRef } from 'react'
+import { Fragment, type MouseEvent, useLayoutEffect, useRef } from 'react'
 import { type Overlay, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -37,7 +37,8 @@ function BubbleMenu({ overlay, press, entries }: BubbleMenuProps) {
     const place = placeBubbleMenu({ x: press.x - left, y: press.y - top }, { width, height, ...insets }, entries.length)
     panel.style.left = `${place.left}px`
     panel.style.top = `${place.top}px`
-    panel.focus({ preventScroll: true })
+    // taking the focus from the input would bring the keyboard down and move everything under the finger
+    if (!document.activeElement?.matches('input, textarea')) panel.focus({ preventScroll: true })
   }, [press, entries])
 
   useLayoutEffect(() => {
@@ -46,8 +47,21 @@ function BubbleMenu({ overlay, press, entries }: BubbleMenuProps) {
     if (leaving) way?.finished.then(gone, gone)
   }, [leaving, gone])
 
+  // The finger that opened the menu still rests on the screen: letting it go must not count as a tap in here.
+  const wasTouched = useRef(false)
+  const dropFirstRelease = (event: MouseEvent) => {
+    if (!wasTouched.current && event.detail > 0) event.stopPropagation()
+  }
   return (
-    <div ref={layer} className={styles.layer} inert={leaving}>
+    <div
+      ref={layer}
+      className={styles.layer}
+      inert={leaving}
+      onPointerDownCapture={() => {
+        wasTouched.current = true
+      }}
+      onClickCapture={dropFirstRelease}
+    >
       <button type="button" tabIndex={-1} aria-label="关闭" className={styles.barrier} onClick={() => close()} />
       <div ref={menu} role="menu" tabIndex={-1} className={styles.menu} style={{ width: MENU_WIDTH }}>
         {entries.map(({ icon, label, destructive, testId, onTap }, place) => (

@@ -1,4 +1,4 @@
-import { type Ref, useImperativeHandle, useRef, useState } from 'react'
+import { type Ref, useImperativeHandle, useMemo, useRef, useState } from 'react'
 import { Virtualizer } from 'virtua'
 import { useHolder } from '@/core/holders'
 import { Spinner } from '@/ui/Spinner'
@@ -9,7 +9,14 @@ import type { MessageLook } from './MessageBody'
 import styles from './MessageList.module.css'
 import type { MessageActions } from './messageMenu'
 import { TimelineItem } from './TimelineItem'
-import { findLatestReply, followTimeline, needsTimeLine, type ShownTimeline } from './timelineLayout'
+import {
+  findLatestReply,
+  followTimeline,
+  holdBackGifts,
+  needsTimeLine,
+  openTimeline,
+  type ShownTimeline,
+} from './timelineLayout'
 import { useChatScroll } from './useChatScroll'
 
 export interface MessageListHandle {
@@ -27,40 +34,47 @@ interface MessageListProps {
 
 /** The chat's history. It draws only what is near, and keeps its place while messages come at both ends. */
 export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: MessageListProps) {
-  const { messages, shift, arrivals } = useTimeline(useHolder(chat.state, (state) => state.messages))
+  const loaded = useHolder(chat.state, (state) => state.messages)
+  const hasMoreHistory = useHolder(chat.older, (older) => older.hasMoreHistory)
+  const { messages, shift, arrivals, timeLines } = useTimeline(
+    useMemo(() => holdBackGifts(loaded, hasMoreHistory), [loaded, hasMoreHistory]),
+  )
   const box = useRef<HTMLDivElement>(null)
-  const scroll = useChatScroll(box, () => void chat.loadOlder())
-  useImperativeHandle(ref, () => scroll, [scroll])
+  const top = useRef<HTMLDivElement>(null)
+  const { topHeight, ...scroll } = useChatScroll(box, top, () => void chat.loadOlder())
+  useImperativeHandle(ref, () => ({ scrollToNewest: scroll.scrollToNewest }), [scroll.scrollToNewest])
 
   const latest = findLatestReply(messages)
-  const drawMessage = (message: ChatMessage, place: number) => (
-    <TimelineItem
-      key={message.id}
-      message={message}
-      showsTime={needsTimeLine(message, messages[place + 1])}
-      look={look}
-      actions={actions}
-      arrivals={arrivals}
-      onRetell={place === latest ? onRetell : undefined}
-      onContinue={place === latest ? onContinue : undefined}
-    />
-  )
+  const drawMessage = (place: number) => {
+    const message = messages[place] as ChatMessage
+    return (
+      <TimelineItem
+        key={message.id}
+        message={message}
+        showsTime={timeLines.has(message.id) || needsTimeLine(message, messages[place + 1])}
+        look={look}
+        actions={actions}
+        arrivals={arrivals}
+        onRetell={place === latest ? onRetell : undefined}
+        onContinue={place === latest ? onContinue : undefined}
+      />
+    )
+  }
   return (
     <div ref={box} className={styles.box} onScroll={scroll.onScroll} data-testid="chat-messages">
       <div className={styles.content}>
-        {/* The first item is what stands above the oldest message; the rest runs from old to new. */}
+        <div ref={top}>
+          <TimelineTop chat={chat} />
+        </div>
         <Virtualizer
           scrollRef={box}
-          data={{ length: messages.length + 1 }}
+          data={messages}
+          startMargin={topHeight}
           shift={shift}
           bufferSize={300}
           onResize={scroll.onResize}
         >
-          {(_: unknown, index: number) => {
-            const place = messages.length - index
-            const message = messages[place]
-            return index > 0 && message ? drawMessage(message, place) : <TimelineTop key="top" chat={chat} />
-          }}
+          {(_, index) => drawMessage(messages.length - 1 - index)}
         </Virtualizer>
       </div>
     </div>
@@ -69,7 +83,7 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
 
 /** `shift` belongs to the very update that puts older messages in front, so it is worked out together with them. */
 function useTimeline(messages: readonly ChatMessage[]): ShownTimeline {
-  const [shown, setShown] = useState<ShownTimeline>(() => ({ messages, shift: false, arrivals: new Set() }))
+  const [shown, setShown] = useState(() => openTimeline(messages))
   if (shown.messages === messages) return shown
   const next = followTimeline(shown, messages)
   setShown(next)

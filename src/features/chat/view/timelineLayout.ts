@@ -9,13 +9,22 @@ export interface ShownTimeline {
   readonly shift: boolean
   /** Ids of messages that came at the end since the list was opened; a row takes its own out when it slides in. */
   readonly arrivals: Set<string>
+  /** Ids of messages that have been the oldest: their line with the time stays, or the text would jump up. */
+  readonly timeLines: Set<string>
 }
+
+export const openTimeline = (messages: Messages): ShownTimeline => ({
+  messages,
+  shift: false,
+  arrivals: new Set(),
+  timeLines: new Set(),
+})
 
 /** More than a message and its reply at once is a reload, not a conversation. */
 const MOST_ARRIVALS = 3
 
 export function followTimeline(shown: ShownTimeline, messages: Messages): ShownTimeline {
-  const { arrivals } = shown
+  const { arrivals, timeLines } = shown
   const [newest, oldest] = [shown.messages[0], shown.messages.at(-1)]
   const grown = messages.length - shown.messages.length
   // A reply that takes the place of its placeholder adds nothing: it must not slide in a second time.
@@ -24,7 +33,18 @@ export function followTimeline(shown: ShownTimeline, messages: Messages): ShownT
     for (const message of messages.slice(0, Math.max(arrived, 0))) arrivals.add(message.id)
   }
   const shift = grown > 0 && oldest !== undefined && messages.at(-1)?.id !== oldest.id
-  return { messages, shift, arrivals }
+  if (shift) timeLines.add(oldest.id)
+  return { messages, shift, arrivals, timeLines }
+}
+
+/**
+ * Gifts are loaded in pages of their own, which reach further back. Until the messages have come that far, they wait:
+ * else whatever is loaded next would appear in the middle of what the user reads.
+ */
+export function holdBackGifts(messages: Messages, hasMoreHistory: boolean): Messages {
+  if (!hasMoreHistory || messages.at(-1)?.kind !== 'gift') return messages
+  const oldest = messages.findLastIndex(({ kind }) => kind !== 'gift')
+  return oldest < 0 ? messages : messages.slice(0, oldest + 1)
 }
 
 const LONG_PAUSE = 5

@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useMemo, useRef } from 'react'
+import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
 
 /** Near enough to the end to be taken for "reading the newest message". */
 const NEAR_END = 24
@@ -19,7 +19,13 @@ interface Following {
  * Keeps the chat where the reader is: at its end while messages arrive and grow there, and otherwise with the same
  * line at the lower edge when the keyboard or the input takes room away.
  */
-export function useChatScroll(box: RefObject<HTMLElement | null>, onNearStart: () => void) {
+export function useChatScroll(
+  box: RefObject<HTMLElement | null>,
+  /** What stands above the oldest message. */
+  top: RefObject<HTMLElement | null>,
+  onNearStart: () => void,
+) {
+  const [topHeight, setTopHeight] = useState(0)
   const nearStart = useRef(onNearStart)
   nearStart.current = onNearStart
   const following = useRef<Following>({ isAtEnd: true, top: 0, below: 0, height: 0 })
@@ -61,5 +67,24 @@ export function useChatScroll(box: RefObject<HTMLElement | null>, onNearStart: (
 
   // also when the page returns from under another one
   useLayoutEffect(moves.onResize, [])
-  return moves
+
+  // What is above may change its height without moving what is read below it.
+  useLayoutEffect(() => {
+    const [element, above] = [box.current, top.current]
+    if (!element || !above) return
+    let height = above.offsetTop + above.offsetHeight
+    setTopHeight(height)
+    const follow = () => {
+      const grown = above.offsetTop + above.offsetHeight - height
+      if (grown === 0) return
+      height += grown
+      setTopHeight(height)
+      if (following.current.isAtEnd) moves.onResize()
+      else element.scrollTop += grown
+    }
+    const observer = new ResizeObserver(follow)
+    observer.observe(above)
+    return () => observer.disconnect()
+  }, [box, top, moves])
+  return { ...moves, topHeight }
 }
