@@ -1,5 +1,6 @@
 export { type AgentCard, adjustLikeCount, parseAgentCard, parseCardColor, readTagNames, requireText } from './agentCard'
 export { feedRefreshCounter } from './feedRefresh'
+export { openAgentEntry, openLiveRoom } from './openAgentEntry'
 export {
   extractItemList,
   fetchRandomAgents,
