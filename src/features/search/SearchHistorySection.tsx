@@ -1,23 +1,12 @@
 import { useHolder } from '@/core/holders'
 import { IconButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
-import { askInDialog } from '@/ui/sheets'
+import { askToClearHistory } from './ClearHistoryDialog'
 import styles from './SearchHistorySection.module.css'
 import { searchHistory } from './searchHistory'
 
 async function confirmClearing() {
-  const isSure = await askInDialog({
-    icon: 'delete_outline',
-    iconColor: 'var(--error)',
-    title: '清空搜索历史',
-    message: '确定要清空所有搜索记录吗？',
-    testId: 'clear-history-dialog',
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label: '清空', value: true, destructive: true },
-    ],
-  })
-  if (isSure) await searchHistory.clearSearchHistory()
+  if (await askToClearHistory()) await searchHistory.clearSearchHistory()
 }
 
 export function SearchHistorySection({ searchWithTerm }: { searchWithTerm: (term: string) => void }) {
