@@ -1,6 +1,7 @@
 import { ApiException } from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import { router } from '@/core/router'
+import { startAgentCard } from '@/shared/agents'
 import { normalizeCardType } from '@/shared/records/kinds'
 import { fetchAffinity, fetchModelInfo } from './api'
 import type { createBackgroundReply } from './backgroundReply'
@@ -11,7 +12,6 @@ import { parseAffinity } from './records/affinity'
 import { parseChatAgentInfo } from './records/agentInfo'
 import { readFlag } from './records/reading'
 import { forceTokenBilling } from './replyOptions'
-import { startAgentCard } from './startAgentCard'
 import { showForceTokenNoticeOnce } from './tokenNotice'
 
 /** Makes the action that loads a chat from its start. */
