@@ -1,6 +1,7 @@
 export { type AgentCard, adjustLikeCount, parseAgentCard, parseCardColor, readTagNames, requireText } from './agentCard'
 export { feedRefreshCounter } from './feedRefresh'
 export { chatWithAgent, ensureAgentChattable, openAgentChat, reviewNotice } from './openAgentChat'
+export { openAgentEntry, openLiveRoom } from './openAgentEntry'
 export {
   extractItemList,
   fetchRandomAgents,

@@ -5,6 +5,7 @@ import { router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { normalizeCardType } from '@/shared/records/kinds'
 import { showInAppBanner } from '@/ui/feedback'
+import { openLiveRoom } from './openAgentEntry'
 import { type CardStart, startAgentCard } from './startAgentCard'
 
 /** Opens an agent in the form it is made for: a chat, a live room or a story. True when something was opened. */
@@ -12,7 +13,8 @@ export async function openAgentChat(agentId: string, cardType?: unknown, start: 
   if (!agentId.trim()) return false
   const type = normalizeCardType(cardType)
   if (type === 'GROUP' || type === 'GAME') return startAgentCard(agentId, start)
-  void router.push(type === 'LIVE' ? '/liveRoom' : '/chat', agentId)
+  if (type === 'LIVE') openLiveRoom(agentId, start)
+  else void router.push('/chat', agentId)
   return true
 }
 

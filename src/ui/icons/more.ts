@@ -69,6 +69,7 @@ export { default as dangerous } from '@material-design-icons/svg/round/dangerous
 export { default as dashboard } from '@material-design-icons/svg/round/dashboard.svg?raw'
 export { default as data_usage } from '@material-design-icons/svg/round/data_usage.svg?raw'
 export { default as diamond } from '@material-design-icons/svg/round/diamond.svg?raw'
+export { default as download } from '@material-design-icons/svg/round/download.svg?raw'
 export { default as edit } from '@material-design-icons/svg/round/edit.svg?raw'
 export { default as edit_note } from '@material-design-icons/svg/round/edit_note.svg?raw'
 export { default as error } from '@material-design-icons/svg/round/error.svg?raw'
