@@ -68,6 +68,9 @@ export function createOpening(
       const newest = await loading
       if (!isNewest()) return
       history.showNewest(newest)
+      // The timeline that held this message has just been replaced.
+      if (chat.unfinished) chat.returnText(chat.unfinished.text)
+      chat.unfinished = undefined
       chat.view().scrollToNewest()
       if (isForced) void showForceTokenNoticeOnce(page, agentId)
       void background.checkBackgroundReply()
