@@ -130,7 +130,6 @@ export { default as pause_circle_outline } from '@material-design-icons/svg/roun
 export { default as people_alt } from '@material-design-icons/svg/round/people_alt.svg?raw'
 export { default as person_off } from '@material-design-icons/svg/round/person_off.svg?raw'
 export { default as person_remove } from '@material-design-icons/svg/round/person_remove.svg?raw'
-export { default as person_search } from '@material-design-icons/svg/round/person_search.svg?raw'
 export { default as phone } from '@material-design-icons/svg/round/phone.svg?raw'
 export { default as photo_camera_back } from '@material-design-icons/svg/round/photo_camera_back.svg?raw'
 export { default as play_arrow } from '@material-design-icons/svg/round/play_arrow.svg?raw'
