@@ -35,12 +35,12 @@ export default function addRankings(service: Service) {
   activity('/model/getMouthModelActivity', 'monthly', 0.9)
 
   service.get('/model/rechargeMoney', { query: { ...paging, period: 'text' } }, ({ query }) => {
-    const gone = { id: '20099', name: '已注销用户', avatarUrl: '', isBanned: false }
-    const people = [...state.people.values(), gone].filter((person) => !person.isBanned)
+    const gone = { id: '20099', name: '已注销用户', avatarUrl: '' }
+    const people = [...[...state.people.values()].filter((person) => person.introduction), gone]
     const most = query.period === 'monthly' ? 52_000 : 3_000
     return rank(
       people,
-      ({ id }) => Math.round(chanceOf(`${query.period}:${id}`).between(0.03, 1) ** 2 * most) * 10,
+      ({ id }) => Math.round(chanceOf(`${query.period}:${id}`).between(0.1, 1) ** 3 * most) * 10,
       query,
     ).map(({ row: person, value }) => ({
       user_id: person.id,
