@@ -1,10 +1,145 @@
-// Measures the built app in a phone-sized browser whose processor is slowed down four times.
+// Numbers from the production build in Chromium: what the first screen weighs, when it answers a tap, how smooth
+// pages come and go, what they leave in memory, and how quick and smooth a very long chat is.
 import { execFileSync } from 'node:child_process'
-import { installBrowser } from './browser.mjs'
+import { measureChat } from './benchChat.mjs'
+import { findBrowser, installBrowser } from './browser.mjs'
 import { installPackages } from './packages.mjs'
+
+const SLOWDOWN = 4
+const VISITS = 50
+const GOALS = { size: 150, start: 1500, frame: 17, chat: 300 }
 
 installPackages()
 installBrowser()
-const run = (...command) => execFileSync('npx', command, { stdio: 'inherit' })
-run('vite', 'build', '--logLevel', 'warn')
-run('vitest', 'run', '--config', 'e2e/bench.config.ts')
+execFileSync('npx', ['vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
+
+const { createServer } = await import('vite')
+const { chromium } = await import('playwright')
+const vite = await createServer({ appType: 'custom', logLevel: 'error', server: { middlewareMode: true, ws: false } })
+const { startService } = await vite.ssrLoadModule('/service/server.ts')
+const { bundleSettleIn } = await vite.ssrLoadModule('/e2e/setup.ts')
+const [service, script] = [await startService(), await bundleSettleIn()]
+const browser = await chromium.launch({ executablePath: findBrowser() })
+
+/** A phone that has run the app before; signed in when it has tokens. */
+async function openPhone(tokens) {
+  const context = await browser.newContext({
+    baseURL: service.url,
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    hasTouch: true,
+    isMobile: true,
+  })
+  const page = await context.newPage()
+  await page.goto('/__stand-in')
+  await page.evaluate(`${script}; kit.settleIn(${tokens ? JSON.stringify(tokens) : ''})`)
+  return { page, devtools: await context.newCDPSession(page), close: () => context.close() }
+}
+
+async function measureSize() {
+  const { page, devtools, close } = await openPhone()
+  let bytes = 0
+  await devtools.send('Network.enable')
+  devtools.on('Network.loadingFinished', ({ encodedDataLength }) => {
+    bytes += encodedDataLength
+  })
+  await page.goto('/loginPage', { waitUntil: 'networkidle' })
+  await close()
+  return bytes / 1000
+}
+
+/** From the start of the navigation to the first frame after a tap was handled; the middle one of five starts. */
+async function measureStart() {
+  const times = []
+  for (let round = 0; round < 5; round++) {
+    const { page, devtools, close } = await openPhone()
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
+    await page.addInitScript(() => {
+      // taps from the first moment on: the one that a button takes counts
+      const tapping = setInterval(() => {
+        const button = document.querySelector('#root button:not(:disabled)')
+        if (!button) return
+        clearInterval(tapping)
+        button.addEventListener('pointerdown', () =>
+          requestAnimationFrame(() => {
+            globalThis.answeredAt = performance.now()
+          }),
+        )
+        const { x, y, width, height } = button.getBoundingClientRect()
+        globalThis.tapAt = { x: x + width / 2, y: y + height / 2 }
+      }, 5)
+    })
+    await page.goto('/loginPage', { waitUntil: 'commit' })
+    const { x, y } = await (await page.waitForFunction(() => globalThis.tapAt, undefined, { polling: 5 })).jsonValue()
+    await page.touchscreen.tap(x, y)
+    times.push(await (await page.waitForFunction(() => globalThis.answeredAt, undefined, { polling: 5 })).jsonValue())
+    await close()
+  }
+  return times.sort((a, b) => a - b)[2]
+}
+
+async function measurePages() {
+  const { page, devtools, close } = await openPhone(service.signIn('13800000001'))
+  await page.goto('/home')
+  const entry = page.getByRole('button', { name: 'vu' })
+  await entry.waitFor()
+  const visit = async () => {
+    await entry.tap()
+    await page.waitForURL('**/simPhone**')
+    await page.waitForTimeout(450)
+    await page.goBack()
+    await page.waitForURL('**/home')
+    await page.waitForTimeout(450)
+  }
+  const readMemory = async () => {
+    await devtools.send('HeapProfiler.collectGarbage')
+    const { metrics } = await devtools.send('Performance.getMetrics')
+    return metrics.find(({ name }) => name === 'JSHeapUsedSize').value / 1e6
+  }
+  await devtools.send('Performance.enable')
+  // the first visits load code and pictures that stay by right
+  for (let index = 0; index < 3; index++) await visit()
+  const before = await readMemory()
+  await page.evaluate(() => {
+    const frames = []
+    globalThis.frames = frames
+    let last = performance.now()
+    const count = (now) => {
+      frames.push(now - last)
+      last = now
+      requestAnimationFrame(count)
+    }
+    requestAnimationFrame(count)
+  })
+  for (let index = 0; index < VISITS; index++) await visit()
+  const frames = (await page.evaluate(() => globalThis.frames.splice(0))).sort((a, b) => a - b)
+  const after = await readMemory()
+  await close()
+  return { frame: frames[Math.floor(frames.length * 0.95)], before, after }
+}
+
+const size = await measureSize()
+const start = await measureStart()
+const { frame, before, after } = await measurePages()
+const phone = await openPhone(service.signIn('13800000001'))
+const chat = await measureChat(service, phone, SLOWDOWN)
+await browser.close()
+await service.stop()
+await vite.close()
+
+const line = (name, value, goal) => console.info(`${name.padEnd(50)}${value.padEnd(22)}${goal}`)
+line('first screen, compressed', `${size.toFixed(0)} kB`, `aim: ${GOALS.size} kB`)
+line(`sign-in answers a tap, processor ${SLOWDOWN} times slower`, `${start.toFixed(0)} ms`, `aim: ${GOALS.start} ms`)
+line('95 % of frames while pages come and go', `${frame.toFixed(1)} ms`, `aim: ${GOALS.frame} ms`)
+line(
+  `memory before and after ${VISITS} pages`,
+  `${before.toFixed(1)} → ${after.toFixed(1)} MB`,
+  `aim: no growth (${(after - before).toFixed(1)} MB)`,
+)
+line(
+  `a long chat shows its messages, ${SLOWDOWN} times slower`,
+  `${chat.opening.toFixed(0)} ms (first ${chat.first.toFixed(0)})`,
+  `aim: ${GOALS.chat} ms`,
+)
+line('95 % of frames while reading in a growing chat', `${chat.frame.toFixed(1)} ms`, `aim: ${GOALS.frame} ms`)
+process.exit(0)

@@ -36,15 +36,20 @@ const compress = {
   gzip: (content: Buffer) => promisify(gzip)(content, { level: 9 }),
 }
 
-/** The built app. Its files never change while the server runs, so each is read and compressed once. */
+/** The build never changes while a process runs, so each file is read and compressed once, for all its servers. */
+const kept = new Map<string, Promise<Buffer | undefined>>()
+function keep(key: string, make: () => Promise<Buffer | undefined>) {
+  const known = kept.get(key) ?? make()
+  kept.set(key, known)
+  return known
+}
+
+/** The built app. */
 export function builtPages(folder: string): Pages {
-  const kept = new Map<string, Promise<Buffer | undefined>>()
-  const keep = (key: string, make: () => Promise<Buffer | undefined>) => {
-    const known = kept.get(key) ?? make()
-    kept.set(key, known)
-    return known
+  const read = (name: string) => {
+    const path = join(folder, name)
+    return keep(path, () => readFile(path).catch(() => undefined))
   }
-  const read = (name: string) => keep(name, () => readFile(join(folder, name)).catch(() => undefined))
 
   const findFile = async (path: string, accepts: string): Promise<Response | undefined> => {
     const name = normalize(decodeURIComponent(path)).replace(/^[/\\]+/, '')
@@ -60,13 +65,13 @@ export function builtPages(folder: string): Pages {
     const encoding = (['br', 'gzip'] as const).find((one) => accepts.includes(one))
     if (!encoding || !COMPRESSIBLE.test(name)) return new Response(new Uint8Array(content), { headers })
     headers.set('content-encoding', encoding)
-    const small = await keep(`${name} ${encoding}`, () => compress[encoding](content))
+    const small = await keep(`${join(folder, name)} ${encoding}`, () => compress[encoding](content))
     return new Response(new Uint8Array(small ?? content), { headers })
   }
 
   return async ({ req }, settings) => {
     const file = await findFile(req.path, req.header('accept-encoding') ?? '')
-    if (file || !isPageRequest((name) => req.header(name))) return file
+    if (file || !isPageRequest({ path: req.path, header: (name) => req.header(name) })) return file
     const html = await readFile(join(folder, 'index.html'), 'utf8').catch(() => undefined)
     return html ? htmlPage(html, settings) : new Response('The app is not built yet: npm run build', { status: 503 })
   }
@@ -82,8 +87,8 @@ export function htmlPage(html: string, settings: PageSettings): Response {
   )
 }
 
-/** Whether the browser opens this address as a page; the API's paths stand at the same root. */
-export function isPageRequest(header: (name: string) => string | undefined): boolean {
+/** Whether somebody opens this address as a page; the API's paths stand at the same root. */
+export function isPageRequest({ path, header }: { path: string; header(name: string): string | undefined }): boolean {
   const mode = header('sec-fetch-mode')
-  return mode ? mode === 'navigate' : (header('accept') ?? '').includes('text/html')
+  return mode ? mode === 'navigate' : path === '/' || (header('accept') ?? '').includes('text/html')
 }

@@ -6,7 +6,7 @@ import { htmlPage, isPageRequest, type Pages } from './pages'
 /** The app straight from its sources, for work on it. */
 export function sourcePages(vite: ViteDevServer): Pages {
   return async ({ env, req }, settings) => {
-    if (isPageRequest((name) => req.header(name)))
+    if (isPageRequest({ path: req.path, header: (name) => req.header(name) }))
       return htmlPage(await vite.transformIndexHtml(req.path, await readFile('index.html', 'utf8')), settings)
     // the app's own fetches and sockets go to the API, everything else that a page loads is a source file
     if (req.header('sec-fetch-dest') === 'empty') return undefined

@@ -11,10 +11,13 @@ import { type HomeEntry, HomeShellBar } from './HomeShellBar'
 import { HomeShellTab } from './HomeShellTabs'
 import { createExitHint, hasUnreadMessages } from './homeShellState'
 
+/** The tab's history is put right after each press of the back key. That step would undo an earlier way out. */
+const leaveApp = () => setTimeout(exitApp, 150)
+
 const exitHint = createExitHint({
   show: () => showSnack('再按一次退出澜汀', { seconds: 2, centred: true, testId: 'home-exit-hint' }),
   hide: hideSnack,
-  leave: exitApp,
+  leave: leaveApp,
   now: () => performance.now(),
 })
 

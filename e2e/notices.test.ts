@@ -1,0 +1,48 @@
+import { expect } from 'vitest'
+import { openApp, test } from './kit'
+
+test('a guest who comes back is told one thing after the other', async ({ page, service }) => {
+  await openApp({ page, service }, { phone: '20051' })
+  const told: (string | null)[] = []
+  while (told.length < 3) {
+    // finds fault with two dialogs at once
+    const button = page.getByRole('button', { name: /先逛逛|确认已阅读|稍后再看/ })
+    told.push(await button.getAttribute('aria-label'))
+    await button.tap()
+  }
+  expect(told.sort()).toEqual(['先逛逛', '确认已阅读', '稍后再看'])
+})
+
+test('a pushed notice opens its page, and only two presses of back leave the app', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/home' })
+  await expect.poll(() => service.push('20001', { type: 'system_notice', title: '审核通过' })).toBe(1)
+  await page.getByText('审核通过').tap()
+  await page.waitForURL('**/systemMessage')
+  await page.goBack()
+  await page.waitForURL('**/home')
+  service.push('20001', { type: 'urgent_notice', title: '停机维护' })
+  await page.getByText('停机维护').waitFor()
+  await page.goBack()
+  await page.getByRole('button', { name: '确认已阅读' }).tap()
+  await page.getByText('停机维护').waitFor({ state: 'detached' })
+  expect(await page.getByTestId('home-exit-hint').count()).toBe(0)
+  await page.goBack()
+  await page.getByTestId('home-exit-hint').waitFor()
+  await page.goBack()
+  await page.waitForURL('about:blank')
+})
+
+test('the reminder to rest covers everything and stays until it is answered', async ({ page, service }) => {
+  await page.goto('/__stand-in')
+  await page.evaluate(() => {
+    localStorage.setItem('ai_usage_reminder_accumulated_ms', String(2 * 3_600_000))
+    localStorage.setItem('ai_usage_reminder_last_active_ms', String(Date.now()))
+  })
+  await openApp({ page, service }, { location: '/home' })
+  await page.getByText('你已累计使用 2 小时').waitFor()
+  await page.goBack()
+  await page.getByTestId('ai-usage-reminder-confirm').tap()
+  await page.getByTestId('ai-usage-reminder-dialog').waitFor({ state: 'detached' })
+  expect(await page.getByTestId('home-exit-hint').count()).toBe(0)
+  expect(new URL(page.url()).pathname).toBe('/home')
+})

@@ -1,0 +1,46 @@
+import { hasHost, nativeChannel } from './host'
+
+const channel = nativeChannel('com.tidewell/pictures')
+
+/** The host takes files as text: its port carries nothing else. */
+async function packFile(file: File) {
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  const parts: string[] = []
+  // one call takes only so many arguments
+  for (let start = 0; start < bytes.length; start += 0x8000)
+    parts.push(String.fromCharCode(...bytes.subarray(start, start + 0x8000)))
+  return { fileName: file.name, mimeType: file.type, base64: btoa(parts.join('')) }
+}
+
+/** Opens the phone's own sheet for sharing and waits until it closes, whatever the user does there. */
+export async function sharePicture(file: File, text: string): Promise<void> {
+  if (hasHost()) {
+    await channel.invoke('share', { ...(await packFile(file)), text })
+    return
+  }
+  const content = { files: [file], text }
+  if (!navigator.canShare?.(content)) throw new Error('当前浏览器不支持分享图片')
+  try {
+    await navigator.share(content)
+  } catch (error) {
+    if (!(error instanceof DOMException && error.name === 'AbortError')) throw error
+  }
+}
+
+/** Puts a picture into an album of the phone's gallery; a browser downloads it. */
+export async function savePicture(file: File, album: string): Promise<void> {
+  if (hasHost()) {
+    const isAllowed =
+      (await channel.invoke<boolean>('hasAlbumAccess')) || (await channel.invoke<boolean>('requestAlbumAccess'))
+    if (!isAllowed) throw new Error('没有相册写入权限')
+    await channel.invoke('putImageInAlbum', { ...(await packFile(file)), album })
+    return
+  }
+  const address = URL.createObjectURL(file)
+  const link = document.createElement('a')
+  link.href = address
+  link.download = file.name
+  link.click()
+  // the browser reads the file after the click
+  setTimeout(() => URL.revokeObjectURL(address), 60_000)
+}
