@@ -143,6 +143,7 @@ export { default as reply } from '@material-design-icons/svg/round/reply.svg?raw
 export { default as restart_alt } from '@material-design-icons/svg/round/restart_alt.svg?raw'
 export { default as schedule } from '@material-design-icons/svg/round/schedule.svg?raw'
 export { default as search } from '@material-design-icons/svg/round/search.svg?raw'
+export { default as search_off } from '@material-design-icons/svg/round/search_off.svg?raw'
 export { default as send } from '@material-design-icons/svg/round/send.svg?raw'
 export { default as sentiment_very_dissatisfied } from '@material-design-icons/svg/round/sentiment_very_dissatisfied.svg?raw'
 export { default as settings } from '@material-design-icons/svg/round/settings.svg?raw'
