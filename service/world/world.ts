@@ -129,7 +129,7 @@ export function makeWorld(now: number): World {
         ...sketch,
         id,
         authorId: author,
-        coverUrl: `/media/scenes/${scene}-${id}.jpg`,
+        coverUrl: `/media/covers/${id}-${scene}.jpg`,
         agentIds: roles.map((name) => agentNamed(name).id),
         status: 'PUBLISHED',
         plays: Math.round(chance.between(9, 260) ** 2),

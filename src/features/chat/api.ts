@@ -3,14 +3,13 @@ import {
   apiGet,
   apiPost,
   apiStream,
-  encodePathSegment,
   envelopeCall,
   loggingCall,
   type RequestOptions,
   raiseApiError,
   raisingCall,
 } from '@/core/api'
-import { asJsonObject, type JsonObject, readObjectList, textOf } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
 import { type ChatGiftEvent, parseChatGiftEvent } from './records/gift'
 import { isDelistedCode } from './records/streamEvent'
 import { ENERGY_SHORT, InsufficientEnergyError, mentionsModelUnavailable } from './replyFailures'
@@ -76,14 +75,6 @@ export const checkConversationSummary = (conversationId: string): Promise<unknow
       options: { receiveTimeout: REPLY_WAIT },
     }),
   )
-
-export async function playAgentCard(cardId: string, newSave: boolean): Promise<string> {
-  const path = `/agent-card/${encodePathSegment(cardId)}/play`
-  const data = asJsonObject(await raisingCall('开局失败', apiPost(path, { body: { new_save: newSave } })))
-  const conversationId = textOf(data?.conversation_id).trim()
-  if (!conversationId) throw new ApiException('开局失败')
-  return conversationId
-}
 
 const REPLY_WAIT = 240_000
 const LONG_REPLY_WAIT = 420_000

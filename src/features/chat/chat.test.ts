@@ -86,8 +86,8 @@ test('a broken reply keeps what came of it, and is sent again with one tap', asy
   notice?.onTap?.()
   await until(chat.state, ({ busy }) => busy)
   await until(chat.state, isReady)
-  const [first, again] = requestIds()
-  expect([again, chat.input.get(), chat.state.get().messages.length]).toEqual([first, '别的事', length])
+  const [first, repeated] = requestIds()
+  expect([repeated, chat.input.get(), chat.state.get().messages.length]).toEqual([first, '别的事', length])
 
   // The service has kept neither message nor reply: a reload leaves them where they are.
   openChats.announceChatMessage('10001')
@@ -98,6 +98,10 @@ test('a broken reply keeps what came of it, and is sent again with one tap', asy
   chat.input.set('')
   chat.page.end()
   expect(await prefs.readText(await draftKey('10001'))).toBe('#未完成')
+  const again = await openReadyChat()
+  await send(again, again.input.get())
+  await again.openChat()
+  expect(again.input.get()).toBe('#未完成')
 })
 
 test('without streaming a refusal says what the service says', async () => {

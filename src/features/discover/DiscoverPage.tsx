@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { stateHolder, useHolder } from '@/core/holders'
 import { router, usePage } from '@/core/router'
 import { homeBannersProvider } from '@/features/notices'
@@ -36,13 +36,12 @@ export default function DiscoverPage() {
     else void (tab === 2 ? stories.loadMore() : loadMoreOfSquare())
   }
 
-  // a tab begins at its top, wherever the one before was left
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new tab
-  useLayoutEffect(() => {
+  const select = (index: number) => {
+    // a tab begins at its top, wherever the one before was left
     const top = tabsPlace.current?.offsetTop ?? 0
-    if (scroller.current && scroller.current.scrollTop > top) scroller.current.scrollTop = top
-  }, [tab])
-
+    if (index !== tab && scroller.current && scroller.current.scrollTop > top) scroller.current.scrollTop = top
+    discoverTab.set(index)
+  }
   /** Opens a page that may change the stories, and shows them anew afterwards. */
   const visit = async (location: string) => {
     await router.push(location)
@@ -66,7 +65,7 @@ export default function DiscoverPage() {
         </header>
         <DiscoverBanners />
         <QuickEntryRow />
-        <DiscoverTabBar selected={tab} onSelect={discoverTab.set} placeRef={tabsPlace} />
+        <DiscoverTabBar selected={tab} onSelect={select} placeRef={tabsPlace} />
         <div className={styles.body} data-tab={tab}>
           {tab === 0 && <SquareTab />}
           {tab === 1 && <community.View />}

@@ -35,7 +35,11 @@ function SquareList() {
   }
   return (
     <>
-      {status === 'error' && <RefreshFailedBanner onRetry={reload} />}
+      {status === 'error' && (
+        <div className={styles.notice}>
+          <RefreshFailedBanner onRetry={reload} />
+        </div>
+      )}
       <div className={grid.cards} data-outdated={status === 'loading' || undefined}>
         {withKeys(items).map(([key, card]) => (
           <SquareCard key={key} card={card} onNotInterested={square.hide} />

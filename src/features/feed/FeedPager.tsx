@@ -1,5 +1,6 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import styles from './FeedPager.module.css'
+import { followWheel } from './followWheel'
 
 interface FeedPagerProps {
   index: number
@@ -29,6 +30,14 @@ export function FeedPager({ index, pageKey, onPageChanged, children }: FeedPager
     element.style.removeProperty('scroll-snap-type')
   }, [index, pageKey])
 
+  useEffect(() => {
+    const element = strip.current
+    if (!element) return
+    return followWheel(element, (direction) =>
+      element.scrollTo({ top: (shown.current + direction) * element.clientHeight, behavior: 'smooth' }),
+    )
+  }, [])
+
   const followScroll = () => {
     const { scrollTop, clientHeight } = strip.current as HTMLElement
     const place = Math.round(scrollTop / clientHeight)
@@ -37,7 +46,7 @@ export function FeedPager({ index, pageKey, onPageChanged, children }: FeedPager
     onPageChanged(place)
   }
   return (
-    <div ref={strip} className={styles.strip} onScroll={followScroll} data-testid="feed-pager">
+    <div ref={strip} className={styles.strip} tabIndex={-1} onScroll={followScroll} data-testid="feed-pager">
       {children}
     </div>
   )

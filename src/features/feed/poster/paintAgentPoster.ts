@@ -14,7 +14,7 @@ export interface PosterInputs {
 const EDGE = 28
 const FAMILY = "system-ui, -apple-system, 'PingFang SC', 'HarmonyOS Sans SC', 'MiSans', 'Noto Sans SC', sans-serif"
 const GOLD = '#f8dfa6'
-const STAR = new Path2D(/ d="([^"]+)"/.exec(star)?.[1])
+const STAR = / d="([^"]+)"/.exec(star)?.[1]
 
 /** The picture that invites others to an agent. It is laid out on 390 × 690 and grows with its canvas. */
 export const paintAgentPoster: Painter<PosterInputs> = (canvas, size, { card, picture }) => {
@@ -85,7 +85,7 @@ function drawAiBadge(canvas: CanvasRenderingContext2D) {
   canvas.save()
   canvas.translate(left + 9, top + 5)
   canvas.scale(0.5, 0.5)
-  canvas.fill(STAR)
+  canvas.fill(new Path2D(STAR))
   canvas.restore()
 }
 

@@ -26,12 +26,16 @@ function cutToFit(line: string, width: number, measure: (part: string) => number
   return `${signs.join('')}…`
 }
 
-/** The agent's colour, lightened until it can be read on black. */
+/** The agent's colour, so light that it can be read on black: first in its own hue, then towards white. */
 export function readableAccent(colour: string): string {
   const channels = [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16))
-  const [red = 0, green = 0, blue = 0] = channels
-  const brightness = (0.299 * red + 0.587 * green + 0.114 * blue) / 255
-  const towardsWhite = Math.max(0, (0.6 - brightness) / (1 - brightness))
-  const lighten = (channel: number) => Math.round(channel + (255 - channel) * towardsWhite)
-  return `#${channels.map((channel) => lighten(channel).toString(16).padStart(2, '0')).join('')}`
+  const strongest = Math.max(...channels)
+  const [red = 0, green = 0, blue = 0] = channels.map((channel) => (strongest ? channel / strongest : 1))
+  const brightness = 0.299 * red + 0.587 * green + 0.114 * blue
+  const white = Math.max(0, (0.7 - brightness) / (1 - brightness))
+  const write = (channel: number) =>
+    Math.round(255 * (channel + (1 - channel) * white))
+      .toString(16)
+      .padStart(2, '0')
+  return `#${write(red)}${write(green)}${write(blue)}`
 }
