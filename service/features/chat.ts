@@ -143,8 +143,8 @@ export default function addChat(service: Service) {
       const { messages } = chatOf(user, query.model_id)
       return messages
         .flatMap((message, index) => {
-          if (index % 100 !== 5) return []
-          const [giftName, giftAssetKey, note, feedback] = GIFTS[(index / 5) % 2 === 1 ? 0 : 1]
+          if (index % 100 !== 4) return []
+          const [giftName, giftAssetKey, note, feedback] = GIFTS[Math.floor(index / 100) % 2 === 0 ? 0 : 1]
           const createdAt = message.createdAt + 1000
           return {
             id: `g${message.id}`,

@@ -6,6 +6,7 @@ import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
 import { connectSignIn, readCachedLoginOptions } from '@/features/signIn'
 import { usageReminder } from '@/features/startup/usageReminder'
+import { versionCheck } from '@/features/startup/versionCheck'
 import { connectPrompts } from '@/shared/connectPrompts'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
@@ -45,6 +46,7 @@ export async function startApp(root: HTMLElement) {
   connectPrompts()
   connectSignIn()
   void readCachedLoginOptions()
+  versionCheck.find = async () => (await import('@/features/appUpdate')).findUpdate()
   session.onSignedOut = () => router.go('/loginPage')
   stack.setRoutes(createRouteEntries(), missingEntry)
   await openAddress(pathname + search)

@@ -1,16 +1,13 @@
+import { encodeBase64 } from './base64'
 import { hasHost, nativeChannel } from './host'
 
 const channel = nativeChannel('com.tidewell/pictures')
 
-/** The host takes files as text: its port carries nothing else. */
-async function packFile(file: File) {
-  const bytes = new Uint8Array(await file.arrayBuffer())
-  const parts: string[] = []
-  // one call takes only so many arguments
-  for (let start = 0; start < bytes.length; start += 0x8000)
-    parts.push(String.fromCharCode(...bytes.subarray(start, start + 0x8000)))
-  return { fileName: file.name, mimeType: file.type, base64: btoa(parts.join('')) }
-}
+const packFile = async (file: File) => ({
+  fileName: file.name,
+  mimeType: file.type,
+  base64: encodeBase64(new Uint8Array(await file.arrayBuffer())),
+})
 
 /** Opens the phone's own sheet for sharing and waits until it closes, whatever the user does there. */
 export async function sharePicture(file: File, text: string): Promise<void> {

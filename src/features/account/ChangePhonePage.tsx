@@ -2,7 +2,7 @@ import { useHolder } from '@/core/holders'
 import { phoneBindingStatus } from '@/core/phoneBinding'
 import { usePageHolder } from '@/core/router'
 import { showBindLimitDialog } from '@/shared/phoneBinding'
-import { CodeInputRow, PasswordInput, PhoneChangeSteps, phoneFormatters } from '@/shared/phoneCodes'
+import { CodeInputRow, PasswordInput, PhoneChangeSteps } from '@/shared/phoneCodes'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormSegmentedChoice } from '@/ui/form/FormChoices'
 import { FormNotice } from '@/ui/form/FormNotice'
@@ -11,8 +11,10 @@ import { FormSection } from '@/ui/form/FormSection'
 import { FormFieldLabel, FormTextField } from '@/ui/form/FormTextField'
 import { askInDialog } from '@/ui/sheets'
 import { EmptyStateView, LoadingView } from '@/ui/states'
+import styles from './ChangePhonePage.module.css'
 import { showGoToLoginDialog } from './goToLoginDialog'
 import { createPhoneChange } from './phoneChange'
+import { wholePhone } from './typedPhone'
 
 type PhoneChange = ReturnType<typeof createPhoneChange>
 
@@ -78,8 +80,7 @@ function NewPhoneSection({ change }: { change: PhoneChange }) {
         onChange={(text) => change.edit({ newPhone: text })}
         inputMode="tel"
         autoComplete="tel"
-        formatters={phoneFormatters}
-        maxLength={11}
+        formatters={wholePhone}
         testId="change-phone-new"
       />
       <div>
@@ -122,14 +123,16 @@ export default function ChangePhonePage() {
         {loading ? (
           <LoadingView />
         ) : (
-          <EmptyStateView icon="phone_iphone" title="你还没有绑定手机号" message="绑定后才能聊天、发帖和评论">
-            <FormSecondaryButton
-              label="去绑定"
-              icon="link"
-              testId="change-phone-go-bind"
-              onTap={() => void change.bindFirst()}
-            />
-          </EmptyStateView>
+          <div className={styles.unbound}>
+            <EmptyStateView icon="phone_iphone" title="你还没有绑定手机号" message="绑定后才能聊天、发帖和评论">
+              <FormSecondaryButton
+                label="去绑定"
+                icon="link"
+                testId="change-phone-go-bind"
+                onTap={() => void change.bindFirst()}
+              />
+            </EmptyStateView>
+          </div>
         )}
       </FormPage>
     )

@@ -1,7 +1,7 @@
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { openAccountPicker } from '@/features/accountPicker'
-import { CodeInputRow, phoneFormatters } from '@/shared/phoneCodes'
+import { CodeInputRow } from '@/shared/phoneCodes'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
@@ -10,6 +10,7 @@ import { FormFieldLabel, FormTextField } from '@/ui/form/FormTextField'
 import { showGoToLoginDialog } from './goToLoginDialog'
 import { NewPasswordFields } from './NewPasswordFields'
 import { createPasswordReset } from './passwordReset'
+import { wholePhone } from './typedPhone'
 
 export default function ResetPasswordPage({ phone: givenPhone = '' }: { phone: string | undefined }) {
   const reset = usePageHolder((page) =>
@@ -47,8 +48,7 @@ export default function ResetPasswordPage({ phone: givenPhone = '' }: { phone: s
             onChange={(text) => reset.edit({ phone: text })}
             inputMode="tel"
             autoComplete="tel"
-            formatters={phoneFormatters}
-            maxLength={11}
+            formatters={wholePhone}
             testId="forgot-phone"
           />
           <div>
