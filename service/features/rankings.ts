@@ -21,7 +21,7 @@ export default function addRankings(service: Service) {
     service.get(path, { query: paging }, ({ query }) =>
       rank(
         state.agents.values(),
-        (agent) => Math.round(agent.chats * share * chanceOf(`${period}:${agent.id}`).between(0.4, 1)),
+        (agent) => Math.round(agent.chats * share * (chanceOf(`${period}:${agent.id}`).between(400, 1000) / 1000)),
         query,
       ).map(({ row: agent, value }) => ({
         model_id: agent.id,
@@ -40,7 +40,7 @@ export default function addRankings(service: Service) {
     const most = query.period === 'monthly' ? 52_000 : 3_000
     return rank(
       people,
-      ({ id }) => Math.round(chanceOf(`${query.period}:${id}`).between(0.1, 1) ** 3 * most) * 10,
+      ({ id }) => Math.round((chanceOf(`${query.period}:${id}`).between(100, 1000) / 1000) ** 3 * most) * 10,
       query,
     ).map(({ row: person, value }) => ({
       user_id: person.id,
