@@ -1,12 +1,13 @@
-// Four numbers from the production build in Chromium: what the first screen weighs, when it answers a tap, how
-// smooth pages come and go, and what they leave in memory.
+// Numbers from the production build in Chromium: what the first screen weighs, when it answers a tap, how smooth
+// pages come and go, what they leave in memory, and how quick and smooth a very long chat is.
 import { execFileSync } from 'node:child_process'
+import { measureChat } from './benchChat.mjs'
 import { findBrowser, installBrowser } from './browser.mjs'
 import { installPackages } from './packages.mjs'
 
 const SLOWDOWN = 4
 const VISITS = 50
-const GOALS = { size: 150, start: 1500, frame: 17 }
+const GOALS = { size: 150, start: 1500, frame: 17, chat: 300 }
 
 installPackages()
 installBrowser()
@@ -138,6 +139,8 @@ const size = await measureSize()
 const start = await measureStart()
 const frame = await measureFrames()
 const { before, after } = await measureMemory()
+const phone = await openPhone(service.signIn('13800000001'))
+const chat = await measureChat(service, phone, SLOWDOWN)
 await Promise.all([browser.close(), plainBrowser.close()])
 await service.stop()
 await vite.close()
@@ -151,4 +154,10 @@ line(
   `${before.toFixed(1)} → ${after.toFixed(1)} MB`,
   `aim: no growth (${(after - before).toFixed(1)} MB)`,
 )
+line(
+  `a long chat shows its messages, ${SLOWDOWN} times slower`,
+  `${chat.opening.toFixed(0)} ms (first ${chat.first.toFixed(0)})`,
+  `aim: ${GOALS.chat} ms`,
+)
+line('95 % of frames while reading in a growing chat', `${chat.frame.toFixed(1)} ms`, `aim: ${GOALS.frame} ms`)
 process.exit(0)

@@ -70,6 +70,13 @@ export default function addAgents(service: Service) {
     },
   )
 
+  /** The most used first. */
+  service.get('/model/discovery-tags', () => {
+    const counts = new Map<string, number>()
+    for (const { tags } of state.agents.values()) for (const name of tags) counts.set(name, (counts.get(name) ?? 0) + 1)
+    return [...counts].sort(([, a], [, b]) => b - a).map(([name, model_count]) => ({ name, model_count }))
+  })
+
   const findAgent = (id: string) => {
     const agent = state.agents.get(id)
     if (!agent) throw refuse(404, '智能体不存在')

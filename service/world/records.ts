@@ -94,3 +94,16 @@ export interface Chat {
   messages: ChatMessage[]
   unread: number
 }
+
+export interface Story {
+  id: string
+  authorId: string
+  title: string
+  introduction: string
+  coverUrl: string
+  /** The agents that play in it. */
+  agentIds: string[]
+  status: 'DRAFT' | 'PENDING_REVIEW' | 'PUBLISHED' | 'REJECTED'
+  plays: number
+  updatedAt: number
+}

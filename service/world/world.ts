@@ -3,13 +3,15 @@ import { PEOPLE } from './people'
 import { chanceOf } from './pictures/chance'
 import type { SceneName } from './pictures/scenes'
 import { CHATS, POSTS } from './posts'
-import type { Agent, Chat, Comment, Person, Post } from './records'
+import type { Agent, Chat, Comment, Person, Post, Story } from './records'
+import { STORIES } from './stories'
 
 export interface World {
   people: Map<string, Person>
   agents: Map<string, Agent>
   /** Newest first. */
   posts: Map<string, Post>
+  stories: Map<string, Story>
   chats: Chat[]
   /** Uploaded files, by the path under which they are served. */
   uploads: Map<string, Blob>
@@ -119,6 +121,23 @@ export function makeWorld(now: number): World {
     }),
   )
 
+  const stories = byId(
+    STORIES.map(({ author, scene, roles, ...sketch }, index): Story => {
+      const id = String(50_001 + index)
+      const chance = chanceOf(sketch.title)
+      return {
+        ...sketch,
+        id,
+        authorId: author,
+        coverUrl: `/media/covers/${id}-${scene}.jpg`,
+        agentIds: roles.map((name) => agentNamed(name).id),
+        status: 'PUBLISHED',
+        plays: Math.round(chance.between(9, 260) ** 2),
+        updatedAt: now - Math.round(chance.between(4, 900)) * HOUR,
+      }
+    }),
+  )
+
   const startChat = (userId: string, agentId: string, at: number): Chat => {
     const text = agents.get(agentId)?.greeting ?? '你好。'
     return { userId, agentId, unread: 0, messages: [{ id: nextId(), from: 'agent', text, createdAt: at }] }
@@ -140,6 +159,7 @@ export function makeWorld(now: number): World {
     people,
     agents,
     posts,
+    stories,
     chats,
     uploads: new Map(),
     nextId,

@@ -1,11 +1,13 @@
 import { createRoot } from 'react-dom/client'
 import { keepPictures } from '@/core/media/keepPictures'
+import { followOtherTabs } from '@/core/otherTabs'
 import { router } from '@/core/router'
 import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
 import { connectSignIn, readCachedLoginOptions } from '@/features/signIn'
 import { usageReminder } from '@/features/startup/usageReminder'
+import { versionCheck } from '@/features/startup/versionCheck'
 import { connectPrompts } from '@/shared/connectPrompts'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
@@ -45,7 +47,9 @@ export async function startApp(root: HTMLElement) {
   connectPrompts()
   connectSignIn()
   void readCachedLoginOptions()
+  versionCheck.find = async () => (await import('@/features/appUpdate')).findUpdate()
   session.onSignedOut = () => router.go('/loginPage')
+  followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
   await openAddress(pathname + search)
   void keepPictures()

@@ -6,7 +6,9 @@ const LENGTHS: Record<HapticKind, number> = { selection: 5, light: 10, medium: 2
 
 /** A touch that can be felt; nothing where the phone has no such thing. */
 export function haptic(kind: HapticKind = 'selection') {
-  if (typeof navigator !== 'undefined') navigator.vibrate?.(LENGTHS[kind])
+  // before the first tap browsers refuse, and complain in the console
+  if (typeof navigator !== 'undefined' && navigator.userActivation?.hasBeenActive !== false)
+    navigator.vibrate?.(LENGTHS[kind])
 }
 
 /** Closes the app. A browser lets no page close itself, so there an empty last page is shown. */

@@ -6,7 +6,7 @@ export interface PagedListState<T> {
   readonly hasMore: boolean
   /** The page loaded last. */
   readonly page: number
-  /** The last failure, for `cleanErrorText`. */
+  /** What went wrong last. */
   readonly errorText: string | undefined
 }
 

@@ -1,17 +1,26 @@
 import type { World } from '../world'
 import { chanceOf } from './chance'
-import { drawAvatar, drawFace, drawPortrait, drawScene, someLook } from './draw'
+import { drawAvatar, drawBanner, drawFace, drawPortrait, drawScene, someLook } from './draw'
 import { type SceneName, sceneNames } from './scenes'
 
 const isScene = (name: string): name is SceneName => sceneNames.includes(name as SceneName)
 
-/** Any name gives a picture: "agents/10001", "agents/10001-face", "people/20001", "scenes/sea-1", "covers/harbour". */
+/** Any name gives a picture: "agents/10001", "agents/10001-face", "people/20001", "scenes/sea-1", "covers/50001-sea". */
 export function drawPicture(name: string, world: World): string {
   const [, kind = '', id = '', suffix] = /^(?:(\w+)\/)?([^-.]*)(-[^.]*)?/.exec(name) ?? []
   if (kind === 'people') return drawAvatar(id)
   if (kind === 'scenes' && isScene(id)) return drawScene(name, id)
+  if (kind === 'banners') return drawBanner(`${id}${suffix}`)
+  if (kind === 'covers') return drawCover(id, suffix?.slice(1) ?? '', world)
   if (kind !== 'agents') return drawScene(name)
   const chance = chanceOf(id)
   const portrait = world.agents.get(id)?.portrait ?? { scene: chance.pick(sceneNames), looks: [someLook(chance)] }
   return suffix === '-face' ? drawFace(id, portrait) : drawPortrait(id, portrait)
+}
+
+/** A story's place with those who play in it. */
+function drawCover(id: string, scene: string, world: World): string {
+  const roles = world.stories.get(id)?.agentIds.slice(0, 3) ?? []
+  const looks = roles.flatMap((role) => world.agents.get(role)?.portrait?.looks ?? [])
+  return drawPortrait(id, { scene: isScene(scene) ? scene : chanceOf(id).pick(sceneNames), looks })
 }

@@ -98,19 +98,23 @@ function guardStream(
   )
 }
 
-/** Not `new Response(stream).text()`: Chromium hides the stream's own error there. */
+/**
+ * Not `new Response(stream).text()`: Chromium hides the stream's own error there. And no `Blob`, whose text comes by
+ * way of another process: that held up each answer.
+ */
 async function readAll(stream: ReadableStream<Bytes>, maxBytes = Number.POSITIVE_INFINITY): Promise<string> {
-  const parts: Bytes[] = []
+  const decoder = new TextDecoder()
+  let text = ''
   let size = 0
   const reader = stream.getReader()
   while (size <= maxBytes) {
     const { value, done } = await reader.read()
-    if (done) return new Blob(parts).text()
-    parts.push(value)
+    if (done) return text + decoder.decode()
+    text += decoder.decode(value, { stream: true })
     size += value.length
   }
   await reader.cancel()
-  return new Blob(parts).text()
+  return text + decoder.decode()
 }
 
 const ERROR_BODY_BYTES = 256 * 1024

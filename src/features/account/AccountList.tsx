@@ -1,5 +1,7 @@
 import { router, usePage } from '@/core/router'
 import { session } from '@/core/session'
+import { checkVersionByHand } from '@/features/appUpdate'
+import { haptic } from '@/platform/phone'
 import { FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormBody, FormPage } from '@/ui/form/FormPage'
 import { askInDialog } from '@/ui/sheets'
@@ -22,12 +24,17 @@ export default function AccountList() {
     await session.signOut()
     if (page.alive) router.go('/loginPage')
   }
+  const checkVersion = () => {
+    haptic('medium')
+    void checkVersionByHand()
+  }
   return (
     <FormPage title="设置">
       <FormBody>
         <FormSecondaryButton label="修改密码" icon="lock" onTap={() => void router.push('/changePassword')} />
         <FormSecondaryButton label="手机号" icon="phone_iphone" onTap={() => void router.push('/changePhone')} />
         <FormSecondaryButton label="拉黑列表" icon="block" onTap={() => void router.push('/blockedUsers')} />
+        <FormSecondaryButton label="检查更新" icon="system_update" onTap={checkVersion} />
         <FormSecondaryButton label="退出登录" icon="logout" onTap={() => void confirmSignOut()} />
         <FormSecondaryButton label="注销账号" icon="person_remove" onTap={() => void runAccountDeletionFlow(page)} />
       </FormBody>

@@ -4,7 +4,7 @@ import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import type { openAccountPicker } from '@/features/accountPicker'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
-import { showSnack } from '@/ui/feedback'
+import { hideSnack, showSnack } from '@/ui/feedback'
 import { resetPasswordBySms, selectResetAccount } from './api'
 import { type CodeAndPassword, validateSetPasswordForm } from './newPassword'
 import { sendCodeToTypedPhone, WRONG_PHONE } from './typedPhone'
@@ -65,6 +65,7 @@ export function createPasswordReset(page: Pick<Page, 'alive'>, phone: string, to
       if (saving) return
       const complaint = validateResetForm(form)
       if (complaint) return showSnack(complaint)
+      hideSnack()
       state.patch({ saving: true })
       try {
         const choice = await requestReset(`${withoutBlanks(form.phone)}\0${form.code.trim()}`, form)

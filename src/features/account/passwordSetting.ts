@@ -2,7 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { sendCurrentPhoneCode } from '@/shared/phoneCodes'
-import { showSnack } from '@/ui/feedback'
+import { hideSnack, showSnack } from '@/ui/feedback'
 import { fetchPasswordStatus, setPasswordBySms } from './api'
 import { type CodeAndPassword, validateSetPasswordForm } from './newPassword'
 
@@ -54,6 +54,7 @@ export function createPasswordSetting(
       if (form.saving || form.loading || !form.hasPhone) return
       const complaint = validateSetPasswordForm(form)
       if (complaint) return showSnack(complaint)
+      hideSnack()
       state.patch({ saving: true })
       try {
         await setPasswordBySms(form.code.trim(), form.password)

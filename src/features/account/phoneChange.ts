@@ -3,7 +3,7 @@ import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { isBindLimitError, loadPhoneBindingStatus, openBindPhonePage } from '@/shared/phoneBinding'
 import { isMainlandPhone, sendCurrentPhoneCode, withoutBlanks } from '@/shared/phoneCodes'
-import { showSnack } from '@/ui/feedback'
+import { hideSnack, showSnack } from '@/ui/feedback'
 import { confirmPhoneChange, verifyPhoneChange } from './api'
 import { sendCodeToTypedPhone, WRONG_PHONE } from './typedPhone'
 
@@ -52,6 +52,7 @@ export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeT
     const { byPassword, oldCode, password } = state.get()
     if (byPassword && !password) return showSnack('请输入登录密码')
     if (!byPassword && !hasSixCharacters(oldCode)) return showSnack('请输入 6 位验证码')
+    hideSnack()
     state.patch({ saving: true })
     try {
       const ticket = await verifyPhoneChange(byPassword ? 'password' : 'sms', oldCode.trim(), password)
@@ -67,6 +68,7 @@ export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeT
     const { newPhone, newCode } = state.get()
     if (!isMainlandPhone(newPhone)) return showSnack(WRONG_PHONE)
     if (!hasSixCharacters(newCode)) return showSnack('请输入 6 位验证码')
+    hideSnack()
     state.patch({ saving: true })
     const outcome = await confirmPhoneChange(ticket, withoutBlanks(newPhone), newCode.trim()).then(
       (phone) => ({ phone }),

@@ -5,7 +5,7 @@ import { openChats } from '@/shared/openChats'
 import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import { draftKey } from './chatDrafts'
 import { streamReplies } from './replyOptions'
-import { isReady, moveOnUntil, openTestChat, readTimeline, runFastClock, type TestChat, until } from './testKit'
+import { isReady, moveOnUntil, openReadyChat, readTimeline, runFastClock, type TestChat, until } from './testKit'
 
 const app = runTestService()
 
@@ -15,12 +15,6 @@ afterEach(() => {
   bannerSlot.clear()
   snackSlot.clear()
 })
-
-async function openReady(agentId?: string): Promise<TestChat> {
-  const chat = openTestChat(agentId)
-  await until(chat.state, isReady)
-  return chat
-}
 
 const send = (chat: TestChat, text: string): Promise<void> => {
   chat.input.set(text)
@@ -34,7 +28,7 @@ const requestIds = () =>
 const banner = () => bannerSlot.get()?.title ?? snackSlot.get()?.text
 
 test('a message is answered while the reader watches, and never sent twice', async () => {
-  const chat = await openReady()
+  const chat = await openReadyChat()
   const before = readTimeline(chat)
   const sending = Promise.all([send(chat, '你今天好吗？'), chat.sendMessage()])
   const half = await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
@@ -56,7 +50,7 @@ test.each([
   ['#错误 500', '发送失败：模型开小差了，请稍后再试'],
   ['#拒绝 40201', '能量不足'],
 ])('%s gives the text back, in front of what was typed meanwhile', async (text, notice) => {
-  const chat = await openReady()
+  const chat = await openReadyChat()
   const before = readTimeline(chat)
   const sending = send(chat, text)
   await until(chat.state, ({ busy }) => busy)
@@ -67,7 +61,7 @@ test.each([
 })
 
 test('a repeat after a failure keeps its request id, anything else gets a new one', async () => {
-  const chat = await openReady()
+  const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/Chat/stream', times: 1, loseAnswer: true })
   await send(chat, '在吗')
   await chat.sendMessage()
@@ -79,7 +73,7 @@ test('a repeat after a failure keeps its request id, anything else gets a new on
 })
 
 test('a broken reply keeps what came of it, and is sent again with one tap', async () => {
-  const chat = await openReady()
+  const chat = await openReadyChat()
   await send(chat, '#未完成')
   const [partial, message] = chat.state.get().messages
   expect([partial?.incomplete, partial?.typing, message?.content]).toEqual([true, false, '#未完成'])
@@ -92,8 +86,8 @@ test('a broken reply keeps what came of it, and is sent again with one tap', asy
   notice?.onTap?.()
   await until(chat.state, ({ busy }) => busy)
   await until(chat.state, isReady)
-  const [first, again] = requestIds()
-  expect([again, chat.input.get(), chat.state.get().messages.length]).toEqual([first, '别的事', length])
+  const [first, repeated] = requestIds()
+  expect([repeated, chat.input.get(), chat.state.get().messages.length]).toEqual([first, '别的事', length])
 
   // The service has kept neither message nor reply: a reload leaves them where they are.
   openChats.announceChatMessage('10001')
@@ -104,11 +98,15 @@ test('a broken reply keeps what came of it, and is sent again with one tap', asy
   chat.input.set('')
   chat.page.end()
   expect(await prefs.readText(await draftKey('10001'))).toBe('#未完成')
+  const again = await openReadyChat()
+  await send(again, again.input.get())
+  await again.openChat()
+  expect(again.input.get()).toBe('#未完成')
 })
 
 test('without streaming a refusal says what the service says', async () => {
   streamReplies.set(true)
-  const chat = await openReady()
+  const chat = await openReadyChat()
   streamReplies.set(false)
   await send(chat, '你好')
   expect(readTimeline(chat).at(-1)).toMatch(/^ai: ./)
@@ -128,12 +126,12 @@ test('without streaming a refusal says what the service says', async () => {
 })
 
 test('a reply that is still being written is found again after leaving', async () => {
-  const chat = await openReady()
+  const chat = await openReadyChat()
   void send(chat, '#慢')
   await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
   chat.page.end()
   const left = chat.state.get()
-  const again = await openReady()
+  const again = await openReadyChat()
   await until(again.state, ({ busy }) => busy)
   expect(readTimeline(again).slice(-2)).toEqual(['user: #慢', 'ai: …'])
   expect(await moveOnUntil(() => !again.state.get().busy)).toBeGreaterThan(25)
@@ -143,18 +141,18 @@ test('a reply that is still being written is found again after leaving', async (
 })
 
 test('a message that never reached the service comes back at the next opening', async () => {
-  const chat = await openReady()
+  const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/Chat/stream', times: 1, delay: Number.POSITIVE_INFINITY })
   void send(chat, '听得到吗')
   await until(chat.state, ({ busy }) => busy)
   chat.page.end()
-  const again = await openReady()
+  const again = await openReadyChat()
   await until(again.input, (text) => text === '听得到吗')
 })
 
 test('after two hundred questions the chat is free again and claims nothing', async () => {
   app.service.faults.add({ path: '/ai/Chat/pending', refuse: { code: 200, data: { pending: true, content: '在吗' } } })
-  const chat = await openReady()
+  const chat = await openReadyChat()
   await until(chat.state, ({ busy }) => busy)
   await moveOnUntil(() => !chat.state.get().busy)
   expect([chat.state.get().busy, requestsTo('/ai/Chat/pending').length]).toEqual([false, 200])

@@ -1,5 +1,6 @@
 import { ApiException } from '@/core/api'
 import { stateHolder } from '@/core/holders'
+import { session } from '@/core/session'
 import { haptic } from '@/platform/phone'
 import { showInAppBanner, showSnack } from '@/ui/feedback'
 import { fetchAiList } from './api'
@@ -59,3 +60,9 @@ export function showNoModelNotice() {
   showInAppBanner({ title: '暂无可用模型', message: '当前所有聊天模型均未启用，请稍后重试', icon: 'error_outline' })
   void refreshChatModels()
 }
+
+/** Another user may have access to other models. */
+session.onUserChange(() => {
+  newest++
+  for (const holder of [chatModels, chatModelsStatus, selectedModelId]) holder.reset()
+})

@@ -84,7 +84,6 @@ export function createHistory(chat: OpenedChat) {
         return
       }
       refreshNewest(page)
-      chat.view().scrollToNewest()
     },
 
     /** Called when a reply has ended: makes up for a reload that came into it. */

@@ -1,6 +1,6 @@
 import { ApiException } from '@/core/api'
 import { asJsonObject } from '@/core/json'
-import { router } from '@/core/router'
+import { openLiveRoom, startAgentCard } from '@/shared/agents'
 import { normalizeCardType } from '@/shared/records/kinds'
 import { fetchAffinity, fetchModelInfo } from './api'
 import type { createBackgroundReply } from './backgroundReply'
@@ -11,7 +11,6 @@ import { parseAffinity } from './records/affinity'
 import { parseChatAgentInfo } from './records/agentInfo'
 import { readFlag } from './records/reading'
 import { forceTokenBilling } from './replyOptions'
-import { startAgentCard } from './startAgentCard'
 import { showForceTokenNoticeOnce } from './tokenNotice'
 
 /** Makes the action that loads a chat from its start. */
@@ -37,7 +36,7 @@ export function createOpening(
   /** Some agents aren't talked to one to one: they have pages of their own. True when one takes the chat's place. */
   async function openOtherPage(cardType: ReturnType<typeof normalizeCardType>): Promise<boolean> {
     if (!cardType) return false
-    if (cardType === 'LIVE') router.replace('/liveRoom', agentId)
+    if (cardType === 'LIVE') openLiveRoom(agentId, { replace: true })
     else if (!(await startAgentCard(agentId, { page, replace: true })) && page.alive)
       fail('这张卡片暂时打不开，请稍后再试')
     return true
@@ -69,6 +68,9 @@ export function createOpening(
       const newest = await loading
       if (!isNewest()) return
       history.showNewest(newest)
+      // The timeline that held this message has just been replaced.
+      if (chat.unfinished) chat.returnText(chat.unfinished.text)
+      chat.unfinished = undefined
       chat.view().scrollToNewest()
       if (isForced) void showForceTokenNoticeOnce(page, agentId)
       void background.checkBackgroundReply()

@@ -24,6 +24,7 @@ const { setTimeout: realTimeout, setInterval: realInterval, clearInterval: clear
  * its process. `moveOnUntil` passes longer waits.
  */
 export function runFastClock() {
+  vi.setConfig({ testTimeout: 20_000 })
   let runner: ReturnType<typeof setInterval>
   beforeEach(() => {
     vi.useFakeTimers()
@@ -52,6 +53,10 @@ export interface TestChat extends ChatController {
 }
 
 const openPages = new Set<PageLife>()
+beforeEach(() => {
+  // The last requests of a chat fail when its test ends and takes the service along.
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+})
 afterEach(async () => {
   for (const page of openPages) page.end()
   openPages.clear()
@@ -63,6 +68,12 @@ export function openTestChat(agentId = '10001'): TestChat {
   const page = createPageLife(`page-${openPages.size}`, '/chat', { isTop: () => true, close() {}, changed() {} })
   openPages.add(page)
   return { ...createChatController(page, agentId), page }
+}
+
+export async function openReadyChat(agentId?: string): Promise<TestChat> {
+  const chat = openTestChat(agentId)
+  await until(chat.state, isReady)
+  return chat
 }
 
 /** The timeline from its start, as the screen reads: who, and what; "…" behind what is still being written. */

@@ -15,6 +15,8 @@ import { screenProtection } from '@/shared/screenProtection/screenProtection'
 export type FeedStatus = 'idle' | 'loading' | 'loadingMore' | 'success' | 'failure'
 
 export interface FeedState {
+  /** Which list this is: a number that rises each time the cards are replaced. */
+  readonly listId: number
   readonly cards: readonly AgentCard[]
   readonly status: FeedStatus
   readonly errorText: string | undefined
@@ -40,6 +42,7 @@ export interface FeedController extends Watchable<FeedState> {
 }
 
 const FIRST_STATE: FeedState = {
+  listId: 0,
   cards: [],
   status: 'idle',
   errorText: undefined,
@@ -69,8 +72,6 @@ export function createFeedController(now = Date.now): FeedController {
   let isClosed = false
   let isLoading = false
   let batch = 0
-  /** How many times the list was replaced. */
-  let lists = 0
   let lastLoadMore = Number.NEGATIVE_INFINITY
   const lastVotes = new Map<string, number>()
   const votesUnderWay = new Set<string>()
@@ -102,11 +103,11 @@ export function createFeedController(now = Date.now): FeedController {
       const { fresh, hasMore, nextPage } = await fetchNewCards(state.get().nextPage, isNew)
       if (isClosed) return
       void screenProtection.prefetch(fresh.map(({ modelId }) => modelId))
-      const { currentIndex, followingIds } = state.get()
+      const { listId, currentIndex, followingIds } = state.get()
       const cards = [...cardsBefore(), ...fresh]
       const followed = fresh.filter((card) => card.followingAuthor).map(({ modelId }) => modelId)
-      if (isRefresh) lists++
       state.patch({
+        listId: isRefresh ? listId + 1 : listId,
         cards,
         status: 'success',
         hasMore,
@@ -200,11 +201,10 @@ export function createFeedController(now = Date.now): FeedController {
     },
 
     async markNotInteresting(modelId) {
-      const { cards, currentIndex } = state.get()
+      const { cards, currentIndex, listId } = state.get()
       const place = cards.findIndex((card) => card.modelId === modelId)
       const card = cards[place]
       if (!card) return true
-      const itsList = lists
       unwantedIds.add(modelId)
       const left = cards.toSpliced(place, 1)
       state.patch({ cards: left, currentIndex: Math.max(0, Math.min(currentIndex, left.length - 1)) })
@@ -213,8 +213,8 @@ export function createFeedController(now = Date.now): FeedController {
 
       if (await sendRecommendationEvent('UNLIKE', modelId)) return true
       unwantedIds.delete(modelId)
-      const { cards: shown, currentIndex: shownIndex } = state.get()
-      if (isClosed || lists !== itsList || shown.some((other) => other.modelId === modelId)) return false
+      const { cards: shown, currentIndex: shownIndex, listId: shownList } = state.get()
+      if (isClosed || shownList !== listId || shown.some((other) => other.modelId === modelId)) return false
       // whoever has swiped on keeps the card before their eyes
       const isBehind = shownIndex > place
       state.patch({ cards: shown.toSpliced(place, 0, card), currentIndex: shownIndex + (isBehind ? 1 : 0) })

@@ -1,5 +1,6 @@
 import { pickText, pickTextOr } from '@/core/fields'
 import { type JsonObject, textOf } from '@/core/json'
+import { settings } from '@/core/settings'
 import { type NoticeJump, parseNoticeJump } from './jump'
 
 const MOST_PICTURES = 6
@@ -41,11 +42,25 @@ export interface UrgentNotice {
   readonly jump: NoticeJump
 }
 
+/** Pictures come safely or not at all; those of the service itself come as its answers do. */
+const isSafePicture = (address: string) =>
+  address.startsWith('https://') || address.startsWith(`${settings.apiBaseUrl}/`)
+
+/** Some notices have the list written into a text. */
+function readListInText(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
 export function readNoticeImages(value: unknown): string[] {
-  if (!Array.isArray(value)) return []
-  return value
+  const list = typeof value === 'string' ? readListInText(value) : value
+  if (!Array.isArray(list)) return []
+  return list
     .map((item) => textOf(item).trim())
-    .filter((address) => address.startsWith('https://'))
+    .filter(isSafePicture)
     .slice(0, MOST_PICTURES)
 }
 

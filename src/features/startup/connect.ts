@@ -25,13 +25,9 @@ import { dispatchPushNotice } from './pushNotices'
 import { startupRequests } from './requests'
 import { createStartupNotices } from './startupNotices'
 import { findSteadyPage } from './steadyPage'
+import { versionCheck } from './versionCheck'
 
 const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
-
-/** The app update puts its own in here: it answers the way to offer a newer version, when there is one. */
-export const versionCheck = {
-  find: async (): Promise<(() => Promise<unknown>) | undefined> => undefined,
-}
 
 function showMessageBanner(notices: readonly ProactiveNotice[]) {
   const { opens, ...banner } = describeMessages(notices)

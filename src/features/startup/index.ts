@@ -1,2 +1,2 @@
-export { startHome, startNotices, versionCheck } from './connect'
+export { startHome, startNotices } from './connect'
 export { followSharedLaunches } from './sharedLaunch'

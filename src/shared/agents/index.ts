@@ -1,5 +1,7 @@
 export { type AgentCard, adjustLikeCount, parseAgentCard, parseCardColor, readTagNames, requireText } from './agentCard'
 export { feedRefreshCounter } from './feedRefresh'
+export { chatWithAgent, ensureAgentChattable, openAgentChat, reviewNotice } from './openAgentChat'
+export { openAgentEntry, openLiveRoom } from './openAgentEntry'
 export {
   extractItemList,
   fetchRandomAgents,
@@ -10,3 +12,4 @@ export {
   recommendationSort,
   sendRecommendationEvent,
 } from './recommendations'
+export { type CardStart, startAgentCard } from './startAgentCard'

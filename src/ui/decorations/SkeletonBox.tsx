@@ -2,8 +2,8 @@ import styles from './SkeletonBox.module.css'
 
 interface SkeletonBoxProps {
   /** the whole width of its place when left out */
-  width?: number
-  height: number
+  width?: number | string
+  height: number | string
   cornerRadius?: number
   shape?: 'rectangle' | 'circle'
 }

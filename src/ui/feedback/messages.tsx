@@ -48,7 +48,7 @@ export function SnackView({ snack }: { snack: Shown<Snack> }) {
       data-error={snack.error ? '' : undefined}
       data-centred={snack.centred ? '' : undefined}
       data-testid={snack.testId ?? 'snack'}
-      style={stay(snack.seconds)}
+      style={{ ...stay(snack.seconds), ...(snack.colour && { background: snack.colour, color: '#fff' }) }}
       onAnimationEnd={removeAtEnd(snackSlot, snack.id)}
     >
       <p>{snack.text}</p>

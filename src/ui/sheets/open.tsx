@@ -14,8 +14,8 @@ export interface SheetOptions {
   heightShare?: number
   /** How dark the page below gets, 0 to 1. */
   barrier?: number
-  /** Whether a tap beside it, a swipe or the back key may close it. */
-  dismissible?: boolean
+  /** Whether a tap beside it, a swipe or the back key may close it; "back": only the key. */
+  dismissible?: boolean | 'back'
 }
 
 /** Opens a sheet over the top page and answers what it is closed with; undefined when it was only dismissed. */
@@ -28,12 +28,12 @@ export function showAppSheet<R = unknown>(view: View<R>, options: SheetOptions =
         kind="sheet"
         barrier={barrier}
         heightShare={heightShare}
-        dismissible={dismissible}
+        dismissible={dismissible === true}
       >
         {view(overlay)}
       </OverlayFrame>
     ),
-    { dismissible },
+    { dismissible: dismissible !== false },
   )
 }
 
@@ -45,10 +45,10 @@ export function showAppDialog<R = unknown>(
   const { barrier = 0.6, dismissible = true } = options
   return router.present<R>(
     (overlay) => (
-      <OverlayFrame overlay={overlay} kind="dialog" barrier={barrier} dismissible={dismissible}>
+      <OverlayFrame overlay={overlay} kind="dialog" barrier={barrier} dismissible={dismissible === true}>
         {view(overlay)}
       </OverlayFrame>
     ),
-    { dismissible },
+    { dismissible: dismissible !== false },
   )
 }

@@ -35,6 +35,7 @@ interface MessageListProps {
 /** The chat's history. It draws only what is near, and keeps its place while messages come at both ends. */
 export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: MessageListProps) {
   const loaded = useHolder(chat.state, (state) => state.messages)
+  const busy = useHolder(chat.state, (state) => state.busy)
   const hasMoreHistory = useHolder(chat.older, (older) => older.hasMoreHistory)
   const { messages, shift, arrivals, timeLines } = useTimeline(
     useMemo(() => holdBackGifts(loaded, hasMoreHistory), [loaded, hasMoreHistory]),
@@ -61,7 +62,15 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
     )
   }
   return (
-    <div ref={box} className={styles.box} onScroll={scroll.onScroll} data-testid="chat-messages">
+    <div
+      ref={box}
+      className={styles.box}
+      role="log"
+      aria-label="聊天记录"
+      aria-busy={busy}
+      onScroll={scroll.onScroll}
+      data-testid="chat-messages"
+    >
       <div className={styles.content}>
         <div ref={top}>
           <TimelineTop chat={chat} />
@@ -72,6 +81,7 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
           startMargin={topHeight}
           shift={shift}
           bufferSize={300}
+          itemSize={130}
           onResize={scroll.onResize}
         >
           {(_, index) => drawMessage(messages.length - 1 - index)}

@@ -1,7 +1,15 @@
-import { apiErrorTextOr } from '@/core/api'
+import { ApiException, apiErrorTextOr, apiPost, encodePathSegment, raisingCall } from '@/core/api'
+import { asJsonObject, textOf } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { showSnack } from '@/ui/feedback'
-import { playAgentCard } from './api'
+
+async function playAgentCard(cardId: string, newSave: boolean): Promise<string> {
+  const path = `/agent-card/${encodePathSegment(cardId)}/play`
+  const data = asJsonObject(await raisingCall('开局失败', apiPost(path, { body: { new_save: newSave } })))
+  const conversationId = textOf(data?.conversation_id).trim()
+  if (!conversationId) throw new ApiException('开局失败')
+  return conversationId
+}
 
 export interface CardStart {
   /** Nothing opens any more once it is closed. */
@@ -18,7 +26,7 @@ export async function startAgentCard(cardId: string, { page, replace = false }: 
   try {
     const conversationId = await playAgentCard(id, false)
     if (!isShown()) return false
-    const location = `/stories/chat/${encodeURIComponent(conversationId)}`
+    const location = `/stories/chat/${encodePathSegment(conversationId)}`
     if (replace) router.replace(location)
     else void router.push(location)
     return true

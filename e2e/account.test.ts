@@ -1,0 +1,48 @@
+import { expect } from 'vitest'
+import { openApp, test } from './kit'
+
+test('a forgotten password is set anew for one of several accounts, which then signs in with it', async ({
+  page,
+  service,
+}) => {
+  await openApp({ page, service }, { location: '/loginPage', phone: null })
+  await page.getByTestId('login-mode-switch').tap()
+  await page.getByTestId('login-forgot-password').tap()
+  await page.getByTestId('forgot-phone').fill('+86 138 0000 0002')
+  await page.getByTestId('forgot-send').tap()
+  await page.getByText('s 后重发').waitFor()
+  await page.getByTestId('forgot-code').fill('123456')
+  await page.getByTestId('forgot-password').fill('fresh12')
+  await page.getByTestId('forgot-confirm').fill('fresh12')
+  await page.getByTestId('forgot-submit').tap()
+  await page.getByTestId('account-picker-item-20023').tap()
+  await page.getByText('去登录').tap()
+
+  await page.getByTestId('login-mode-switch').tap()
+  await page.getByTestId('login-account-input').fill('13800000002')
+  await page.getByTestId('login-password-input').fill('fresh12')
+  await page.getByTestId('login-adult-confirmation-checkbox').tap()
+  await page.getByTestId('login-legal-consent-checkbox').tap()
+  await page.getByTestId('login-submit').tap()
+  await page.waitForURL('**/home')
+  await expect.poll(() => service.seen.at(-1)?.userId).toBe('20023')
+})
+
+test('a new phone number ends the session, and back does not return to it', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/setting' })
+  await page.getByText('手机号', { exact: true }).tap()
+  await page.getByTestId('change-phone-old-send').tap()
+  await page.getByText('s 后重发').waitFor()
+  await page.getByTestId('change-phone-old-code').fill('123456')
+  await page.getByTestId('change-phone-submit').tap()
+  await page.getByTestId('change-phone-new').fill('13900000009')
+  await page.getByTestId('change-phone-new-send').tap()
+  await page.getByText('s 后重发').waitFor()
+  await page.getByTestId('change-phone-new-code').fill('123456')
+  await page.getByTestId('change-phone-submit').tap()
+  await page.getByText('去登录').tap()
+  await page.waitForURL('**/loginPage')
+  expect(service.state.people.get('20001')?.phone).toBe('13900000009')
+  await page.goBack()
+  expect(page.url()).not.toContain('/setting')
+})

@@ -1,0 +1,51 @@
+import type { Page } from 'playwright'
+import { expect } from 'vitest'
+import type { RunningService } from '#service/server'
+import { openApp, test } from './kit'
+
+const AGENT = '10001'
+
+/** Comes to a chat the way a notice leads there. */
+async function openFromNotice({ page, service }: { page: Page; service: RunningService }) {
+  const notice = { type: 'chat_message', model_id: AGENT, sender_name: '沈砚', content: '灯还亮着。' }
+  await expect.poll(() => service.push('20001', notice)).toBeTruthy()
+  await page.getByText('灯还亮着。').click()
+}
+
+async function send(page: Page, text: string) {
+  await page.getByTestId('chat-input').fill(text)
+  await page.getByTestId('send_btn').click()
+}
+
+test('a chat: read, send, watch the reply, leave half-way, come back', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/home' })
+  await openFromNotice({ page, service })
+  const newest = page.getByTestId('chat-message').last()
+
+  await send(page, '今天有点累')
+  expect(await page.getByTestId('chat-input').inputValue()).toBe('')
+  await page.getByText('今天有点累').waitFor()
+  await page.locator('[role=log][aria-busy=false]').waitFor()
+  const reply = await newest.innerText()
+  expect(reply.length).toBeGreaterThan(10)
+
+  // half a sentence stays, and so does the reply that nobody waited for
+  await send(page, '#慢 你还在吗')
+  await page.getByTestId('chat-input').fill('其实我')
+  await page.goBack()
+  await page.waitForURL('**/home')
+  expect(service.seen.filter(({ path }) => path === '/ai/Chat/stream')).toHaveLength(2)
+  await openFromNotice({ page, service })
+  await page.getByTestId('reply-pending').waitFor()
+  expect(await page.getByTestId('chat-input').inputValue()).toBe('其实我')
+})
+
+test('a chat that can not be loaded says so and tries again', async ({ page, service }) => {
+  const repair = service.faults.add({ path: '/message/getMessageList', refuse: { code: 500, message: '服务开小差了' } })
+  await openApp({ page, service }, { location: '/home' })
+  await openFromNotice({ page, service })
+  await page.getByText('服务开小差了').waitFor()
+  repair()
+  await page.getByText('重新加载').click()
+  await page.getByTestId('chat-message').last().waitFor()
+})

@@ -1,0 +1,27 @@
+import { expect } from 'vitest'
+import { openApp, test } from './kit'
+
+test('the square: filter agents, send one away, find a story and open it', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/home' })
+  await page.getByText('广场', { exact: true }).click()
+  await page.getByText('性别', { exact: true }).click()
+  await page.getByRole('radio', { name: '女', exact: true }).click()
+  await page.getByText('标签', { exact: true }).click()
+  await page.getByPlaceholder('搜索标签').fill('推')
+  await page.getByRole('radio', { name: '推理' }).click()
+  const cards = page.getByRole('article')
+  await expect.poll(() => cards.count()).toBe(1)
+
+  await page.getByTestId('agent-more-10002').click()
+  await page.getByRole('menuitem', { name: '不感兴趣' }).click()
+  await page.getByText('没有匹配当前条件的智能体').waitFor()
+  await page.getByText('重置筛选').last().click()
+  await expect.poll(() => cards.count()).toBeGreaterThan(9)
+
+  await page.getByRole('tab', { name: '故事' }).click()
+  await page.getByPlaceholder('搜索故事、介绍或作者').fill('账本')
+  await page.getByText('猫先生的账本').click()
+  await expect.poll(() => new URL(page.url()).pathname).toMatch(/^\/stories\/\d+$/)
+  await page.goBack()
+  await page.getByText('猫先生的账本').waitFor()
+})

@@ -1,0 +1,43 @@
+import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
+import { Icon } from '@/ui/Icon'
+import { Spinner } from '@/ui/Spinner'
+import styles from './BlockedUsersPage.module.css'
+import { type BlockedUser, blockedAtText } from './blockedUsers'
+
+interface BlockedUserRowProps {
+  user: BlockedUser
+  /** this user is being unblocked */
+  busy: boolean
+  onUnblock: () => void
+}
+
+export function BlockedUserRow({ user, busy, onUnblock }: BlockedUserRowProps) {
+  const { userName, avatarUrl, avatarFrameKey, avatarFrameUrl, accountDeleted } = user
+  return (
+    <li className={styles.row}>
+      <FramedAvatar
+        src={avatarUrl}
+        size={58}
+        frameId={avatarFrameKey}
+        frameUrl={avatarFrameUrl}
+        placeholderIcon={accountDeleted ? 'person_off' : 'person'}
+        decorations={false}
+      />
+      <div className={styles.words}>
+        <p className={styles.name}>{userName}</p>
+        <p className={styles.since}>{accountDeleted ? '账号已注销' : `拉黑于 ${blockedAtText(user)}`}</p>
+      </div>
+      <button
+        type="button"
+        className={styles.unblock}
+        aria-label="解除拉黑"
+        title="解除拉黑"
+        aria-busy={busy}
+        disabled={busy}
+        onClick={onUnblock}
+      >
+        {busy ? <Spinner size={18} color="#FF7A8A" /> : <Icon name="how_to_reg" size={24} />}
+      </button>
+    </li>
+  )
+}

@@ -1,0 +1,118 @@
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder } from '@/core/holders'
+import { usePageHolder } from '@/core/router'
+import { TextButton } from '@/ui/buttons'
+import { Icon, type IconName } from '@/ui/Icon'
+import { PageFrame } from '@/ui/PageFrame'
+import { Spinner } from '@/ui/Spinner'
+import { AppDialog, showAppDialog } from '@/ui/sheets'
+import { BlockedUserRow } from './BlockedUserRow'
+import styles from './BlockedUsersPage.module.css'
+import { type BlockedUser, createBlockedUserList } from './blockedUsers'
+
+const PINK = '#FF7A8A'
+
+const confirmUnblocking = ({ userName }: BlockedUser) =>
+  showAppDialog<boolean>(({ close }) => (
+    <AppDialog
+      title="解除拉黑"
+      message={`确定要解除对“${userName}”的拉黑吗？`}
+      actions={
+        <>
+          <TextButton label="取消" color="var(--text-secondary)" onTap={() => close(false)} />
+          <button type="button" className={styles.confirm} onClick={() => close(true)}>
+            解除
+          </button>
+        </>
+      }
+    />
+  ))
+
+interface BlockStateViewProps {
+  icon: IconName
+  title: string
+  body: string
+  onRetry?: () => void
+}
+
+const BlockStateView = ({ icon, title, body, onRetry }: BlockStateViewProps) => (
+  <section className={styles.state}>
+    <span className={styles.emblem}>
+      <Icon name={icon} size={28} />
+    </span>
+    <h2>{title}</h2>
+    <p>{body}</p>
+    {onRetry && (
+      <button type="button" className={styles.retry} onClick={onRetry}>
+        <Icon name="refresh" size={18} />
+        重试
+      </button>
+    )}
+  </section>
+)
+
+export default function BlockedUsersPage() {
+  const list = usePageHolder((page) => {
+    const list = createBlockedUserList(page, confirmUnblocking)
+    void list.refresh()
+    return list
+  })
+  const { users, total, loading, loadError, hasMore, unblocking } = useHolder(list.state)
+
+  const drawNothing = () => {
+    if (loading)
+      return (
+        <div className={styles.state}>
+          <Spinner color={PINK} />
+        </div>
+      )
+    if (loadError)
+      return (
+        <BlockStateView
+          icon="cloud_off"
+          title="拉黑列表加载失败"
+          body={apiErrorTextOr(loadError, '请稍后重试')}
+          onRetry={() => void list.refresh()}
+        />
+      )
+    return <BlockStateView icon="block" title="暂无拉黑用户" body="你拉黑的用户会出现在这里" />
+  }
+  return (
+    <PageFrame
+      title="拉黑列表"
+      actions={total > 0 && <span className={styles.total}>{total}</span>}
+      onRefresh={list.refresh}
+      onNearEnd={() => void list.loadMore()}
+      nearEnd={280}
+    >
+      {users.length === 0 ? (
+        drawNothing()
+      ) : (
+        <div className={styles.list}>
+          <ul>
+            {users.map((user) => (
+              <BlockedUserRow
+                key={user.userId}
+                user={user}
+                busy={unblocking.has(user.userId)}
+                onUnblock={() => void list.unblock(user)}
+              />
+            ))}
+          </ul>
+          {loading ? (
+            <div className={styles.more}>
+              <Spinner size={20} color={PINK} />
+            </div>
+          ) : (
+            Boolean(loadError) &&
+            hasMore && (
+              <div className={styles.more}>
+                <TextButton label="加载失败，点击重试" color={PINK} onTap={() => void list.loadMore()} />
+              </div>
+            )
+          )}
+        </div>
+      )}
+    </PageFrame>
+  )
+}

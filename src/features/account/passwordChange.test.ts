@@ -1,0 +1,61 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { router } from '@/core/router'
+import { runTestService } from '@/core/testKit'
+import { toastSlot } from '@/ui/feedback/slots'
+import { canChangePassword, canCheckAccount, createPasswordChange } from './passwordChange'
+
+const app = runTestService()
+beforeEach(() => toastSlot.clear())
+
+async function openPage() {
+  const close = vi.fn()
+  const change = createPasswordChange({ alive: true, close })
+  await change.load()
+  const me = app.service.state.people.get('20001')
+  if (!me) throw new Error('nobody there')
+  return { change, close, me, state: change.state.get }
+}
+
+const toast = () => toastSlot.get()?.text
+
+test('the account in full, then the new password with the proof of the check', async () => {
+  const { change, close, me, state } = await openPage()
+  expect([state().maskedAccount, canCheckAccount(state())]).toEqual([
+    me.account.replace(/^(..).*(..)$/, '$1****$2'),
+    false,
+  ])
+  change.edit({ account: 'lt0' })
+  await change.check()
+  expect([toast(), state().step]).toEqual(['账号不匹配，请重新输入', 'verifyAccount'])
+  change.edit({ account: me.account })
+  await change.check()
+  expect(state().step).toBe('resetPassword')
+
+  change.edit({ newPassword: 'lanting1', confirmation: 'lanting1' })
+  await change.change()
+  expect([toast(), close.mock.calls]).toEqual(['新密码不能和原密码相同', []])
+  change.edit({ newPassword: 'fresh12 ', confirmation: 'fresh12' })
+  expect(canChangePassword(state())).toBe(true)
+  await change.change()
+  expect([toast(), close.mock.calls, me.password]).toEqual(['密码修改成功', [[true]], 'fresh12'])
+})
+
+test('back from the second step forgets the check', async () => {
+  const { change, me, state } = await openPage()
+  change.edit({ account: me.account })
+  await change.check()
+  change.edit({ newPassword: 'fresh12' })
+  expect(change.goBack()).toBe(false)
+  expect(state()).toMatchObject({ step: 'verifyAccount', newPassword: '', fullAccount: '', checkToken: '' })
+  expect(change.goBack()).toBe(true)
+})
+
+test('without an account name the phone number is the way, and without that nothing', async () => {
+  const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
+  app.service.state.people.set('20001', { ...(await openPage()).me, password: undefined })
+  await openPage()
+  expect(replace.mock.calls).toEqual([['/setPasswordBySms']])
+  await app.signIn('20051')
+  const { state } = await openPage()
+  expect(state().pageError).toBe('你的账号还没有绑定手机号，请先在设置里绑定手机号，再设置登录密码')
+})

@@ -1,0 +1,93 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { apiGet } from '@/core/api'
+import { phoneBindingStatus } from '@/core/phoneBinding'
+import { stack } from '@/core/router/router'
+import { session } from '@/core/session'
+import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
+import { showGoToLoginDialog } from './goToLoginDialog'
+import { createPhoneChange } from './phoneChange'
+
+const app = runTestService()
+const FREE = '13900000009'
+beforeEach(() => snackSlot.clear())
+
+function openPage({ another = false } = {}) {
+  const told: string[] = []
+  const change = createPhoneChange(
+    { alive: true },
+    {
+      async tellLimit(message) {
+        told.push(`limit: ${message}`)
+        return another
+      },
+      tellConflict: async (message) => told.push(`conflict: ${message}`),
+      tellDone: async (phone) => told.push(`done: ${phone}`),
+    },
+  )
+  const proveByPassword = async () => {
+    change.edit({ byPassword: true, password: 'lanting1' })
+    await change.submit()
+  }
+  const confirm = async (newPhone: string) => {
+    change.edit({ newPhone })
+    await change.sendNewCode()
+    change.edit({ newCode: '123456' })
+    await change.submit()
+  }
+  return { change, told, proveByPassword, confirm }
+}
+
+const text = () => snackSlot.get()?.text
+
+test('a code to the old number, then one to the new', async () => {
+  const { change, told, confirm } = openPage()
+  await change.load()
+  await change.submit()
+  expect([phoneBindingStatus.get()?.phone, text()]).toEqual(['138****0001', '请输入 6 位验证码'])
+  await change.sendOldCode()
+  change.edit({ oldCode: '123456' })
+  await change.submit()
+  await confirm(FREE)
+  expect([told, app.service.state.people.get('20001')?.phone]).toEqual([['done: 139****0009'], FREE])
+})
+
+test('a wrong or missing password leads nowhere', async () => {
+  const { change } = openPage()
+  change.edit({ byPassword: true })
+  await change.submit()
+  expect([text(), app.service.seen]).toEqual(['请输入登录密码', []])
+  change.edit({ password: 'wrong1' })
+  await change.submit()
+  expect([text(), change.state.get().ticket, change.state.get().saving]).toEqual(['登录密码错误', undefined, false])
+})
+
+test('why a number was refused decides what is offered; the first step stays done', async () => {
+  const { change, told, proveByPassword, confirm } = openPage({ another: true })
+  await proveByPassword()
+  await confirm('13800000001')
+  expect([told.pop(), change.state.get().newPhone]).toEqual(['conflict: 新手机号和当前绑定的手机号相同', '13800000001'])
+  await confirm('13800000006')
+  expect([told.pop(), change.state.get().newPhone]).toEqual(['limit: 该手机号已绑定 3 个账号，不能再绑定', ''])
+  expect(change.state.get().ticket).toBeTruthy()
+})
+
+test('a refused request under the last dialog leads to the sign-in page once, without the dialog', async () => {
+  const entry = (pattern: string) => ({ pattern, presentation: 'plain' }) as const
+  stack.setRoutes(['/', '/setting', '/changePhone', '/loginPage'].map(entry), entry('*'))
+  stack.go('/setting')
+  void stack.push('/changePhone')
+  const page = stack.pages.get().at(-1)?.life
+  if (!page) throw new Error('no page')
+  const go = vi.spyOn(stack, 'go')
+  session.onSignedOut = () => stack.go('/loginPage')
+
+  const dialog = showGoToLoginDialog(page, { title: '换绑成功', message: '' })
+  app.service.tokens.endAll('20001')
+  await apiGet('/login/phoneStatus').catch(() => {})
+  await dialog
+  const top = stack.pages.get().filter(({ leaving }) => !leaving)
+  expect(top.map(({ location, overlays }) => [location, overlays.length])).toEqual([['/loginPage', 0]])
+  expect([go.mock.calls.length, await session.readAccessToken()]).toEqual([1, undefined])
+  session.onSignedOut = undefined
+})

@@ -1,0 +1,75 @@
+import { useHolder } from '@/core/holders'
+import { useBackGuard } from '@/core/router'
+import { openInBrowser } from '@/platform/openInBrowser'
+import { isWebAddress } from '@/shared/webPage'
+import { PrimaryButton, SecondaryButton, TextButton } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import { showAppDialog } from '@/ui/sheets'
+import { type AppUpdateState, createAppUpdate } from './appUpdate'
+import styles from './UpdateDialog.module.css'
+import type { UpdateInfo } from './versionCheck'
+
+interface UpdateDialogProps {
+  info: UpdateInfo
+  update: ReturnType<typeof createAppUpdate>
+  onLater: () => void
+}
+
+function UpdateDialog({ info, update, onLater }: UpdateDialogProps) {
+  const { newVersion, description, mustUpdate, apkUrl } = info
+  const { phase, progress, errorText } = useHolder(update)
+  const isDownloading = phase === 'downloading'
+  // Only "取消下载" ends a download, no stray tap.
+  useBackGuard(() => update.get().phase !== 'downloading')
+  const canBrowse = (errorText !== undefined || phase === 'ready') && isWebAddress(apkUrl)
+  return (
+    <section className={styles.card} data-testid="app-update">
+      <span className={styles.badge}>
+        <Icon name="system_update" size={28} />
+      </span>
+      <h2 className={styles.title}>发现新版本 v{newVersion}</h2>
+      {description && <p className={styles.notes}>{description}</p>}
+      {phase !== 'idle' && <DownloadProgress phase={phase} progress={progress} />}
+      {errorText && (
+        <p className={styles.error} role="alert">
+          {errorText}
+        </p>
+      )}
+      {isDownloading ? (
+        !mustUpdate && <TextButton label="取消下载" color="var(--text-secondary)" onTap={update.cancel} />
+      ) : (
+        <>
+          <PrimaryButton
+            label={phase === 'ready' ? '重新安装' : errorText === undefined ? '立即更新' : '重试'}
+            onTap={() => void update.start()}
+          />
+          {canBrowse && <SecondaryButton label="用浏览器下载安装" onTap={() => void openInBrowser(apkUrl)} />}
+          {!mustUpdate && <TextButton label="稍后再说" color="var(--text-secondary)" onTap={onLater} />}
+        </>
+      )}
+    </section>
+  )
+}
+
+const DownloadProgress = ({ phase, progress }: Pick<AppUpdateState, 'phase' | 'progress'>) => (
+  <div className={styles.progress} data-ready={phase === 'ready' || undefined}>
+    <progress className={styles.bar} value={progress} aria-label="下载进度" />
+    <p>{phase === 'ready' ? '下载完成，正在安装...' : `下载中 ${(progress * 100).toFixed(1)}%`}</p>
+  </div>
+)
+
+/**
+ * Offers a newer version. Answers true when the user put it off, nothing when the dialog was dismissed or went with its
+ * page; a download ends with it.
+ */
+export async function showUpdateDialog(info: UpdateInfo): Promise<true | undefined> {
+  const update = createAppUpdate(info)
+  try {
+    return await showAppDialog<true>(
+      ({ close }) => <UpdateDialog info={info} update={update} onLater={() => close(true)} />,
+      { dismissible: !info.mustUpdate },
+    )
+  } finally {
+    update.cancel()
+  }
+}

@@ -1,0 +1,82 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import type { InstallerAnswer } from '@/platform/packageInstaller'
+import { createAppUpdate } from './appUpdate'
+import { checkAppVersion, checkForUpdate, parseUpdateInfo, type UpdateInfo } from './versionCheck'
+
+const running = runTestService({ phone: '13800000002' })
+
+beforeEach(() => void vi.spyOn(console, 'debug').mockImplementation(() => {}))
+
+async function startUpdate(changes: Partial<UpdateInfo> = {}, answer: InstallerAnswer = { kind: 'done' }) {
+  const info = await checkForUpdate('1.0.9')
+  if (!info) throw new Error('no update')
+  const installer = { requestPermission: vi.fn(async () => true), open: vi.fn(async (_file: File) => answer) }
+  const update = createAppUpdate({ ...info, ...changes }, installer)
+  return { update, installer, path: new URL(info.apkUrl).pathname }
+}
+
+test('an update is offered when the service wants it to be, and found by hand in any case', async () => {
+  expect(await checkForUpdate('1.0.9')).toMatchObject({ newVersion: '1.1.0', mustUpdate: false })
+  expect(await checkForUpdate('1.1')).toBeUndefined()
+  await running.signIn('13800000001')
+  expect(await checkForUpdate('1.0.9')).toBeUndefined()
+  expect(await checkAppVersion('1.0.9+7')).toMatchObject({
+    installedVersion: '1.0.9+7',
+    update: { newVersion: '1.1.0' },
+  })
+  expect((await checkAppVersion('1.10.0')).update).toBeUndefined()
+  expect(parseUpdateInfo({})).toMatchObject({ hasUpdate: true, mustUpdate: false, newVersion: '', apkMd5: '' })
+  expect(() => parseUpdateInfo({ has_must: 'false' })).toThrow()
+})
+
+test('a package that was checked goes to the installer, again and again without a further download', async () => {
+  const { update, installer } = await startUpdate({ newVersion: '../2.0/ß+1' }, { kind: 'noAppToOpen' })
+  const progress: number[] = []
+  update.watch((state) => progress.push(state.progress))
+  await update.start()
+  expect(update.get()).toEqual({ phase: 'ready', progress: 1, errorText: '未找到安装器，请改用浏览器下载安装' })
+  expect(progress.some((part) => part > 0 && part < 1)).toBe(true)
+  installer.open.mockResolvedValue({ kind: 'done' })
+  await update.start()
+  expect(update.get()).toEqual({ phase: 'ready', progress: 1, errorText: undefined })
+  expect(installer.open.mock.calls.map(([file]) => [file.name, file.size])).toEqual(
+    Array(2).fill(['app_update-..2.0+1.apk', 3_000_000]),
+  )
+  expect(installer.requestPermission).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['another package', { apkMd5: '0'.repeat(32) }],
+  ['a package that nobody can check', { apkMd5: ' ' }],
+  ['an address outside the web', { apkUrl: 'data:,apk' }],
+])('%s is not installed', async (_, changes) => {
+  const { update, installer } = await startUpdate(changes)
+  await update.start()
+  expect(update.get()).toMatchObject({ phase: 'idle', errorText: '下载失败或安装包校验不通过，请重试' })
+  expect(installer.open).not.toHaveBeenCalled()
+})
+
+test('without the permission nothing is downloaded', async () => {
+  const { update, installer } = await startUpdate()
+  installer.requestPermission.mockResolvedValueOnce(false)
+  await update.start()
+  expect(update.get()).toMatchObject({ phase: 'idle', errorText: '需要安装权限才能更新' })
+  await update.start()
+  expect(update.get().phase).toBe('ready')
+})
+
+test('the end of a cancelled download does not touch the next one', async () => {
+  const { update, installer, path } = await startUpdate()
+  running.service.faults.add({ path, times: 1, delay: 500 })
+  const first = update.start()
+  await vi.waitFor(() => expect(update.get().phase).toBe('downloading'), { interval: 1 })
+  update.cancel()
+  expect(update.get()).toMatchObject({ phase: 'idle', errorText: '下载失败或安装包校验不通过，请重试' })
+  const second = update.start()
+  await first
+  expect(update.get().errorText).toBeUndefined()
+  await second
+  expect(update.get().phase).toBe('ready')
+  expect(installer.open).toHaveBeenCalledOnce()
+})

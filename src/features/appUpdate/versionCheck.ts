@@ -1,0 +1,55 @@
+import { ApiException, apiPost, raisingCall } from '@/core/api'
+import { appVersion, isVersionBelow } from '@/core/appVersion'
+import { asJsonObject, isAbsent, type JsonObject, textOf } from '@/core/json'
+
+/** The newest version, as the service describes it. */
+export interface UpdateInfo {
+  readonly hasUpdate: boolean
+  readonly newVersion: string
+  readonly apkUrl: string
+  readonly description: string
+  /** The app can't be used without it. */
+  readonly mustUpdate: boolean
+  readonly apkMd5: string
+}
+
+/** What is neither true nor false says nothing about an update: the check then fails. */
+function readSwitch(value: unknown, absent: boolean): boolean {
+  if (isAbsent(value)) return absent
+  if (typeof value !== 'boolean') throw new ApiException('版本信息格式错误')
+  return value
+}
+
+export function parseUpdateInfo(object: JsonObject): UpdateInfo {
+  return {
+    hasUpdate: readSwitch(object.has_update, true),
+    newVersion: textOf(object.new_version),
+    apkUrl: textOf(object.apk_url).trim(),
+    description: textOf(object.desc),
+    mustUpdate: readSwitch(object.has_must, false),
+    apkMd5: textOf(object.apk_md5),
+  }
+}
+
+async function fetchVersion(): Promise<UpdateInfo> {
+  const data = asJsonObject(await raisingCall('检查更新失败', apiPost('/user/getVersion')))
+  if (!data) throw new ApiException('检查更新失败')
+  return parseUpdateInfo(data)
+}
+
+/** For the check at start: an update that the service wants to be offered. */
+export async function checkForUpdate(installed = appVersion): Promise<UpdateInfo | undefined> {
+  const info = await fetchVersion()
+  return info.hasUpdate && isVersionBelow(installed, info.newVersion) ? info : undefined
+}
+
+export interface VersionCheckResult {
+  readonly installedVersion: string
+  readonly update: UpdateInfo | undefined
+}
+
+/** For who asks by hand: any newer version counts, also one that isn't offered to everybody yet. */
+export async function checkAppVersion(installedVersion = appVersion): Promise<VersionCheckResult> {
+  const info = await fetchVersion()
+  return { installedVersion, update: isVersionBelow(installedVersion, info.newVersion) ? info : undefined }
+}

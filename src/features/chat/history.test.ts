@@ -1,0 +1,126 @@
+import { expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { prefs } from '@/platform/prefs'
+import { openChats } from '@/shared/openChats'
+import { draftKey } from './chatDrafts'
+import { moveOnUntil, openReadyChat, readTimeline, runFastClock, until } from './testKit'
+
+const app = runTestService()
+runFastClock()
+
+const seen = (path: string) => app.service.seen.filter((request) => request.path === path)
+
+/** The agent writes by itself, and the service says so over the socket. */
+function writeProactively(text: string, agentId = '10001') {
+  app.service.state
+    .chatOf('20001', agentId)
+    .messages.push({ id: app.service.state.nextId(), from: 'agent', text, createdAt: Date.now() })
+  openChats.announceChatMessage(agentId)
+}
+
+test('older pages come in order until the first message, with their gifts', async () => {
+  const { messages: past } = app.service.state.chatOf('20001', '10001')
+  const start = past[0]?.createdAt ?? 0
+  const lines = Array.from({ length: 293 }, (_, index) => ({
+    id: `m${index}`,
+    from: 'agent' as const,
+    text: `第 ${index} 句`,
+    createdAt: start - (300 - index) * 60_000,
+  }))
+  past.unshift(...lines)
+
+  const chat = await openReadyChat()
+  const countTexts = () => chat.state.get().messages.filter(({ kind }) => kind === 'text').length
+  expect(countTexts()).toBe(80)
+  await Promise.all([chat.loadOlder(), chat.loadOlder()])
+  expect(countTexts()).toBe(160)
+  expect(seen('/message/getMessageList')[1]?.query).toMatchObject({ before_order: '221', before_id: 'm220' })
+  for (let page = 0; page < 3; page++) await chat.loadOlder()
+  expect(chat.older.get()).toEqual({ hasMoreHistory: false, hasMoreGifts: false, loadingMore: false })
+  const { messages } = chat.state.get()
+  expect(messages.flatMap(({ kind, sequence }) => (kind === 'text' ? sequence : []))).toEqual(
+    Array.from({ length: 300 }, (_, index) => 300 - index),
+  )
+  expect(messages.length).toBe(303)
+
+  // Somebody reads far back when something new comes: the place is not lost.
+  writeProactively('睡了吗？')
+  await until(chat.state, (state) => state.messages[0]?.content === '睡了吗？')
+  expect(chat.state.get().messages).toHaveLength(304)
+})
+
+test('older gifts are asked for by the number of the gift itself', async () => {
+  const gift = (index: number) => ({ id: String(index), eventOrder: index, createdAt: '2020-01-01' })
+  const data = Array.from({ length: 40 }, (_, index) => gift(index + 1))
+  app.service.faults.add({ path: '/ai/gifts/history', times: 1, refuse: { code: 200, data } })
+  const chat = await openReadyChat()
+  expect(chat.older.get()).toMatchObject({ hasMoreHistory: false, hasMoreGifts: true })
+  await chat.loadOlder()
+  expect(seen('/ai/gifts/history')[1]?.query).toMatchObject({ before_id: '1', before_order: '1', limit: '40' })
+})
+
+test('a failed opening says why, and the next one works', async () => {
+  app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 500, message: '服务繁忙' } })
+  app.service.faults.add({ path: '/ai/gifts/history', refuse: { code: 500 } })
+  const chat = await openReadyChat()
+  expect(chat.state.get()).toMatchObject({ status: 'error', errorText: '服务繁忙' })
+  await chat.openChat()
+  expect([chat.state.get().status, chat.state.get().messages.length]).toEqual(['success', 7])
+})
+
+test('the answer to an older opening is dropped', async () => {
+  const chat = await openReadyChat()
+  app.service.faults.add({ path: '/message/getMessageList', times: 1, delay: 3000 })
+  const slow = chat.openChat()
+  await vi.waitFor(() => expect(seen('/message/getMessageList')).toHaveLength(2))
+  await chat.openChat()
+  // What the slow request will find is another conversation.
+  app.service.state.chatOf('20001', '10001').messages.length = 1
+  await slow
+  await vi.waitFor(() => expect(seen('/message/getMessageList')[1]?.status).toBe(200))
+  await moveOnUntil(() => true)
+  expect(chat.state.get().messages).toHaveLength(8)
+})
+
+test('what the agent writes during a reply comes after it, and nothing is lost', async () => {
+  const chat = await openReadyChat()
+  // The reload has begun when the message goes out, and is answered in the middle of the reply.
+  app.service.faults.add({ path: '/message/getMessageList', times: 1, delay: 100 })
+  writeProactively('对了，还有一件事。')
+  chat.input.set('#慢')
+  const sending = chat.sendMessage()
+  await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
+  writeProactively('我想了很久。')
+  await vi.waitFor(() => expect(seen('/message/getMessageList')[1]?.status).toBe(200))
+  expect(readTimeline(chat).at(-2)).toBe('user: #慢')
+  await moveOnUntil(() => !chat.state.get().busy)
+  await sending
+  await until(chat.state, ({ messages }) => messages.some(({ content }) => content === '我想了很久。'))
+  const lines = readTimeline(chat)
+  expect(new Set(lines).size).toBe(lines.length)
+  expect(lines).toEqual(expect.arrayContaining(['ai: 对了，还有一件事。', 'user: #慢', 'ai: 我想了很久。']))
+  await moveOnUntil(() => seen('/message/markChatRead').length > 1)
+})
+
+test('drafts come back, for the same user and agent only, and typing is never overwritten', async () => {
+  const key = await draftKey('10001')
+  const chat = await openReadyChat()
+  chat.input.set('写到一半')
+  chat.page.end()
+  expect(await prefs.readText(key)).toBe('写到一半')
+
+  const typing = await openReadyChat()
+  expect(typing.input.get()).toBe('写到一半')
+  expect((await openReadyChat('10002')).input.get()).toBe('')
+  typing.input.set('长'.repeat(6000))
+  await moveOnUntil(() => true)
+  typing.page.end()
+  expect(await prefs.readText(key)).toBe('长'.repeat(5000))
+
+  const quick = openReadyChat()
+  ;(await quick).input.set('')
+  ;(await quick).page.end()
+  expect(await prefs.keys('chat_input_draft')).toEqual([])
+  await app.signIn('13800000002')
+  expect(await draftKey('10001')).not.toBe(key)
+})

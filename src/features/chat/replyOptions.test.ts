@@ -1,0 +1,77 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { aiPricing, parseAiPricing } from '@/shared/pricing'
+import { chatModels, chatModelsStatus, refreshChatModels, selectedModelId } from './chatModels'
+import { parseLongMemoryPreference } from './chatPreferences'
+import { parseChatModel } from './records/model'
+import {
+  longMemory,
+  longReply,
+  memoryRoundsForSend,
+  replyEnergyCost,
+  thinkingEnabled,
+  tokenBilled,
+} from './replyOptions'
+
+const app = runTestService()
+afterEach(() => {
+  for (const holder of [chatModels, chatModelsStatus, selectedModelId, aiPricing, longReply]) holder.reset()
+  longMemory.clear()
+  thinkingEnabled.clear()
+  tokenBilled.clear()
+})
+
+const useModel = (source: Record<string, unknown>) => {
+  const model = parseChatModel(source)
+  chatModels.set([model])
+  selectedModelId.set(model.id)
+}
+const memory = (text: string) => longMemory.of('1').set(parseLongMemoryPreference(text))
+
+test('a reply costs more with thought and length, and has no price when tokens are counted', () => {
+  expect(replyEnergyCost('1')).toBe(1)
+  useModel({ id: '4', cost_per_msg: 2 })
+  aiPricing.set(parseAiPricing({ thinkingMultiplier: 3 }))
+  thinkingEnabled.of('4').set(true)
+  longReply.set(true)
+  expect([replyEnergyCost('1'), tokenBilled.of('1').get()]).toEqual([12, false])
+
+  const told = vi.fn()
+  const stop = tokenBilled.of('1').watch(told)
+  useModel({ id: '5', billingMode: 'TOKEN' })
+  expect([replyEnergyCost('1'), told.mock.calls]).toEqual([undefined, [[true]]])
+  stop()
+})
+
+test.each([
+  ['1:500:1', true, 100],
+  ['1::1', true, 50],
+  ['1:40:0', true, 0],
+  ['0:40:1', true, undefined],
+  ['true:40:true', true, undefined],
+  ['1:40:1', false, undefined],
+])('long memory %s, supported %s, sends %s rounds', (text, longMemorySupported, rounds) => {
+  useModel({ id: '2', longMemorySupported })
+  memory(text)
+  expect(memoryRoundsForSend('1')).toBe(rounds)
+  expect(tokenBilled.of('1').get()).toBe(rounds !== undefined)
+})
+
+test('of two refreshes the newer one counts, and a failed one leaves the list', async () => {
+  const fault = app.service.faults.add({
+    path: '/model/getAiList',
+    times: 1,
+    delay: 50,
+    refuse: { code: 200, data: [{ id: 'old' }] },
+  })
+  const slow = refreshChatModels()
+  await vi.waitFor(() => expect(app.service.seen).toHaveLength(1))
+  fault()
+  await refreshChatModels()
+  await slow
+  const models = chatModels.get()
+  expect([models.map(({ id }) => id), selectedModelId.get()]).toEqual([['1', '2', '4', '5', '6'], '1'])
+  app.service.faults.add({ path: '/model/getAiList', refuse: { code: 500 } })
+  await refreshChatModels()
+  expect([chatModels.get(), chatModelsStatus.get()]).toEqual([models, 'error'])
+})

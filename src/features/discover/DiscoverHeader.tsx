@@ -1,0 +1,50 @@
+import type { CSSProperties } from 'react'
+import { router } from '@/core/router'
+import { Tappable } from '@/ui/buttons'
+import { Icon, type IconName } from '@/ui/Icon'
+import styles from './DiscoverHeader.module.css'
+
+/** Looks like a field and leads to the search. */
+export const SearchEntry = () => (
+  <Tappable className={styles.search} onTap={() => void router.push('/searchPage')}>
+    <Icon name="search" size={20} />
+    搜索智能体、帖子...
+  </Tappable>
+)
+
+export const StoriesTitle = ({ onOwnStories }: { onOwnStories: () => void }) => (
+  <>
+    <h1 className={styles.title}>故事</h1>
+    <Tappable className={styles.own} onTap={onOwnStories}>
+      <Icon name="auto_stories" size={18} />
+      我的故事
+    </Tappable>
+  </>
+)
+
+const ENTRIES: readonly { icon: IconName; title: string; note: string; colour: string; location: string }[] = [
+  { icon: 'leaderboard', title: '排行榜', note: '热门', colour: '#f2c66d', location: '/rank' },
+  { icon: 'calendar_today', title: '每日签到', note: '奖励', colour: '#8c7bff', location: '/energyPage' },
+  { icon: 'auto_awesome', title: '许愿', note: '提建议', colour: '#ff5c8a', location: '/featureWishes' },
+]
+
+export const QuickEntryRow = () => (
+  <nav className={styles.entries}>
+    {ENTRIES.map(({ icon, title, note, colour, location }) => (
+      <Tappable
+        key={location}
+        className={styles.entry}
+        style={{ '--entry': colour } as CSSProperties}
+        onTap={() => void router.push(location)}
+      >
+        <span className={styles.top}>
+          <span className={styles.emblem}>
+            <Icon name={icon} size={18} />
+          </span>
+          <span className={styles.note}>{note}</span>
+        </span>
+        <span className={styles.name}>{title}</span>
+      </Tappable>
+    ))}
+  </nav>
+)

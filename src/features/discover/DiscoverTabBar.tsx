@@ -1,0 +1,50 @@
+import { type RefObject, useEffect, useState } from 'react'
+import styles from './DiscoverTabBar.module.css'
+
+const LABELS = ['精选', '社区', '故事']
+
+interface DiscoverTabBarProps {
+  selected: number
+  onSelect: (index: number) => void
+  /** its place in the list, which it leaves when it is pinned */
+  placeRef: RefObject<HTMLDivElement | null>
+}
+
+/** The tabs of the square. They stay at the top while the list scrolls under them. */
+export function DiscoverTabBar({ selected, onSelect, placeRef }: DiscoverTabBarProps) {
+  const isPinned = useIsScrolledAway(placeRef)
+  return (
+    <>
+      <div ref={placeRef} />
+      <div role="tablist" aria-label="广场" className={styles.bar} data-pinned={isPinned || undefined}>
+        {LABELS.map((label, index) => (
+          <button
+            key={label}
+            type="button"
+            role="tab"
+            aria-selected={index === selected}
+            className={styles.tab}
+            onClick={() => onSelect(index)}
+          >
+            <span className={styles.label}>{label}</span>
+          </button>
+        ))}
+      </div>
+    </>
+  )
+}
+
+function useIsScrolledAway(place: RefObject<HTMLElement | null>): boolean {
+  const [isAway, setAway] = useState(false)
+  useEffect(() => {
+    const element = place.current
+    if (!element) return
+    const observer = new IntersectionObserver(([entry]) => {
+      // covered by another page it has no place at all
+      if (entry?.rootBounds && entry.boundingClientRect.width > 0) setAway(!entry.isIntersecting)
+    })
+    observer.observe(element)
+    return () => observer.disconnect()
+  }, [place])
+  return isAway
+}

@@ -1,0 +1,39 @@
+import type { AgentCard } from '@/shared/agents'
+import { Icon } from '@/ui/Icon'
+import styles from './CardInfoBlock.module.css'
+
+const MOST_TAGS = 4
+
+interface CardInfoBlockProps {
+  card: AgentCard
+  isEntering: boolean
+  onEnter: () => void
+}
+
+/** Who the agent is, and the way to it, at the lower end of its card. */
+export function CardInfoBlock({ card, isEntering, onEnter }: CardInfoBlockProps) {
+  const { modelName, introduction, tagNames, cardType } = card
+  const isLive = cardType === 'LIVE'
+  return (
+    <div className={styles.block}>
+      <div className={styles.words}>
+        <div className={styles.heading}>
+          <h2 className={styles.name}>{modelName}</h2>
+          <span className={styles.mark}>AI</span>
+        </div>
+        {introduction && <p className={styles.introduction}>{introduction}</p>}
+        {tagNames.length > 0 && (
+          <ul className={styles.tags}>
+            {[...new Set(tagNames)].slice(0, MOST_TAGS).map((name) => (
+              <li key={name}># {name}</li>
+            ))}
+          </ul>
+        )}
+      </div>
+      <button type="button" className={styles.enter} data-entering={isEntering || undefined} onClick={onEnter}>
+        <Icon name={isLive ? 'live_tv' : 'chat_bubble'} size={19} />
+        <span data-testid="home-feed-enter">{isLive ? '进入直播间' : '开始聊天'}</span>
+      </button>
+    </div>
+  )
+}

@@ -1,0 +1,92 @@
+import { type CSSProperties, memo, useState } from 'react'
+import { router } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import type { AgentCard } from '@/shared/agents'
+import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
+import { Icon } from '@/ui/Icon'
+import { LoopingBackgroundVideo } from '@/ui/media/LoopingBackgroundVideo'
+import { showPopupMenu } from '@/ui/sheets'
+import { ActionRail } from './ActionRail'
+import { CardInfoBlock } from './CardInfoBlock'
+import styles from './HomeFeedCard.module.css'
+
+interface HomeFeedCardProps {
+  card: AgentCard
+  /** how many swipes it is away from the screen; below 0 for those that were passed */
+  distance: number
+  isLiked: boolean
+  onLike: (modelId: string) => void
+  onUnwanted: (modelId: string) => void
+}
+
+/** Pictures of the next cards load while this one is looked at; what is farther away is only room. */
+const isNear = (distance: number) => distance >= -1 && distance <= 2
+
+export const HomeFeedCard = memo(
+  function HomeFeedCard(props: HomeFeedCardProps) {
+    const { card, distance } = props
+    return (
+      <article
+        className={styles.card}
+        style={{ '--card': card.backgroundColor } as CSSProperties}
+        aria-label={card.modelName}
+      >
+        {isNear(distance) && (
+          <SecureScreenGuard agentId={card.modelId} enabled={distance === 0}>
+            <CardLayers {...props} />
+          </SecureScreenGuard>
+        )}
+      </article>
+    )
+  },
+  (before, after) =>
+    before.card === after.card &&
+    before.isLiked === after.isLiked &&
+    before.onLike === after.onLike &&
+    (before.distance === after.distance || !(isNear(before.distance) || isNear(after.distance))),
+)
+
+function CardLayers({ card, distance, isLiked, onLike, onUnwanted }: HomeFeedCardProps) {
+  const { modelId, cardType, avatarUrl = '', backgroundVideoUrl } = card
+  const [hasEntered, setEntered] = useState(distance <= 0)
+  if (distance <= 0 && !hasEntered) setEntered(true)
+  const [isEntering, setEntering] = useState(false)
+
+  const openChat = () => {
+    haptic('medium')
+    setEntering(true)
+    setTimeout(() => setEntering(false), 150)
+    void router.push(cardType === 'LIVE' ? '/liveRoom' : '/chat', modelId)
+  }
+  const openMenu = async (button: Element) => {
+    const choice = await showPopupMenu(button, [{ label: '不感兴趣', value: 'unlike', icon: 'visibility_off' }])
+    if (choice) onUnwanted(modelId)
+  }
+  return (
+    <>
+      <LoopingBackgroundVideo
+        className={styles.media}
+        coverUrl={avatarUrl}
+        videoUrl={backgroundVideoUrl}
+        testId={`home-hero-${modelId}`}
+      />
+      <div className={styles.shade} />
+      <div className={styles.rail} data-entered={hasEntered || undefined}>
+        <ActionRail card={card} isLiked={isLiked} onLike={() => onLike(modelId)} />
+      </div>
+      <button
+        type="button"
+        className={styles.more}
+        aria-label="更多"
+        title="更多"
+        data-testid={`feed-more-${modelId}`}
+        onClick={(event) => void openMenu(event.currentTarget)}
+      >
+        <Icon name="more_horiz" size={22} />
+      </button>
+      <div className={styles.info} data-entered={hasEntered || undefined}>
+        <CardInfoBlock card={card} isEntering={isEntering} onEnter={openChat} />
+      </div>
+    </>
+  )
+}

@@ -1,0 +1,103 @@
+import { useCallback, useEffect, useMemo } from 'react'
+import { apiErrorTextOr, isPhoneBindRequired } from '@/core/api'
+import { useHolder } from '@/core/holders'
+import { usePage } from '@/core/router'
+import { feedRefreshCounter } from '@/shared/agents'
+import { showSnack } from '@/ui/feedback'
+import { cleanErrorText } from '@/ui/text/cleanErrorText'
+import { FeedPager } from './FeedPager'
+import { FeedEmptyView, FeedEndErrorView, FeedErrorView, FeedLoadingMoreView, FeedLoadingView } from './FeedViews'
+import type { FeedController, FeedState } from './feedController'
+import { HomeFeedCard } from './HomeFeedCard'
+import styles from './HomeFeedPage.module.css'
+import { HomeHeader } from './HomeHeader'
+import { feedOf } from './homeFeed'
+
+/** The first tab of the home page: agents, one on each screen. */
+export default function HomeFeedPage() {
+  const page = usePage()
+  const feed = feedOf(page, useHolder(feedRefreshCounter))
+  const state = useHolder(feed)
+  useEffect(() => {
+    // agents have names with any sign, so the cut of the font that the launch brings won't do
+    import('lxgw-wenkai-lite-webfont/lxgwwenkailite-regular.css').catch(() => {})
+  }, [])
+  const reload = useCallback(async () => {
+    await feed.reloadFeed()
+    const { status, cards, errorText } = feed.get()
+    // with cards on the screen nothing else would tell
+    if (status === 'failure' && cards.length > 0) showSnack(wordError(errorText))
+  }, [feed])
+  return (
+    <div className={styles.page} data-testid="home-feed">
+      <FeedBody feed={feed} state={state} onReload={reload} />
+      <HomeHeader isLoading={state.status === 'loading'} onNewBatch={reload} />
+    </div>
+  )
+}
+
+const wordError = (errorText: string | undefined) => cleanErrorText(errorText, '加载失败')
+
+interface FeedBodyProps {
+  feed: FeedController
+  state: FeedState
+  onReload: () => void
+}
+
+function FeedBody({ feed, state, onReload }: FeedBodyProps) {
+  const { cards, status, errorText, currentIndex, votedIds, listId } = state
+  const actions = useCardActions(feed)
+  const keys = useMemo(() => keysOf(cards.map(({ modelId }) => modelId)), [cards])
+  if (cards.length === 0) {
+    if (status === 'failure') return <FeedErrorView message={wordError(errorText)} onRetry={onReload} />
+    if (status === 'success') return <FeedEmptyView onRefresh={onReload} />
+    return <FeedLoadingView />
+  }
+  return (
+    // a new batch is a new strip: the browser would follow a card that both hold to its new place
+    <FeedPager key={listId} index={currentIndex} pageKey={keys[currentIndex]} onPageChanged={feed.onPageChanged}>
+      {cards.map((card, index) => (
+        <HomeFeedCard
+          key={keys[index]}
+          card={card}
+          distance={index - currentIndex}
+          isLiked={votedIds.has(card.modelId)}
+          {...actions}
+        />
+      ))}
+      {status === 'loadingMore' && <FeedLoadingMoreView key="end" />}
+      {status === 'failure' && <FeedEndErrorView key="end" message={wordError(errorText)} onRetry={onReload} />}
+    </FeedPager>
+  )
+}
+
+/** The service may name an agent twice. */
+function keysOf(ids: readonly string[]): string[] {
+  const times = new Map<string, number>()
+  return ids.map((id) => {
+    const time = (times.get(id) ?? 0) + 1
+    times.set(id, time)
+    return `${id}:${time}`
+  })
+}
+
+const FAILED = '操作失败，请稍后重试'
+
+/** The same functions for every card, so that a change of one leaves the others alone. */
+function useCardActions(feed: FeedController) {
+  return useMemo(
+    () => ({
+      async onLike(modelId: string) {
+        try {
+          await feed.toggleVote(modelId)
+        } catch (error) {
+          if (!isPhoneBindRequired(error)) showSnack(apiErrorTextOr(error, FAILED))
+        }
+      },
+      async onUnwanted(modelId: string) {
+        if (!(await feed.markNotInteresting(modelId))) showSnack(FAILED)
+      },
+    }),
+    [feed],
+  )
+}

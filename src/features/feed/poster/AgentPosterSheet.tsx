@@ -1,0 +1,101 @@
+import { useEffect, useRef, useState } from 'react'
+import { savePicture, sharePicture } from '@/platform/share'
+import type { AgentCard } from '@/shared/agents'
+import { showSnack } from '@/ui/feedback'
+import { Icon, type IconName } from '@/ui/Icon'
+import { Painting } from '@/ui/painters/Painting'
+import { Spinner } from '@/ui/Spinner'
+import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
+import { cleanErrorText } from '@/ui/text/cleanErrorText'
+import styles from './AgentPosterSheet.module.css'
+import { paintAgentPoster } from './paintAgentPoster'
+import { loadPicture, makePosterFile } from './posterFile'
+
+export const openCardShareSheet = (card: AgentCard) =>
+  showAppSheet(({ close }) => <AgentPosterSheet card={card} onDone={() => close()} />, { heightShare: 0.88 })
+
+interface AgentPosterSheetProps {
+  card: AgentCard
+  onDone: () => void
+}
+
+function AgentPosterSheet({ card, onDone }: AgentPosterSheetProps) {
+  const [loading] = useState(() => loadPicture(card.avatarUrl))
+  const [picture, setPicture] = useState<HTMLImageElement>()
+  const [isBusy, setBusy] = useState(false)
+  const isShown = useRef(false)
+
+  useEffect(() => {
+    isShown.current = true
+    void loading.then((loaded) => isShown.current && setPicture(loaded))
+    return () => {
+      isShown.current = false
+    }
+  }, [loading])
+
+  async function run(failure: string, handOver: (file: File) => Promise<void>, success?: string) {
+    setBusy(true)
+    try {
+      await handOver(await makePosterFile(card, await loading))
+      if (!isShown.current) return
+      onDone()
+      if (success) showSnack(success, { colour: card.backgroundColor })
+    } catch (error) {
+      if (isShown.current) showSnack(`${failure}: ${cleanErrorText(error)}`, { error: true })
+    } finally {
+      if (isShown.current) setBusy(false)
+    }
+  }
+  return (
+    <AppBottomSheet title="分享海报" padding="0" testId="poster-sheet">
+      <div className={styles.poster} role="img" aria-label={`${card.modelName}的海报`}>
+        <Painting paint={paintAgentPoster} inputs={{ card, picture }} />
+      </div>
+      <div className={styles.actions}>
+        <PosterActionButton
+          icon="download"
+          label="保存图片"
+          colour="rgb(255 255 255 / 10%)"
+          busy={isBusy}
+          onTap={() => run('保存失败', (file) => savePicture(file, '澜汀'), '海报已保存')}
+        />
+        <PosterActionButton
+          icon="share"
+          label="分享好友"
+          colour={card.backgroundColor}
+          busy={isBusy}
+          onTap={() => run('分享失败', (file) => sharePicture(file, `来「澜汀」和 ${card.modelName} 聊天吧！`))}
+        />
+      </div>
+    </AppBottomSheet>
+  )
+}
+
+interface PosterActionButtonProps {
+  icon: IconName
+  label: string
+  colour: string
+  busy: boolean
+  onTap: () => void
+}
+
+const PosterActionButton = ({ icon, label, colour, busy, onTap }: PosterActionButtonProps) => (
+  <button
+    type="button"
+    className={styles.action}
+    style={{ background: colour }}
+    disabled={busy}
+    aria-label={label}
+    aria-busy={busy}
+    onClick={onTap}
+  >
+    {busy ? (
+      <Spinner size={18} color="#fff" />
+    ) : (
+      <>
+        <Icon name={icon} size={19} />
+        {label}
+      </>
+    )}
+  </button>
+)

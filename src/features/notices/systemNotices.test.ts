@@ -1,0 +1,104 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
+import { daySeparatorText, noticeDetailTime, noticeTimeText } from './noticeTimes'
+import { countUnread, createSystemNoticeStore, parseAgentReviewRef, parseSystemNotice } from './systemNotices'
+
+const running = runTestService()
+
+beforeEach(() => void vi.spyOn(console, 'debug').mockImplementation(() => {}))
+
+test('a notice is read from both spellings', () => {
+  const images = JSON.stringify(['http://a.example/0', ...Array(8).fill(' https://a.example/x ')])
+  expect(parseSystemNotice({ id: 7, title: ' ', content: ' 你好 ', images, is_read: 'TRUE' })).toMatchObject({
+    id: '7',
+    kind: 'textImage',
+    title: '系统通知',
+    content: '你好',
+    imageUrls: Array(6).fill('https://a.example/x'),
+    hasRead: true,
+  })
+  const plain = parseSystemNotice({
+    type: 'image',
+    images: 'none',
+    has_read: 'yes',
+    create_time: '2026-03-05T09:05:00',
+  })
+  expect(plain).toMatchObject({ id: '', kind: 'textImage', imageUrls: [], hasRead: false })
+  expect(noticeDetailTime(plain.createTime)).toBe('2026年3月5日 09:05')
+})
+
+test.each([
+  ['agent_review:2:a:b', { agentKind: 2, agentId: 'a:b', isCheck: false }],
+  ['agent_content_review:x: 10001 ', { agentKind: 1, agentId: '10001', isCheck: true }],
+  ['agent_review:1: ', undefined],
+  ['agent_review:1', undefined],
+  ['text', undefined],
+])('the review behind "%s"', (type, review) => expect(parseAgentReviewRef(type)).toEqual(review))
+
+test('a report that was turned down names its agent', () => {
+  const reportedBy = (type: string) => parseSystemNotice({ type }).reportedAgentId
+  expect(reportedBy('content_report_result:REJECT: 10004 ')).toBe('10004')
+  expect(reportedBy('content_report_result:REJECT:')).toBeUndefined()
+  expect(reportedBy('content_report_result:ACCEPT:10004')).toBeUndefined()
+})
+
+test('days are counted by the calendar, times by the clock', () => {
+  const now = new Date(2026, 2, 5, 8)
+  const texts = (...time: [number, number, number, number?, number?]) => {
+    const date = new Date(...time)
+    return [daySeparatorText(date, now), noticeTimeText(date, now)]
+  }
+  expect(texts(2026, 2, 5, 8, 1)).toEqual(['今天', '刚刚'])
+  expect(texts(2026, 2, 4, 22)).toEqual(['昨天', '10小时前'])
+  expect(texts(2026, 2, 4, 8)).toEqual(['昨天', '3/4 08:00'])
+  expect(texts(2026, 1, 27, 9, 5)[0]).toBe('6天前')
+  expect(texts(2026, 1, 26, 9, 5)).toEqual(['2月26日', '2/26 09:05'])
+  expect(texts(2025, 11, 31)[0]).toBe('2025年12月31日')
+})
+
+const failNext = () =>
+  running.service.faults.add({ path: '/notice/getSystemNoticePage', times: 1, refuse: { code: 500 } })
+
+test('a further page that failed can be asked for again, and its failure is forgotten then', async () => {
+  const store = createSystemNoticeStore()
+  failNext()
+  await store.refreshSystemNotices()
+  expect(store.get()).toMatchObject({ items: [], loading: false, error: '加载失败，请下拉重试' })
+  await store.refreshSystemNotices()
+  expect(store.get()).toMatchObject({ items: { length: 15 }, hasMore: true, error: undefined })
+  failNext()
+  await store.loadMoreSystemNotices()
+  expect(store.get()).toMatchObject({ items: { length: 15 }, loadingMore: false, error: '加载更多失败' })
+  const retry = store.loadMoreSystemNotices()
+  expect(store.get()).toMatchObject({ loadingMore: true, error: undefined })
+  await retry
+  const { items, hasMore } = store.get()
+  expect([items.length, new Set(items.map(({ id }) => id)).size, hasMore]).toEqual([18, 18, false])
+})
+
+test('a refresh that fails leaves what is shown', async () => {
+  const store = createSystemNoticeStore()
+  await store.refreshSystemNotices()
+  failNext()
+  await store.refreshSystemNotices()
+  expect(store.get()).toMatchObject({ items: { length: 15 }, error: undefined })
+  expect(snackSlot.get()?.text).toBe('加载失败，请下拉重试')
+})
+
+test('what was read stays read, also when an older answer comes after it', async () => {
+  const store = createSystemNoticeStore()
+  await store.refreshSystemNotices()
+  expect(countUnread(store.get())).toBe(2)
+  const [first] = store.get().items
+  if (!first) throw new Error('no notices')
+  running.service.faults.add({ path: '/notice/readOne', refuse: { code: 500 } })
+  store.markNoticeRead(first)
+  expect(countUnread(store.get())).toBe(1)
+  await store.refreshSystemNotices()
+  expect(countUnread(store.get())).toBe(1)
+  const refresh = store.refreshSystemNotices()
+  store.markAllLoadedRead()
+  await refresh
+  expect(countUnread(store.get())).toBe(0)
+})

@@ -1,0 +1,80 @@
+import { useRef, useState } from 'react'
+import { asyncHolder, useHolder } from '@/core/holders'
+import { router, useBackGuard, usePageHolder } from '@/core/router'
+import { IconButton } from '@/ui/buttons'
+import { CrossFade } from '@/ui/CrossFade'
+import { showSnack } from '@/ui/feedback'
+import { loadHotAgents } from './api'
+import { SearchField } from './SearchField'
+import styles from './SearchPage.module.css'
+import { SearchResultsView } from './SearchResultsView'
+import { SearchStartContent } from './SearchStartContent'
+import { createSearchController } from './searchController'
+
+/** Finds agents and players. */
+export default function SearchPage() {
+  const search = usePageHolder(() => createSearchController())
+  const hotAgents = usePageHolder(() => asyncHolder(loadHotAgents))
+  const state = useHolder(search)
+  const [text, setText] = useState('')
+  const field = useRef<HTMLInputElement & HTMLTextAreaElement>(null)
+  const leaveField = () => field.current?.blur()
+
+  function submitSearch(term: string) {
+    if (!term.trim()) return showSnack('请输入搜索内容', { seconds: 2 })
+    leaveField()
+    void search.runSearch(term)
+  }
+  const searchWithTerm = (term: string) => {
+    setText(term)
+    submitSearch(term)
+  }
+
+  useBackGuard(() => {
+    if (!state.showsResults) return true
+    setText('')
+    leaveField()
+    search.resetSearch()
+    return false
+  })
+
+  /** A new term begins with an empty field and the old terms in sight. */
+  function startAnew() {
+    if (!state.showsResults) return
+    setText('')
+    search.resetSearch()
+  }
+
+  const hasText = text.trim() !== ''
+  const finish = () => {
+    if (hasText) return submitSearch(text)
+    leaveField()
+    if (state.showsResults) search.resetSearch()
+  }
+  return (
+    <div className={styles.page}>
+      <header className={styles.bar}>
+        <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={() => void router.back()} />
+        <SearchField
+          ref={field}
+          value={text}
+          onChange={setText}
+          onSubmit={() => submitSearch(text)}
+          onFocus={startAnew}
+        />
+        <button type="button" className={styles.finish} data-accent={hasText || undefined} onClick={finish}>
+          {hasText ? '搜索' : '取消'}
+        </button>
+      </header>
+      <main className={styles.body} onPointerDown={leaveField}>
+        <CrossFade name={state.showsResults ? 'results' : 'start'} ms={250}>
+          {state.showsResults ? (
+            <SearchResultsView search={search} state={state} />
+          ) : (
+            <SearchStartContent hotAgents={hotAgents} searchWithTerm={searchWithTerm} />
+          )}
+        </CrossFade>
+      </main>
+    </div>
+  )
+}

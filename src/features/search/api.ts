@@ -1,0 +1,86 @@
+import { type ApiEnvelope, ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
+import { asJsonObject, type JsonObject } from '@/core/json'
+import {
+  type AgentResult,
+  type HotAgent,
+  type PlayerResult,
+  readAgentResult,
+  readHotAgent,
+  readPlayerResult,
+  UNREADABLE_AGENTS,
+  UNREADABLE_HOT_AGENTS,
+  UNREADABLE_PLAYERS,
+} from './records'
+
+/** How long a search may take in all; nobody waits longer before an empty list. */
+const LIMIT_MS = 8000
+const options = { sendTimeout: LIMIT_MS, receiveTimeout: LIMIT_MS }
+
+/** Gives the request up at the limit and says so in words of its own. */
+async function callWithinLimit<T>(
+  fallback: string,
+  lateText: string,
+  call: (signal: AbortSignal) => Promise<ApiEnvelope<T>>,
+): Promise<T | undefined> {
+  const limit = new AbortController()
+  const timer = setTimeout(() => limit.abort(), LIMIT_MS)
+  try {
+    return await raisingCall(fallback, call(limit.signal))
+  } catch (error) {
+    throw limit.signal.aborted ? new ApiException(lateText) : error
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+export interface ResultPage<T> {
+  readonly items: readonly T[]
+  readonly hasMore: boolean
+}
+
+const PER_PAGE = 10
+
+/** The service says it outright, or gives the number of all results, or neither. */
+function hasMoreResults(data: JsonObject, total: unknown, page: number, count: number): boolean {
+  if (typeof data.hasMore === 'boolean') return data.hasMore
+  return typeof total === 'number' ? (page + 1) * PER_PAGE < total : count === PER_PAGE
+}
+
+function readRows<T>(rows: unknown, read: (row: JsonObject) => T, unreadable: string): T[] {
+  if (!Array.isArray(rows)) return []
+  return rows.map((row) => {
+    const object = asJsonObject(row)
+    if (!object) throw new ApiException(unreadable)
+    return read(object)
+  })
+}
+
+async function search(path: string, text: string, page: number, refusal: string, unreadable: string) {
+  const data = await callWithinLimit(refusal, '搜索超时，请重试', (signal) =>
+    apiPost(path, { query: { text, page }, options, signal }),
+  )
+  const object = asJsonObject(data)
+  if (!object) throw new ApiException(unreadable, undefined, data)
+  return object
+}
+
+/** Pages count from 0. */
+export async function searchAgents(text: string, page: number): Promise<ResultPage<AgentResult>> {
+  const data = await search('/search/searchModel', text, page, '智能体搜索失败', UNREADABLE_AGENTS)
+  const items = readRows(data.modelList, readAgentResult, UNREADABLE_AGENTS)
+  return { items, hasMore: hasMoreResults(data, data.modelListNumber, page, items.length) }
+}
+
+export async function searchPlayers(text: string, page: number): Promise<ResultPage<PlayerResult>> {
+  const data = await search('/search/searchUser', text, page, '用户搜索失败', UNREADABLE_PLAYERS)
+  const items = readRows(data.userList, readPlayerResult, UNREADABLE_PLAYERS)
+  return { items, hasMore: hasMoreResults(data, data.userListNumber, page, items.length) }
+}
+
+export async function loadHotAgents(): Promise<HotAgent[]> {
+  const data = await callWithinLimit('热门智能体加载失败', '加载超时，请重试', (signal) =>
+    apiGet('/search/getHotSearch', { options, signal }),
+  )
+  if (!Array.isArray(data)) throw new ApiException(UNREADABLE_HOT_AGENTS, undefined, data)
+  return readRows(data, readHotAgent, UNREADABLE_HOT_AGENTS)
+}

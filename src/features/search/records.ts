@@ -1,0 +1,74 @@
+import { ApiException } from '@/core/api'
+import { isAbsent, type JsonObject, readInt, textOf } from '@/core/json'
+import { type CardType, normalizeCardType } from '@/shared/records/kinds'
+import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
+
+export interface AgentResult {
+  readonly isAgent: true
+  readonly id: string
+  readonly name: string
+  readonly avatarUrl: string
+  readonly introduction: string
+  readonly connectCount: number
+  readonly cardType: CardType | undefined
+}
+
+export interface PlayerResult {
+  readonly isAgent: false
+  readonly id: string
+  readonly name: string
+  readonly avatarUrl: string
+  readonly introduction: string
+  readonly fanCount: number
+}
+
+export type SearchResult = AgentResult | PlayerResult
+
+/** One of the agents that are searched for most. */
+export interface HotAgent {
+  readonly modelId: string
+  readonly modelName: string
+  readonly avatarUrl: string
+  readonly motto: string
+  readonly searchCount: number
+  readonly cardType: CardType | undefined
+}
+
+/** Nothing can be opened or drawn without these: a list with such an element counts as failed. */
+function requireText(object: JsonObject, key: string, unreadable: string): string {
+  const value = object[key]
+  if (typeof value !== 'string') throw new ApiException(unreadable)
+  return value
+}
+
+export const UNREADABLE_AGENTS = '智能体搜索数据格式异常'
+export const UNREADABLE_PLAYERS = '用户搜索数据格式异常'
+export const UNREADABLE_HOT_AGENTS = '热门智能体数据格式异常'
+
+export const readAgentResult = (object: JsonObject): AgentResult => ({
+  isAgent: true,
+  id: requireText(object, 'model_id', UNREADABLE_AGENTS),
+  name: requireText(object, 'model_name', UNREADABLE_AGENTS),
+  avatarUrl: requireText(object, 'avatar_url', UNREADABLE_AGENTS),
+  introduction: stripHtmlMarkup(textOf(object.model_introduction)),
+  connectCount: readInt(object.connect_count),
+  cardType: normalizeCardType(object.card_type),
+})
+
+export const readPlayerResult = (object: JsonObject): PlayerResult => ({
+  isAgent: false,
+  id: requireText(object, 'user_id', UNREADABLE_PLAYERS),
+  name: requireText(object, 'user_name', UNREADABLE_PLAYERS),
+  avatarUrl: requireText(object, 'avatar_url', UNREADABLE_PLAYERS),
+  introduction: isAbsent(object.user_introduce) ? '这个用户很懒，还没有自我介绍哦' : textOf(object.user_introduce),
+  fanCount: readInt(object.fan_count),
+})
+
+export const readHotAgent = (object: JsonObject): HotAgent => ({
+  modelId: requireText(object, 'model_id', UNREADABLE_HOT_AGENTS),
+  modelName: requireText(object, 'model_name', UNREADABLE_HOT_AGENTS),
+  avatarUrl: requireText(object, 'avatar_url', UNREADABLE_HOT_AGENTS),
+  motto: requireText(object, 'model_motto', UNREADABLE_HOT_AGENTS),
+  searchCount: readInt(object.search_number),
+  cardType: normalizeCardType(object.card_type),
+})

@@ -1,0 +1,144 @@
+import { expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { createPrefs, memoryShelf } from '@/platform/prefs'
+import { loadHotAgents, searchPlayers } from './api'
+import { createSearchController, searchErrorText } from './searchController'
+import { createSearchHistory } from './searchHistory'
+
+const app = runTestService()
+
+const AGENTS = '/search/searchModel'
+const PLAYERS = '/search/searchUser'
+const agent = (id: number) => ({ model_id: String(id), model_name: `甲${id}`, avatar_url: '' })
+const player = (id: number) => ({ user_id: String(id), user_name: `乙${id}`, avatar_url: '' })
+const many = <T>(count: number, make: (id: number) => T) => Array.from({ length: count }, (_, index) => make(index))
+
+const answerWith = (path: string, data: unknown) =>
+  app.service.faults.add({ path, times: 1, refuse: { code: 200, data } })
+const requestsTo = (path: string) => app.service.seen.filter((request) => request.path === path)
+
+test('each tab loads once for a search, and again for the next', async () => {
+  const search = createSearchController()
+  await search.runSearch('  ')
+  expect(search.get().showsResults).toBe(false)
+
+  await search.runSearch(' 温柔 ')
+  expect(requestsTo(AGENTS).map(({ query, body }) => [query, body])).toEqual([[{ text: '温柔', page: '0' }, undefined]])
+  expect(search.get().resultsByTab.chatAgent.items.length).toBeGreaterThan(3)
+  expect(requestsTo(PLAYERS)).toHaveLength(0)
+
+  for (const tab of ['player', 'chatAgent', 'player', 'player'] as const) await search.selectSearchTab(tab)
+  expect(requestsTo(PLAYERS)).toHaveLength(1)
+  expect(requestsTo(AGENTS)).toHaveLength(1)
+
+  await search.runSearch('星')
+  expect(requestsTo(PLAYERS)).toHaveLength(2)
+  expect(search.get()).toMatchObject({
+    query: '星',
+    currentTab: 'player',
+    resultsByTab: { chatAgent: { nextPage: 0 } },
+  })
+})
+
+test('answers of a search that was left or replaced are dropped', async () => {
+  const search = createSearchController()
+  app.service.faults.add({ path: AGENTS, times: 2, delay: 40 })
+  const first = search.runSearch('古风')
+  search.resetSearch()
+  const second = search.runSearch('古风')
+  search.resetSearch()
+  await search.runSearch('没有这个词')
+  await Promise.all([first, second])
+  expect(search.get().resultsByTab.chatAgent).toMatchObject({ items: [], loading: false, hasMore: false })
+
+  answerWith(AGENTS, { modelList: many(10, agent) })
+  await search.runSearch('甲')
+  app.service.faults.add({ path: AGENTS, times: 1, delay: 40 })
+  const more = search.loadMoreSearchResults()
+  await search.runSearch('古风')
+  const { items } = search.get().resultsByTab.chatAgent
+  await more
+  expect(search.get().resultsByTab.chatAgent.items).toBe(items)
+})
+
+test('a failed further page waits for the user; a failed first page has nothing to follow it', async () => {
+  const search = createSearchController()
+  answerWith(AGENTS, { modelList: many(10, agent), modelListNumber: 12 })
+  await search.runSearch('甲')
+  app.service.faults.add({ path: AGENTS, times: 1, refuse: { code: 500, message: '' } })
+  await search.loadMoreSearchResults()
+  expect(search.get().resultsByTab.chatAgent).toMatchObject({ loadMoreErrorText: '智能体搜索失败', loadingMore: false })
+  await search.loadMoreSearchResults()
+  expect(requestsTo(AGENTS)).toHaveLength(2)
+  answerWith(AGENTS, { modelList: many(2, agent), modelListNumber: 12 })
+  await Promise.all([search.resumeLoadMore(), search.loadMoreSearchResults()])
+  expect(requestsTo(AGENTS).map(({ query }) => query.page)).toEqual(['0', '1', '1'])
+  expect(search.get().resultsByTab.chatAgent).toMatchObject({ hasMore: false, nextPage: 2 })
+  expect(search.get().resultsByTab.chatAgent.items).toHaveLength(12)
+
+  app.service.faults.add({ path: PLAYERS, times: 1, refuse: { code: 500, message: '稍后再试' } })
+  await search.selectSearchTab('player')
+  await search.loadMoreSearchResults()
+  await search.selectSearchTab('chatAgent')
+  await search.selectSearchTab('player')
+  expect(requestsTo(PLAYERS)).toHaveLength(1)
+  expect(search.get().resultsByTab.player).toMatchObject({ errorText: '稍后再试', loading: false })
+  await search.retryTabSearch()
+  expect(search.get().resultsByTab.player.errorText).toBeUndefined()
+})
+
+test.each([
+  [0, { userList: many(9, player) }, false],
+  [0, { userList: many(10, player) }, true],
+  [1, { userList: many(10, player), userListNumber: 25 }, true],
+  [2, { userList: many(5, player), userListNumber: 25 }, false],
+  [0, { userList: many(10, player), userListNumber: 25, hasMore: false }, false],
+  [0, {}, false],
+])('page %i of players %o goes on: %s', async (page, data, hasMore) => {
+  answerWith(PLAYERS, data)
+  expect((await searchPlayers('乙', page)).hasMore).toBe(hasMore)
+})
+
+test('unreadable answers fail, each in its words', async () => {
+  answerWith(PLAYERS, [])
+  await expect(searchPlayers('乙', 0)).rejects.toThrow('用户搜索数据格式异常')
+  answerWith(PLAYERS, { userList: [{ user_id: '1', user_name: null, avatar_url: '' }] })
+  await expect(searchPlayers('乙', 0)).rejects.toThrow('用户搜索数据格式异常')
+  answerWith('/search/getHotSearch', {})
+  await expect(loadHotAgents()).rejects.toThrow('热门智能体数据格式异常')
+  expect(await loadHotAgents()).toHaveLength(10)
+  expect(searchErrorText(new Error('SomeException: 太快了'))).toBe('太快了')
+  expect(searchErrorText(new Error('Exception: '))).toBe('搜索失败，请重试')
+})
+
+test('nobody waits longer than eight seconds', async () => {
+  app.service.faults.add({ path: PLAYERS, times: 1, delay: 30_000 })
+  const timer = vi.spyOn(globalThis, 'setTimeout').mockImplementationOnce((end) => {
+    queueMicrotask(end as () => void)
+    return 0 as unknown as ReturnType<typeof setTimeout>
+  })
+  await expect(searchPlayers('乙', 0)).rejects.toThrow('搜索超时，请重试')
+  expect(timer.mock.calls[0]?.[1]).toBe(8000)
+  timer.mockRestore()
+})
+
+test('the history keeps twenty terms, newest first, and none is lost to a quick search', async () => {
+  const store = createPrefs(memoryShelf())
+  const old = many(20, (index) => `词${index}`)
+  await store.write('search_history_v1', old)
+  const history = createSearchHistory(store)
+  await Promise.all([
+    history.addSearchHistory(' 新 '),
+    history.addSearchHistory('  '),
+    history.addSearchHistory('词3 '),
+  ])
+  expect(history.get().slice(0, 4)).toEqual(['词3', '新', '词0', '词1'])
+  expect(history.get()).toHaveLength(20)
+  expect(history.get()).not.toContain('词19')
+  await history.removeSearchHistoryTerm('新 ')
+  await history.removeSearchHistoryTerm('词3')
+  expect(await store.readTextList('search_history_v1')).toEqual(history.get())
+  expect(history.get()[0]).toBe('新')
+  await history.clearSearchHistory()
+  expect(await store.keys()).toEqual([])
+})

@@ -1,0 +1,44 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { type Prefs, prefs } from '@/platform/prefs'
+
+const KEY = 'search_history_v1'
+const MOST_TERMS = 20
+
+export interface SearchHistory extends Watchable<readonly string[]> {
+  addSearchHistory(term: string): Promise<void>
+  removeSearchHistoryTerm(term: string): Promise<void>
+  clearSearchHistory(): Promise<void>
+}
+
+/** What was searched for on this device, newest first, nothing twice. */
+export function createSearchHistory(store: Pick<Prefs, 'readTextList' | 'write' | 'remove'> = prefs): SearchHistory {
+  const terms = stateHolder<readonly string[]>([])
+  const loaded = store
+    .readTextList(KEY)
+    .then((stored = []) => terms.set(stored.filter((term) => typeof term === 'string')))
+    .catch((error) => console.debug('搜索历史读取失败:', error))
+
+  /** A change before the stored terms are there would overwrite them. */
+  async function change(edit: (terms: readonly string[]) => readonly string[]) {
+    await loaded
+    const changed = edit(terms.get())
+    terms.set(changed)
+    try {
+      await (changed.length > 0 ? store.write(KEY, [...changed]) : store.remove(KEY))
+    } catch (error) {
+      console.debug('搜索历史保存失败:', error)
+    }
+  }
+  return {
+    get: terms.get,
+    watch: terms.watch,
+    async addSearchHistory(term) {
+      const added = term.trim()
+      if (added) await change((old) => [added, ...old.filter((other) => other !== added)].slice(0, MOST_TERMS))
+    },
+    removeSearchHistoryTerm: (term) => change((old) => old.filter((other) => other !== term)),
+    clearSearchHistory: () => change(() => []),
+  }
+}
+
+export const searchHistory = createSearchHistory()

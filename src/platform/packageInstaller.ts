@@ -1,0 +1,29 @@
+import { encodeBase64 } from './base64'
+import { hasHost, nativeChannel } from './host'
+
+export interface InstallerAnswer {
+  readonly kind: 'done' | 'error' | 'fileNotFound' | 'noAppToOpen' | 'permissionDenied'
+  readonly message?: string
+}
+
+const channel = nativeChannel('com.tidewell/package_installer')
+const PIECE_BYTES = 1 << 20
+
+/** The phone's own installer of app packages. */
+export const packageInstaller = {
+  /** Whether the app may install packages; the phone may ask the user. A browser has nothing to refuse. */
+  async requestPermission(): Promise<boolean> {
+    return !hasHost() || (await channel.invoke('requestPermission')) === true
+  },
+
+  /** Hands over a package, piece by piece, and opens it. */
+  async open(file: File): Promise<InstallerAnswer> {
+    if (!hasHost()) return { kind: 'noAppToOpen' }
+    const fileName = file.name
+    for (let start = 0; start < file.size; start += PIECE_BYTES) {
+      const piece = new Uint8Array(await file.slice(start, start + PIECE_BYTES).arrayBuffer())
+      await channel.invoke('write', { fileName, start, base64: encodeBase64(piece) })
+    }
+    return channel.invoke<InstallerAnswer>('open', { fileName })
+  },
+}

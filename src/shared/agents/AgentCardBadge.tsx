@@ -1,0 +1,20 @@
+import { normalizeCardType } from '@/shared/records/kinds'
+import styles from './AgentCardBadge.module.css'
+
+const badges = {
+  GAME: { label: '玩法', color: 'rgb(242 198 109)' },
+  LIVE: { label: '直播', color: 'rgb(255 92 138)' },
+  GROUP: { label: '多人', color: 'rgb(79 209 197)' },
+} as const
+
+/** Stands behind an agent's name in lists when the agent is more than a single character. */
+export function AgentCardBadge({ cardType, textSize = 10 }: { cardType: unknown; textSize?: number }) {
+  const kind = normalizeCardType(cardType)
+  if (!kind) return null
+  const { label, color } = badges[kind]
+  return (
+    <span className={styles.badge} style={{ color, fontSize: textSize }} data-testid={`agent-card-badge-${kind}`}>
+      {label}
+    </span>
+  )
+}

@@ -1,0 +1,37 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { router } from '@/core/router'
+import { runTestService } from '@/core/testKit'
+import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
+import { ensureAgentChattable, openAgentChat } from './openAgentChat'
+
+const app = runTestService()
+afterEach(() => vi.restoreAllMocks())
+
+test('an agent opens in the form it is made for', async () => {
+  const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+  const idOf = (kind: string) => [...app.service.state.agents.values()].find((agent) => agent.kind === kind)?.id ?? ''
+  expect(await openAgentChat(' ')).toBe(false)
+  expect(await openAgentChat('10001')).toBe(true)
+  expect(await openAgentChat('10001', ' live ')).toBe(true)
+  expect(await openAgentChat(idOf('GAME'), 'GAME')).toBe(true)
+  expect(await openAgentChat('a/b', 'GROUP')).toBe(false)
+  expect(push.mock.calls.map(([location]) => location)).toEqual([
+    '/chat',
+    '/liveRoom',
+    `/stories/chat/story-${idOf('GAME')}`,
+  ])
+  expect([app.service.seen.at(-1)?.path, snackSlot.get()?.text]).toEqual(['/agent-card/a%2Fb/play', '智能体不存在'])
+})
+
+test('a review stops a chat only when it says so', async () => {
+  const answer = (data: unknown) =>
+    app.service.faults.add({ path: '/agent/content-review/status', times: 1, refuse: { code: 200, data } })
+  expect(await ensureAgentChattable('1', 1)).toBe(true)
+  expect(app.service.seen).toEqual([])
+  answer({ can_chat: 'maybe', canChat: false, reason: '设定需要修改' })
+  expect([await ensureAgentChattable('1', 2), bannerSlot.get()]).toMatchObject([false, { message: '设定需要修改' }])
+  answer({})
+  expect(await ensureAgentChattable('1', 0)).toBe(true)
+  answer(null)
+  expect(await ensureAgentChattable('1', 3)).toBe(true)
+})

@@ -1,0 +1,16 @@
+import { router } from '@/core/router'
+import type { CardType } from '@/shared/records/kinds'
+
+/** With `replace` the room takes the place of the page that led to it. */
+export function openLiveRoom(modelId: string, { replace = false } = {}) {
+  const id = modelId.trim()
+  if (!id) return
+  if (replace) router.replace('/liveRoom', id)
+  else void router.push('/liveRoom', id)
+}
+
+/** What a tap on an agent in a list opens. */
+export function openAgentEntry(modelId: string, cardType: CardType | undefined) {
+  if (cardType === 'LIVE') openLiveRoom(modelId)
+  else if (modelId.trim()) void router.push('/modelInfo', modelId)
+}

@@ -1,0 +1,42 @@
+import { useEffect, useRef } from 'react'
+import styles from './ListStates.module.css'
+import { Spinner } from './Spinner'
+import { LoadErrorView } from './states'
+import { cleanErrorText } from './text/cleanErrorText'
+
+/** Under a list that is loaded page by page. */
+export function ListFooter({ loadingMore, hasMore }: { loadingMore: boolean; hasMore: boolean }) {
+  if (!hasMore) return <p className={styles.end}>— 没有更多了 —</p>
+  return (
+    loadingMore && (
+      <div className={styles.more}>
+        <Spinner size={20} />
+      </div>
+    )
+  )
+}
+
+/** In place of a list whose first page failed. */
+export function ListLoadError({ errorText, onRetry }: { errorText: string | undefined; onRetry: () => void }) {
+  const title = '加载失败'
+  const detail = cleanErrorText(errorText, title)
+  return <LoadErrorView message={detail === title ? undefined : detail} retryLabel="重试" onRetry={onRetry} />
+}
+
+/**
+ * Stands after the rows. Few of them leave nothing to scroll, and so no scrolling that would ask for more: each time
+ * they change and their end is in sight, `onSeen` runs. A failed page leaves them as they are and so isn't repeated.
+ */
+export function ListEnd({ rows, onSeen }: { rows: unknown; onSeen: () => void }) {
+  const end = useRef<HTMLDivElement>(null)
+  const newest = useRef(onSeen)
+  newest.current = onSeen
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new rows are a new end
+  useEffect(() => {
+    if (!end.current) return
+    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && newest.current())
+    observer.observe(end.current)
+    return () => observer.disconnect()
+  }, [rows])
+  return <div ref={end} />
+}
