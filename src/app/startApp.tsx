@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { keepPictures } from '@/core/media/keepPictures'
+import { followOtherTabs } from '@/core/otherTabs'
 import { router } from '@/core/router'
 import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
@@ -48,6 +49,7 @@ export async function startApp(root: HTMLElement) {
   void readCachedLoginOptions()
   versionCheck.find = async () => (await import('@/features/appUpdate')).findUpdate()
   session.onSignedOut = () => router.go('/loginPage')
+  followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
   await openAddress(pathname + search)
   void keepPictures()
