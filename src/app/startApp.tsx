@@ -11,6 +11,7 @@ import { connectPrompts } from '@/shared/connectPrompts'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
 import { passConsentGate } from './consentGate'
+import { loadChatEarly } from './loadChatEarly'
 import { createRouteEntries, missingEntry } from './routeEntries'
 
 /** What may be opened by its address without being signed in. */
@@ -51,6 +52,7 @@ export async function startApp(root: HTMLElement) {
   stack.setRoutes(createRouteEntries(), missingEntry)
   await openAddress(pathname + search)
   void keepPictures()
+  void loadChatEarly()
   import('@/features/startup').then(({ startNotices, followSharedLaunches }) => {
     startNotices()
     followSharedLaunches()
