@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { keepPictures } from '@/core/media/keepPictures'
+import { followOtherTabs } from '@/core/otherTabs'
 import { router } from '@/core/router'
 import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
@@ -11,7 +12,7 @@ import { connectPrompts } from '@/shared/connectPrompts'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
 import { passConsentGate } from './consentGate'
-import { loadChatEarly } from './loadChatEarly'
+import { fetchChatAhead } from './fetchAhead'
 import { createRouteEntries, missingEntry } from './routeEntries'
 
 /** What may be opened by its address without being signed in. */
@@ -49,10 +50,11 @@ export async function startApp(root: HTMLElement) {
   void readCachedLoginOptions()
   versionCheck.find = async () => (await import('@/features/appUpdate')).findUpdate()
   session.onSignedOut = () => router.go('/loginPage')
+  followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
+  fetchChatAhead()
   await openAddress(pathname + search)
   void keepPictures()
-  void loadChatEarly()
   import('@/features/startup').then(({ startNotices, followSharedLaunches }) => {
     startNotices()
     followSharedLaunches()

@@ -38,6 +38,10 @@ function browserStore(): SecureStore {
     const request = indexedDB.open('secure-store', 1)
     request.onupgradeneeded = () => request.result.createObjectStore('items')
     const db = await answerOf(request)
+    // the browser closes it when the user deletes the app's data
+    db.onclose = () => {
+      opening = undefined
+    }
     const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
     // Two tabs may start together: the first to write sets the key, the other takes it over.
     const store = items(db, 'readwrite')

@@ -13,6 +13,8 @@ import { createHistory } from './history'
 import { createOpenedChat } from './openedChat'
 import { createOpening } from './opening'
 import { followPushes } from './pushRefresh'
+import { createRetelling } from './retelling'
+import { createRewinding } from './rewinding'
 import { createSending } from './sending'
 import { keepUnsentMessage } from './unsentMessage'
 
@@ -67,6 +69,9 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     openChat,
     loadOlder: history.loadOlder,
     sendMessage: sending.sendMessage,
+    continueReply: sending.continueReply,
+    ...createRewinding(chat, history),
+    ...createRetelling(chat, settled),
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {
       haptic('selection')

@@ -21,7 +21,7 @@ export function CardInfoBlock({ card, isEntering, onEnter }: CardInfoBlockProps)
           <h2 className={styles.name}>{modelName}</h2>
           <span className={styles.mark}>AI</span>
         </div>
-        <p className={styles.introduction}>{introduction}</p>
+        {introduction && <p className={styles.introduction}>{introduction}</p>}
         {tagNames.length > 0 && (
           <ul className={styles.tags}>
             {[...new Set(tagNames)].slice(0, MOST_TAGS).map((name) => (

@@ -1,5 +1,6 @@
 // Icons that the first screens and the shared pieces draw. They come with the app's first load, so keep them few.
 
+export { default as draw_outlined } from '@material-design-icons/svg/outlined/draw.svg?raw'
 export { default as explore_outlined } from '@material-design-icons/svg/outlined/explore.svg?raw'
 export { default as home_outlined } from '@material-design-icons/svg/outlined/home.svg?raw'
 export { default as info_outlined } from '@material-design-icons/svg/outlined/info.svg?raw'
@@ -15,11 +16,16 @@ export { default as cloud_off } from '@material-design-icons/svg/round/cloud_off
 export { default as delete_outline } from '@material-design-icons/svg/round/delete_outline.svg?raw'
 export { default as error_outline } from '@material-design-icons/svg/round/error_outline.svg?raw'
 export { default as explore } from '@material-design-icons/svg/round/explore.svg?raw'
+export { default as favorite } from '@material-design-icons/svg/round/favorite.svg?raw'
+export { default as favorite_border } from '@material-design-icons/svg/round/favorite_border.svg?raw'
 export { default as help_outline } from '@material-design-icons/svg/round/help_outline.svg?raw'
 export { default as home } from '@material-design-icons/svg/round/home.svg?raw'
+export { default as more_horiz } from '@material-design-icons/svg/round/more_horiz.svg?raw'
 export { default as notifications_active } from '@material-design-icons/svg/round/notifications_active.svg?raw'
 export { default as person } from '@material-design-icons/svg/round/person.svg?raw'
 export { default as person_outline } from '@material-design-icons/svg/round/person_outline.svg?raw'
 export { default as phone_iphone } from '@material-design-icons/svg/round/phone_iphone.svg?raw'
 export { default as refresh } from '@material-design-icons/svg/round/refresh.svg?raw'
+export { default as search } from '@material-design-icons/svg/round/search.svg?raw'
+export { default as share } from '@material-design-icons/svg/round/share.svg?raw'
 export { default as warning_amber } from '@material-design-icons/svg/round/warning_amber.svg?raw'

@@ -1,0 +1,20 @@
+import { expect } from 'vitest'
+import { openApp, test } from './kit'
+
+test('the home page: like an agent, send one away, get others, and open a chat', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/home' })
+  const card = page.getByRole('article', { name: '沈砚' })
+  const likes = service.state.agents.get('10001')?.likes ?? 0
+  await card.getByRole('button', { name: `喜欢 ${likes}` }).tap()
+  await card.getByRole('button', { name: `喜欢 ${likes + 1}` }).waitFor()
+
+  await page.getByTestId('feed-more-10001').tap()
+  await page.getByRole('menuitem', { name: '不感兴趣' }).tap()
+  await expect.poll(() => card.count()).toBe(0)
+
+  await page.getByRole('button', { name: '换一批' }).tap()
+  const asked = () => service.seen.filter(({ path }) => path === '/model/random-list').at(-1)?.query
+  await expect.poll(asked).toMatchObject({ recommendation_batch: '1', page: '1' })
+  await page.getByTestId('home-feed-enter').first().tap()
+  await expect.poll(() => new URL(page.url()).pathname).not.toBe('/home')
+})
