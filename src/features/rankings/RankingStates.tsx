@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react'
 import { Icon } from '@/ui/Icon'
+import { ListFooter } from '@/ui/ListStates'
 import { Spinner } from '@/ui/Spinner'
 import styles from './RankingStates.module.css'
 import { MOST_PLACES } from './ranking'
@@ -61,18 +62,14 @@ interface RankingListFooterProps {
 
 export function RankingListFooter({ state, onLoadMore }: RankingListFooterProps) {
   const { entries, loadingMore, errorText, hasMore } = state
-  if (loadingMore)
-    return (
-      <div className={styles.more}>
-        <Spinner size={20} />
-      </div>
-    )
-  if (errorText && entries.length > 0)
-    return (
-      <button type="button" className={styles.retryMore} onClick={onLoadMore}>
-        加载更多失败，点击重试
-      </button>
-    )
-  if (hasMore) return <div className={styles.room} />
-  return <p className={styles.end}>{entries.length < MOST_PLACES ? '没有更多了' : '已展示前 100 名'}</p>
+  return (
+    <ListFooter
+      loadingMore={loadingMore}
+      hasMore={hasMore}
+      end={entries.length < MOST_PLACES ? '没有更多了' : '已展示前 100 名'}
+      failed={errorText !== undefined && entries.length > 0}
+      failedText="加载更多失败，点击重试"
+      onRetry={onLoadMore}
+    />
+  )
 }
