@@ -12,6 +12,7 @@ import { connectPrompts } from '@/shared/connectPrompts'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
 import { passConsentGate } from './consentGate'
+import { fetchChatAhead } from './fetchAhead'
 import { createRouteEntries, missingEntry } from './routeEntries'
 
 /** What may be opened by its address without being signed in. */
@@ -51,6 +52,7 @@ export async function startApp(root: HTMLElement) {
   session.onSignedOut = () => router.go('/loginPage')
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
+  fetchChatAhead()
   await openAddress(pathname + search)
   void keepPictures()
   import('@/features/startup').then(({ startNotices, followSharedLaunches }) => {
