@@ -12,6 +12,7 @@ import { connectPrompts } from '@/shared/connectPrompts'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
 import { passConsentGate } from './consentGate'
+import { fetchChatAhead } from './fetchAhead'
 import { createRouteEntries, missingEntry } from './routeEntries'
 
 /** What may be opened by its address without being signed in. */
@@ -54,6 +55,7 @@ export async function startApp(root: HTMLElement) {
   }
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
+  fetchChatAhead()
   await openAddress(pathname + search)
   void keepPictures()
   import('@/features/startup').then(({ startNotices, followSharedLaunches }) => {

@@ -6,6 +6,7 @@ import { fetchAffinity, fetchModelInfo } from './api'
 import type { createBackgroundReply } from './backgroundReply'
 import { probeDelistedConversation } from './delistedAgent'
 import type { ChatHistory } from './history'
+import { rememberAgent } from './knownAgents'
 import { EMPTY_CHAT, type OpenedChat } from './openedChat'
 import { parseAffinity } from './records/affinity'
 import { parseChatAgentInfo } from './records/agentInfo'
@@ -60,7 +61,9 @@ export function createOpening(
         throw new ApiException('智能体信息加载失败，请稍后重试')
       }
       if (await openOtherPage(normalizeCardType(info.card_type))) return
-      chat.agent.set(parseChatAgentInfo(info))
+      const agent = parseChatAgentInfo(info)
+      chat.agent.set(agent)
+      rememberAgent(agentId, agent)
       const isForced = readFlag(info.force_token_billing)
       forceTokenBilling.of(agentId).set(isForced)
       void loadAffinity()
