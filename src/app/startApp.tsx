@@ -12,6 +12,7 @@ import { connectPrompts } from '@/shared/connectPrompts'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
 import { passConsentGate } from './consentGate'
+import { fetchChatAhead } from './fetchAhead'
 import { createRouteEntries, missingEntry } from './routeEntries'
 
 /** What may be opened by its address without being signed in. */
@@ -48,9 +49,13 @@ export async function startApp(root: HTMLElement) {
   connectSignIn()
   void readCachedLoginOptions()
   versionCheck.find = async () => (await import('@/features/appUpdate')).findUpdate()
-  session.onSignedOut = () => router.go('/loginPage')
+  session.onSignedOut = () => {
+    // a late refusal must not take away what somebody types to sign in again
+    if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')
+  }
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
+  fetchChatAhead()
   await openAddress(pathname + search)
   void keepPictures()
   import('@/features/startup').then(({ startNotices, followSharedLaunches }) => {

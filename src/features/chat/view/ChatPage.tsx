@@ -22,6 +22,7 @@ import { openRetellSheet } from './RetellSheet'
 import { ReturnToChatPill } from './ReturnToChatPill'
 import { RollbackOverlay } from './RollbackOverlay'
 import { useDoubleTap } from './useDoubleTap'
+import { useSteadyHeight } from './useSteadyHeight'
 
 const leave = () => void router.back()
 
@@ -32,10 +33,12 @@ export default function ChatPage({ modelId }: { modelId: string }) {
   const errorText = useHolder(chat.state, (state) => state.errorText)
   const { avatarUrl, backgroundVideoUrl } = useHolder(chat.agent)
   const allowVideo = useHolder(animatedBackgroundAutoplay)
+  const background = useRef<HTMLDivElement>(null)
+  useSteadyHeight(background)
   return (
     <SecureScreenGuard agentId={modelId}>
       <div className={styles.page} data-testid="chat-page">
-        <div className={styles.background}>
+        <div ref={background} className={styles.background}>
           <ChatBackground imageUrl={avatarUrl} videoUrl={backgroundVideoUrl} allowVideo={allowVideo} />
         </div>
         {status === 'success' && <OpenChat chat={chat} />}
