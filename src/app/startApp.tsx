@@ -47,7 +47,10 @@ export async function startApp(root: HTMLElement) {
   connectSignIn()
   void readCachedLoginOptions()
   versionCheck.find = async () => (await import('@/features/appUpdate')).findUpdate()
-  session.onSignedOut = () => router.go('/loginPage')
+  session.onSignedOut = () => {
+    // An old request may still be refused while somebody types there.
+    if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')
+  }
   stack.setRoutes(createRouteEntries(), missingEntry)
   await openAddress(pathname + search)
   void keepPictures()
