@@ -50,7 +50,10 @@ export async function startApp(root: HTMLElement) {
   connectSignIn()
   void readCachedLoginOptions()
   versionCheck.find = async () => (await import('@/features/appUpdate')).findUpdate()
-  session.onSignedOut = () => router.go('/loginPage')
+  session.onSignedOut = () => {
+    // a late refusal must not take away what somebody types to sign in again
+    if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')
+  }
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
   fetchChatAhead()
