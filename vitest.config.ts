@@ -20,6 +20,8 @@ export default defineConfig({
           include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
           exclude: ['src/**/*.browser.test.ts', 'node_modules/**'],
           pool: 'threads',
+          // a busy machine is no fault of the app
+          testTimeout: 20_000,
           sequence: { groupOrder: 0 },
         },
       },

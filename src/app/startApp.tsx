@@ -9,6 +9,7 @@ import { connectSignIn, readCachedLoginOptions } from '@/features/signIn'
 import { usageReminder } from '@/features/startup/usageReminder'
 import { versionCheck } from '@/features/startup/versionCheck'
 import { connectPrompts } from '@/shared/connectPrompts'
+import { loadAllIcons } from '@/ui/Icon'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
 import { passConsentGate } from './consentGate'
@@ -49,12 +50,17 @@ export async function startApp(root: HTMLElement) {
   connectSignIn()
   void readCachedLoginOptions()
   versionCheck.find = async () => (await import('@/features/appUpdate')).findUpdate()
-  session.onSignedOut = () => router.go('/loginPage')
+  session.onSignedOut = () => {
+    // a late refusal must not take away what somebody types to sign in again
+    if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')
+  }
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
   fetchChatAhead()
   await openAddress(pathname + search)
   void keepPictures()
+  // by the time that a sheet needs one of them it is there, also when the network is gone
+  setTimeout(loadAllIcons, 3000)
   import('@/features/startup').then(({ startNotices, followSharedLaunches }) => {
     startNotices()
     followSharedLaunches()

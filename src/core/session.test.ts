@@ -76,6 +76,12 @@ test('a start renews what is about to end and tells who may stay', async () => {
   expect(await Promise.all([session.ensureSession(), session.ensureSession()])).toEqual([true, true])
   expect(refreshes()).toBe(1)
 
+  // An end that no clock can show is an end in the past.
+  const [head, , signature] = app.service.signIn('13800000001').token.split('.')
+  const { refresh_token } = app.service.signIn('13800000001')
+  await session.saveTokens([head, btoa('{"jti":"a","exp":1e300}'), signature].join('.'), refresh_token)
+  expect([await session.ensureSession(), refreshes()]).toEqual([true, 2])
+
   // From before there were refresh tokens: used as it is, and upgraded behind the scenes.
   const { token } = app.service.signIn('13800000001')
   await session.saveTokens(token)

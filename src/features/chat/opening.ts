@@ -14,6 +14,8 @@ import { readFlag } from './records/reading'
 import { forceTokenBilling } from './replyOptions'
 import { showForceTokenNoticeOnce } from './tokenNotice'
 
+const DRAWING_MS = 50
+
 /** Makes the action that loads a chat from its start. */
 export function createOpening(
   chat: OpenedChat,
@@ -66,7 +68,6 @@ export function createOpening(
       rememberAgent(agentId, agent)
       const isForced = readFlag(info.force_token_billing)
       forceTokenBilling.of(agentId).set(isForced)
-      void loadAffinity()
 
       const newest = await loading
       if (!isNewest()) return
@@ -75,7 +76,11 @@ export function createOpening(
       if (chat.unfinished) chat.returnText(chat.unfinished.text)
       chat.unfinished = undefined
       chat.view().scrollToNewest()
+      // Each request takes time from a slow phone, and the messages are not drawn yet.
+      await new Promise((done) => setTimeout(done, DRAWING_MS))
+      if (!isNewest()) return
       if (isForced) void showForceTokenNoticeOnce(page, agentId)
+      void loadAffinity()
       void background.checkBackgroundReply()
     } catch (error) {
       if (!isNewest() || (await probeDelistedConversation(agentId, error)) || !isNewest()) return

@@ -33,7 +33,7 @@ interface Asked {
 export function createSending(
   chat: OpenedChat,
   /** Resolves when the settings that a request depends on have been read; never rejects. */
-  settled: Promise<unknown>,
+  settled: () => Promise<unknown>,
   history: ChatHistory,
   unsent: UnsentMessage,
   /** Runs when a reply has ended, in whatever way. */
@@ -51,7 +51,7 @@ export function createSending(
   /** False when nothing can be sent now. */
   async function prepare(): Promise<boolean> {
     preparing = true
-    await settled
+    await settled()
     preparing = false
     if (!isFree()) return false
     if (findSelectedModel()) return true
