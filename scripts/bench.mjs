@@ -20,10 +20,13 @@ const { startService } = await vite.ssrLoadModule('/service/server.ts')
 const { bundleSettleIn } = await vite.ssrLoadModule('/e2e/setup.ts')
 const [service, script] = [await startService(), await bundleSettleIn()]
 const browser = await chromium.launch({ executablePath: findBrowser() })
+// machine code that the engine makes as it goes is no leak, but counts as memory
+const args = ['--js-flags=--no-opt --no-maglev --no-sparkplug']
+const plainBrowser = await chromium.launch({ executablePath: findBrowser(), args })
 
 /** A phone that has run the app before; signed in when it has tokens. */
-async function openPhone(tokens) {
-  const context = await browser.newContext({
+async function openPhone(tokens, inside = browser) {
+  const context = await inside.newContext({
     baseURL: service.url,
     viewport: { width: 390, height: 844 },
     deviceScaleFactor: 2,
@@ -78,52 +81,67 @@ async function measureStart() {
   return times.sort((a, b) => a - b)[2]
 }
 
-async function measurePages() {
-  const { page, devtools, close } = await openPhone(service.signIn('13800000001'))
+/** Home with a way to open a page over it and leave that again. */
+async function openHome(inside) {
+  const phone = await openPhone(service.signIn('13800000001'), inside)
+  const { page } = phone
   await page.goto('/home')
   const entry = page.getByRole('button', { name: 'vu' })
-  await entry.waitFor()
-  const visit = async () => {
-    await entry.tap()
-    await page.waitForURL('**/simPhone**')
-    await page.waitForTimeout(450)
-    await page.goBack()
-    await page.waitForURL('**/home')
-    await page.waitForTimeout(450)
+  const visitPages = async (times) => {
+    for (let index = 0; index < times; index++) {
+      await entry.tap()
+      await page.waitForURL('**/simPhone**')
+      await page.waitForTimeout(400)
+      await page.goBack()
+      await page.waitForURL('**/home')
+      await page.waitForTimeout(400)
+    }
   }
-  const readMemory = async () => {
-    await devtools.send('HeapProfiler.collectGarbage')
-    const { metrics } = await devtools.send('Performance.getMetrics')
-    return metrics.find(({ name }) => name === 'JSHeapUsedSize').value / 1e6
-  }
-  await devtools.send('Performance.enable')
   // the first visits load code and pictures that stay by right
-  for (let index = 0; index < 3; index++) await visit()
-  const before = await readMemory()
+  await visitPages(3)
+  return { ...phone, visitPages }
+}
+
+async function measureFrames() {
+  const { page, visitPages, close } = await openHome(browser)
   await page.evaluate(() => {
-    const frames = []
-    globalThis.frames = frames
+    globalThis.frames = []
     let last = performance.now()
     const count = (now) => {
-      frames.push(now - last)
+      globalThis.frames.push(now - last)
       last = now
       requestAnimationFrame(count)
     }
     requestAnimationFrame(count)
   })
-  for (let index = 0; index < VISITS; index++) await visit()
-  const frames = (await page.evaluate(() => globalThis.frames.splice(0))).sort((a, b) => a - b)
-  const after = await readMemory()
+  await visitPages(15)
+  const frames = (await page.evaluate(() => globalThis.frames)).sort((a, b) => a - b)
   await close()
-  return { frame: frames[Math.floor(frames.length * 0.95)], before, after }
+  return frames[Math.floor(frames.length * 0.95)]
+}
+
+async function measureMemory() {
+  const { devtools, visitPages, close } = await openHome(plainBrowser)
+  await devtools.send('Performance.enable')
+  const read = async () => {
+    await devtools.send('HeapProfiler.collectGarbage')
+    const { metrics } = await devtools.send('Performance.getMetrics')
+    return metrics.find(({ name }) => name === 'JSHeapUsedSize').value / 1e6
+  }
+  const before = await read()
+  await visitPages(VISITS)
+  const after = await read()
+  await close()
+  return { before, after }
 }
 
 const size = await measureSize()
 const start = await measureStart()
-const { frame, before, after } = await measurePages()
+const frame = await measureFrames()
+const { before, after } = await measureMemory()
 const phone = await openPhone(service.signIn('13800000001'))
 const chat = await measureChat(service, phone, SLOWDOWN)
-await browser.close()
+await Promise.all([browser.close(), plainBrowser.close()])
 await service.stop()
 await vite.close()
 
@@ -141,5 +159,6 @@ line(
   `${chat.opening.toFixed(0)} ms (first ${chat.first.toFixed(0)})`,
   `aim: ${GOALS.chat} ms`,
 )
+line('text moves when older messages arrive', `${chat.jump.toFixed(1)} px`, 'aim: 0 px')
 line('95 % of frames while reading in a growing chat', `${chat.frame.toFixed(1)} ms`, `aim: ${GOALS.frame} ms`)
 process.exit(0)

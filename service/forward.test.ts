@@ -4,6 +4,7 @@ import { createPushSocket } from '@/core/pushSocket'
 import { createSession } from '@/core/session'
 import { settings } from '@/core/settings'
 import { socketOpener } from '@/core/socket'
+import { memoryStore } from '@/platform/secureStore'
 import { forwardService } from './forward'
 import { sendRequest } from './request'
 import { type RunningService, startService } from './server'
@@ -33,12 +34,7 @@ test('requests reach the real service as they were signed, and its answers come 
 
 test("a socket's headers arrive as headers", async () => {
   Object.assign(settings, real.settings, { apiBaseUrl: near.url })
-  const values = new Map<string, string>()
-  const session = createSession({
-    read: async (key: string) => values.get(key),
-    write: async (key: string, value: string) => void values.set(key, value),
-    remove: async (key: string) => void values.delete(key),
-  })
+  const session = createSession(memoryStore())
   const { token, refresh_token, user_id } = real.signIn('13800000001')
   await session.saveTokens(token, refresh_token)
   await session.saveUserId(user_id)

@@ -1,5 +1,5 @@
 import { type EnvelopeOptions, envelope, eventStream, pause, refuse } from '../answers'
-import { planReply, type ReplyPlan } from '../chat/replies'
+import { planReply, type ReplyPlan, writeText } from '../chat/replies'
 import { fillLongChat, LONG_CHAT_AGENT } from '../chat/sampleChats'
 import type { Service } from '../server'
 import type { Agent, Chat, Person } from '../world/records'
@@ -246,6 +246,41 @@ export default function addChat(service: Service) {
     settle(reply)
     return { content: pieces.join(''), ...describeReply(reply) }
   }
+
+  /** Other wordings; the same request gets the same ones and pays once. */
+  const retellings = new Map<string, string[]>()
+  service.get(
+    '/ai/getResetSay',
+    { query: { model_id: 'id', long_reply: 'bool', request_id: 'text' } },
+    async ({ user, query }) => {
+      const known = retellings.get(query.request_id)
+      if (known) return known
+      if (user.energy < PRICING.generationCost) throw refuse(40201, '能量不足，请先补充能量')
+      findAgent(query.model_id)
+      await pause(600)
+      user.energy -= PRICING.generationCost
+      const texts = [1, 2, 3].map((place) => writeText(`${query.request_id}${place}`, query.long_reply ? 8 : 3))
+      retellings.set(query.request_id, texts)
+      return texts
+    },
+  )
+
+  service.post('/message/editMessage', { body: { id: 'id', content: 'text' } }, ({ user, body }) => {
+    const message = state.chats
+      .filter(({ userId }) => userId === user.id)
+      .flatMap(({ messages }) => messages)
+      .find(({ id }) => id === body.id)
+    if (!message) throw refuse(404, '消息不存在')
+    message.text = body.content
+    return true
+  })
+
+  service.post('/newChat/HuiSu', { body: { model_id: 'id', message_id: 'id' } }, ({ user, body }) => {
+    const { messages } = chatOf(user, body.model_id)
+    const place = messages.findIndex(({ id }) => id === body.message_id)
+    if (place < 0) throw refuse(404, '消息不存在')
+    messages.length = place + 1
+  })
 
   const SEND = { body: { ...REPLY_FIELDS, content: 'text' } } as const
   const CONTINUE = { body: REPLY_FIELDS } as const

@@ -174,7 +174,7 @@ const FIRST_NOTICES: [number, string, string, string, ...string[]][] = [
   ],
   [
     80,
-    'content_report_result:REJECT:10004',
+    'content_report_result:REJECT:10990',
     '举报处理结果',
     '我们看过了你举报的智能体，没有发现违规内容。谢谢你帮大家留意。',
   ],

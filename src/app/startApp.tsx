@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { keepPictures } from '@/core/media/keepPictures'
+import { followOtherTabs } from '@/core/otherTabs'
 import { router } from '@/core/router'
 import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
@@ -8,9 +9,11 @@ import { connectSignIn, readCachedLoginOptions } from '@/features/signIn'
 import { usageReminder } from '@/features/startup/usageReminder'
 import { versionCheck } from '@/features/startup/versionCheck'
 import { connectPrompts } from '@/shared/connectPrompts'
+import { loadAllIcons } from '@/ui/Icon'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
 import { passConsentGate } from './consentGate'
+import { fetchChatAhead } from './fetchAhead'
 import { createRouteEntries, missingEntry } from './routeEntries'
 
 /** What may be opened by its address without being signed in. */
@@ -48,12 +51,16 @@ export async function startApp(root: HTMLElement) {
   void readCachedLoginOptions()
   versionCheck.find = async () => (await import('@/features/appUpdate')).findUpdate()
   session.onSignedOut = () => {
-    // An old request may still be refused while somebody types there.
+    // a late refusal must not take away what somebody types to sign in again
     if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')
   }
+  followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
+  fetchChatAhead()
   await openAddress(pathname + search)
   void keepPictures()
+  // by the time that a sheet needs one of them it is there, also when the network is gone
+  setTimeout(loadAllIcons, 3000)
   import('@/features/startup').then(({ startNotices, followSharedLaunches }) => {
     startNotices()
     followSharedLaunches()

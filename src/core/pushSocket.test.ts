@@ -1,18 +1,14 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { WebSocket as NodeSocket } from 'ws'
 import { type RunningService, startService } from '#service/server'
+import { memoryStore } from '@/platform/secureStore'
 import { createPushSocket } from './pushSocket'
 import { createSession } from './session'
 import { settings } from './settings'
 import { type OpenSocket, type SocketListener, socketOpener } from './socket'
 
 async function signedIn(tokens: { token: string; refresh_token: string; user_id: string }) {
-  const values = new Map<string, string>()
-  const session = createSession({
-    read: async (key: string) => values.get(key),
-    write: async (key: string, value: string) => void values.set(key, value),
-    remove: async (key: string) => void values.delete(key),
-  })
+  const session = createSession(memoryStore())
   await session.saveTokens(tokens.token, tokens.refresh_token)
   await session.saveUserId(tokens.user_id)
   return session

@@ -1,6 +1,8 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { memoryStore } from '@/platform/secureStore'
 import { apiGet } from './api'
-import { session } from './session'
+import { followOtherTabs } from './otherTabs'
+import { createSession, session } from './session'
 import { runTestService } from './testKit'
 
 const app = runTestService()
@@ -74,6 +76,12 @@ test('a start renews what is about to end and tells who may stay', async () => {
   expect(await Promise.all([session.ensureSession(), session.ensureSession()])).toEqual([true, true])
   expect(refreshes()).toBe(1)
 
+  // An end that no clock can show is an end in the past.
+  const [head, , signature] = app.service.signIn('13800000001').token.split('.')
+  const { refresh_token } = app.service.signIn('13800000001')
+  await session.saveTokens([head, btoa('{"jti":"a","exp":1e300}'), signature].join('.'), refresh_token)
+  expect([await session.ensureSession(), refreshes()]).toEqual([true, 2])
+
   // From before there were refresh tokens: used as it is, and upgraded behind the scenes.
   const { token } = app.service.signIn('13800000001')
   await session.saveTokens(token)
@@ -93,4 +101,35 @@ test('everything that belongs to an account hears of a change of user', async ()
   stop()
   await session.clearSession()
   expect(users).toEqual([undefined, '20002'])
+})
+
+describe('two tabs', () => {
+  let tabs: ReturnType<typeof createSession>[]
+  beforeEach(async () => {
+    const shared = memoryStore()
+    tabs = [createSession(shared), createSession(shared)]
+    const { token, refresh_token, user_id } = app.service.signIn('13800000001', -1)
+    await tabs[0]?.saveTokens(token, refresh_token)
+    await tabs[0]?.saveUserId(user_id)
+    await tabs[1]?.readAccessToken()
+  })
+
+  test('what one renewed serves the other, whose own tokens have ended with that', async () => {
+    expect(await tabs[0]?.ensureSession()).toBe(true)
+    app.service.faults.add({ path: '/login/refresh', refuse: { code: 401, status: 401 } })
+    expect(await tabs[1]?.refreshSessionOnce()).toBe('refreshed')
+    expect(await tabs[1]?.readAccessToken()).toBe(await tabs[0]?.readAccessToken())
+    expect(refreshes()).toBe(1)
+  })
+
+  test('another user in one starts the other anew, and never speaks there in the name of the first', async () => {
+    const restarts = [vi.fn(), vi.fn()]
+    const stops = tabs.map((tab, at) => followOtherTabs(tab, restarts[at]))
+    await tabs[0]?.saveTokens('new', 'new')
+    await tabs[0]?.saveUserId('20002')
+    expect(await tabs[1]?.refreshSessionOnce()).toBe('networkUnavailable')
+    await vi.waitFor(() => expect(restarts[1]).toHaveBeenCalledTimes(1))
+    expect(restarts[0]).not.toHaveBeenCalled()
+    for (const stop of stops) stop()
+  })
 })

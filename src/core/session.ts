@@ -3,7 +3,7 @@ import { type ApiClient, buildClient } from './api/client'
 import { RequestFailure } from './api/failures'
 import { signingInterceptor } from './api/interceptors'
 import { pickMessageText } from './fields'
-import { asJsonObject, type JsonObject, parseJson, readOptionalInt, readText } from './json'
+import { asJsonObject, type JsonObject, parseJson, readInt, readText } from './json'
 import { phoneBindingStatus } from './phoneBinding'
 
 export type RefreshOutcome = 'refreshed' | 'invalidSession' | 'networkUnavailable'
@@ -14,11 +14,17 @@ const LOGIN_GUARD_MS = 500
 /** Renews and ends sessions. It adds no token by itself and never waits for a refresh that it is part of. */
 export const sessionClient: ApiClient = buildClient({ interceptors: [signingInterceptor], receiveTimeout: 20_000 })
 
+/** Tabs share one session, so only one of them may renew it at a time. */
+const takeTurn = <T>(run: () => Promise<T>): Promise<T> =>
+  globalThis.navigator?.locks ? navigator.locks.request('session', run) : run()
+
 /** The signed-in user's tokens. Nobody else touches their three keys in the secure store. */
 export function createSession(store = secureStore, client = sessionClient) {
   /** Read once, then kept: a promise, so that a slow first read can't overwrite what was saved meanwhile. */
   let access: Promise<string | undefined> | undefined
   let refresh: Promise<string | undefined> | undefined
+  /** Whose tokens these are: another tab may have signed in somebody else since they were read. */
+  let owner: Promise<string | undefined> | undefined
   let running: Promise<RefreshOutcome> | undefined
   let generation = 0
   let banNotice: string | undefined
@@ -37,6 +43,7 @@ export function createSession(store = secureStore, client = sessionClient) {
   const keep = (key: string, value: string | undefined) => () => (value ? store.write(key, value) : store.remove(key))
 
   const readAccessToken = () => {
+    owner ??= readUserId()
     access ??= store.read(KEYS.access).catch((error) => {
       access = undefined
       throw error
@@ -74,6 +81,7 @@ export function createSession(store = secureStore, client = sessionClient) {
 
   const saveUserId = async (userId: string): Promise<void> => {
     const before = await readUserId()
+    owner = Promise.resolve(userId)
     await writeInOrder(keep(KEYS.user, userId))
     if (before !== userId) tellWatchers(userId)
   }
@@ -83,8 +91,10 @@ export function createSession(store = secureStore, client = sessionClient) {
     running = undefined
     access = Promise.resolve(undefined)
     refresh = Promise.resolve(undefined)
+    owner = Promise.resolve(undefined)
+    const removal = writeInOrder(...Object.values(KEYS).map((key) => () => store.remove(key)))
     tellWatchers(undefined)
-    return writeInOrder(...Object.values(KEYS).map((key) => () => store.remove(key)))
+    return removal
   }
 
   const rememberBanNotice = (body: unknown) => {
@@ -95,7 +105,14 @@ export function createSession(store = secureStore, client = sessionClient) {
   const refreshSession = async (): Promise<RefreshOutcome> => {
     const mine = generation
     try {
-      const [accessToken, refreshToken] = [await readAccessToken(), await readRefreshToken()]
+      const known = await readAccessToken()
+      // Another tab may have renewed the session, and with that ended the tokens that this one knows.
+      const isOwn = (await readUserId()) === (await owner)
+      const [accessToken, refreshToken] = [await store.read(KEYS.access), await store.read(KEYS.refresh)]
+      if (!isOwn || mine !== generation) return 'networkUnavailable'
+      access = Promise.resolve(accessToken)
+      refresh = Promise.resolve(refreshToken)
+      if (accessToken && accessToken !== known) return 'refreshed'
       if (!accessToken && !refreshToken) return 'invalidSession'
       const { success, data } = refreshToken
         ? await client.apiPost('/login/refresh', { body: { refresh_token: refreshToken } })
@@ -117,10 +134,10 @@ export function createSession(store = secureStore, client = sessionClient) {
     }
   }
 
-  /** However many ask meanwhile, one request goes out. */
+  /** However many ask meanwhile, in however many tabs, one request goes out. */
   const refreshSessionOnce = (): Promise<RefreshOutcome> => {
     if (running) return running
-    const run = refreshSession().finally(() => {
+    const run = takeTurn(refreshSession).finally(() => {
       if (running === run) running = undefined
     })
     running = run
@@ -224,7 +241,7 @@ const hasTokenId = (token: string) => readText(decodeTokenClaims(token)?.jti) !=
 
 /** A token without a readable end, or with an absurd one, counts as expired. */
 function expiresWithin(token: string, seconds: number): boolean {
-  const end = (readOptionalInt(decodeTokenClaims(token)?.exp) ?? 0) * 1000
+  const end = readInt(decodeTokenClaims(token)?.exp) * 1000
   return Number.isNaN(new Date(end).getTime()) || Date.now() + seconds * 1000 >= end
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { secureStore } from './secureStore'
 
 const answerOf = <T>(request: IDBRequest<T>) =>
@@ -13,5 +13,15 @@ test('what is stored can be read again, and does not lie there in the clear', as
   const raw = await answerOf(db.transaction('items').objectStore('items').get('item:token'))
   expect(new TextDecoder().decode(raw.data)).not.toContain('abc')
   await secureStore.remove('token')
+  expect(await secureStore.read('token')).toBeUndefined()
+})
+
+test('where nothing can be kept, things last until the app ends', async () => {
+  const broken = vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(() => {
+    throw new DOMException('no access', 'SecurityError')
+  })
+  await secureStore.write('token', 'abc.def')
+  expect(await secureStore.read('token')).toBe('abc.def')
+  broken.mockRestore()
   expect(await secureStore.read('token')).toBeUndefined()
 })

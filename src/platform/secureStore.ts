@@ -38,6 +38,10 @@ function browserStore(): SecureStore {
     const request = indexedDB.open('secure-store', 1)
     request.onupgradeneeded = () => request.result.createObjectStore('items')
     const db = await answerOf(request)
+    // the browser closes it when the user deletes the app's data
+    db.onclose = () => {
+      opening = undefined
+    }
     const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
     // Two tabs may start together: the first to write sets the key, the other takes it over.
     const store = items(db, 'readwrite')
@@ -81,10 +85,19 @@ function hostStore(): SecureStore {
   }
 }
 
+/** Where the browser refuses to keep anything, or can't read it any more, the app still runs until it is closed. */
+function orMemory(store: SecureStore, spare = memoryStore()): SecureStore {
+  return {
+    read: (key) => store.read(key).catch(() => spare.read(key)),
+    write: (key, value) => store.write(key, value).catch(() => spare.write(key, value)),
+    remove: (key) => store.remove(key).catch(() => spare.remove(key)),
+  }
+}
+
 function chooseStore(): SecureStore {
   if (hasHost()) return hostStore()
   // Tests run in Node, and a page without TLS has no keys: then nothing outlives the app.
-  return typeof indexedDB === 'undefined' || !globalThis.crypto?.subtle ? memoryStore() : browserStore()
+  return typeof indexedDB === 'undefined' || !globalThis.crypto?.subtle ? memoryStore() : orMemory(browserStore())
 }
 
 export const secureStore: SecureStore = chooseStore()

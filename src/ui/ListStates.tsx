@@ -1,18 +1,39 @@
 import { useEffect, useRef } from 'react'
+import { Tappable } from './buttons'
+import { Icon } from './Icon'
 import styles from './ListStates.module.css'
 import { Spinner } from './Spinner'
 import { LoadErrorView } from './states'
 import { cleanErrorText } from './text/cleanErrorText'
 
-/** Under a list that is loaded page by page. */
-export function ListFooter({ loadingMore, hasMore }: { loadingMore: boolean; hasMore: boolean }) {
-  if (!hasMore) return <p className={styles.end}>— 没有更多了 —</p>
+interface ListFooterProps {
+  loadingMore: boolean
+  hasMore: boolean
+  /** what it says under the last row of all */
+  end?: string
+  /** the next page didn't come */
+  failed?: boolean
+  failedText?: string
+  /** asks for that page again */
+  onRetry?: () => void
+}
+
+/** Under a list that is loaded page by page: as high in each state, so that the rows stay where they are. */
+export function ListFooter(props: ListFooterProps) {
+  const { loadingMore, hasMore, end = '— 没有更多了 —', failed, failedText = '加载失败，点击重试', onRetry } = props
   return (
-    loadingMore && (
-      <div className={styles.more}>
+    <div className={styles.footer}>
+      {loadingMore ? (
         <Spinner size={20} />
-      </div>
-    )
+      ) : failed ? (
+        <Tappable className={styles.retry} onTap={onRetry}>
+          <Icon name="refresh" size={16} />
+          {failedText}
+        </Tappable>
+      ) : (
+        !hasMore && end
+      )}
+    </div>
   )
 }
 

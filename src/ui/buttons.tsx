@@ -10,10 +10,45 @@ interface ButtonProps {
   label: string
   /** none: the button is shown faded and ignores taps */
   onTap?: Action
-  /** working: a ring in place of the label, and no second tap */
+  /** working: a ring in place of the content, and no second tap */
   busy?: boolean
   height?: number
   testId?: string
+}
+
+interface ActionButtonProps extends Omit<ButtonProps, 'height'> {
+  /** the ring's size */
+  ring?: number
+  /** a tooltip */
+  title?: string
+  className?: string
+  style?: CSSProperties
+  children: ReactNode
+}
+
+/** How every button acts that can be busy; its look is up to its user. While it works it keeps its size. */
+export function ActionButton(props: ActionButtonProps) {
+  const { label, onTap, busy = false, testId, ring = 18, title, className, style, children } = props
+  return (
+    <button
+      type="button"
+      className={`${styles.action} ${className ?? ''}`}
+      style={style}
+      disabled={onTap === undefined || busy}
+      aria-label={label}
+      aria-busy={busy}
+      title={title}
+      data-testid={testId}
+      onClick={() => onTap?.()}
+    >
+      {children}
+      {busy && (
+        <span className={styles.ring}>
+          <Spinner size={ring} color="currentColor" />
+        </span>
+      )}
+    </button>
+  )
 }
 
 interface PrimaryButtonProps extends ButtonProps {
@@ -23,22 +58,15 @@ interface PrimaryButtonProps extends ButtonProps {
 }
 
 /** The one main action of a page or sheet: a full-width capsule. */
-export function PrimaryButton({ label, onTap, busy, height = 48, testId, color, glow = true }: PrimaryButtonProps) {
-  const enabled = onTap !== undefined && !busy
+export function PrimaryButton({ height = 48, color, glow = true, ...action }: PrimaryButtonProps) {
   return (
-    <button
-      type="button"
-      className={styles.primary}
+    <ActionButton
+      {...action}
+      className={glow ? `${styles.primary} ${styles.glowing}` : styles.primary}
       style={{ height, background: color, '--glow': color ?? 'var(--accent)' } as CSSProperties}
-      data-glow={glow && enabled ? '' : undefined}
-      disabled={!enabled}
-      aria-label={label}
-      aria-busy={busy}
-      data-testid={testId}
-      onClick={() => onTap?.()}
     >
-      {busy ? <Spinner size={18} color="#fff" /> : <span className={styles.label}>{label}</span>}
-    </button>
+      <span className={styles.label}>{action.label}</span>
+    </ActionButton>
   )
 }
 
@@ -49,29 +77,16 @@ interface SecondaryButtonProps extends ButtonProps {
   color?: string
 }
 
-export function SecondaryButton(props: SecondaryButtonProps) {
-  const { label, onTap, busy, height = 48, testId, icon, expand = true, color = 'var(--text)' } = props
+export function SecondaryButton({ height = 48, icon, expand = true, color, ...action }: SecondaryButtonProps) {
   return (
-    <button
-      type="button"
-      className={styles.secondary}
+    <ActionButton
+      {...action}
+      className={expand ? `${styles.secondary} ${styles.wide}` : styles.secondary}
       style={{ height, color }}
-      data-expand={expand ? '' : undefined}
-      disabled={onTap === undefined || busy}
-      aria-label={label}
-      aria-busy={busy}
-      data-testid={testId}
-      onClick={() => onTap?.()}
     >
-      {busy ? (
-        <Spinner size={18} color="currentColor" />
-      ) : (
-        <>
-          {icon && <Icon name={icon} size={18} />}
-          <span className={styles.label}>{label}</span>
-        </>
-      )}
-    </button>
+      {icon && <Icon name={icon} size={18} />}
+      <span className={styles.label}>{action.label}</span>
+    </ActionButton>
   )
 }
 
@@ -80,84 +95,40 @@ interface TextButtonProps extends ButtonProps {
 }
 
 /** Words that can be tapped: the actions of dialogs and small side ways. */
-export function TextButton({ label, onTap, busy, height = 40, color = 'var(--accent)', testId }: TextButtonProps) {
-  return (
-    <button
-      type="button"
-      className={styles.text}
-      style={{ height, color }}
-      disabled={onTap === undefined || busy}
-      aria-label={label}
-      aria-busy={busy}
-      data-testid={testId}
-      onClick={() => onTap?.()}
-    >
-      {busy ? <Spinner size={18} color="currentColor" /> : label}
-    </button>
-  )
-}
+export const TextButton = ({ height = 40, color, ...action }: TextButtonProps) => (
+  <ActionButton {...action} className={styles.text} style={{ height, color }}>
+    <span>{action.label}</span>
+  </ActionButton>
+)
 
-interface IconButtonProps {
+interface IconButtonProps extends Omit<ButtonProps, 'height'> {
   icon: IconName
   /** its name for screen readers and as a tooltip */
   label: string
-  onTap?: Action
   /** the picture's size; the button itself is never smaller than a finger */
   size?: number
   color?: string
-  testId?: string
 }
 
-export function IconButton({ icon, label, onTap, size = 24, color, testId }: IconButtonProps) {
-  return (
-    <button
-      type="button"
-      className={styles.icon}
-      style={{ color }}
-      disabled={onTap === undefined}
-      aria-label={label}
-      title={label}
-      data-testid={testId}
-      onClick={() => onTap?.()}
-    >
-      <Icon name={icon} size={size} />
-    </button>
-  )
-}
+export const IconButton = ({ icon, size = 24, color, ...action }: IconButtonProps) => (
+  <ActionButton {...action} title={action.label} className={styles.icon} style={{ color }}>
+    <Icon name={icon} size={size} />
+  </ActionButton>
+)
 
-interface GradientActionButtonProps {
-  label: string
+interface GradientActionButtonProps extends ButtonProps {
   icon: IconName
-  onTap?: Action
-  busy?: boolean
   width?: number | string
-  height?: number
-  testId?: string
 }
 
 /** A glowing button with an icon that gives way under the finger. */
-export function GradientActionButton(props: GradientActionButtonProps) {
-  const { label, icon, onTap, busy, width = '100%', height = 50, testId } = props
+export const GradientActionButton = (props: GradientActionButtonProps) => {
+  const { icon, width = '100%', height = 50, ...action } = props
   return (
-    <button
-      type="button"
-      className={styles.gradient}
-      style={{ width, height }}
-      disabled={onTap === undefined || busy}
-      aria-label={label}
-      aria-busy={busy}
-      data-testid={testId}
-      onClick={() => onTap?.()}
-    >
-      {busy ? (
-        <Spinner size={22} color="#fff" />
-      ) : (
-        <>
-          <Icon name={icon} size={18} />
-          <span className={styles.label}>{label}</span>
-        </>
-      )}
-    </button>
+    <ActionButton {...action} ring={22} className={styles.gradient} style={{ width, height }}>
+      <Icon name={icon} size={18} />
+      <span className={styles.label}>{action.label}</span>
+    </ActionButton>
   )
 }
 

@@ -30,10 +30,9 @@ export function createAuthInterceptor(session: Session): Interceptor {
     },
     async onError({ answer }, send) {
       if (answer?.status !== 401 || !isApiHost(answer.request.url)) return undefined
+      session.rememberBanNotice(answer.body)
       const { request } = answer
       const { skipAuth, authRetried } = request.extra
-      // Whoever sends a request without a session shows the refusal himself.
-      if (!skipAuth) session.rememberBanNotice(answer.body)
       const isSameUser = () => senders.get(request) === session.generation()
       if (skipAuth || authRetried || !isSameUser()) return undefined
 

@@ -1,4 +1,5 @@
 import {
+  type ApiEnvelope,
   ApiException,
   apiGet,
   apiPost,
@@ -9,7 +10,7 @@ import {
   raiseApiError,
   raisingCall,
 } from '@/core/api'
-import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList, textOf } from '@/core/json'
 import { type ChatGiftEvent, parseChatGiftEvent } from './records/gift'
 import { isDelistedCode } from './records/streamEvent'
 import { ENERGY_SHORT, InsufficientEnergyError, mentionsModelUnavailable } from './replyFailures'
@@ -123,11 +124,37 @@ export async function* openReplyStream(
 export async function requestReply(request: ReplyRequest, signal: AbortSignal): Promise<unknown> {
   const body = buildChatBody(request)
   const answer = await envelopeCall(apiPost(replyPath(request), { body, options: replyOptions(request), signal }))
-  const { success, data, code, message } = answer
-  if (success && data !== undefined) return data
-  if (success) throw new ApiException('回复生成失败，请重试')
+  const { success, data } = answer
+  if (!success) raiseReplyRefusal(answer, '发送失败，请稍后再试')
+  if (data === undefined) throw new ApiException('回复生成失败，请重试')
+  return data
+}
+
+/** Why the service writes nothing: each reason is answered in its own way. */
+function raiseReplyRefusal(answer: ApiEnvelope, fallback: string): never {
+  const { code, message } = answer
   if (isDelistedCode(code)) raiseApiError(answer, '这个智能体已下架，只能查看聊天记录')
   if (mentionsModelUnavailable(message)) raiseApiError(answer, '当前模型暂不可用，请选择其他模型')
   if (code === ENERGY_SHORT || !message.trim() || message.includes('能量')) throw new InsufficientEnergyError()
-  raiseApiError(answer, '发送失败，请稍后再试')
+  raiseApiError(answer, fallback)
 }
+
+/** Other wordings of the newest reply. */
+export async function fetchRetellCandidates(agentId: string, longReply: boolean, requestId: string): Promise<string[]> {
+  const query = { model_id: agentId, long_reply: longReply, request_id: requestId }
+  const options = { receiveTimeout: longReply ? LONG_REPLY_WAIT : REPLY_WAIT }
+  const answer = await envelopeCall(apiGet('/ai/getResetSay', { query, options }))
+  if (!answer.success) raiseReplyRefusal(answer, '生成失败，请重试')
+  return Array.isArray(answer.data) ? answer.data.map(textOf) : []
+}
+
+/** Puts another text in place of a message; false when the service won't. */
+export async function editMessage(messageId: string, content: string): Promise<boolean> {
+  const answer = await envelopeCall(apiPost('/message/editMessage', { body: { content, id: messageId } }))
+  if (!answer.success) console.debug(`业务错误: ${answer.message}`)
+  return answer.success
+}
+
+/** Deletes everything that was said after this message. */
+export const rewindChat = (agentId: string, messageId: string): Promise<unknown> =>
+  raisingCall('回溯失败', apiPost('/newChat/HuiSu', { body: { model_id: agentId, message_id: messageId } }))

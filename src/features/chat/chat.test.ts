@@ -1,10 +1,10 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { prefs } from '@/platform/prefs'
+import { secureStore } from '@/platform/secureStore'
 import { openChats } from '@/shared/openChats'
 import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import { draftKey } from './chatDrafts'
-import { streamReplies } from './replyOptions'
 import { isReady, moveOnUntil, openReadyChat, readTimeline, runFastClock, type TestChat, until } from './testKit'
 
 const app = runTestService()
@@ -105,9 +105,8 @@ test('a broken reply keeps what came of it, and is sent again with one tap', asy
 })
 
 test('without streaming a refusal says what the service says', async () => {
-  streamReplies.set(true)
+  await secureStore.write('chat_generation_stream_responses', 'false')
   const chat = await openReadyChat()
-  streamReplies.set(false)
   await send(chat, '你好')
   expect(readTimeline(chat).at(-1)).toMatch(/^ai: ./)
   const refuse = (code: number, message: string) =>
@@ -122,7 +121,7 @@ test('without streaming a refusal says what the service says', async () => {
   refuse(40030, '当前模型 暂不可用')
   await send(chat, '三')
   expect(banner()).toBe('本次回复未生成')
-  streamReplies.set(true)
+  await secureStore.remove('chat_generation_stream_responses')
 })
 
 test('a reply that is still being written is found again after leaving', async () => {
@@ -135,7 +134,7 @@ test('a reply that is still being written is found again after leaving', async (
   await until(again.state, ({ busy }) => busy)
   expect(readTimeline(again).slice(-2)).toEqual(['user: #慢', 'ai: …'])
   expect(await moveOnUntil(() => !again.state.get().busy)).toBeGreaterThan(25)
-  await vi.waitFor(() => expect(readTimeline(again).at(-1)).toMatch(/^ai: .{10}/))
+  await until(again.state, () => /^ai: .{10}/.test(readTimeline(again).at(-1) ?? ''))
   expect(readTimeline(again).at(-2)).toBe('user: #慢')
   expect([bannerSlot.get(), again.input.get(), chat.state.get()]).toEqual([undefined, '', left])
 })
@@ -156,6 +155,6 @@ test('after two hundred questions the chat is free again and claims nothing', as
   await until(chat.state, ({ busy }) => busy)
   await moveOnUntil(() => !chat.state.get().busy)
   expect([chat.state.get().busy, requestsTo('/ai/Chat/pending').length]).toEqual([false, 200])
-  await vi.waitFor(() => expect(readTimeline(chat).at(-1)).not.toMatch(/…$/))
+  await until(chat.state, ({ messages }) => !messages.some(({ typing }) => typing))
   expect([bannerSlot.get(), chat.input.get()]).toEqual([undefined, ''])
 })

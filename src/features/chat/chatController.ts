@@ -13,6 +13,8 @@ import { createHistory } from './history'
 import { createOpenedChat } from './openedChat'
 import { createOpening } from './opening'
 import { followPushes } from './pushRefresh'
+import { createRetelling } from './retelling'
+import { createRewinding } from './rewinding'
 import { createSending } from './sending'
 import { keepUnsentMessage } from './unsentMessage'
 
@@ -29,21 +31,30 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     )
   }
 
-  const models = refreshChatModels()
-  const settled = Promise.all([loadChatPreferences(agentId), chatModels.get().length > 0 || models])
-  const sending = createSending(chat, settled, history, unsent, () => {
-    if (history.takeMissedReload()) reload()
-  })
+  const sending = createSending(
+    chat,
+    () => settled,
+    history,
+    unsent,
+    () => {
+      if (history.takeMissedReload()) reload()
+    },
+  )
   const openChat = createOpening(chat, history, background, sending.cancelReply)
+  const opened = openChat()
+  // All that the first messages don't need comes after them: on a slow phone each request would hold them up.
+  const models = opened.then(refreshChatModels)
+  const settled = Promise.all([opened.then(() => loadChatPreferences(agentId)), chatModels.get().length > 0 || models])
 
   page.onClose(openChats.registerOpenChat(agentId))
   followPushes(chat, { hurry: background.hurry, reload })
-  void openChat()
   void keepDraft(chat)
   void loadAppearance()
-  void loadBillingConfig()
-  void noticeCounts.markChatRead(agentId)
-  recordVisit(agentId).catch((error) => console.debug('记录聊天历史失败:', error))
+  void opened.then(() => {
+    void loadBillingConfig()
+    void noticeCounts.markChatRead(agentId)
+    recordVisit(agentId).catch((error) => console.debug('记录聊天历史失败:', error))
+  })
 
   return {
     agentId,
@@ -58,6 +69,9 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     openChat,
     loadOlder: history.loadOlder,
     sendMessage: sending.sendMessage,
+    continueReply: sending.continueReply,
+    ...createRewinding(chat, history),
+    ...createRetelling(chat, settled),
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {
       haptic('selection')

@@ -32,7 +32,7 @@ function readColour(text: string | undefined, usual: ArgbColour): ArgbColour {
   return colour === undefined ? usual : colour >>> 0
 }
 
-export async function loadAppearance(): Promise<void> {
+async function readAppearance(): Promise<void> {
   const read = (name: string) => secureStore.read(`chat_appearance_${name}`)
   try {
     const [agentColour, userColour, special = 'true', hideModel = '', hideAffinity = ''] = await Promise.all(
@@ -54,6 +54,14 @@ export async function loadAppearance(): Promise<void> {
   } catch (error) {
     console.debug('load chat appearance setting error =', error)
   }
+}
+
+let reading: Promise<void> | undefined
+
+/** Reads the stored look once; from then on the holder has it. */
+export function loadAppearance(): Promise<void> {
+  reading ??= readAppearance()
+  return reading
 }
 
 /** Three parts with colons between: on, the number of rounds, whether the user has set it. */

@@ -23,6 +23,14 @@ export interface OlderPages {
 
 export type ChatPanel = 'tools' | 'inspiration'
 
+/** Other wordings of the newest reply, for the user to choose from. */
+export interface RetellCandidates {
+  readonly candidates: readonly string[]
+  readonly status: LoadStatus
+  /** They belong to a reply that has been replaced since. */
+  readonly stale: boolean
+}
+
 /** What the page does for its controller. */
 export interface ChatView {
   focusInput(): void
@@ -56,6 +64,20 @@ export interface ChatController {
   loadOlder(): Promise<void>
   /** Sends the text of the input. */
   sendMessage(): Promise<void>
+  /** Lets the agent go on without a new message. */
+  continueReply(): Promise<void>
+  /** Asks first, then takes back all that came after this reply. */
+  rewindTo(reply: ChatMessage): Promise<void>
+  /** The service is taking it back: nothing may be touched meanwhile. */
+  readonly rewinding: Watchable<boolean>
+
+  readonly retelling: Watchable<RetellCandidates>
+  /** Forgets wordings that were made for another reply. */
+  openRetelling(): void
+  loadRetellCandidates(): Promise<void>
+  /** Puts this text in place of the newest reply; true when it is done. */
+  applyRetell(text: string): Promise<boolean>
+
   togglePanel(panel: ChatPanel): void
   closePanels(): void
   toggleChatUi(): void

@@ -1,8 +1,8 @@
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import type { ChatPanel, ChatState, ChatView, OlderPages } from './chatState'
+import { recallAgent } from './knownAgents'
 import type { AffinityInfo } from './records/affinity'
-import { type ChatAgentInfo, NO_AGENT } from './records/agentInfo'
 import type { ChatMessage } from './records/message'
 
 export const EMPTY_CHAT: ChatState = { messages: [], status: 'loading', errorText: '', busy: false }
@@ -31,7 +31,7 @@ export function createOpenedChat(page: Page, agentId: string) {
     page,
     agentId,
     state,
-    agent: stateHolder<ChatAgentInfo>(NO_AGENT),
+    agent: stateHolder(recallAgent(agentId)),
     affinity: stateHolder<AffinityInfo | undefined>(undefined),
     older: stateHolder(NO_OLDER),
     input: stateHolder(''),

@@ -6,12 +6,15 @@ import { fetchAffinity, fetchModelInfo } from './api'
 import type { createBackgroundReply } from './backgroundReply'
 import { probeDelistedConversation } from './delistedAgent'
 import type { ChatHistory } from './history'
+import { rememberAgent } from './knownAgents'
 import { EMPTY_CHAT, type OpenedChat } from './openedChat'
 import { parseAffinity } from './records/affinity'
 import { parseChatAgentInfo } from './records/agentInfo'
 import { readFlag } from './records/reading'
 import { forceTokenBilling } from './replyOptions'
 import { showForceTokenNoticeOnce } from './tokenNotice'
+
+const DRAWING_MS = 50
 
 /** Makes the action that loads a chat from its start. */
 export function createOpening(
@@ -60,10 +63,11 @@ export function createOpening(
         throw new ApiException('智能体信息加载失败，请稍后重试')
       }
       if (await openOtherPage(normalizeCardType(info.card_type))) return
-      chat.agent.set(parseChatAgentInfo(info))
+      const agent = parseChatAgentInfo(info)
+      chat.agent.set(agent)
+      rememberAgent(agentId, agent)
       const isForced = readFlag(info.force_token_billing)
       forceTokenBilling.of(agentId).set(isForced)
-      void loadAffinity()
 
       const newest = await loading
       if (!isNewest()) return
@@ -72,7 +76,11 @@ export function createOpening(
       if (chat.unfinished) chat.returnText(chat.unfinished.text)
       chat.unfinished = undefined
       chat.view().scrollToNewest()
+      // Each request takes time from a slow phone, and the messages are not drawn yet.
+      await new Promise((done) => setTimeout(done, DRAWING_MS))
+      if (!isNewest()) return
       if (isForced) void showForceTokenNoticeOnce(page, agentId)
+      void loadAffinity()
       void background.checkBackgroundReply()
     } catch (error) {
       if (!isNewest() || (await probeDelistedConversation(agentId, error)) || !isNewest()) return

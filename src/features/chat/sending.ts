@@ -22,9 +22,10 @@ import { longReply, memoryRoundsForSend, replyEnergyCost, streamReplies, thinkin
 import { consumeReplyStream } from './replyStream'
 import type { UnsentMessage } from './unsentMessage'
 
-interface Sent {
-  readonly text: string
-  readonly message: ChatMessage
+/** What stands in the timeline for a reply that was asked for. */
+interface Asked {
+  /** The user's own words; without them the agent goes on by itself. */
+  readonly sent?: { readonly text: string; readonly message: ChatMessage }
   readonly placeholder: ChatMessage
 }
 
@@ -32,14 +33,14 @@ interface Sent {
 export function createSending(
   chat: OpenedChat,
   /** Resolves when the settings that a request depends on have been read; never rejects. */
-  settled: Promise<unknown>,
+  settled: () => Promise<unknown>,
   history: ChatHistory,
   unsent: UnsentMessage,
   /** Runs when a reply has ended, in whatever way. */
   onIdle: () => void,
 ) {
   const { agentId, state, input } = chat
-  const request = repeatableRequest()
+  const requests = { send: repeatableRequest(), continue: repeatableRequest() }
   let preparing = false
   let running: AbortController | undefined
 
@@ -50,7 +51,7 @@ export function createSending(
   /** False when nothing can be sent now. */
   async function prepare(): Promise<boolean> {
     preparing = true
-    await settled
+    await settled()
     preparing = false
     if (!isFree()) return false
     if (findSelectedModel()) return true
@@ -67,48 +68,63 @@ export function createSending(
     input.set('')
     chat.closePanels()
     chat.view().blurInput()
-    await send(text)
+    await ask(text)
   }
 
-  async function send(text: string): Promise<void> {
-    const asked = buildRequest(text)
-    const message = makeMessage({
-      id: `user_${asked.requestId}`,
-      role: 'user',
-      content: text,
-      createdAt: chat.nextTime(),
-    })
-    void unsent.remember(text)
+  /** The agent writes one more reply without being asked anything. */
+  async function continueReply(): Promise<void> {
+    if (!isFree() || !(await prepare())) return
+    haptic('medium')
+    chat.closePanels()
+    chat.view().blurInput()
+    await ask()
+  }
+
+  async function ask(text?: string): Promise<void> {
+    const request = text === undefined ? requests.continue : requests.send
+    const wanted = buildRequest(text, request)
+    const asked = addToTimeline(text, wanted.requestId)
+    if (text !== undefined) void unsent.remember(text)
+
+    const mine = new AbortController()
+    running = mine
+    try {
+      const reply = await fetchReply(wanted, asked.placeholder, mine.signal)
+      if (mine.signal.aborted) return
+      chat.replaceMessage(asked.placeholder.id, { ...reply, createdAt: chat.nextTime() })
+      request.settle()
+      if (text !== undefined) {
+        chat.unfinished = undefined
+        void checkSummaryAfterReply()
+      }
+    } catch (error) {
+      if (mine.signal.aborted) return
+      handleFailure(error, asked)
+    }
+    running = undefined
+    if (text !== undefined) void unsent.forget()
+    chat.setBusy(false)
+    onIdle()
+  }
+
+  function addToTimeline(text: string | undefined, requestId: string): Asked {
     chat.setBusy(true)
-    chat.addMessage(message)
+    const message =
+      text === undefined
+        ? undefined
+        : makeMessage({ id: `user_${requestId}`, role: 'user', content: text, createdAt: chat.nextTime() })
+    if (message) chat.addMessage(message)
     const placeholder = makeMessage({
-      id: `typing_${asked.requestId}`,
+      id: message ? `typing_${requestId}` : `typing_continue_${requestId}`,
       role: 'ai',
       typing: true,
       createdAt: chat.nextTime(),
     })
     chat.addMessage(placeholder)
-
-    const mine = new AbortController()
-    running = mine
-    try {
-      const reply = await fetchReply(asked, placeholder, mine.signal)
-      if (mine.signal.aborted) return
-      chat.replaceMessage(placeholder.id, { ...reply, createdAt: chat.nextTime() })
-      request.settle()
-      chat.unfinished = undefined
-      void checkSummaryAfterReply()
-    } catch (error) {
-      if (mine.signal.aborted) return
-      handleFailure(error, { text, message, placeholder })
-    }
-    running = undefined
-    void unsent.forget()
-    chat.setBusy(false)
-    onIdle()
+    return { sent: message && { text: message.content, message }, placeholder }
   }
 
-  function buildRequest(content: string): ReplyRequest {
+  function buildRequest(content: string | undefined, request: ReturnType<typeof repeatableRequest>): ReplyRequest {
     const modelId = selectedModelId.get()
     const thinking = thinkingForSend(modelId)
     const memoryRounds = memoryRoundsForSend(agentId)
@@ -120,7 +136,7 @@ export function createSending(
       thinking,
       longReply: isLong,
       memoryRounds,
-      requestId: request.idFor(JSON.stringify([content, modelId, thinking, isLong, memoryRounds ?? null])),
+      requestId: request.idFor(JSON.stringify([content ?? null, modelId, thinking, isLong, memoryRounds ?? null])),
     }
   }
 
@@ -151,41 +167,47 @@ export function createSending(
     }
   }
 
-  function handleFailure(error: unknown, sent: Sent) {
-    if (error instanceof StreamInterruptedError) return keepPartialReply(error, sent)
-    chat.removeMessages(sent.placeholder.id, sent.message.id)
-    chat.returnText(sent.text)
+  function handleFailure(error: unknown, asked: Asked) {
+    if (error instanceof StreamInterruptedError) return keepPartialReply(error, asked)
+    const { sent, placeholder } = asked
+    chat.removeMessages(placeholder.id, ...(sent ? [sent.message.id] : []))
+    if (sent) chat.returnText(sent.text)
     if (error instanceof InsufficientEnergyError) {
-      chat.view().focusInput()
+      if (sent) chat.view().focusInput()
       showEnergyShortNotice(replyEnergyCost(agentId))
-    } else reportReplyFailure(error, '发送失败')
+    } else reportReplyFailure(error, sent ? '发送失败' : '请求失败')
   }
 
-  function keepPartialReply({ partialText, message }: StreamInterruptedError, sent: Sent) {
-    const { placeholder } = sent
+  function keepPartialReply({ partialText, message }: StreamInterruptedError, asked: Asked) {
+    const { sent, placeholder } = asked
     if (partialText.trim())
       chat.replaceMessage(placeholder.id, { ...placeholder, content: partialText, typing: false, incomplete: true })
     else chat.removeMessages(placeholder.id)
-    chat.unfinished = { text: sent.text, ids: [sent.message.id, placeholder.id] }
+    if (sent) chat.unfinished = { text: sent.text, ids: [sent.message.id, placeholder.id] }
     showInAppBanner({
       title: '回复未完成',
       message: `${message}；点此重试`,
       icon: 'error_outline',
-      onTap: () => void retryUnfinishedSend(sent),
+      onTap: () => void retry(asked),
     })
   }
 
   /** Sends the kept text itself: what the user has typed since stays in the input. */
-  async function retryUnfinishedSend({ text, message, placeholder }: Sent): Promise<void> {
+  async function retry({ sent, placeholder }: Asked): Promise<void> {
     if (!isFree() || !(await prepare())) return
-    if (!state.get().messages.some(({ id }) => id === message.id)) return
-    chat.removeMessages(placeholder.id, message.id)
+    if (!sent) {
+      chat.removeMessages(placeholder.id)
+      return ask()
+    }
+    if (!state.get().messages.some(({ id }) => id === sent.message.id)) return
+    chat.removeMessages(placeholder.id, sent.message.id)
     chat.unfinished = undefined
-    await send(text)
+    await ask(sent.text)
   }
 
   return {
     sendMessage,
+    continueReply,
     /** The page starts anew: the reply that is being written belongs to what it showed before. */
     cancelReply() {
       running?.abort()

@@ -27,21 +27,38 @@ export function runFastClock() {
   vi.setConfig({ testTimeout: 20_000 })
   let runner: ReturnType<typeof setInterval>
   beforeEach(() => {
+    const realFetch = globalThis.fetch
+    vi.spyOn(globalThis, 'fetch').mockImplementation((...request) => {
+      const answer = realFetch(...request)
+      unanswered.add(answer)
+      const forget = () => unanswered.delete(answer)
+      answer.then(forget, forget)
+      return answer
+    })
     vi.useFakeTimers()
     runner = realInterval(() => vi.advanceTimersByTime(50), 5)
   })
   afterEach(() => {
     clearRealInterval(runner)
     vi.useRealTimers()
+    vi.mocked(globalThis.fetch).mockRestore()
+    unanswered.clear()
   })
 }
 
-/** Answers how many seconds have passed. The service gets a moment to answer in between. */
+const unanswered = new Set<Promise<Response>>()
+const rest = (milliseconds: number) => new Promise((done) => realTimeout(done, milliseconds))
+
+/**
+ * Answers how many seconds have passed. The clock leaps only when the service has answered: on a busy machine that
+ * takes long enough for the app to give up waiting. What the service holds back on purpose comes without a leap too.
+ */
 export async function moveOnUntil(isSo: () => boolean): Promise<number> {
   const start = Date.now()
-  while (!isSo() && Date.now() < start + 1_000_000) {
+  for (let leaps = 0; !isSo() && leaps < 1000; leaps++) {
     vi.advanceTimersByTime(3000)
-    await new Promise((done) => realTimeout(done, 3))
+    do await rest(3)
+    while (unanswered.size > 0 && !isSo())
   }
   return (Date.now() - start) / 1000
 }

@@ -5,8 +5,7 @@ import { Tappable } from '@/ui/buttons'
 import { roundedFieldBorder } from '@/ui/form/roundedFieldBorder'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
-import { ListEnd } from '@/ui/ListStates'
-import { Spinner } from '@/ui/Spinner'
+import { ListEnd, ListFooter } from '@/ui/ListStates'
 import { LoadingView } from '@/ui/states'
 import grid from './grid.module.css'
 import { RefreshFailedBanner } from './RefreshFailedBanner'
@@ -66,7 +65,13 @@ function Stories({ list }: { list: StoryList }) {
         ))}
       </div>
       <ListEnd rows={stories} onSeen={() => void list.loadMore()} />
-      <div className={styles.footer}>{loadingMore ? <Spinner size={20} /> : !hasMore && '已经看到最后了'}</div>
+      <ListFooter
+        loadingMore={loadingMore}
+        hasMore={hasMore}
+        end="已经看到最后了"
+        failed={errorText !== undefined && !isOutdated}
+        onRetry={() => void list.loadMore()}
+      />
     </>
   )
 }

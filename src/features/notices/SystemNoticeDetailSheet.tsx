@@ -4,16 +4,19 @@ import { CachedImageView } from '@/ui/media/CachedImageView'
 import { openImageViewer } from '@/ui/media/openImageViewer'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { noticeDetailTime } from './noticeTimes'
+import { ReportedChatButton } from './ReportedChatButton'
 import { NoPicture, NoticeMark } from './SystemNoticeCard'
 import styles from './SystemNoticeDetailSheet.module.css'
 import type { SystemNotice } from './systemNotices'
 
-function SystemNoticeDetailSheet({ notice, onClose }: { notice: SystemNotice; onClose: () => void }) {
-  const { kind, title, content, createTime, imageUrls, agentReview } = notice
-  const openReviewResult = () => {
-    onClose()
-    void router.push('/agentReview', { agentId: agentReview?.agentId, type: agentReview?.agentKind })
-  }
+interface SystemNoticeDetailSheetProps {
+  notice: SystemNotice
+  /** Gives way to a page, unless the notice was closed meanwhile. */
+  onLeave: (location: string, args: unknown) => void
+}
+
+function SystemNoticeDetailSheet({ notice, onLeave }: SystemNoticeDetailSheetProps) {
+  const { kind, title, content, createTime, imageUrls, agentReview, reportedAgentId } = notice
   return (
     <AppBottomSheet testId="system-notice-detail">
       <header className={styles.header}>
@@ -26,10 +29,16 @@ function SystemNoticeDetailSheet({ notice, onClose }: { notice: SystemNotice; on
       <div className={styles.body}>
         {content && <p className={styles.content}>{content}</p>}
         {agentReview && (
-          <Tappable className={styles.review} testId="system-notice-open-review" onTap={openReviewResult}>
+          <button
+            type="button"
+            className={styles.wayOn}
+            data-testid="system-notice-open-review"
+            onClick={() => onLeave('/agentReview', { agentId: agentReview.agentId, type: agentReview.agentKind })}
+          >
             {agentReview.isCheck ? '查看检查结果 / 申请人工复审' : '查看审核结果 / 申请人工复审'}
-          </Tappable>
+          </button>
         )}
+        {reportedAgentId && <ReportedChatButton agentId={reportedAgentId} onFound={onLeave} />}
         {imageUrls.map((url, place) => (
           <Tappable
             // biome-ignore lint/suspicious/noArrayIndexKey: the list never changes, and may hold a picture twice
@@ -59,5 +68,18 @@ const PictureRoom = () => (
 )
 
 /** Shows a whole notice, and the way on from it. */
-export const showSystemNotice = (notice: SystemNotice) =>
-  showAppSheet(({ close }) => <SystemNoticeDetailSheet notice={notice} onClose={close} />, { heightShare: 0.75 })
+export async function showSystemNotice(notice: SystemNotice) {
+  let isOpen = true
+  await showAppSheet(
+    ({ close }) => {
+      const leave = (location: string, args: unknown) => {
+        if (!isOpen) return
+        close()
+        void router.push(location, args)
+      }
+      return <SystemNoticeDetailSheet notice={notice} onLeave={leave} />
+    },
+    { heightShare: 0.75 },
+  )
+  isOpen = false
+}

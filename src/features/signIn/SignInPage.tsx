@@ -17,7 +17,11 @@ import { thirdPartyBridge } from './thirdParty'
 const tools: SignInTools = {
   pickAccount: openAccountPicker,
   askRegistration: showRegistrationChoice,
-  tellBanned: showBanNotice,
+  tellBanned(message) {
+    // the same refusal waits to be told here
+    session.takePendingBanNotice()
+    return showBanNotice(message)
+  },
   bridge: thirdPartyBridge,
   open: router.go,
   welcome() {

@@ -1,12 +1,12 @@
+import { ActionButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
-import { Spinner } from '@/ui/Spinner'
 import styles from './FormButtons.module.css'
 
 interface FormMainButtonProps {
   label: string
   icon: IconName
   onTap?: () => void
-  /** working: a ring in place of the words, and no second tap */
+  /** working: a ring in place of the content, and no second tap */
   busy?: boolean
   /** the gradient from left to right */
   colors?: readonly [string, ...string[]]
@@ -14,56 +14,32 @@ interface FormMainButtonProps {
 }
 
 /** The button that a form is made for: save, submit. */
-export function FormMainButton(props: FormMainButtonProps) {
-  const { label, icon, onTap, busy, colors = ['#b48be8', '#8b5cc4'], testId } = props
+export function FormMainButton({ icon, colors = ['#b48be8', '#8b5cc4'], ...action }: FormMainButtonProps) {
   const last = colors[colors.length - 1]
   return (
-    <button
-      type="button"
+    <ActionButton
+      {...action}
+      ring={20}
       className={styles.main}
       style={{
         background: colors.length > 1 ? `linear-gradient(90deg, ${colors.join(', ')})` : last,
         boxShadow: `0 6px 20px color-mix(in srgb, ${last} 35%, transparent)`,
       }}
-      disabled={onTap === undefined || busy}
-      aria-label={label}
-      aria-busy={busy}
-      data-testid={testId}
-      onClick={() => onTap?.()}
     >
-      {busy ? (
-        <Spinner size={20} color="#fff" />
-      ) : (
-        <>
-          <Icon name={icon} size={19} />
-          <span className={styles.label}>{label}</span>
-        </>
-      )}
-    </button>
+      <Icon name={icon} size={19} />
+      <span className={styles.label}>{action.label}</span>
+    </ActionButton>
   )
 }
 
-interface FormSecondaryButtonProps {
-  label: string
-  icon: IconName
-  onTap?: () => void
-  testId?: string
-}
+type FormSecondaryButtonProps = Omit<FormMainButtonProps, 'colors'>
 
-export function FormSecondaryButton({ label, icon, onTap, testId }: FormSecondaryButtonProps) {
-  return (
-    <button
-      type="button"
-      className={styles.secondary}
-      disabled={onTap === undefined}
-      data-testid={testId}
-      onClick={() => onTap?.()}
-    >
-      <Icon name={icon} size={18} />
-      <span className={styles.label}>{label}</span>
-    </button>
-  )
-}
+export const FormSecondaryButton = ({ icon, ...action }: FormSecondaryButtonProps) => (
+  <ActionButton {...action} className={styles.secondary}>
+    <Icon name={icon} size={18} />
+    <span className={styles.label}>{action.label}</span>
+  </ActionButton>
+)
 
 interface FormIconButtonProps {
   icon: IconName
@@ -74,18 +50,8 @@ interface FormIconButtonProps {
 }
 
 /** A small button inside a form, such as the one that removes an entry. */
-export function FormIconButton({ icon, label, onTap, testId }: FormIconButtonProps) {
-  return (
-    <button
-      type="button"
-      className={styles.icon}
-      disabled={onTap === undefined}
-      aria-label={label}
-      title={label}
-      data-testid={testId}
-      onClick={() => onTap?.()}
-    >
-      <Icon name={icon} size={18} />
-    </button>
-  )
-}
+export const FormIconButton = ({ icon, ...action }: FormIconButtonProps) => (
+  <ActionButton {...action} title={action.label} className={styles.icon}>
+    <Icon name={icon} size={18} />
+  </ActionButton>
+)

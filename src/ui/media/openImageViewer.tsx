@@ -1,4 +1,5 @@
 import { router } from '@/core/router'
+import { showToast } from '../feedback'
 import type { ZoomLimits } from './pinchZoom'
 
 export interface ImageViewerOptions {
@@ -9,10 +10,17 @@ export interface ImageViewerOptions {
   testId?: string
 }
 
+/** The viewer's code comes with the first picture: more taps meanwhile don't open it again. */
+let isLoading = false
+
 /** Shows pictures one at a time over the whole screen, to swipe through and to zoom into. */
 export async function openImageViewer(urls: readonly string[], first = 0, options: ImageViewerOptions = {}) {
-  if (urls.length === 0) return
-  const { ImageViewer } = await import('./ImageViewer')
+  if (urls.length === 0 || isLoading) return
+  isLoading = true
+  const viewer = await import('./ImageViewer').catch(() => undefined)
+  isLoading = false
+  if (!viewer) return showToast('网络连接失败')
+  const { ImageViewer } = viewer
   const index = Math.min(urls.length - 1, Math.max(0, first))
   await router.present<void>((overlay) => <ImageViewer overlay={overlay} urls={urls} first={index} {...options} />)
 }

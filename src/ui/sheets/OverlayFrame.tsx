@@ -2,6 +2,7 @@ import { type CSSProperties, type KeyboardEvent, type ReactNode, useEffect, useL
 import { useHolder } from '@/core/holders'
 import { type Overlay, router } from '@/core/router'
 import { stack } from '@/core/router/router'
+import { ignoreSecondTap } from './ignoreSecondTap'
 import styles from './OverlayFrame.module.css'
 import { followSwipeDown } from './swipeDown'
 
@@ -39,6 +40,7 @@ export function OverlayFrame(props: OverlayFrameProps) {
     const element = panel.current
     if (!element) return
     const opener = document.activeElement
+    if (element.parentElement) ignoreSecondTap(element.parentElement)
     // a field inside that asks for the focus keeps it
     if (!element.contains(opener)) element.focus({ preventScroll: true })
     return () => {

@@ -2,6 +2,7 @@ import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
 import { type Overlay, router } from '@/core/router'
 import { Icon } from '../Icon'
 import type { SheetAction } from './ActionSheet'
+import { ignoreSecondTap } from './ignoreSecondTap'
 import styles from './PopupMenu.module.css'
 
 interface PopupMenuProps<R> {
@@ -30,6 +31,7 @@ function PopupMenu<R>({ overlay, button, actions }: PopupMenuProps<R>) {
     panel.style.top = `${Math.max(top - room.top, 8)}px`
     panel.style.transformOrigin = `${opensLeft ? 'right' : 'left'} ${opensUp ? 'bottom' : 'top'}`
     panel.querySelector('button')?.focus({ preventScroll: true })
+    if (layer.current) ignoreSecondTap(layer.current)
   }, [button])
 
   useLayoutEffect(() => {

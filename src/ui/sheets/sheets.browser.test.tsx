@@ -61,6 +61,14 @@ test('a confirmation is true only for its own button', async () => {
   await expect.poll(dialogs).toBe(0)
 })
 
+test('the second tap of a quick double one does not close what the first one opened', async () => {
+  const button = page.getByRole('button', { name: '下面' })
+  button.element().addEventListener('click', () => void showConfirmSheet({ title: '删除？', message: '' }))
+  await button.dblClick()
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  expect(dialogs()).toBe(1)
+})
+
 test('pulling a sheet down closes it, unless a list inside has room to scroll or a guard keeps it', async () => {
   const mayLeave = vi.fn(() => false)
   const closed = showAppSheet(() => (

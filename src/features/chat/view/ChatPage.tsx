@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useRef } from 'react'
+import { useCallback, useLayoutEffect, useMemo, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router, usePageHolder } from '@/core/router'
@@ -10,6 +10,7 @@ import { ChatBackground } from '@/ui/media/ChatBackground'
 import { createChatController } from '../chatController'
 import { chatAppearance } from '../chatPreferences'
 import type { ChatController } from '../chatState'
+import { AffinityBar } from './AffinityBar'
 import { ChatInputBar, type ChatInputHandle } from './ChatInputBar'
 import { ChatLoadErrorView, ChatLoadingView } from './ChatLoadStates'
 import styles from './ChatPage.module.css'
@@ -17,8 +18,11 @@ import { ChatTopBar } from './ChatTopBar'
 import { MessageList, type MessageListHandle } from './MessageList'
 import { ModelChip } from './ModelChip'
 import type { MessageActions } from './messageMenu'
+import { openRetellSheet } from './RetellSheet'
 import { ReturnToChatPill } from './ReturnToChatPill'
+import { RollbackOverlay } from './RollbackOverlay'
 import { useDoubleTap } from './useDoubleTap'
+import { useSteadyHeight } from './useSteadyHeight'
 
 const leave = () => void router.back()
 
@@ -29,10 +33,12 @@ export default function ChatPage({ modelId }: { modelId: string }) {
   const errorText = useHolder(chat.state, (state) => state.errorText)
   const { avatarUrl, backgroundVideoUrl } = useHolder(chat.agent)
   const allowVideo = useHolder(animatedBackgroundAutoplay)
+  const background = useRef<HTMLDivElement>(null)
+  useSteadyHeight(background)
   return (
     <SecureScreenGuard agentId={modelId}>
       <div className={styles.page} data-testid="chat-page">
-        <div className={styles.background}>
+        <div ref={background} className={styles.background}>
           <ChatBackground imageUrl={avatarUrl} videoUrl={backgroundVideoUrl} allowVideo={allowVideo} />
         </div>
         {status === 'success' && <OpenChat chat={chat} />}
@@ -47,6 +53,7 @@ export default function ChatPage({ modelId }: { modelId: string }) {
 
 function OpenChat({ chat }: { chat: ChatController }) {
   const isVisible = useHolder(chat.chatUiVisible)
+  const isRewinding = useHolder(chat.rewinding)
   const onTap = useDoubleTap(chat.toggleChatUi)
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the background view is for the eyes alone
@@ -56,6 +63,7 @@ function OpenChat({ chat }: { chat: ChatController }) {
       <div className={styles.chat} data-visible={isVisible} inert={!isVisible}>
         <ChatColumn chat={chat} />
       </div>
+      {isRewinding && <RollbackOverlay />}
       {!isVisible && (
         <div className={styles.aside}>
           <AiDisclosureLine text="内容由人工智能生成" ground="rgb(8 8 16 / 45%)" color="rgb(255 255 255 / 80%)" />
@@ -69,6 +77,7 @@ function OpenChat({ chat }: { chat: ChatController }) {
 function ChatColumn({ chat }: { chat: ChatController }) {
   const agent = useHolder(chat.agent)
   const busy = useHolder(chat.state, (state) => state.busy)
+  const affinity = useHolder(chat.affinity)
   const look = useHolder(chatAppearance)
   const input = useRef<ChatInputHandle>(null)
   const list = useRef<MessageListHandle>(null)
@@ -85,6 +94,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
 
   const actions = useMemo<MessageActions>(
     () => ({
+      rewind: (reply) => void chat.rewindTo(reply),
       report: ({ id }) =>
         void reportMessage({
           messageId: id,
@@ -95,6 +105,12 @@ function ChatColumn({ chat }: { chat: ChatController }) {
     }),
     [chat],
   )
+  const retell = useCallback(() => {
+    haptic('medium')
+    input.current?.blur()
+    chat.closePanels()
+    openRetellSheet(chat)
+  }, [chat])
   const openEnergyPage = () => {
     haptic('medium')
     input.current?.blur()
@@ -104,9 +120,17 @@ function ChatColumn({ chat }: { chat: ChatController }) {
   return (
     <>
       <ChatTopBar agent={agent} onBack={leave} onEnergy={openEnergyPage} />
+      {affinity && !look.hideAffinityBar && <AffinityBar affinity={affinity} />}
       <AiDisclosureLabel margin="0 12px 6px" ground="rgb(8 8 16 / 62%)" />
       <div className={styles.list}>
-        <MessageList ref={list} chat={chat} look={look} actions={actions} />
+        <MessageList
+          ref={list}
+          chat={chat}
+          look={look}
+          actions={actions}
+          onRetell={retell}
+          onContinue={chat.continueReply}
+        />
       </div>
       {!look.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
       <ChatInputBar

@@ -1,0 +1,65 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
+import { showConfirmSheet } from '@/ui/sheets'
+import { openReadyChat, readTimeline, runFastClock } from './testKit'
+
+vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), showConfirmSheet: vi.fn(async () => true) }))
+
+const app = runTestService()
+runFastClock()
+afterEach(() => {
+  bannerSlot.clear()
+  toastSlot.clear()
+})
+
+const bodiesOf = (path: string) => app.service.seen.filter((it) => it.path === path).map(({ body }) => body)
+
+test('the agent goes on by itself, and a lost continuation is asked for with the same id', async () => {
+  const chat = await openReadyChat()
+  const before = readTimeline(chat)
+  chat.input.set('半句话')
+  app.service.faults.add({ path: '/ai/Go/stream', times: 1, loseAnswer: true })
+  await chat.continueReply()
+  expect(readTimeline(chat)).toEqual(before)
+  await Promise.all([chat.continueReply(), chat.continueReply()])
+  expect(readTimeline(chat).slice(0, -1)).toEqual(before)
+  expect(readTimeline(chat).at(-1)).toMatch(/^ai: .{8}/)
+  await chat.continueReply()
+  const ids = bodiesOf('/ai/Go/stream').map((body) => (body as { client_request_id: string }).client_request_id)
+  expect([ids.length, new Set(ids).size, ids[0] === ids[1], chat.input.get()]).toEqual([3, 2, true, '半句话'])
+})
+
+test('a rewind keeps the reply and all before it, and changes nothing when it fails', async () => {
+  const chat = await openReadyChat()
+  const before = readTimeline(chat)
+  const { messages } = chat.state.get()
+  const reply = messages.findLast(({ role }) => role === 'ai')
+  if (!reply) throw new Error('nothing to rewind to')
+  vi.mocked(showConfirmSheet).mockResolvedValueOnce(false)
+  await chat.rewindTo(reply)
+  app.service.faults.add({ path: '/newChat/HuiSu', times: 1, refuse: { code: 500 } })
+  await chat.rewindTo(reply)
+  expect([readTimeline(chat), toastSlot.get()?.text, chat.state.get().busy]).toEqual([before, '回溯失败', false])
+  await chat.rewindTo(reply)
+  expect(readTimeline(chat)).toEqual([`ai: ${reply.content}`])
+  expect([chat.rewinding.get(), chat.state.get().busy]).toEqual([false, false])
+})
+
+test('another wording takes the place of the newest reply', async () => {
+  const chat = await openReadyChat()
+  app.service.faults.add({ path: '/ai/getResetSay', times: 1, refuse: { code: 40201, message: '能量不足' } })
+  await chat.loadRetellCandidates()
+  expect([bannerSlot.get()?.title, chat.retelling.get().status]).toEqual(['能量不足', 'success'])
+  await Promise.all([chat.loadRetellCandidates(), chat.loadRetellCandidates()])
+  const asked = app.service.seen.filter(({ path }) => path === '/ai/getResetSay')
+  expect([asked.length, new Set(asked.map(({ query }) => query.request_id)).size]).toEqual([2, 1])
+  const [choice = ''] = chat.retelling.get().candidates
+  expect(await chat.applyRetell(` ${choice} `)).toBe(true)
+  const now = readTimeline(chat)
+  expect(now.at(-1)).toBe(`ai: ${choice}`)
+  await chat.openChat()
+  expect(readTimeline(chat)).toEqual(now)
+  chat.openRetelling()
+  expect(chat.retelling.get().candidates).toEqual([])
+})

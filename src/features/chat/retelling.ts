@@ -1,0 +1,83 @@
+import { ApiException, isPhoneBindRequired } from '@/core/api'
+import { stateHolder } from '@/core/holders'
+import { haptic } from '@/platform/phone'
+import { aiPricing } from '@/shared/pricing'
+import { showEnergyShortNotice, showToast } from '@/ui/feedback'
+import { editMessage, fetchRetellCandidates } from './api'
+import type { RetellCandidates } from './chatState'
+import type { OpenedChat } from './openedChat'
+import type { ChatMessage } from './records/message'
+import { repeatableRequest } from './repeatableRequest'
+import { InsufficientEnergyError, isAgentDelistedError } from './replyFailures'
+import { longReply } from './replyOptions'
+import { reportReplyFailure } from './sending'
+
+const NOTHING: RetellCandidates = { candidates: [], status: 'success', stale: true }
+
+const isReplaceable = ({ role, typing, hasReset, incomplete }: ChatMessage) =>
+  role === 'ai' && !typing && !hasReset && !incomplete
+
+/** "重说": the newest reply in other words, the service's or the user's own. */
+export function createRetelling(chat: OpenedChat, settled: Promise<unknown>) {
+  const { agentId, state, page } = chat
+  const retelling = stateHolder(NOTHING)
+  const request = repeatableRequest()
+
+  async function loadRetellCandidates(): Promise<void> {
+    const { status, candidates: before } = retelling.get()
+    if (status === 'loading') return
+    retelling.patch({ candidates: [], status: 'loading' })
+    await settled
+    const isLong = longReply.get()
+    try {
+      const candidates = await fetchRetellCandidates(agentId, isLong, request.idFor(`${isLong}`))
+      request.settle()
+      retelling.set({ candidates, status: 'success', stale: false })
+    } catch (error) {
+      if (!page.alive) return
+      if (error instanceof InsufficientEnergyError) {
+        retelling.patch({ candidates: before, status: 'success' })
+        showEnergyShortNotice(aiPricing.get().generationCost * (isLong ? 2 : 1))
+        return
+      }
+      retelling.patch({ status: 'error' })
+      if (isAgentDelistedError(error) || isPhoneBindRequired(error)) reportReplyFailure(error, '重说失败')
+      // what the service says is more than the sheet knows; a lost connection is not
+      else if (error instanceof ApiException && error.cause === undefined) showToast(error.message)
+    }
+  }
+
+  async function applyRetell(text: string): Promise<boolean> {
+    const content = text.trim()
+    if (!content) return false
+    haptic('medium')
+    const reply = state.get().messages.find(isReplaceable)
+    if (!reply) {
+      showToast('没有可替换的智能体回复')
+      return false
+    }
+    try {
+      const isSaved = await editMessage(reply.id, content)
+      if (!page.alive) return false
+      if (!isSaved) {
+        showToast('重说回复保存失败，请稍后重试')
+        return false
+      }
+    } catch {
+      if (page.alive) showToast('重说回复保存失败，请检查网络后重试')
+      return false
+    }
+    chat.replaceMessage(reply.id, { ...reply, content, reasoning: '' })
+    retelling.patch({ stale: true })
+    return true
+  }
+
+  return {
+    retelling,
+    openRetelling() {
+      if (retelling.get().stale && retelling.get().status !== 'loading') retelling.set(NOTHING)
+    },
+    loadRetellCandidates,
+    applyRetell,
+  }
+}

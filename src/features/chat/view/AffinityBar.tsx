@@ -1,0 +1,71 @@
+import { type CSSProperties, useEffect, useState } from 'react'
+import { Icon } from '@/ui/Icon'
+import type { AffinityInfo } from '../records/affinity'
+import styles from './AffinityBar.module.css'
+
+const ratioOf = ({ levelProgress, levelSpan }: AffinityInfo) => Math.min(Math.max(levelProgress / levelSpan || 0, 0), 1)
+
+interface Celebration {
+  readonly gain: number
+  readonly isLevelUp: boolean
+  /** Where the bar begins: a new level fills from nothing. */
+  readonly from: number
+  readonly round: number
+}
+
+const QUIET: Celebration = { gain: 0, isLevelUp: false, from: 0, round: 0 }
+
+function compare(before: AffinityInfo, now: AffinityInfo, round: number): Celebration {
+  const gain = Math.max(now.affinity - before.affinity, 0)
+  const isLevelUp = gain > 0 && now.level > before.level
+  return { gain, isLevelUp, from: isLevelUp ? 0 : ratioOf(before), round }
+}
+
+/** How close the user and the agent are; each gain is celebrated. */
+export function AffinityBar({ affinity }: { affinity: AffinityInfo }) {
+  const [shown, setShown] = useState({ affinity, celebration: { ...QUIET, from: ratioOf(affinity) } })
+  if (shown.affinity !== affinity)
+    setShown({ affinity, celebration: compare(shown.affinity, affinity, shown.celebration.round + 1) })
+  const { gain, isLevelUp, from, round } = shown.celebration
+  const { level, levelProgress, levelSpan, dailyCapReached } = affinity
+  return (
+    <div
+      className={styles.bar}
+      style={{ '--heart': isLevelUp ? '#e8c56b' : '#ff7ea6' } as CSSProperties}
+      role="img"
+      aria-label={`好感度 Lv.${level}，${levelProgress}/${levelSpan}`}
+      data-testid="chat-affinity"
+    >
+      <Icon key={`heart${round}`} name="favorite" size={12} className={gain > 0 ? styles.pulse : undefined} />
+      <span className={styles.level} data-up={isLevelUp ? '' : undefined}>
+        Lv.{level}
+      </span>
+      <span className={styles.track}>
+        <Fill key={`fill${round}`} from={from} to={ratioOf(affinity)} sweeps={gain > 0} />
+      </span>
+      <span className={styles.points}>
+        {levelProgress}/{levelSpan}
+      </span>
+      {dailyCapReached && <span className={styles.points}>今日已满</span>}
+      {gain > 0 && (
+        <span key={`gain${round}`} className={styles.gain} data-up={isLevelUp ? '' : undefined}>
+          {isLevelUp ? `Lv.${level}!` : `+${gain}`}
+        </span>
+      )}
+    </div>
+  )
+}
+
+/** Grows from its old length to the new one as soon as it stands. */
+function Fill({ from, to, sweeps }: { from: number; to: number; sweeps: boolean }) {
+  const [length, setLength] = useState(from)
+  useEffect(() => {
+    const frame = requestAnimationFrame(() => setLength(to))
+    return () => cancelAnimationFrame(frame)
+  }, [to])
+  return (
+    <i className={styles.fill} style={{ transform: `translateX(${(length - 1) * 100}%)` }}>
+      {sweeps && <b className={styles.sweep} />}
+    </i>
+  )
+}

@@ -1,0 +1,19 @@
+import { expect, test, vi } from 'vitest'
+import { router } from '@/core/router'
+import { type CardKind, openCreationEntry } from './openCreationEntry'
+
+const agent = { route: '/createAgent' }
+
+test.each<[CardKind | undefined, boolean, unknown[]]>([
+  ['SINGLE', true, [['/createAgent']]],
+  ['GROUP', true, [['/createCard', { card_type: 'GROUP' }]]],
+  ['GAME', true, [['/createCard', { card_type: 'GAME' }]]],
+  ['LIVE', true, [['/createLiveCard']]],
+  [undefined, true, []],
+  ['SINGLE', false, []],
+])('the kind %s, with the hub still there: %s, opens %j', async (kind, alive, opened) => {
+  const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+  await openCreationEntry(agent, { alive }, async () => kind)
+  expect(push.mock.calls).toEqual(opened)
+  push.mockRestore()
+})

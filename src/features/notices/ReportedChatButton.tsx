@@ -1,0 +1,46 @@
+import { useState } from 'react'
+import { haptic } from '@/platform/phone'
+import { Icon } from '@/ui/Icon'
+import { Spinner } from '@/ui/Spinner'
+import { findReportedChat } from './reportedChat'
+import styles from './SystemNoticeDetailSheet.module.css'
+
+interface ReportedChatButtonProps {
+  agentId: string
+  onFound: (location: string, args: unknown) => void
+}
+
+/** Leads from the result of a report to the chat that it was about. */
+export function ReportedChatButton({ agentId, onFound }: ReportedChatButtonProps) {
+  const [isLoading, setLoading] = useState(false)
+  const [hint, setHint] = useState<string>()
+  async function open() {
+    haptic()
+    setLoading(true)
+    setHint(undefined)
+    const chat = await findReportedChat(agentId)
+    setLoading(false)
+    if ('hint' in chat) setHint(chat.hint)
+    else onFound(...chat.opens)
+  }
+  return (
+    <>
+      <button
+        type="button"
+        className={styles.wayOn}
+        disabled={isLoading}
+        aria-busy={isLoading}
+        data-testid="system-notice-open-delisted-chat"
+        onClick={open}
+      >
+        {isLoading ? <Spinner size={18} /> : <Icon name="chat_bubble_outline" size={18} />}
+        查看聊天记录
+      </button>
+      {hint && (
+        <p className={styles.hint} role="status" data-testid="system-notice-delisted-chat-hint">
+          {hint}
+        </p>
+      )}
+    </>
+  )
+}

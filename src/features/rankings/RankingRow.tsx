@@ -1,0 +1,22 @@
+import { memo } from 'react'
+import { Tappable } from '@/ui/buttons'
+import { MetricPill, RankAvatar } from './EntryPieces'
+import { metricName, openerOf, subtitleOf } from './entryWords'
+import styles from './RankingRow.module.css'
+import type { RankingBoard, RankingEntry } from './ranking'
+
+export const RankingRow = memo(({ board, entry }: { board: RankingBoard; entry: RankingEntry }) => (
+  <Tappable className={styles.row} onTap={openerOf(board, entry)} testId={`ranking-row-${entry.rank}`}>
+    <span className={styles.content}>
+      <span className={styles.badge} data-top={entry.rank <= 10 || undefined}>
+        {entry.rank}
+      </span>
+      <RankAvatar src={entry.avatarUrl} size={48} />
+      <span className={styles.words}>
+        <span className={styles.name}>{entry.name}</span>
+        <span className={styles.subtitle}>{subtitleOf(board, entry)}</span>
+      </span>
+      <MetricPill name={metricName(board)} value={entry.value} />
+    </span>
+  </Tappable>
+))

@@ -1,0 +1,14 @@
+import { router } from '@/core/router'
+import { isDeletedUserName } from '@/shared/people/deletedUser'
+import type { RankingBoard, RankingEntry } from './ranking'
+
+export const metricName = (board: RankingBoard) => (board === 'recharge' ? '充值积分' : '活跃值')
+
+export const subtitleOf = (board: RankingBoard, { authorName }: RankingEntry) =>
+  board === 'recharge' ? '用户充值贡献榜' : `作者：${authorName ?? '-'}`
+
+/** What a tap on a place does; nothing for people whose account is gone. */
+export function openerOf(board: RankingBoard, { id, name }: RankingEntry): (() => void) | undefined {
+  if (board === 'recharge' && isDeletedUserName(name)) return undefined
+  return () => void router.push(board === 'recharge' ? '/authorPage' : '/modelInfo', id)
+}
