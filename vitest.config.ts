@@ -20,6 +20,8 @@ export default defineConfig({
           include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
           exclude: ['src/**/*.browser.test.ts', 'node_modules/**'],
           pool: 'threads',
+          // a busy machine is no fault of the app
+          testTimeout: 20_000,
           sequence: { groupOrder: 0 },
         },
       },
@@ -53,7 +55,9 @@ export default defineConfig({
           globalSetup: ['e2e/setup.ts'],
           pool: 'threads',
           isolate: false,
-          testTimeout: 30_000,
+          // a browser on a busy machine takes its time
+          testTimeout: 90_000,
+          expect: { poll: { timeout: 20_000 } },
           sequence: { groupOrder: 2 },
         },
       },

@@ -10,5 +10,9 @@ if (process.argv.includes('--dev')) {
   for (const config of ['vite.config.ts', 'vite.service.config.ts'])
     execFileSync('npx', ['vite', 'build', '--logLevel', 'warn', '--config', config], { stdio: 'inherit' })
   const { serveApp } = await import('../dist/service/main.js')
-  await serveApp()
+  await serveApp().catch((error) => {
+    if (error.code !== 'EADDRINUSE') throw error
+    console.error(`Port ${error.port} is taken. Choose another one: PORT=${error.port + 1} npm start`)
+    process.exitCode = 1
+  })
 }

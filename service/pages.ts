@@ -61,6 +61,7 @@ export function builtPages(folder: string): Pages {
       // names under assets/ hold a hash of the content
       'cache-control': name.startsWith('assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
       vary: 'accept-encoding',
+      'x-content-type-options': 'nosniff',
     })
     const encoding = (['br', 'gzip'] as const).find((one) => accepts.includes(one))
     if (!encoding || !COMPRESSIBLE.test(name)) return new Response(new Uint8Array(content), { headers })
@@ -83,7 +84,15 @@ export function htmlPage(html: string, settings: PageSettings): Response {
   const tag = `<script type="application/json" id="settings">${text}</script>`
   return new Response(
     html.replace('</head>', () => `${tag}</head>`),
-    { headers: { 'content-type': 'text/html; charset=utf-8', 'cache-control': 'no-cache' } },
+    {
+      headers: {
+        'content-type': 'text/html; charset=utf-8',
+        'cache-control': 'no-cache',
+        'x-content-type-options': 'nosniff',
+        // no other site may lay the app under something else and catch taps meant for that
+        'content-security-policy': "frame-ancestors 'self'; object-src 'none'; base-uri 'self'",
+      },
+    },
   )
 }
 

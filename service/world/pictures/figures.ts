@@ -38,9 +38,8 @@ const fronts: Record<Hair, string> = {
 function person({ hair, hairColour, clothes, accent }: Look): string {
   const hood = hair === 'hood'
   return `<path d="${backs[hair]}" fill="${hood ? clothes : hairColour}"/>
-<path d="M326 680h68v84q-34 30-68 0z" fill="${SHADE}"/>
-<path d="M96 1280q0-420 196-500q34-14 40-40q28 44 56 0q6 26 40 40q196 80 196 500z" fill="${clothes}"/>
-<path d="M320 748q40 74 80 0l34 28q-18 96-74 150q-56-54-74-150z" fill="${accent}" opacity=".9"/><path d="M332 756q28 46 56 0l8 8q-8 50-36 84q-28-34-36-84z" fill="${SKIN}"/>
+<path d="M96 1280q0-420 196-500l34-20h68l34 20q196 80 196 500z" fill="${clothes}"/>
+<path d="M318 744q42 60 84 0l36 34q-18 96-78 154q-60-58-78-154z" fill="${accent}" opacity=".9"/><path d="M326 680h68v70l8 14q-10 60-42 98q-32-38-42-98l8-14z" fill="${SKIN}"/><path d="M326 680h68v40q-34 40-68 0z" fill="${SHADE}"/>
 <path d="M282 580q0-92 78-92t78 92q0 74-36 110q-22 22-42 22t-42-22q-36-36-36-110z" fill="${SKIN}"/>
 <path d="M402 690q36-36 36-110q0-50-22-76q10 130-72 206q8 2 16 2q20 0 42-22z" fill="${SHADE}" opacity=".35"/>
 <g fill="none" stroke="#4a2f33" stroke-width="5" stroke-linecap="round"><path d="M304 606q18 13 36 0M380 606q18 13 36 0"/><path d="M346 668q14 9 28 0" stroke="#b5605c"/><path d="M302 578q18-10 36-3M382 575q18-7 36 3" stroke-width="4" opacity=".65"/></g>

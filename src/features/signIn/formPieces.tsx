@@ -1,6 +1,6 @@
 import { type ReactNode, useRef } from 'react'
+import { ActionButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
-import { Spinner } from '@/ui/Spinner'
 import styles from './formPieces.module.css'
 
 /** Frosted glass that holds the fields of a form. */
@@ -31,17 +31,9 @@ interface PrimaryActionButtonProps {
 }
 
 export const PrimaryActionButton = ({ label, onPressed, busy, testId }: PrimaryActionButtonProps) => (
-  <button
-    type="button"
-    className={styles.action}
-    disabled={busy}
-    aria-label={label}
-    aria-busy={busy}
-    data-testid={testId}
-    onClick={onPressed}
-  >
-    {busy ? <Spinner size={22} color="#F2C66D" /> : label}
-  </button>
+  <ActionButton label={label} busy={busy} ring={22} className={styles.action} testId={testId} onTap={onPressed}>
+    <span>{label}</span>
+  </ActionButton>
 )
 
 interface RoundBackButtonProps {
