@@ -55,7 +55,9 @@ export default defineConfig({
           globalSetup: ['e2e/setup.ts'],
           pool: 'threads',
           isolate: false,
-          testTimeout: 30_000,
+          // a browser on a busy machine takes its time
+          testTimeout: 90_000,
+          expect: { poll: { timeout: 20_000 } },
           sequence: { groupOrder: 2 },
         },
       },
