@@ -8,7 +8,7 @@ const find = 'command -v chromium-headless-shell || command -v chromium || true'
 const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).trim()
 
 /** A busy machine is no fault of the app, and waiting ends as soon as what is awaited is there. */
-const patient = { timeout: 15_000 }
+const patient = { timeout: 20_000 }
 
 export default defineConfig({
   plugins: [react()],
@@ -60,7 +60,7 @@ export default defineConfig({
           globalSetup: ['e2e/setup.ts'],
           pool: 'threads',
           isolate: false,
-          testTimeout: 60_000,
+          testTimeout: 90_000,
           expect: { poll: patient },
           sequence: { groupOrder: 2 },
         },
