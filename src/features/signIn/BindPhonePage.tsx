@@ -38,17 +38,19 @@ export default function BindPhonePage({ forced }: { forced: boolean }) {
           : '绑定后就能聊天、发帖、评论和创作；没绑定时只能随便逛逛'}
       </p>
       <PhoneBindReasonCard maxAccounts={maxAccounts} />
-      <FormCard>
-        <PhoneCodeFields
-          phoneRef={phoneField}
-          phone={phone}
-          code={code}
-          onPhone={(text) => binding.edit({ phone: text })}
-          onCode={(text) => binding.edit({ code: text })}
-          onSend={binding.sendCode}
-        />
-      </FormCard>
-      <FormErrorBanner message={errorText} />
+      <div>
+        <FormCard>
+          <PhoneCodeFields
+            phoneRef={phoneField}
+            phone={phone}
+            code={code}
+            onPhone={(text) => binding.edit({ phone: text })}
+            onCode={(text) => binding.edit({ code: text })}
+            onSend={binding.sendCode}
+          />
+        </FormCard>
+        <FormErrorBanner message={errorText} />
+      </div>
       <div className={styles.actions}>
         <PrimaryActionButton label="完成绑定" busy={submitting} testId="bind-phone-page-submit" onPressed={submit} />
         {forced ? (

@@ -80,6 +80,9 @@ function CodeFields({ signIn }: { signIn: SignIn }) {
   )
 }
 
+/** The icon goes on the first line of its centred text. */
+const IN_LINE = { display: 'inline' }
+
 /** The ways in through other companies, and what one should know about them. */
 function OtherWays({ signIn, offered, busy }: { signIn: SignIn; offered: LoginOptions; busy: boolean }) {
   const { qq, wechat } = offered
@@ -98,13 +101,13 @@ function OtherWays({ signIn, offered, busy }: { signIn: SignIn; offered: LoginOp
         aria-label={`${names.replaceAll(' ', '')}账号未注册时将自动创建账号，绑定手机号后才能聊天和互动`}
         data-testid="oauth-auto-register-notice"
       >
-        <Icon name="info_outlined" size={13} color="#F2C66D" />
-        <span>使用 {names}登录时，若账号不存在将自动注册，绑定手机号后才能聊天和互动</span>
+        <Icon name="info_outlined" size={13} color="#F2C66D" style={IN_LINE} />
+        使用 {names}登录时，若账号不存在将自动注册，绑定手机号后才能聊天和互动
       </p>
       {wechat && (
         <p className={styles.notice} data-testid="wechat-login-limit-notice">
-          <Icon name="error_outline" size={13} />
-          <span>微信登录达到官方次数限制时，请使用手机号{qq && '或 QQ '}登录</span>
+          <Icon name="error_outline" size={13} style={IN_LINE} />
+          微信登录达到官方次数限制时，请使用手机号{qq && '或 QQ '}登录
         </p>
       )}
     </>
