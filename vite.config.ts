@@ -29,5 +29,11 @@ const pictureWorker: Plugin = {
 export default defineConfig({
   plugins: [react(), pictureWorker],
   resolve: { alias },
-  build: { outDir: 'dist/app', target: 'es2022', assetsInlineLimit: 2048 },
+  build: {
+    outDir: 'dist/app',
+    target: 'es2022',
+    assetsInlineLimit: 2048,
+    // which part of the build takes how long is no news to whoever starts the app
+    rolldownOptions: { checks: { bundlerTimings: false } },
+  },
 })

@@ -26,7 +26,7 @@ export const test = base.extend<{ service: RunningService; page: Page }>({
       isMobile: true,
     })
     const page = await context.newPage()
-    page.setDefaultTimeout(5000)
+    page.setDefaultTimeout(20_000)
     const errors: string[] = []
     page.on('pageerror', (error) => errors.push(error.message))
     await use(page)

@@ -159,5 +159,6 @@ line(
   `${chat.opening.toFixed(0)} ms (first ${chat.first.toFixed(0)})`,
   `aim: ${GOALS.chat} ms`,
 )
+line('text moves when older messages arrive', `${chat.jump.toFixed(1)} px`, 'aim: 0 px')
 line('95 % of frames while reading in a growing chat', `${chat.frame.toFixed(1)} ms`, `aim: ${GOALS.frame} ms`)
 process.exit(0)

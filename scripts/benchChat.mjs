@@ -30,9 +30,38 @@ const timeOpening = (page) =>
       }),
   )
 
+/** How far, in pixels, the text that somebody reads moves when older messages come in above it: the worst of five. */
+async function measureJump(service, page) {
+  const jumps = []
+  for (let round = 0; round < 5; round++) {
+    // the list comes to rest before the older messages arrive
+    service.faults.add({ path: '/message/getMessageList', times: 1, delay: 600 })
+    const jump = await page.getByTestId('chat-messages').evaluate(async (box) => {
+      const nextFrame = () => new Promise((done) => requestAnimationFrame(done))
+      box.scrollTop = 100
+      for (const end = performance.now() + 400; performance.now() < end; ) await nextFrame()
+      const { top: edge } = box.getBoundingClientRect()
+      const rows = [...box.querySelectorAll('[data-testid=chat-message]')]
+      const row = rows.find((each) => each.getBoundingClientRect().top > edge + 50)
+      const place = () => row.getBoundingClientRect().top
+      const [before, height] = [place(), box.scrollHeight]
+      let most = 0
+      let arrivedAt
+      while (!arrivedAt || performance.now() < arrivedAt + 500) {
+        await nextFrame()
+        if (box.scrollHeight > height + 500) arrivedAt ??= performance.now()
+        most = Math.max(most, row.isConnected ? Math.abs(place() - before) : Number.POSITIVE_INFINITY)
+      }
+      return most
+    })
+    jumps.push(jump)
+  }
+  return Math.max(...jumps)
+}
+
 /**
  * Opens a very long chat some times over, and reads back in it while a reply streams in at fifty pieces a second.
- * Milliseconds: of the middle opening, and of 95 % of the frames.
+ * Milliseconds: of the middle opening, and of 95 % of the frames. Pixels: of the jump.
  */
 export async function measureChat(service, { page, devtools }, slowdown) {
   await page.goto('/home')
@@ -54,6 +83,7 @@ export async function measureChat(service, { page, devtools }, slowdown) {
     await page.waitForTimeout(700)
   }
 
+  const jump = await measureJump(service, page)
   await page.getByTestId('chat-input').fill('#长文')
   await page.getByTestId('send_btn').click()
   await page.waitForTimeout(1000)
@@ -77,6 +107,7 @@ export async function measureChat(service, { page, devtools }, slowdown) {
   const [first, ...later] = openings
   return {
     first,
+    jump,
     opening: later.sort((a, b) => a - b)[Math.floor(later.length / 2)],
     frame: frames[Math.floor(frames.length * 0.95)],
   }

@@ -1,4 +1,5 @@
 import { refuse } from '../answers'
+import { describeFrame } from '../avatarFrames'
 import { checkCode, maskPhone, sendCode, spendCode } from '../phoneCodes'
 import type { Service } from '../server'
 import { describeCandidate, MAX_ACCOUNTS_PER_PHONE, peopleWithPhone, ticketDesk } from '../signIns'
@@ -122,6 +123,7 @@ export default function addAccount(service: Service) {
         user_id: id,
         user_name: person?.name ?? '已注销用户',
         avatar_url: person?.avatarUrl ?? '',
+        ...describeFrame(person),
         account_deleted: person === undefined,
         blocked_at: new Date(at).toISOString(),
       }

@@ -7,6 +7,8 @@ export interface Person {
   displayId: string
   name: string
   avatarUrl: string
+  /** The id of the frame around the picture. */
+  frame?: string
   introduction: string
   gender: '男' | '女' | '保密'
   phone?: string

@@ -9,6 +9,7 @@ import { connectSignIn, readCachedLoginOptions } from '@/features/signIn'
 import { usageReminder } from '@/features/startup/usageReminder'
 import { versionCheck } from '@/features/startup/versionCheck'
 import { connectPrompts } from '@/shared/connectPrompts'
+import { loadAllIcons } from '@/ui/Icon'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
 import { passConsentGate } from './consentGate'
@@ -58,6 +59,8 @@ export async function startApp(root: HTMLElement) {
   fetchChatAhead()
   await openAddress(pathname + search)
   void keepPictures()
+  // by the time that a sheet needs one of them it is there, also when the network is gone
+  setTimeout(loadAllIcons, 3000)
   import('@/features/startup').then(({ startNotices, followSharedLaunches }) => {
     startNotices()
     followSharedLaunches()

@@ -19,6 +19,8 @@ interface ButtonProps {
 interface ActionButtonProps extends Omit<ButtonProps, 'height'> {
   /** the ring's size */
   ring?: number
+  /** a tooltip */
+  title?: string
   className?: string
   style?: CSSProperties
   children: ReactNode
@@ -26,7 +28,7 @@ interface ActionButtonProps extends Omit<ButtonProps, 'height'> {
 
 /** How every button acts that can be busy; its look is up to its user. While it works it keeps its size. */
 export function ActionButton(props: ActionButtonProps) {
-  const { label, onTap, busy = false, testId, ring = 18, className, style, children } = props
+  const { label, onTap, busy = false, testId, ring = 18, title, className, style, children } = props
   return (
     <button
       type="button"
@@ -35,6 +37,7 @@ export function ActionButton(props: ActionButtonProps) {
       disabled={onTap === undefined || busy}
       aria-label={label}
       aria-busy={busy}
+      title={title}
       data-testid={testId}
       onClick={() => onTap?.()}
     >
@@ -98,33 +101,20 @@ export const TextButton = ({ height = 40, color, ...action }: TextButtonProps) =
   </ActionButton>
 )
 
-interface IconButtonProps {
+interface IconButtonProps extends Omit<ButtonProps, 'height'> {
   icon: IconName
   /** its name for screen readers and as a tooltip */
   label: string
-  onTap?: Action
   /** the picture's size; the button itself is never smaller than a finger */
   size?: number
   color?: string
-  testId?: string
 }
 
-export function IconButton({ icon, label, onTap, size = 24, color, testId }: IconButtonProps) {
-  return (
-    <button
-      type="button"
-      className={styles.icon}
-      style={{ color }}
-      disabled={onTap === undefined}
-      aria-label={label}
-      title={label}
-      data-testid={testId}
-      onClick={() => onTap?.()}
-    >
-      <Icon name={icon} size={size} />
-    </button>
-  )
-}
+export const IconButton = ({ icon, size = 24, color, ...action }: IconButtonProps) => (
+  <ActionButton {...action} title={action.label} className={styles.icon} style={{ color }}>
+    <Icon name={icon} size={size} />
+  </ActionButton>
+)
 
 interface GradientActionButtonProps extends ButtonProps {
   icon: IconName

@@ -1,12 +1,14 @@
 import type { World } from '../world'
 import { chanceOf } from './chance'
 import { drawAvatar, drawBanner, drawFace, drawPortrait, drawScene, someLook } from './draw'
+import { drawFrame } from './frames'
 import { type SceneName, sceneNames } from './scenes'
 
 const isScene = (name: string): name is SceneName => sceneNames.includes(name as SceneName)
 
 /** Any name gives a picture: "agents/10001", "agents/10001-face", "people/20001", "scenes/sea-1", "covers/50001-sea". */
 export function drawPicture(name: string, world: World): string {
+  if (name.startsWith('avatar-frames/')) return drawFrame(name.includes('animated'))
   const [, kind = '', id = '', suffix] = /^(?:(\w+)\/)?([^-.]*)(-[^.]*)?/.exec(name) ?? []
   if (kind === 'people') return drawAvatar(id)
   if (kind === 'scenes' && isScene(id)) return drawScene(name, id)

@@ -1,6 +1,5 @@
 import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
-import { Icon } from '@/ui/Icon'
-import { Spinner } from '@/ui/Spinner'
+import { IconButton } from '@/ui/buttons'
 import styles from './BlockedUsersPage.module.css'
 import { type BlockedUser, blockedAtText } from './blockedUsers'
 
@@ -27,17 +26,7 @@ export function BlockedUserRow({ user, busy, onUnblock }: BlockedUserRowProps) {
         <p className={styles.name}>{userName}</p>
         <p className={styles.since}>{accountDeleted ? '账号已注销' : `拉黑于 ${blockedAtText(user)}`}</p>
       </div>
-      <button
-        type="button"
-        className={styles.unblock}
-        aria-label="解除拉黑"
-        title="解除拉黑"
-        aria-busy={busy}
-        disabled={busy}
-        onClick={onUnblock}
-      >
-        {busy ? <Spinner size={18} color="#FF7A8A" /> : <Icon name="how_to_reg" size={24} />}
-      </button>
+      <IconButton icon="how_to_reg" label="解除拉黑" color="#ff7a8a" busy={busy} onTap={onUnblock} />
     </li>
   )
 }

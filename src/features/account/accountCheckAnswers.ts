@@ -91,12 +91,12 @@ export function readAccountCheckResult(answer: unknown): AccountCheckResult {
 
 /** An answer without any content is a change that went well; the bare word "error" is none. */
 export function readPasswordChangeResult(answer: unknown): PasswordChangeResult {
-  const word = readBareWord(answer)
-  if (word !== undefined) return { success: word, message: '' }
   const map = unwrapResponseMap(answer)
-  if (isEmpty(map)) return { success: true, message: '' }
-  const flag = readFlag(map, ['success', 'ok', 'updated', 'changed'])
-  return { success: flag ?? isSuccessCode(map.code), message: pickTextOr(map, ['message', 'msg', 'error']) }
+  const message = pickTextOr(map, ['message', 'msg', 'error'])
+  const word = readBareWord(answer)
+  if (word !== undefined) return { success: word, message }
+  const flag = isEmpty(map) || readFlag(map, ['success', 'ok', 'updated', 'changed'])
+  return { success: flag ?? isSuccessCode(map.code), message }
 }
 
 const MASKED_KEYS = [

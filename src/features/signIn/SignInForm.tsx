@@ -3,9 +3,12 @@ import type { LoginOptions } from '@/core/accounts'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
 import { assetUrl } from '@/ui/assetUrl'
+import { Tappable } from '@/ui/buttons'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
+import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { AuthInputField, FieldDivider } from './AuthInputField'
-import { FormCard, FormErrorBanner, PrimaryActionButton } from './formPieces'
+import { FormCard, PrimaryActionButton } from './formPieces'
 import { loginOptions } from './loginOptions'
 import { PhoneCodeFields } from './PhoneCodeFields'
 import { SignInConsentBlock } from './SignInConsentBlock'
@@ -28,7 +31,7 @@ const BrandHeader = () => (
 function PasswordFields({ signIn }: { signIn: SignIn }) {
   const { account, password } = useHolder(signIn.fields)
   const isVisible = useHolder(signIn.state, (state) => state.showPassword)
-  const passwordField = useRef<HTMLInputElement>(null)
+  const passwordField = useRef<TextField>(null)
   return (
     <>
       <AuthInputField
@@ -43,7 +46,7 @@ function PasswordFields({ signIn }: { signIn: SignIn }) {
       />
       <FieldDivider />
       <AuthInputField
-        ref={passwordField as never}
+        ref={passwordField}
         value={password}
         onChange={(text) => signIn.edit({ password: text })}
         hint="密码"
@@ -53,14 +56,13 @@ function PasswordFields({ signIn }: { signIn: SignIn }) {
         enterKeyHint="done"
         testId="login-password-input"
         suffix={
-          <button
-            type="button"
+          <Tappable
             className={styles.eye}
-            aria-label={isVisible ? '隐藏密码' : '显示密码'}
-            onClick={signIn.togglePasswordVisibility}
+            label={isVisible ? '隐藏密码' : '显示密码'}
+            onTap={signIn.togglePasswordVisibility}
           >
             <Icon name={isVisible ? 'visibility' : 'visibility_off'} size={20} />
-          </button>
+          </Tappable>
         }
       />
     </>
@@ -80,6 +82,9 @@ function CodeFields({ signIn }: { signIn: SignIn }) {
   )
 }
 
+/** The icon goes on the first line of its centred text. */
+const IN_LINE = { display: 'inline' }
+
 /** The ways in through other companies, and what one should know about them. */
 function OtherWays({ signIn, offered, busy }: { signIn: SignIn; offered: LoginOptions; busy: boolean }) {
   const { qq, wechat } = offered
@@ -98,13 +103,13 @@ function OtherWays({ signIn, offered, busy }: { signIn: SignIn; offered: LoginOp
         aria-label={`${names.replaceAll(' ', '')}账号未注册时将自动创建账号，绑定手机号后才能聊天和互动`}
         data-testid="oauth-auto-register-notice"
       >
-        <Icon name="info_outlined" size={13} color="#F2C66D" />
-        <span>使用 {names}登录时，若账号不存在将自动注册，绑定手机号后才能聊天和互动</span>
+        <Icon name="info_outlined" size={13} color="#F2C66D" style={IN_LINE} />
+        使用 {names}登录时，若账号不存在将自动注册，绑定手机号后才能聊天和互动
       </p>
       {wechat && (
         <p className={styles.notice} data-testid="wechat-login-limit-notice">
-          <Icon name="error_outline" size={13} />
-          <span>微信登录达到官方次数限制时，请使用手机号{qq && '或 QQ '}登录</span>
+          <Icon name="error_outline" size={13} style={IN_LINE} />
+          微信登录达到官方次数限制时，请使用手机号{qq && '或 QQ '}登录
         </p>
       )}
     </>
@@ -123,13 +128,13 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
       <FormCard>{passwordMode ? <PasswordFields signIn={signIn} /> : <CodeFields signIn={signIn} />}</FormCard>
       <FormErrorBanner message={errorText} />
       <div className={styles.modes}>
-        <button type="button" data-testid="login-mode-switch" onClick={signIn.toggleSignInMode}>
+        <Tappable testId="login-mode-switch" onTap={signIn.toggleSignInMode}>
           {passwordMode ? '手机号验证码登录' : '账号密码登录'}
-        </button>
+        </Tappable>
         {passwordMode ? (
-          <button type="button" data-testid="login-forgot-password" onClick={() => void router.push('/forgotPassword')}>
+          <Tappable testId="login-forgot-password" onTap={() => void router.push('/forgotPassword')}>
             忘记密码？
-          </button>
+          </Tappable>
         ) : (
           <span>新号码验证后会先确认，再创建账号</span>
         )}

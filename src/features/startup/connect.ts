@@ -11,12 +11,7 @@ import {
 } from '@/features/notices'
 import { prefs } from '@/platform/prefs'
 import { openChats } from '@/shared/openChats'
-import {
-  bindingPromptShowing,
-  fetchPhoneBindingStatusOnce,
-  openBindPhonePage,
-  showGuestPrompt,
-} from '@/shared/phoneBinding'
+import { fetchPhoneBindingStatusOnce, isBindingPhone, openBindPhonePage, showGuestPrompt } from '@/shared/phoneBinding'
 import { hideBanner, showInAppBanner, showMicroChatBanner } from '@/ui/feedback'
 import { showCheckInDialog } from './CheckInDialog'
 import { parseCheckInOffer } from './checkIn'
@@ -37,7 +32,7 @@ function showMessageBanner(notices: readonly ProactiveNotice[]) {
 const notices = createStartupNotices({
   requests: startupRequests,
   findPage: findSteadyPage,
-  isHeld: bindingPromptShowing.get,
+  isHeld: isBindingPhone.get,
   hasToken: async () => Boolean(await session.readAccessToken()),
   loadPhoneStatus: fetchPhoneBindingStatusOnce,
   refreshCounts: noticeCounts.refreshNoticeCounts,
@@ -87,8 +82,8 @@ export function startNotices() {
   onAppLifecycle((state) => {
     if (state === 'resumed') catchUp()
   })
-  bindingPromptShowing.watch((isShowing) => {
-    if (!isShowing) notices.showNext()
+  isBindingPhone.watch((isBinding) => {
+    if (!isBinding) notices.showNext()
   })
   session.onUserChange(() => {
     notices.reset()

@@ -47,6 +47,7 @@ test('stays away from other dialogs and from the binding page itself', async () 
   release()
   release()
   const page = prompt.openBindPhonePage(true)
+  expect(prompt.isBinding.get()).toBe(true)
   await prompt.show(TEXTS)
   expect(countAsked()).toBe(0)
   await page

@@ -1,4 +1,4 @@
-import { stateHolder } from '@/core/holders'
+import { derivedHolder, stateHolder } from '@/core/holders'
 
 const REST_AFTER_REFUSAL = 1500
 
@@ -20,23 +20,24 @@ export interface BindingPromptTexts {
  * open at a time, none stands over the binding page, and a refusal is heard for a moment.
  */
 export function createBindingPrompt({ ask, openPage, now }: BindingPromptInputs) {
-  const showing = stateHolder(false)
+  /** Prompts and binding pages; a prompt that leads to a page counts twice. */
+  const open = stateHolder(0)
   let blockers = 0
-  let pages = 0
   let refusedAt = Number.NEGATIVE_INFINITY
 
-  async function openBindPhonePage(force = false): Promise<boolean> {
-    pages++
+  async function countOpen(show: () => Promise<boolean>): Promise<boolean> {
+    open.set((count) => count + 1)
     try {
-      return await openPage(force)
+      return await show()
     } finally {
-      pages--
+      open.set((count) => count - 1)
     }
   }
+  const openBindPhonePage = (force = false) => countOpen(() => openPage(force))
 
   return {
-    /** True while the dialog is open; start-up notices wait for its end. */
-    showing,
+    /** True while the user is asked for a number or types it; start-up notices wait for the end of that. */
+    isBinding: derivedHolder(() => open.get() > 0, [open]),
     openBindPhonePage,
 
     /** Keeps the prompt away while another dialog needs an answer first; answers the way to let it come again. */
@@ -51,16 +52,13 @@ export function createBindingPrompt({ ask, openPage, now }: BindingPromptInputs)
 
     /** True when the user went on and has bound a number. */
     async show(texts: BindingPromptTexts, { respectCooldown = false } = {}): Promise<boolean> {
-      if (showing.get() || blockers > 0 || pages > 0) return false
+      if (open.get() > 0 || blockers > 0) return false
       if (respectCooldown && now() - refusedAt < REST_AFTER_REFUSAL) return false
-      showing.set(true)
-      try {
-        if (await ask(texts)) return await openBindPhonePage()
+      return countOpen(async () => {
+        if (await ask(texts)) return openBindPhonePage()
         refusedAt = now()
         return false
-      } finally {
-        showing.set(false)
-      }
+      })
     },
   }
 }

@@ -2,8 +2,8 @@ export { fetchPhoneBindingStatusOnce, loadPhoneBindingStatus } from './bindingSt
 export { isBindLimitError, isBindLimitMessage, maxAccountsPerPhone, showBindLimitDialog } from './bindLimit'
 export { PhoneBindHint } from './PhoneBindHint'
 export {
-  bindingPromptShowing,
   blockBindingPrompt,
+  isBindingPhone,
   openBindPhonePage,
   showGuestPrompt,
   showPhoneBindingPrompt,

@@ -12,7 +12,7 @@ const bindingPrompt = createBindingPrompt({
   now: () => performance.now(),
 })
 
-export const { openBindPhonePage, block: blockBindingPrompt, showing: bindingPromptShowing } = bindingPrompt
+export const { openBindPhonePage, block: blockBindingPrompt, isBinding: isBindingPhone } = bindingPrompt
 
 /** Something needs a phone number; answers true when one was bound. */
 export async function showPhoneBindingPrompt(message = ''): Promise<boolean> {

@@ -50,18 +50,8 @@ interface FormIconButtonProps {
 }
 
 /** A small button inside a form, such as the one that removes an entry. */
-export function FormIconButton({ icon, label, onTap, testId }: FormIconButtonProps) {
-  return (
-    <button
-      type="button"
-      className={styles.icon}
-      disabled={onTap === undefined}
-      aria-label={label}
-      title={label}
-      data-testid={testId}
-      onClick={() => onTap?.()}
-    >
-      <Icon name={icon} size={18} />
-    </button>
-  )
-}
+export const FormIconButton = ({ icon, ...action }: FormIconButtonProps) => (
+  <ActionButton {...action} title={action.label} className={styles.icon}>
+    <Icon name={icon} size={18} />
+  </ActionButton>
+)

@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useCallback, useState } from 'react'
+import { type CSSProperties, type ReactNode, useCallback, useEffect, useState } from 'react'
 import { type PictureVariant, variantUrl } from '@/core/media/addresses'
 import styles from './CachedImageView.module.css'
 
@@ -32,6 +32,9 @@ export function CachedImageView({ src, variant, ...rest }: CachedImageViewProps)
   return <Picture key={addresses.join(' ')} addresses={addresses} {...rest} />
 }
 
+/** milliseconds, as in the styles */
+const FADE = 150
+
 /** Addresses that were shown lately: the browser still holds them decoded, so they appear at once. */
 const shownLately = new Set<string>()
 
@@ -60,9 +63,17 @@ function Picture(props: PictureProps) {
   }, [])
 
   const natural = height === 'auto'
+  // the picture fades in over what stood there before it
+  const [hasFadedIn, setFadedIn] = useState(seen)
+  const isFading = ready && !hasFadedIn && placeholder !== undefined && !natural
+  useEffect(() => {
+    if (!isFading) return
+    const timer = setTimeout(() => setFadedIn(true), FADE)
+    return () => clearTimeout(timer)
+  }, [isFading])
   return (
     <span className={`${styles.box} ${className ?? ''}`} style={{ width, height, ...style }}>
-      {!ready && address && placeholder}
+      {address && (!ready || isFading) && placeholder}
       {address ? (
         <img
           key={address}

@@ -19,14 +19,14 @@ export interface AppDialogProps {
 export function AppDialog(props: AppDialogProps) {
   const { title, message, children, actions, icon, iconColor = 'var(--accent)', testId } = props
   return (
-    <section className={styles.dialog} data-testid={testId}>
+    <section className={styles.dialog} data-centred={icon ? '' : undefined} data-testid={testId}>
       <div className={styles.body}>
         {icon && <Icon name={icon} size={28} color={iconColor} className={styles.icon} />}
-        <h2 className={icon ? `${styles.title} ${styles.centred}` : styles.title}>{title}</h2>
+        <h2 className={styles.title}>{title}</h2>
         {children ? (
           <div className={styles.content}>{children}</div>
         ) : (
-          message && <p className={styles.content}>{message}</p>
+          message && <p className={`${styles.content} ${styles.message}`}>{message}</p>
         )}
       </div>
       <footer className={styles.actions}>{actions}</footer>

@@ -4,6 +4,7 @@ import { ChatBubble } from '@/shared/chatBubble/ChatBubble'
 import type { ArgbColour } from '@/ui/form/colour'
 import { Icon } from '@/ui/Icon'
 import type { ChatMessage } from '../records/message'
+import { readCardText } from './cardText'
 import styles from './MessageBody.module.css'
 import { MessageText } from './MessageText'
 
@@ -34,7 +35,11 @@ export function MessageBody({ message, look }: { message: ChatMessage; look: Mes
           已重置，不计入上下文
         </p>
       )}
-      <MessageText text={content} actionTags={look.specialTextStyle} isReset={hasReset} />
+      <MessageText
+        text={isAi ? readCardText(content) : content}
+        actionTags={look.specialTextStyle}
+        isReset={hasReset}
+      />
     </>
   )
   if (hasReset) return <div className={styles.resetFrame}>{column}</div>

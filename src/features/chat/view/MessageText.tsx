@@ -1,7 +1,6 @@
 import { memo } from 'react'
 import { splitActionSegments } from '@/ui/text/actionSegments'
 import { MarkdownMessage } from '@/ui/text/MarkdownMessage'
-import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import styles from './MessageText.module.css'
 import { looksLikeMarkdown, splitTextRuns, stripActionBrackets } from './textRuns'
 
@@ -15,17 +14,16 @@ export interface MessageTextProps {
 
 /** A message as role play is written: speech, stress and actions each have their own look. */
 export const MessageText = memo(function MessageText({ text, actionTags, isReset }: MessageTextProps) {
-  const words = stripHtmlMarkup(text)
   const className = isReset ? `${styles.text} ${styles.reset}` : styles.text
-  if (looksLikeMarkdown(words))
+  if (looksLikeMarkdown(text))
     return (
       <div className={className}>
-        <MarkdownMessage text={words} size="inherit" />
+        <MarkdownMessage text={text} size="inherit" />
       </div>
     )
   return (
     <p className={className}>
-      <Spans text={words} actionTags={actionTags} />
+      <Spans text={text} actionTags={actionTags} />
     </p>
   )
 })

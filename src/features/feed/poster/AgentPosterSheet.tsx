@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react'
 import { savePicture, sharePicture } from '@/platform/share'
 import type { AgentCard } from '@/shared/agents'
+import { ActionButton } from '@/ui/buttons'
 import { showSnack } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { Painting } from '@/ui/painters/Painting'
-import { Spinner } from '@/ui/Spinner'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import styles from './AgentPosterSheet.module.css'
@@ -80,22 +80,8 @@ interface PosterActionButtonProps {
 }
 
 const PosterActionButton = ({ icon, label, colour, busy, onTap }: PosterActionButtonProps) => (
-  <button
-    type="button"
-    className={styles.action}
-    style={{ background: colour }}
-    disabled={busy}
-    aria-label={label}
-    aria-busy={busy}
-    onClick={onTap}
-  >
-    {busy ? (
-      <Spinner size={18} color="#fff" />
-    ) : (
-      <>
-        <Icon name={icon} size={19} />
-        {label}
-      </>
-    )}
-  </button>
+  <ActionButton label={label} busy={busy} className={styles.action} style={{ background: colour }} onTap={onTap}>
+    <Icon name={icon} size={19} />
+    <span>{label}</span>
+  </ActionButton>
 )
