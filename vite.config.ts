@@ -33,7 +33,7 @@ export default defineConfig({
     outDir: 'dist/app',
     target: 'es2022',
     assetsInlineLimit: 2048,
-    // which plugin takes how long is no news to whoever starts the app
-    rolldownOptions: { checks: { pluginTimings: false } },
+    // which part of the build takes how long is no news to whoever starts the app
+    rolldownOptions: { checks: { bundlerTimings: false } },
   },
 })

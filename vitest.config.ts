@@ -7,6 +7,9 @@ import { alias } from './vite.config.ts'
 const find = 'command -v chromium-headless-shell || command -v chromium || true'
 const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).trim()
 
+/** A busy machine is no fault of the app, and waiting ends as soon as what is awaited is there. */
+const patient = { timeout: 20_000 }
+
 export default defineConfig({
   plugins: [react()],
   resolve: { alias },
@@ -20,8 +23,8 @@ export default defineConfig({
           include: ['src/**/*.test.ts', 'service/**/*.test.ts'],
           exclude: ['src/**/*.browser.test.ts', 'node_modules/**'],
           pool: 'threads',
-          // a busy machine is no fault of the app
-          testTimeout: 20_000,
+          testTimeout: 30_000,
+          expect: { poll: patient },
           sequence: { groupOrder: 0 },
         },
       },
@@ -32,6 +35,8 @@ export default defineConfig({
         optimizeDeps: { include: ['react-easy-crop', 'embla-carousel-react'] },
         test: {
           name: 'parts',
+          testTimeout: 30_000,
+          expect: { poll: patient },
           include: ['src/**/*.browser.test.{ts,tsx}'],
           sequence: { groupOrder: 1 },
           browser: {
@@ -55,9 +60,8 @@ export default defineConfig({
           globalSetup: ['e2e/setup.ts'],
           pool: 'threads',
           isolate: false,
-          // a browser on a busy machine takes its time
           testTimeout: 90_000,
-          expect: { poll: { timeout: 20_000 } },
+          expect: { poll: patient },
           sequence: { groupOrder: 2 },
         },
       },

@@ -9,7 +9,7 @@ const AGENT = '10001'
 async function openFromNotice({ page, service }: { page: Page; service: RunningService }) {
   const notice = { type: 'chat_message', model_id: AGENT, sender_name: '沈砚', content: '灯还亮着。' }
   await expect.poll(() => service.push('20001', notice)).toBeTruthy()
-  await page.getByText('灯还亮着。').click()
+  await page.getByRole('button', { name: '灯还亮着。' }).click()
 }
 
 async function send(page: Page, text: string) {

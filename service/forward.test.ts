@@ -1,3 +1,7 @@
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import { type AddressInfo, connect } from 'node:net'
+import type { Duplex } from 'node:stream'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { createPushSocket } from '@/core/pushSocket'
@@ -44,4 +48,20 @@ test("a socket's headers arrive as headers", async () => {
   expect(real.push(user_id, '晚安')).toBe(1)
   expect(await text).toBe('晚安')
   push.disconnect()
+})
+
+test('a phone that hangs up while its socket is being opened takes nobody else down', async () => {
+  const slow = createServer()
+  const asked = new Promise<Duplex>((done) => slow.on('upgrade', (_, stream) => done(stream)))
+  await new Promise<void>((ready) => slow.listen(0, '127.0.0.1', ready))
+  const service = await forwardService({ to: `http://127.0.0.1:${(slow.address() as AddressInfo).port}` })
+  const phone = connect(Number(new URL(service.url).port), '127.0.0.1')
+  const key = 'Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13'
+  phone.write(`GET /ws HTTP/1.1\r\nHost: a\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n${key}\r\n\r\n`)
+  const far = (await asked).resume()
+  phone.resetAndDestroy()
+  await once(far, 'end')
+  far.destroy()
+  await service.stop()
+  slow.close()
 })

@@ -76,6 +76,9 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
       Object.entries(given).filter(([name]) => name === 'authorization' || name.startsWith('x-')),
     )
     const far = new WebSocket(target.origin.replace(/^http/, 'ws') + request.url, { headers })
+    // phones hang up at any moment; unheard, that error would end the server
+    stream.on('error', () => {})
+    stream.on('close', () => far.readyState === far.CONNECTING && far.terminate())
     const refuse = (status: number) => stream.end(`HTTP/1.1 ${status} Refused\r\nConnection: close\r\n\r\n`)
     far.on('unexpected-response', (_, answer) => refuse(answer.statusCode ?? 502))
     far.on('error', () => stream.writable && refuse(502))

@@ -49,6 +49,8 @@ export function openSockets(
   }
 
   server.on('upgrade', (request: IncomingMessage, stream, head) => {
+    // phones hang up at any moment; unheard, that error would end the server
+    stream.on('error', () => {})
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost')
     const open = routes.get(pathname)
     try {

@@ -6,7 +6,7 @@ export interface PagedListState<T> {
   readonly hasMore: boolean
   /** The page loaded last. */
   readonly page: number
-  /** What went wrong last. */
+  /** What went wrong last: with the status "success" only the next page failed. */
   readonly errorText: string | undefined
 }
 

@@ -7,33 +7,39 @@ import { LoadErrorView } from './states'
 import { cleanErrorText } from './text/cleanErrorText'
 
 interface ListFooterProps {
+  /** what is listed: each time it changes and its end is in sight, `onMore` runs */
+  rows: unknown
   loadingMore: boolean
   hasMore: boolean
-  /** what it says under the last row of all */
-  end?: string
+  /** asks for the next page, also after it failed */
+  onMore: () => void
   /** the next page didn't come */
   failed?: boolean
   failedText?: string
-  /** asks for that page again */
-  onRetry?: () => void
+  /** what it says under the last row of all */
+  end?: string
 }
 
-/** Under a list that is loaded page by page: as high in each state, so that the rows stay where they are. */
+/** Under a list that is loaded page by page. It is as high in each state, so that the rows stay where they are. */
 export function ListFooter(props: ListFooterProps) {
-  const { loadingMore, hasMore, end = '— 没有更多了 —', failed, failedText = '加载失败，点击重试', onRetry } = props
+  const { rows, loadingMore, hasMore, onMore, failed } = props
+  const { failedText = '加载失败，点击重试', end = '— 没有更多了 —' } = props
   return (
-    <div className={styles.footer}>
-      {loadingMore ? (
-        <Spinner size={20} />
-      ) : failed ? (
-        <Tappable className={styles.retry} onTap={onRetry}>
-          <Icon name="refresh" size={16} />
-          {failedText}
-        </Tappable>
-      ) : (
-        !hasMore && end
-      )}
-    </div>
+    <>
+      <ListEnd rows={rows} onSeen={onMore} />
+      <div className={styles.footer}>
+        {loadingMore ? (
+          <Spinner size={20} />
+        ) : failed ? (
+          <Tappable className={styles.retry} onTap={onMore}>
+            <Icon name="refresh" size={16} />
+            {failedText}
+          </Tappable>
+        ) : (
+          !hasMore && end
+        )}
+      </div>
+    </>
   )
 }
 
@@ -45,7 +51,7 @@ export function ListLoadError({ errorText, onRetry }: { errorText: string | unde
 }
 
 /**
- * Stands after the rows. Few of them leave nothing to scroll, and so no scrolling that would ask for more: each time
+ * Stands after the rows of a list with a footer of its own. Few of them leave nothing to scroll, and so no scrolling that would ask for more: each time
  * they change and their end is in sight, `onSeen` runs. A failed page leaves them as they are and so isn't repeated.
  */
 export function ListEnd({ rows, onSeen }: { rows: unknown; onSeen: () => void }) {

@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { CharacterFormatter } from '@/ui/form/formatters'
+import type { TextField } from '@/ui/form/TextInput'
 import { canCheckAccount, type createPasswordChange } from './passwordChange'
 import {
   AccountRow,
@@ -17,7 +18,7 @@ const lettersAndDigits = [new CharacterFormatter(/[a-zA-Z0-9]/)]
 
 export function AccountCheckStep({ change }: { change: ReturnType<typeof createPasswordChange> }) {
   const state = useHolder(change.state)
-  const field = useRef<HTMLInputElement & HTMLTextAreaElement>(null)
+  const field = useRef<TextField>(null)
   useFocusAfterArrival(field)
   const check = () => {
     field.current?.blur()

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import type { TextField } from '@/ui/form/TextInput'
 import { validateNewPassword } from './accountCheckAnswers'
 import { canChangePassword, type createPasswordChange } from './passwordChange'
 import {
@@ -13,15 +14,13 @@ import {
 } from './passwordPieces'
 import { useFocusAfterArrival } from './useFocusAfterArrival'
 
-type Field = HTMLInputElement & HTMLTextAreaElement
-
 export function NewPasswordStep({ change }: { change: ReturnType<typeof createPasswordChange> }) {
   const state = useHolder(change.state)
   const { newPassword, confirmation } = state
   const [isNewShown, setNewShown] = useState(false)
   const [isRepeatShown, setRepeatShown] = useState(false)
-  const newField = useRef<Field>(null)
-  const repeatField = useRef<Field>(null)
+  const newField = useRef<TextField>(null)
+  const repeatField = useRef<TextField>(null)
   useFocusAfterArrival(newField)
 
   const password = newPassword.trim()

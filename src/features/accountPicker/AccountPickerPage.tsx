@@ -3,7 +3,9 @@ import { useHolder } from '@/core/holders'
 import { phoneBindingStatus } from '@/core/phoneBinding'
 import { router, useBackGuard, usePageHolder } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { Icon } from '@/ui/Icon'
+import { RoundBackButton } from '@/ui/RoundBackButton'
 import { AccountCandidateRow } from './AccountCandidateRow'
 import styles from './AccountPickerPage.module.css'
 import { pickerNotices } from './notices'
@@ -33,17 +35,7 @@ export default function AccountPickerPage({ choice, onSelect }: AccountPickerPag
   }
   return (
     <div className={styles.page} data-testid="account-picker">
-      <button
-        type="button"
-        className={styles.back}
-        aria-label="返回"
-        title="返回"
-        disabled={isSelecting}
-        data-testid="account-picker-back"
-        onClick={() => void router.back()}
-      >
-        <Icon name="arrow_back_ios_new" size={18} />
-      </button>
+      <RoundBackButton testId="account-picker-back" onTap={isSelecting ? undefined : () => void router.back()} />
       <h1 className={styles.title}>{TEXTS[purpose].title}</h1>
       <p className={styles.subtitle}>
         这个手机号绑定了 {candidates.length} 个账号，{TEXTS[purpose].end}
@@ -60,12 +52,7 @@ export default function AccountPickerPage({ choice, onSelect }: AccountPickerPag
           </li>
         ))}
       </ul>
-      {errorText && (
-        <p className={styles.error} role="alert">
-          <Icon name="error_outline" size={18} />
-          {errorText}
-        </p>
-      )}
+      <FormErrorBanner message={errorText} />
       <p className={styles.note}>
         <Icon name="info_outlined" size={14} />
         请在验证后 10 分钟内选好，超时要重新验证。一个手机号最多可以绑定 {maxAccounts} 个账号。

@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { useHolder } from '@/core/holders'
 import { feedRefreshCounter } from '@/shared/agents'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
-import { ListEnd, ListFooter, ListLoadError } from '@/ui/ListStates'
+import { ListFooter, ListLoadError } from '@/ui/ListStates'
 import { AgentFilterBar } from './AgentFilterBar'
 import grid from './grid.module.css'
 import { NoMatchEmptyState } from './NoMatchEmptyState'
@@ -45,8 +45,13 @@ function SquareList() {
           <SquareCard key={key} card={card} onNotInterested={square.hide} />
         ))}
       </div>
-      <ListEnd rows={items} onSeen={() => void loadMoreOfSquare()} />
-      <ListFooter loadingMore={loadingMore} hasMore={hasMore} />
+      <ListFooter
+        rows={items}
+        loadingMore={loadingMore}
+        hasMore={hasMore}
+        failed={status === 'success' && errorText !== undefined}
+        onMore={() => void loadMoreOfSquare()}
+      />
     </>
   )
 }

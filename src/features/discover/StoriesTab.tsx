@@ -5,7 +5,7 @@ import { Tappable } from '@/ui/buttons'
 import { roundedFieldBorder } from '@/ui/form/roundedFieldBorder'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
-import { ListEnd, ListFooter } from '@/ui/ListStates'
+import { ListFooter } from '@/ui/ListStates'
 import { LoadingView } from '@/ui/states'
 import grid from './grid.module.css'
 import { RefreshFailedBanner } from './RefreshFailedBanner'
@@ -64,13 +64,13 @@ function Stories({ list }: { list: StoryList }) {
           <StoryCard key={story.storyId} story={story} />
         ))}
       </div>
-      <ListEnd rows={stories} onSeen={() => void list.loadMore()} />
       <ListFooter
+        rows={stories}
         loadingMore={loadingMore}
         hasMore={hasMore}
         end="已经看到最后了"
         failed={errorText !== undefined && !isOutdated}
-        onRetry={() => void list.loadMore()}
+        onMore={() => void list.loadMore()}
       />
     </>
   )

@@ -73,9 +73,10 @@ export function createSquare(): Square {
       try {
         const loaded = await loadPage(page + 1, listing, items)
         if (mine !== newest) return
-        state.patch({ ...loaded, items: mergeRows(state.get().items, loaded.items, idOf), loadingMore: false })
-      } catch {
-        if (mine === newest) state.patch({ loadingMore: false })
+        const merged = mergeRows(state.get().items, loaded.items, idOf)
+        state.patch({ ...loaded, items: merged, loadingMore: false, errorText: undefined })
+      } catch (error) {
+        if (mine === newest) state.patch({ loadingMore: false, errorText: cleanErrorText(error, '加载失败') })
       }
     },
     async hide(modelId) {

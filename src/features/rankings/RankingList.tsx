@@ -1,5 +1,4 @@
 import { useHolder } from '@/core/holders'
-import { ListEnd } from '@/ui/ListStates'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import styles from './RankingList.module.css'
@@ -33,7 +32,6 @@ export function RankingList({ board, list }: RankingListProps) {
           {entries.slice(3).map((entry) => (
             <RankingRow key={entry.rank} board={board} entry={entry} />
           ))}
-          <ListEnd rows={entries} onSeen={list.loadMoreOnScroll} />
           <RankingListFooter state={state} onLoadMore={() => void list.loadMoreRanking()} />
         </>
       ) : loading || refreshing ? (

@@ -64,12 +64,13 @@ export function RankingListFooter({ state, onLoadMore }: RankingListFooterProps)
   const { entries, loadingMore, errorText, hasMore } = state
   return (
     <ListFooter
+      rows={entries}
       loadingMore={loadingMore}
       hasMore={hasMore}
       end={entries.length < MOST_PLACES ? '没有更多了' : '已展示前 100 名'}
       failed={errorText !== undefined && entries.length > 0}
       failedText="加载更多失败，点击重试"
-      onRetry={onLoadMore}
+      onMore={onLoadMore}
     />
   )
 }

@@ -4,9 +4,12 @@ import { phoneBindingStatus } from '@/core/phoneBinding'
 import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { showBindLimitDialog } from '@/shared/phoneBinding'
 import { TextButton } from '@/ui/buttons'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
+import type { TextField } from '@/ui/form/TextInput'
+import { RoundBackButton } from '@/ui/RoundBackButton'
 import styles from './BindPhonePage.module.css'
 import { createPhoneBinding } from './bindPhone'
-import { FormCard, FormErrorBanner, PhoneBindReasonCard, PrimaryActionButton, RoundBackButton } from './formPieces'
+import { BindingTitle, FormCard, PhoneBindReasonCard, PrimaryActionButton } from './formPieces'
 import { PhoneCodeFields } from './PhoneCodeFields'
 
 /** Binds a number to the account that is signed in. Forced, it can only be left by that or by signing out. */
@@ -17,7 +20,7 @@ export default function BindPhonePage({ forced }: { forced: boolean }) {
   )
   const { phone, code, errorText, submitting } = useHolder(binding.state)
   const maxAccounts = useHolder(phoneBindingStatus, (status) => status?.maxAccountsPerPhone ?? 3)
-  const phoneField = useRef<HTMLInputElement>(null)
+  const phoneField = useRef<TextField>(null)
   useBackGuard(() => !forced && !submitting)
 
   const leave = submitting ? undefined : () => page.close(false)
@@ -26,17 +29,14 @@ export default function BindPhonePage({ forced }: { forced: boolean }) {
   }
   return (
     <div className={styles.page} data-testid="bind-phone-page">
-      <div className={styles.top}>
-        {!forced && (
-          <RoundBackButton testId="bind-phone-page-back" disabled={submitting} onTap={() => page.close(false)} />
-        )}
-      </div>
-      <h1 className={styles.title}>绑定手机号</h1>
-      <p className={styles.subtitle}>
-        {forced
-          ? '你的账号还没有绑定手机号，绑定后即可继续使用'
-          : '绑定后就能聊天、发帖、评论和创作；没绑定时只能随便逛逛'}
-      </p>
+      <div className={styles.top}>{!forced && <RoundBackButton testId="bind-phone-page-back" onTap={leave} />}</div>
+      <BindingTitle
+        subtitle={
+          forced
+            ? '你的账号还没有绑定手机号，绑定后即可继续使用'
+            : '绑定后就能聊天、发帖、评论和创作；没绑定时只能随便逛逛'
+        }
+      />
       <PhoneBindReasonCard maxAccounts={maxAccounts} />
       <div>
         <FormCard>

@@ -1,8 +1,10 @@
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { isBindLimitMessage, maxAccountsPerPhone } from '@/shared/phoneBinding'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { Icon } from '@/ui/Icon'
-import { FormCard, FormErrorBanner, PhoneBindReasonCard, PrimaryActionButton, RoundBackButton } from './formPieces'
+import { RoundBackButton } from '@/ui/RoundBackButton'
+import { BindingTitle, FormCard, PhoneBindReasonCard, PrimaryActionButton } from './formPieces'
 import styles from './PhoneBindingStep.module.css'
 import { PhoneCodeFields } from './PhoneCodeFields'
 import type { SignIn } from './signIn'
@@ -25,13 +27,12 @@ export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
   })
   return (
     <div className={styles.step} data-testid="phone-binding-step">
-      <RoundBackButton onTap={signIn.leaveBinding} disabled={busy} />
+      <RoundBackButton onTap={busy ? undefined : signIn.leaveBinding} />
       <p className={styles.passed} style={{ '--passed': colour } as object}>
         <Icon name="check_circle" size={14} />
         {name} 验证已通过
       </p>
-      <h1 className={styles.title}>绑定手机号</h1>
-      <p className={styles.subtitle}>最后一步：绑定手机号后即可进入澜汀</p>
+      <BindingTitle subtitle="最后一步：绑定手机号后即可进入澜汀" />
       <PhoneBindReasonCard maxAccounts={3} />
       <FormCard>
         <PhoneCodeFields

@@ -1,5 +1,6 @@
 import { type RefObject, useRef } from 'react'
 import { type CodeRequest, digitsOnly, phoneFormatters, SendCodeButton } from '@/shared/phoneCodes'
+import type { TextField } from '@/ui/form/TextInput'
 import { AuthInputField, FieldDivider } from './AuthInputField'
 
 interface PhoneCodeFieldsProps {
@@ -8,12 +9,12 @@ interface PhoneCodeFieldsProps {
   onPhone: (phone: string) => void
   onCode: (code: string) => void
   onSend: CodeRequest
-  phoneRef?: RefObject<HTMLInputElement | null>
+  phoneRef?: RefObject<TextField | null>
 }
 
 /** A phone number, and the code that is texted to it. */
 export function PhoneCodeFields({ phone, code, onPhone, onCode, onSend, phoneRef }: PhoneCodeFieldsProps) {
-  const codeField = useRef<HTMLInputElement>(null)
+  const codeField = useRef<TextField>(null)
   async function sendCodeThenFocus() {
     const cooldown = await onSend()
     if (cooldown !== undefined) codeField.current?.focus()
@@ -22,7 +23,7 @@ export function PhoneCodeFields({ phone, code, onPhone, onCode, onSend, phoneRef
   return (
     <div>
       <AuthInputField
-        ref={phoneRef as RefObject<never>}
+        ref={phoneRef}
         value={phone}
         onChange={onPhone}
         hint="手机号"
@@ -37,7 +38,7 @@ export function PhoneCodeFields({ phone, code, onPhone, onCode, onSend, phoneRef
       />
       <FieldDivider />
       <AuthInputField
-        ref={codeField as RefObject<never>}
+        ref={codeField}
         value={code}
         onChange={onCode}
         hint="验证码"

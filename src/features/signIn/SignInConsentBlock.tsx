@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
 import { type LegalDocument, legalDocuments } from '@/shared/records/legalDocuments'
+import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import styles from './SignInConsentBlock.module.css'
 import type { SignIn } from './signIn'
@@ -34,14 +35,9 @@ const ConsentBox = ({ checked, onChange, label, testId, children }: ConsentBoxPr
 )
 
 const LegalLink = ({ document, testId, children }: { document: LegalDocument; testId: string; children: string }) => (
-  <button
-    type="button"
-    className={styles.link}
-    data-testid={testId}
-    onClick={() => void router.push(legalDocuments[document])}
-  >
+  <Tappable className={styles.link} testId={testId} onTap={() => void router.push(legalDocuments[document])}>
     {children}
-  </button>
+  </Tappable>
 )
 
 /** What everybody confirms before signing in, in whatever way. */

@@ -3,9 +3,12 @@ import type { LoginOptions } from '@/core/accounts'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
 import { assetUrl } from '@/ui/assetUrl'
+import { Tappable } from '@/ui/buttons'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
+import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { AuthInputField, FieldDivider } from './AuthInputField'
-import { FormCard, FormErrorBanner, PrimaryActionButton } from './formPieces'
+import { FormCard, PrimaryActionButton } from './formPieces'
 import { loginOptions } from './loginOptions'
 import { PhoneCodeFields } from './PhoneCodeFields'
 import { SignInConsentBlock } from './SignInConsentBlock'
@@ -28,7 +31,7 @@ const BrandHeader = () => (
 function PasswordFields({ signIn }: { signIn: SignIn }) {
   const { account, password } = useHolder(signIn.fields)
   const isVisible = useHolder(signIn.state, (state) => state.showPassword)
-  const passwordField = useRef<HTMLInputElement>(null)
+  const passwordField = useRef<TextField>(null)
   return (
     <>
       <AuthInputField
@@ -43,7 +46,7 @@ function PasswordFields({ signIn }: { signIn: SignIn }) {
       />
       <FieldDivider />
       <AuthInputField
-        ref={passwordField as never}
+        ref={passwordField}
         value={password}
         onChange={(text) => signIn.edit({ password: text })}
         hint="密码"
@@ -53,14 +56,13 @@ function PasswordFields({ signIn }: { signIn: SignIn }) {
         enterKeyHint="done"
         testId="login-password-input"
         suffix={
-          <button
-            type="button"
+          <Tappable
             className={styles.eye}
-            aria-label={isVisible ? '隐藏密码' : '显示密码'}
-            onClick={signIn.togglePasswordVisibility}
+            label={isVisible ? '隐藏密码' : '显示密码'}
+            onTap={signIn.togglePasswordVisibility}
           >
             <Icon name={isVisible ? 'visibility' : 'visibility_off'} size={20} />
-          </button>
+          </Tappable>
         }
       />
     </>
@@ -126,13 +128,13 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
       <FormCard>{passwordMode ? <PasswordFields signIn={signIn} /> : <CodeFields signIn={signIn} />}</FormCard>
       <FormErrorBanner message={errorText} />
       <div className={styles.modes}>
-        <button type="button" data-testid="login-mode-switch" onClick={signIn.toggleSignInMode}>
+        <Tappable testId="login-mode-switch" onTap={signIn.toggleSignInMode}>
           {passwordMode ? '手机号验证码登录' : '账号密码登录'}
-        </button>
+        </Tappable>
         {passwordMode ? (
-          <button type="button" data-testid="login-forgot-password" onClick={() => void router.push('/forgotPassword')}>
+          <Tappable testId="login-forgot-password" onTap={() => void router.push('/forgotPassword')}>
             忘记密码？
-          </button>
+          </Tappable>
         ) : (
           <span>新号码验证后会先确认，再创建账号</span>
         )}

@@ -1,4 +1,4 @@
-import { ApiException, apiErrorTextUnless500, apiPost, raisingCall } from '@/core/api'
+import { apiErrorTextUnless500, apiPost, raisingCall } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { asJsonObject, readText } from '@/core/json'
 import { markPhoneBound } from '@/core/phoneBinding'
@@ -73,7 +73,7 @@ export function createPhoneBinding(page: Pick<Page, 'alive' | 'close'>, forced: 
       } catch (error) {
         const message = apiErrorTextUnless500(error, '绑定失败，请稍后重试')
         state.patch({ submitting: false, errorText: message })
-        if (!page.alive || !(error instanceof ApiException) || !isBindLimitError(error)) return false
+        if (!page.alive || !isBindLimitError(error)) return false
         const takesAnother = await tools.tellLimit(message)
         if (takesAnother) state.reset()
         return takesAnother

@@ -1,27 +1,10 @@
-import { type ReactNode, useRef } from 'react'
+import type { ReactNode } from 'react'
 import { ActionButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import styles from './formPieces.module.css'
 
 /** Frosted glass that holds the fields of a form. */
 export const FormCard = ({ children }: { children: ReactNode }) => <div className={styles.card}>{children}</div>
-
-/** Grows in when there is something to say. */
-export function FormErrorBanner({ message }: { message: string | undefined }) {
-  // On its way out it still shows what it said.
-  const last = useRef(message)
-  last.current = message ?? last.current
-  return (
-    <div className={styles.errorRoom} data-shown={message ? '' : undefined}>
-      <div className={styles.errorClip}>
-        <p className={styles.error} role="alert" aria-hidden={!message}>
-          <Icon name="error_outline" size={18} />
-          <span>{last.current}</span>
-        </p>
-      </div>
-    </div>
-  )
-}
 
 interface PrimaryActionButtonProps {
   label: string
@@ -36,24 +19,12 @@ export const PrimaryActionButton = ({ label, onPressed, busy, testId }: PrimaryA
   </ActionButton>
 )
 
-interface RoundBackButtonProps {
-  onTap: () => void
-  disabled?: boolean
-  testId?: string
-}
-
-export const RoundBackButton = ({ onTap, disabled, testId }: RoundBackButtonProps) => (
-  <button
-    type="button"
-    className={styles.back}
-    aria-label="返回"
-    title="返回"
-    disabled={disabled}
-    data-testid={testId}
-    onClick={onTap}
-  >
-    <Icon name="arrow_back_ios_new" size={18} />
-  </button>
+/** What both pages where a number is bound are called; `subtitle` says why somebody sees it. */
+export const BindingTitle = ({ subtitle }: { subtitle: string }) => (
+  <header>
+    <h1 className={styles.bindingTitle}>绑定手机号</h1>
+    <p className={styles.bindingSubtitle}>{subtitle}</p>
+  </header>
 )
 
 /** Why a number must be bound, in a few words. */

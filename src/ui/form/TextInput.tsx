@@ -4,6 +4,9 @@ import { GraphemeLimitFormatter, type TextInputFormatter, WholeNumberFormatter }
 import styles from './TextInput.module.css'
 import { useTextEdit } from './useTextEdit'
 
+/** For a ref: a single line is an input, more are a textarea. */
+export type TextField = HTMLInputElement & HTMLTextAreaElement
+
 export interface TextInputProps {
   value: string
   onChange: (text: string) => void
@@ -35,7 +38,7 @@ export interface TextInputProps {
   className?: string
   style?: CSSProperties
   testId?: string
-  ref?: Ref<HTMLInputElement & HTMLTextAreaElement>
+  ref?: Ref<TextField>
 }
 
 /** A text field without a look of its own. It grows with its text. */

@@ -2,5 +2,6 @@ export { type ActionSheetProps, type SheetAction, showActionSheet } from './Acti
 export { AppBottomSheet, type AppBottomSheetProps } from './AppBottomSheet'
 export { AppDialog, type AppDialogProps, askInDialog, type DialogAction } from './AppDialog'
 export { type ConfirmSheetProps, showConfirmSheet } from './ConfirmSheet'
+export { type IconNoticeProps, showIconNotice } from './IconNotice'
 export { type Opened, type SheetOptions, showAppDialog, showAppSheet } from './open'
 export { showPopupMenu } from './PopupMenu'

@@ -1,0 +1,16 @@
+import { ActionButton } from './buttons'
+import { Icon } from './Icon'
+import styles from './RoundBackButton.module.css'
+
+interface RoundBackButtonProps {
+  /** none while the page can't be left */
+  onTap: (() => void) | undefined
+  testId?: string
+}
+
+/** For pages without a bar: stands alone above their title. */
+export const RoundBackButton = ({ onTap, testId }: RoundBackButtonProps) => (
+  <ActionButton label="返回" title="返回" className={styles.back} testId={testId} onTap={onTap}>
+    <Icon name="arrow_back_ios_new" size={18} />
+  </ActionButton>
+)
