@@ -3,6 +3,8 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, sep } from 'node:path'
 
+/** All three forms: `import … from 'x'` (and export), `import 'x'`, `import('x')`. */
+const IMPORT = /\b(?:import|export)(?:\s+(type\s)?(?:[^'"();]*?\sfrom\s+)?|\(\s*)['"]([^'"]+)['"]/g
 const LAYERS = ['platform', 'core', 'ui', 'shared', 'features', 'app']
 const files = readdirSync('src', { recursive: true, withFileTypes: true })
   .filter((entry) => entry.isFile() && /\.tsx?$/.test(entry.name))
@@ -16,9 +18,7 @@ for (const file of files) {
   if (/\.test\.tsx?$/.test(file)) continue
   const [, layer, feature] = file.split(sep)
   const text = readFileSync(file, 'utf8')
-  for (const [, kind, name] of text.matchAll(
-    /(?:^|\n)\s*(?:import|export)\s+(type\s)?[^'"]*?from\s+['"]([^'"]+)['"]/g,
-  )) {
+  for (const [, kind, name] of text.matchAll(IMPORT)) {
     if (!name.startsWith('.') && !name.startsWith('@/')) continue
     const target = name.startsWith('@/') ? join('src', name.slice(2)) : normalize(join(dirname(file), name))
     const [, toLayer, toFeature, ...inside] = target.split(sep)

@@ -57,7 +57,7 @@ export default function addAgents(service: Service) {
         hot: (agent) => -agent.likes,
         neutral: (agent) => Number(agent.id),
       }
-      const shuffled = (agent: Agent) => (batch ? chanceOf(`${batch}:${agent.id}`).between(0, 1) : Number(agent.id))
+      const shuffled = (agent: Agent) => (batch ? chanceOf(`${batch}:${agent.id}`).between(0, 1e5) : Number(agent.id))
       const order = orders[sort] ?? shuffled
       const start = (page - 1) * size
       return {

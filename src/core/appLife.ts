@@ -40,6 +40,8 @@ if (typeof document !== 'undefined') {
   document.addEventListener('visibilitychange', readVisibility)
   window.addEventListener('pageshow', readVisibility)
   window.addEventListener('pagehide', () => tellAppState('detached'))
+  // a tab may be opened behind the one in use
+  readVisibility()
 }
 
 export interface PollerOptions {

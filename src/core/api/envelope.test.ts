@@ -28,9 +28,10 @@ test('whether a list goes on may stand in the data, beside it or in a header', (
     parse(200, { data: { has_more: 'no idea', hasMore: false }, hasMore: '1' }),
     parse(200, { data: { hasMore: 0 }, has_more: true }),
     parse(200, { data: [] }, { 'x-has-more': ' True ' }),
+    parse(200, [], { 'x-has-more': '0' }),
     parse(200, { data: [] }),
   ]
-  expect(more.map((envelope) => envelope.hasMore)).toEqual([true, false, true, undefined])
+  expect(more.map((envelope) => envelope.hasMore)).toEqual([true, false, true, false, undefined])
 })
 
 test('a failure reads in words of the service or in ours', () => {

@@ -19,7 +19,8 @@ export function parseApiEnvelope<T>(status: number, headers: Headers, body: unkn
   const object = asJsonObject(body)
   if (!object) {
     const success = status >= 200 && status < 300
-    return { success, data: orNothing<T>(body), message: '', code: status, extra: {}, headers, hasMore: undefined }
+    const hasMore = readHasMore(undefined, {}, headers)
+    return { success, data: orNothing<T>(body), message: '', code: status, extra: {}, headers, hasMore }
   }
   const { code: ownCode, message, data, ...extra } = object
   const code = (typeof ownCode === 'number' ? Math.trunc(ownCode) : parseWhole(textOf(ownCode))) ?? status

@@ -1,8 +1,7 @@
-import { useRef, useState } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { stateHolder, useHolder } from '@/core/holders'
 import { router, usePage } from '@/core/router'
 import { homeBannersProvider } from '@/features/notices'
-import { createStoryList } from '@/shared/stories'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { community } from './community'
 import { DiscoverBanners } from './DiscoverBanners'
@@ -10,6 +9,7 @@ import { QuickEntryRow, SearchEntry, StoriesTitle } from './DiscoverHeader'
 import styles from './DiscoverPage.module.css'
 import { DiscoverTabBar } from './DiscoverTabBar'
 import { FloatingButton } from './FloatingButton'
+import { memoryOf } from './pageMemory'
 import { SquareTab } from './SquareTab'
 import { StoriesTab } from './StoriesTab'
 import { loadMoreOfSquare, reloadSquare } from './square'
@@ -22,9 +22,19 @@ const NEAR_END = 300
 export default function DiscoverPage() {
   const tab = useHolder(discoverTab)
   const page = usePage()
-  const [stories] = useState(() => createStoryList())
+  const memory = memoryOf(page)
+  const { stories } = memory
   const scroller = useRef<HTMLDivElement>(null)
   const tabsPlace = useRef<HTMLDivElement>(null)
+
+  useLayoutEffect(() => {
+    const list = scroller.current
+    if (!list) return
+    list.scrollTop = memory.top
+    return () => {
+      memory.top = list.scrollTop
+    }
+  }, [memory])
 
   const refresh = () => {
     homeBannersProvider.refreshIfDue()

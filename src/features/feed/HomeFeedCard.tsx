@@ -12,44 +12,37 @@ import styles from './HomeFeedCard.module.css'
 
 interface HomeFeedCardProps {
   card: AgentCard
-  /** how many swipes it is away from the screen; below 0 for those that were passed */
-  distance: number
+  /** False for one that is far from the screen: it is only room. */
+  isNear: boolean
+  isCurrent: boolean
+  /** The user has come to it, or beyond. */
+  isReached: boolean
   isLiked: boolean
   onLike: (modelId: string) => void
   onUnwanted: (modelId: string) => void
 }
 
-/** Pictures of the next cards load while this one is looked at; what is farther away is only room. */
-const isNear = (distance: number) => distance >= -1 && distance <= 2
+export const HomeFeedCard = memo(function HomeFeedCard(props: HomeFeedCardProps) {
+  const { card, isNear, isCurrent } = props
+  return (
+    <article
+      className={styles.card}
+      style={{ '--card': card.backgroundColor } as CSSProperties}
+      aria-label={card.modelName}
+    >
+      {isNear && (
+        <SecureScreenGuard agentId={card.modelId} enabled={isCurrent}>
+          <CardLayers {...props} />
+        </SecureScreenGuard>
+      )}
+    </article>
+  )
+})
 
-export const HomeFeedCard = memo(
-  function HomeFeedCard(props: HomeFeedCardProps) {
-    const { card, distance } = props
-    return (
-      <article
-        className={styles.card}
-        style={{ '--card': card.backgroundColor } as CSSProperties}
-        aria-label={card.modelName}
-      >
-        {isNear(distance) && (
-          <SecureScreenGuard agentId={card.modelId} enabled={distance === 0}>
-            <CardLayers {...props} />
-          </SecureScreenGuard>
-        )}
-      </article>
-    )
-  },
-  (before, after) =>
-    before.card === after.card &&
-    before.isLiked === after.isLiked &&
-    before.onLike === after.onLike &&
-    (before.distance === after.distance || !(isNear(before.distance) || isNear(after.distance))),
-)
-
-function CardLayers({ card, distance, isLiked, onLike, onUnwanted }: HomeFeedCardProps) {
+function CardLayers({ card, isReached, isLiked, onLike, onUnwanted }: HomeFeedCardProps) {
   const { modelId, cardType, avatarUrl = '', backgroundVideoUrl } = card
-  const [hasEntered, setEntered] = useState(distance <= 0)
-  if (distance <= 0 && !hasEntered) setEntered(true)
+  const [hasEntered, setEntered] = useState(isReached)
+  if (isReached && !hasEntered) setEntered(true)
   const [isEntering, setEntering] = useState(false)
 
   const openChat = () => {

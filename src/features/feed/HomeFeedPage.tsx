@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo } from 'react'
+import { useCallback, useDeferredValue, useEffect, useMemo } from 'react'
 import { apiErrorTextOr, isPhoneBindRequired } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { usePage } from '@/core/router'
@@ -45,22 +45,34 @@ interface FeedBodyProps {
 }
 
 function FeedBody({ feed, state, onReload }: FeedBodyProps) {
-  const { cards, status, errorText, currentIndex, votedIds, listId } = state
-  const actions = useCardActions(feed)
-  const keys = useMemo(() => keysOf(cards.map(({ modelId }) => modelId)), [cards])
+  const { cards, status, errorText, listId } = state
   if (cards.length === 0) {
     if (status === 'failure') return <FeedErrorView message={wordError(errorText)} onRetry={onReload} />
     if (status === 'success') return <FeedEmptyView onRefresh={onReload} />
     return <FeedLoadingView />
   }
+  // a new batch is a new strip: the browser would follow a card that both hold to its new place
+  return <FeedCards key={listId} feed={feed} state={state} onReload={onReload} />
+}
+
+/** The cards whose pictures load while another is looked at, by how many swipes they are away from it. */
+const isPrepared = (distance: number) => distance >= -1 && distance <= 2
+
+function FeedCards({ feed, state, onReload }: FeedBodyProps) {
+  const { cards, status, errorText, currentIndex, votedIds } = state
+  const actions = useCardActions(feed)
+  const keys = useMemo(() => keysOf(cards.map(({ modelId }) => modelId)), [cards])
+  // follows as soon as nothing else is to do: making a card in the middle of a swipe would hold up the next one
+  const settledIndex = useDeferredValue(currentIndex)
   return (
-    // a new batch is a new strip: the browser would follow a card that both hold to its new place
-    <FeedPager key={listId} index={currentIndex} pageKey={keys[currentIndex]} onPageChanged={feed.onPageChanged}>
+    <FeedPager index={currentIndex} pageKey={keys[currentIndex]} onPageChanged={feed.onPageChanged}>
       {cards.map((card, index) => (
         <HomeFeedCard
           key={keys[index]}
           card={card}
-          distance={index - currentIndex}
+          isNear={isPrepared(index - settledIndex) || Math.abs(index - currentIndex) <= 1}
+          isCurrent={index === currentIndex}
+          isReached={index <= currentIndex}
           isLiked={votedIds.has(card.modelId)}
           {...actions}
         />

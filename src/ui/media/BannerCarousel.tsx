@@ -1,6 +1,7 @@
 import useEmblaCarousel from 'embla-carousel-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { isAppResumed } from '@/core/appLife'
+import { useInView } from '../motion'
 import styles from './BannerCarousel.module.css'
 
 interface BannerCarouselProps<T> {
@@ -33,6 +34,8 @@ export function BannerCarousel<T>({ banners, keyOf, children }: BannerCarouselPr
 function Strip({ count, pages }: { count: number; pages: ReactNode }) {
   const [index, setIndex] = useState(0)
   const [strip, pager] = useEmblaCarousel({ duration: 30, containScroll: false })
+  const carousel = useRef<HTMLDivElement>(null)
+  const isInView = useInView(carousel)
 
   useEffect(() => {
     if (!pager) return
@@ -53,7 +56,8 @@ function Strip({ count, pages }: { count: number; pages: ReactNode }) {
   }, [pager])
 
   useEffect(() => {
-    if (!pager || count < 2) return
+    // each step costs a second of frames, which a list that scrolls further down needs itself
+    if (!pager || count < 2 || !isInView) return
     let isHeld = false
     const hold = () => {
       isHeld = true
@@ -69,10 +73,10 @@ function Strip({ count, pages }: { count: number; pages: ReactNode }) {
       clearInterval(timer)
       pager.off('pointerDown', hold).off('pointerUp', letGo)
     }
-  }, [pager, count])
+  }, [pager, count, isInView])
 
   return (
-    <div className={styles.carousel}>
+    <div ref={carousel} className={styles.carousel}>
       <div ref={strip} className={styles.strip}>
         <div className={styles.pages}>{pages}</div>
       </div>

@@ -43,11 +43,25 @@ export function followPull(
     if (start && isTaken) released(event.type === 'touchend' && way >= PULL_TO_TRIGGER)
     start = undefined
   }
+  /** A listener that may stop a scroll makes each of them wait for it: there is one only where a pull can begin. */
+  let listening: AbortController | undefined
+  const listenAtTop = () => {
+    const isAtTop = scroller.scrollTop <= 0
+    if (isAtTop === Boolean(listening)) return
+    listening?.abort()
+    listening = isAtTop ? new AbortController() : undefined
+    if (listening) scroller.addEventListener('touchmove', onMove, { signal: listening.signal, passive: false })
+  }
+  listenAtTop()
+
   const stop = new AbortController()
   const { signal } = stop
+  scroller.addEventListener('scroll', listenAtTop, { signal, passive: true })
   scroller.addEventListener('touchstart', onStart, { signal, passive: true })
-  scroller.addEventListener('touchmove', onMove, { signal, passive: false })
   scroller.addEventListener('touchend', end, { signal })
   scroller.addEventListener('touchcancel', end, { signal })
-  return () => stop.abort()
+  return () => {
+    stop.abort()
+    listening?.abort()
+  }
 }

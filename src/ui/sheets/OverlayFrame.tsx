@@ -41,6 +41,9 @@ export function OverlayFrame(props: OverlayFrameProps) {
     if (!element) return
     const opener = document.activeElement
     if (element.parentElement) ignoreSecondTap(element.parentElement)
+    // a screen reader announces it by its heading
+    const heading = element.querySelector('h1, h2')?.textContent
+    if (heading) element.ariaLabel = heading
     // a field inside that asks for the focus keeps it
     if (!element.contains(opener)) element.focus({ preventScroll: true })
     return () => {
