@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { IconButton, PrimaryButton } from '@/ui/buttons'
+import { CheckBox } from '@/ui/choices'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { showAppDialog } from '@/ui/sheets'
@@ -43,10 +44,11 @@ function AnnouncementDialog({ announcement, onClose }: AnnouncementDialogProps) 
         )}
         <p className={styles.text}>{content}</p>
       </div>
-      <label className={styles.done}>
-        <input type="checkbox" checked={isDone} onChange={(event) => setDone(event.target.checked)} />
-        不再展示此条公告
-      </label>
+      <div className={styles.done}>
+        <CheckBox value={isDone} onChange={setDone}>
+          不再展示此条公告
+        </CheckBox>
+      </div>
       <PrimaryButton label={leads ? '查看活动' : '我知道了'} onTap={proceed} />
     </section>
   )

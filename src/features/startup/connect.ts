@@ -24,9 +24,18 @@ import { versionCheck } from './versionCheck'
 
 const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
 
+/** What a tap on a banner does. A page that is on top already is opened anew in its own place, not twice. */
+const openerOf = (opens: readonly [location: string, args?: unknown] | undefined) =>
+  opens &&
+  (() => {
+    const [location, args] = opens
+    if (args === undefined && findSteadyPage()?.location === location) router.replace(location)
+    else void router.push(location, args)
+  })
+
 function showMessageBanner(notices: readonly ProactiveNotice[]) {
   const { opens, ...banner } = describeMessages(notices)
-  showMicroChatBanner({ ...banner, onTap: opens && (() => void router.push(...opens)) })
+  showMicroChatBanner({ ...banner, onTap: openerOf(opens) })
 }
 
 const notices = createStartupNotices({
@@ -60,7 +69,7 @@ const receive = (text: string) =>
     queueProactiveNotice: notices.queueProactiveNotice,
     queueUrgentNotice: notices.queueUrgentNotice,
     showBanner({ opens, isMicroChat, imageUrl, ...banner }) {
-      const onTap = opens && (() => void router.push(...opens))
+      const onTap = openerOf(opens)
       if (isMicroChat) showMicroChatBanner({ ...banner, avatarUrl: imageUrl, onTap })
       else showInAppBanner({ ...banner, imageUrl, onTap })
     },

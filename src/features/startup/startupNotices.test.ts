@@ -205,13 +205,9 @@ test('an announcement returns until the user has said that it is done', async ()
   expect(second.state.dismissed).toBe('sea')
 })
 
-test('three messages share one banner, and each is confirmed', async () => {
+test('three messages that come together share one banner, and each is confirmed', async () => {
   const app = start({ messages: ['1', '2', '3'].map(messageOf) })
-  app.state.isHeld = true
   app.notices.runChecks()
-  await app.wait(0)
-  app.state.isHeld = false
-  app.notices.showNext()
   await app.wait(60_000)
   expect(app.seen).toEqual(['banner 3', 'ack 1', 'ack 2', 'ack 3'])
 })

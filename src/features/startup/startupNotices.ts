@@ -103,11 +103,14 @@ export function createStartupNotices(tools: StartupNoticesTools) {
     }
   }
 
-  function queueProactiveNotice(notice: ProactiveNotice) {
-    if (!isValidProactiveNotice(notice) || !isNew(`proactive ${proactiveNoticeKey(notice)}`)) return
-    const own = account
-    own.messages.push(notice)
-    popups.add({ kind: 'banner', show: () => showMessages(own.messages) })
+  /** Those that come together are queued together: the first banner already tells how many there are. */
+  function queueProactiveNotices(notices: readonly ProactiveNotice[]) {
+    const { messages } = account
+    const fresh = notices.filter(
+      (notice) => isValidProactiveNotice(notice) && isNew(`proactive ${proactiveNoticeKey(notice)}`),
+    )
+    messages.push(...fresh)
+    for (const _ of fresh) popups.add({ kind: 'banner', show: () => showMessages(messages) })
   }
 
   async function showMessages(messages: ProactiveNotice[]) {
@@ -154,7 +157,7 @@ export function createStartupNotices(tools: StartupNoticesTools) {
       failure: '[主动消息通知] 补查失败:',
       async run(isCurrent) {
         const found = readObjectList(await requests.fetchPendingProactiveNotices(), parseProactiveNotice)
-        if (isCurrent()) for (const notice of found) queueProactiveNotice(notice)
+        if (isCurrent()) queueProactiveNotices(found)
       },
     },
     announcement: {
@@ -209,7 +212,7 @@ export function createStartupNotices(tools: StartupNoticesTools) {
 
   return {
     queueUrgentNotice,
-    queueProactiveNotice,
+    queueProactiveNotice: (notice: ProactiveNotice) => queueProactiveNotices([notice]),
     showNext: popups.showNext,
 
     runChecks: () => runChecks('binding', 'urgent', 'proactive', 'announcement', 'checkIn'),
