@@ -1,12 +1,18 @@
 import { stack } from '@/core/router/router'
 import chatScreens from '@/features/chat/screens'
+import signInScreens from '@/features/signIn/screens'
 
-/** Most people go from the home page to a chat: its code comes while they look around. */
-export function fetchChatAhead() {
+/** Most people go from the home page to a chat, and signing out must lead somewhere without a network too. */
+const WANTED_SOON = [chatScreens['/chat'], signInScreens['/loginPage']]
+
+/** Loads the code of some screens while people look around on the home page. */
+export function fetchScreensAhead() {
   const stop = stack.pages.watch((pages) => {
     if (!pages.some(({ arrived, location }) => arrived && location.startsWith('/home'))) return
     stop()
-    // offline: the chat asks for it again when it is opened
-    setTimeout(() => chatScreens['/chat'].ready().catch(console.debug), 1500)
+    setTimeout(() => {
+      // offline: the screen asks for it again when it is opened
+      for (const screen of WANTED_SOON) screen.ready().catch(console.debug)
+    }, 1500)
   })
 }

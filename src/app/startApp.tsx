@@ -12,7 +12,7 @@ import { loadAllIcons } from '@/ui/Icon'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
 import { passConsentGate } from './consentGate'
-import { fetchChatAhead } from './fetchAhead'
+import { fetchScreensAhead } from './fetchAhead'
 import { createRouteEntries, missingEntry } from './routeEntries'
 
 /** What may be opened by its address without being signed in. */
@@ -54,7 +54,7 @@ export async function startApp(root: HTMLElement) {
   }
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
-  fetchChatAhead()
+  fetchScreensAhead()
   await openAddress(pathname + search)
   void keepPictures()
   // by the time that a sheet needs one of them it is there, also when the network is gone

@@ -27,7 +27,7 @@ function decode(text: string): { value: unknown } | undefined {
 }
 
 /** The innermost map that says something; an empty one when there is none. */
-export function unwrapResponseMap(answer: unknown): JsonObject {
+function unwrapResponseMap(answer: unknown): JsonObject {
   if (typeof answer === 'boolean') return { success: answer }
   if (typeof answer === 'string') return unwrapResponseMap(decode(answer)?.value)
   const map = asJsonObject(answer)

@@ -14,7 +14,7 @@ export interface PickerNotices {
 const FAILED = { login: '登录失败，请稍后重试', passwordReset: '重设密码失败，请稍后重试' }
 
 /** Whether the service has forgotten the ticket. */
-export function isExpiredTicketError(error: unknown): boolean {
+function isExpiredTicketError(error: unknown): boolean {
   if (!(error instanceof ApiException) || error.message.includes('封禁')) return false
   const { code, message } = error
   return code === 401 || code === 410 || (code !== undefined && code !== 500 && /过期|失效|凭证/.test(message))

@@ -41,7 +41,7 @@ function PenTip({ path, drawn }: { path: string; drawn: number }) {
 const blur = (amount: number) => ({ filter: `blur(${amount * SIDE}px)` })
 
 /** Roof and speech bubble, traced line by line over a warm glow. */
-export function LogoStrokePainter({ roofProgress, bubbleProgress, strokeOpacity, glow }: LogoAnimationState) {
+function LogoStrokePainter({ roofProgress, bubbleProgress, strokeOpacity, glow }: LogoAnimationState) {
   const id = useId()
   const lines = (thickness: number) => (
     <>
@@ -87,7 +87,7 @@ export function LogoStrokePainter({ roofProgress, bubbleProgress, strokeOpacity,
 }
 
 /** Two eyes that pop in, a little beyond their size at first, and blink. */
-export function LogoEyesPainter({ eyesIn, blink, glow }: LogoAnimationState) {
+function LogoEyesPainter({ eyesIn, blink, glow }: LogoAnimationState) {
   if (eyesIn <= 0) return null
   const size = easeOutBack(eyesIn)
   const [width, height] = [61 * size, 56 * size * (1 - 0.88 * blink)]

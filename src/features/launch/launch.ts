@@ -34,7 +34,7 @@ const appTools: LaunchTools = {
 }
 
 /** The first start of an installation, or every start where the user asked for it. */
-export async function shouldPlayLaunchAnimation(store: LaunchTools['prefs'] = prefs): Promise<boolean> {
+async function shouldPlayLaunchAnimation(store: LaunchTools['prefs'] = prefs): Promise<boolean> {
   return (await store.readBool(HAS_SHOWN)) !== true || (await store.readBool(EVERY_TIME)) === true
 }
 
@@ -94,7 +94,6 @@ export function startLaunch(page: Pick<Page, 'alive' | 'onClose'>, tools = appTo
 
   return {
     state,
-    finishLaunch,
     skipIntro() {
       if (state.get().look !== 'intro' || hasLeft || exit) return
       haptic('selection')

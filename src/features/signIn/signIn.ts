@@ -63,7 +63,7 @@ function bindTicketOf(answer: unknown): string | undefined {
 }
 
 /** The number is proved, but belongs to nobody yet. */
-export function registerTicketOf(error: unknown): string | undefined {
+function registerTicketOf(error: unknown): string | undefined {
   if (!(error instanceof ApiException) || error.code !== 428) return undefined
   const ticket = asJsonObject(error.data)?.register_ticket
   return typeof ticket === 'string' ? ticket.trim() || undefined : undefined

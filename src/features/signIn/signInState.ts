@@ -48,7 +48,7 @@ export function refuseForConsent({ consentAccepted, adultConfirmed }: Consents):
   return adultConfirmed ? undefined : REFUSALS.age
 }
 
-export const isConsentErrorText = (text: string | undefined): boolean =>
+const isConsentErrorText = (text: string | undefined): boolean =>
   Object.values<string | undefined>(REFUSALS).includes(text)
 
 /** Ticks a box. A refusal that is shown follows; other errors stay. */
