@@ -11,6 +11,7 @@ import {
   raisingCall,
 } from '@/core/api'
 import { asJsonObject, type JsonObject, readObjectList, textOf } from '@/core/json'
+import { type AffinityInfo, parseAffinity } from './records/affinity'
 import { type ChatGiftEvent, parseChatGiftEvent } from './records/gift'
 import { isDelistedCode } from './records/streamEvent'
 import { ENERGY_SHORT, InsufficientEnergyError, mentionsModelUnavailable } from './replyFailures'
@@ -51,8 +52,11 @@ export async function fetchGiftHistory(agentId: string, before?: PageAnchor): Pr
 
 export const fetchAiList = (): Promise<unknown> => loggingCall(apiGet('/model/getAiList'))
 
-export const fetchAffinity = (agentId: string): Promise<unknown> =>
-  loggingCall(apiGet('/ai/affinity', { query: { model_id: agentId } }))
+/** Null when the agent has none; undefined when the service doesn't say. */
+export async function fetchAffinity(agentId: string): Promise<AffinityInfo | null | undefined> {
+  const { success, data } = await envelopeCall(apiGet('/ai/affinity', { query: { model_id: agentId } }))
+  return success ? (parseAffinity(data) ?? null) : undefined
+}
 
 /** The reply that the service is still writing for this chat, if it says so. */
 export async function fetchPendingReply(agentId: string): Promise<JsonObject | undefined> {

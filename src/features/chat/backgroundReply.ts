@@ -6,7 +6,7 @@ import type { ChatHistory } from './history'
 import type { OpenedChat } from './openedChat'
 import { makeMessage } from './records/message'
 import { holdsUserText } from './timeline'
-import type { UnsentMessage } from './unsentMessage'
+import type { UnsentMessages } from './unsentMessages'
 
 const USER_ID = 'pending_background_user'
 const TYPING_ID = 'pending_background_typing'
@@ -15,7 +15,7 @@ const POLL_MS = 3000
 const MOST_POLLS = 200
 
 /** A reply that the service was still writing when the user left: waits for its end, then shows it. */
-export function createBackgroundReply(chat: OpenedChat, history: ChatHistory, unsent: UnsentMessage) {
+export function createBackgroundReply(chat: OpenedChat, history: ChatHistory, unsent: UnsentMessages) {
   const { agentId, state, page } = chat
   let waitingFor: { text: string } | undefined
   let polls = 0
@@ -66,24 +66,23 @@ export function createBackgroundReply(chat: OpenedChat, history: ChatHistory, un
     if (!page.alive) return
     void noticeCounts.markChatRead(agentId)
     // After giving up nobody knows what became of the reply, nor what it has cost.
-    if (gaveUp || !text || holdsUserText(state.get().messages, text)) return
-    const isInputFree = chat.input.get().trim() === ''
-    if (isInputFree) chat.input.set(text)
-    showInAppBanner({
-      title: '上一条没有回复成功',
-      message: isInputFree ? '没有扣能量，内容已放回输入框，可以再发一次' : `没有扣能量，可以再发一次：${text}`,
-    })
+    if (gaveUp) return
+    if (text && !holdsUserText(state.get().messages, text)) {
+      chat.returnText(text)
+      void unsent.forget(text)
+      showInAppBanner({ title: '上一条没有回复成功', message: '没有扣能量，内容已放回输入框，可以再发一次' })
+    }
+    void unsent.recover()
   }
 
   return {
-    /** Asked once the chat has been loaded. */
+    /** Asked once the chat has been loaded, and while the fate of a message is unknown. */
     async checkBackgroundReply(): Promise<void> {
       const isLatest = page.latest('pending reply')
       const answer = await askPending()
       if (!answer || waitingFor || !isLatest()) return
       if (state.get().status !== 'success' || state.get().busy) return
       if (answer.pending !== true) return unsent.recover()
-      void unsent.forget()
       const text = textOf(answer.content).trim()
       waitingFor = { text }
       polls = 0

@@ -149,6 +149,41 @@ test('a message that never reached the service comes back at the next opening', 
   await until(again.input, (text) => text === '听得到吗')
 })
 
+test('a reply that ended while its chat was being opened is no lost message', async () => {
+  const chat = await openReadyChat()
+  void send(chat, '在听吗')
+  await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
+  chat.page.end()
+  const end = Date.now() + 5000
+  await moveOnUntil(() => Date.now() > end)
+  // The answer with the timeline is from before that end.
+  app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 200, data: [] } })
+  const again = await openReadyChat()
+  await until(again.state, () => readTimeline(again).at(-2) === 'user: 在听吗')
+  await vi.waitFor(async () => expect(await prefs.keys('chat_unsent')).toEqual([]))
+  expect(again.input.get()).toBe('')
+})
+
+test('words outlive bad luck that comes in a row', async () => {
+  const chat = await openReadyChat()
+  await send(chat, '#未完成 一')
+  await send(chat, '#未完成 二')
+  const repair = app.service.faults.add({ path: '/ai/Chat/stream', delay: Number.POSITIVE_INFINITY })
+  void send(chat, '三')
+  await until(chat.state, ({ busy }) => busy)
+  chat.input.set('四')
+  chat.page.end()
+  repair()
+
+  // The service can't be asked about the third, and meanwhile the user says something else.
+  app.service.faults.add({ path: '/ai/Chat/pending', times: 1, refuse: { code: 500 } })
+  const again = await openReadyChat()
+  await until(again.input, (text) => text === '#未完成 一\n#未完成 二\n四')
+  await moveOnUntil(() => requestsTo('/ai/Chat/pending').length > 1)
+  await send(again, '五')
+  await until(again.input, (text) => text === '三')
+})
+
 test('after two hundred questions the chat is free again and claims nothing', async () => {
   app.service.faults.add({ path: '/ai/Chat/pending', refuse: { code: 200, data: { pending: true, content: '在吗' } } })
   const chat = await openReadyChat()

@@ -16,13 +16,13 @@ import { followPushes } from './pushRefresh'
 import { createRetelling } from './retelling'
 import { createRewinding } from './rewinding'
 import { createSending } from './sending'
-import { keepUnsentMessage } from './unsentMessage'
+import { keepUnsentMessages } from './unsentMessages'
 
 /** Opens a chat and keeps it until its page is closed: for `usePageHolder`. */
 export function createChatController(page: Page, agentId: string): ChatController {
   const chat = createOpenedChat(page, agentId)
   const history = createHistory(chat)
-  const unsent = keepUnsentMessage(chat)
+  const unsent = keepUnsentMessages(chat, history)
   const background = createBackgroundReply(chat, history, unsent)
   const reload = () => {
     history.reloadMessages().then(
@@ -31,14 +31,16 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     )
   }
 
+  const afterReply = async () => {
+    if (history.takeMissedReload()) reload()
+    if (await unsent.hasAny()) void background.checkBackgroundReply()
+  }
   const sending = createSending(
     chat,
     () => settled,
     history,
     unsent,
-    () => {
-      if (history.takeMissedReload()) reload()
-    },
+    () => void afterReply(),
   )
   const openChat = createOpening(chat, history, background, sending.cancelReply)
   const opened = openChat()

@@ -48,26 +48,32 @@ export async function keepDraft(chat: OpenedChat): Promise<void> {
   let timer: ReturnType<typeof setTimeout> | undefined
 
   const save = () => {
-    clearTimeout(timer)
-    timer = undefined
-    // A message whose reply broke off lies in the timeline alone, which ends with the page.
-    const text = input.get() || chat.unfinished?.text || ''
+    // Messages whose replies broke off lie in the timeline alone, which ends with the page.
+    const text = [...chat.unfinished.map((reply) => reply.text), input.get()].filter(Boolean).join('\n')
     if (text === saved) return
     saved = text
     void saveChatDraft(key, text)
   }
-  const saveSoon = () => {
-    clearTimeout(timer)
-    timer = setTimeout(save, SAVE_AFTER_MS)
+  const rest = () => {
+    timer = undefined
+    save()
   }
-  const unwatch = input.watch(saveSoon)
-  if (input.get() !== saved) saveSoon()
+  const followTyping = () => {
+    // The app may end the next moment: a message that has just left must not come back as a draft, and one that has
+    // just come back must.
+    if (timer === undefined || !input.get()) save()
+    clearTimeout(timer)
+    timer = setTimeout(rest, SAVE_AFTER_MS)
+  }
+  const unwatch = input.watch(followTyping)
+  if (input.get() !== saved) save()
   const unfollow = onAppLifecycle((state) => {
     if (state !== 'resumed') save()
   })
   page.onClose(() => {
     unwatch()
     unfollow()
+    clearTimeout(timer)
     save()
   })
 }

@@ -49,9 +49,9 @@ export function createHistory(chat: OpenedChat) {
 
   /** A broken reply and its message are kept nowhere but here, until the user sends them again. */
   function findUnfinished(loaded: readonly ChatMessage[]): readonly ChatMessage[] {
-    const { unfinished } = chat
-    if (!unfinished || holdsUserText(mergeTimeline(loaded), unfinished.text)) return []
-    return state.get().messages.filter(({ id }) => unfinished.ids.includes(id))
+    const newest = mergeTimeline(loaded)
+    const ids = chat.unfinished.flatMap((reply) => (holdsUserText(newest, reply.text) ? [] : reply.ids))
+    return state.get().messages.filter(({ id }) => ids.includes(id))
   }
 
   /**

@@ -37,7 +37,8 @@ export function createOpenedChat(page: Page, agentId: string) {
     input: stateHolder(''),
     openPanel: stateHolder<ChatPanel | undefined>(undefined),
     chatUiVisible: stateHolder(true),
-    unfinished: undefined as UnfinishedReply | undefined,
+    /** Oldest first. */
+    unfinished: [] as readonly UnfinishedReply[],
 
     view: (): ChatView => view,
     attachView(next: ChatView): () => void {

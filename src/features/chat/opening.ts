@@ -8,7 +8,6 @@ import { probeDelistedConversation } from './delistedAgent'
 import type { ChatHistory } from './history'
 import { rememberAgent } from './knownAgents'
 import { EMPTY_CHAT, type OpenedChat } from './openedChat'
-import { parseAffinity } from './records/affinity'
 import { parseChatAgentInfo } from './records/agentInfo'
 import { readFlag } from './records/reading'
 import { forceTokenBilling } from './replyOptions'
@@ -27,9 +26,8 @@ export function createOpening(
 
   async function loadAffinity() {
     try {
-      const answer = await fetchAffinity(agentId)
-      if (!page.alive || answer === undefined) return
-      chat.affinity.set((known) => parseAffinity(answer) ?? known ?? null)
+      const affinity = await fetchAffinity(agentId)
+      if (page.alive) chat.affinity.set((known) => affinity ?? known ?? affinity)
     } catch (error) {
       console.debug('拉取好感度失败:', error)
     }
@@ -73,9 +71,9 @@ export function createOpening(
       const newest = await loading
       if (!isNewest()) return
       history.showNewest(newest)
-      // The timeline that held this message has just been replaced.
-      if (chat.unfinished) chat.returnText(chat.unfinished.text)
-      chat.unfinished = undefined
+      // The timeline that held these messages has just been replaced.
+      for (const { text } of chat.unfinished.toReversed()) chat.returnText(text)
+      chat.unfinished = []
       chat.view().scrollToNewest()
       // Each request takes time from a slow phone, and the messages are not drawn yet.
       await new Promise((done) => setTimeout(done, DRAWING_MS))

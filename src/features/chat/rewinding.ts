@@ -14,8 +14,11 @@ export function createRewinding(chat: OpenedChat, history: ChatHistory) {
 
   function cutTimeline({ id }: ChatMessage): boolean {
     const place = state.get().messages.findIndex((message) => message.id === id)
-    if (place >= 0) state.set((now) => ({ ...now, messages: now.messages.slice(place) }))
-    return place >= 0
+    if (place < 0) return false
+    const messages = state.get().messages.slice(place)
+    state.patch({ messages })
+    chat.unfinished = chat.unfinished.filter(({ ids }) => messages.some((message) => ids.includes(message.id)))
+    return true
   }
 
   async function rewindTo(reply: ChatMessage): Promise<void> {

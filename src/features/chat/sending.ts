@@ -20,7 +20,7 @@ import {
 } from './replyFailures'
 import { longReply, memoryRoundsForSend, replyEnergyCost, streamReplies, thinkingForSend } from './replyOptions'
 import { consumeReplyStream } from './replyStream'
-import type { UnsentMessage } from './unsentMessage'
+import type { UnsentMessages } from './unsentMessages'
 
 /** What stands in the timeline for a reply that was asked for. */
 interface Asked {
@@ -35,7 +35,7 @@ export function createSending(
   /** Resolves when the settings that a request depends on have been read; never rejects. */
   settled: () => Promise<unknown>,
   history: ChatHistory,
-  unsent: UnsentMessage,
+  unsent: UnsentMessages,
   /** Runs when a reply has ended, in whatever way. */
   onIdle: () => void,
 ) {
@@ -94,7 +94,7 @@ export function createSending(
       chat.replaceMessage(asked.placeholder.id, { ...reply, createdAt: chat.nextTime() })
       request.settle()
       if (text !== undefined) {
-        chat.unfinished = undefined
+        chat.unfinished = []
         void checkSummaryAfterReply()
       }
     } catch (error) {
@@ -102,7 +102,7 @@ export function createSending(
       handleFailure(error, asked)
     }
     running = undefined
-    if (text !== undefined) void unsent.forget()
+    if (text !== undefined) void unsent.forget(text)
     chat.setBusy(false)
     onIdle()
   }
@@ -154,9 +154,11 @@ export function createSending(
         },
       })
     const data = await requestReply(asked, signal)
+    const reply = parseChatReply(data, startedAt)
+    if (!reply.content.trim()) throw new ApiException('回复生成失败，请重试')
     const affinity = affinityFromPayload(data)
     if (affinity && !signal.aborted) chat.affinity.set(affinity)
-    return parseChatReply(data, startedAt)
+    return reply
   }
 
   async function checkSummaryAfterReply() {
@@ -183,7 +185,7 @@ export function createSending(
     if (partialText.trim())
       chat.replaceMessage(placeholder.id, { ...placeholder, content: partialText, typing: false, incomplete: true })
     else chat.removeMessages(placeholder.id)
-    if (sent) chat.unfinished = { text: sent.text, ids: [sent.message.id, placeholder.id] }
+    if (sent) chat.unfinished = [...chat.unfinished, { text: sent.text, ids: [sent.message.id, placeholder.id] }]
     showInAppBanner({
       title: '回复未完成',
       message: `${message}；点此重试`,
@@ -201,7 +203,7 @@ export function createSending(
     }
     if (!state.get().messages.some(({ id }) => id === sent.message.id)) return
     chat.removeMessages(placeholder.id, sent.message.id)
-    chat.unfinished = undefined
+    chat.unfinished = chat.unfinished.filter(({ ids }) => !ids.includes(sent.message.id))
     await ask(sent.text)
   }
 
