@@ -7,7 +7,6 @@ import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
 import { connectSignIn, readCachedLoginOptions } from '@/features/signIn'
 import { usageReminder } from '@/features/startup/usageReminder'
-import { versionCheck } from '@/features/startup/versionCheck'
 import { connectPrompts } from '@/shared/connectPrompts'
 import { loadAllIcons } from '@/ui/Icon'
 import { LoadingView } from '@/ui/states'
@@ -49,7 +48,6 @@ export async function startApp(root: HTMLElement) {
   connectPrompts()
   connectSignIn()
   void readCachedLoginOptions()
-  versionCheck.find = async () => (await import('@/features/appUpdate')).findUpdate()
   session.onSignedOut = () => {
     // a late refusal must not take away what somebody types to sign in again
     if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')

@@ -26,3 +26,13 @@ export function mergeRows<T>(listed: readonly T[], further: readonly T[], keyOf:
   for (const row of listed) newest.delete(keyOf(row))
   return [...merged, ...newest.values()]
 }
+
+/** A key for each row: the service may send one id twice in a page. */
+export function keysOf(ids: readonly string[]): string[] {
+  const times = new Map<string, number>()
+  return ids.map((id) => {
+    const time = (times.get(id) ?? 0) + 1
+    times.set(id, time)
+    return `${id}:${time}`
+  })
+}

@@ -47,7 +47,8 @@ export interface ChatController {
   readonly agentId: string
   readonly state: Watchable<ChatState>
   readonly agent: Watchable<ChatAgentInfo>
-  readonly affinity: Watchable<AffinityInfo | undefined>
+  /** Undefined while nothing is known, null when the agent has none. */
+  readonly affinity: Watchable<AffinityInfo | null | undefined>
   readonly older: Watchable<OlderPages>
   /** The text in the message input. Typing sets it; drafts and failed messages come back through it. */
   readonly input: StateHolder<string>

@@ -32,7 +32,7 @@ export function createOpenedChat(page: Page, agentId: string) {
     agentId,
     state,
     agent: stateHolder(recallAgent(agentId)),
-    affinity: stateHolder<AffinityInfo | undefined>(undefined),
+    affinity: stateHolder<AffinityInfo | null | undefined>(undefined),
     older: stateHolder(NO_OLDER),
     input: stateHolder(''),
     openPanel: stateHolder<ChatPanel | undefined>(undefined),

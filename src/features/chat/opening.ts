@@ -27,8 +27,9 @@ export function createOpening(
 
   async function loadAffinity() {
     try {
-      const affinity = parseAffinity(await fetchAffinity(agentId))
-      if (affinity && page.alive) chat.affinity.set(affinity)
+      const answer = await fetchAffinity(agentId)
+      if (!page.alive || answer === undefined) return
+      chat.affinity.set((known) => parseAffinity(answer) ?? known ?? null)
     } catch (error) {
       console.debug('拉取好感度失败:', error)
     }

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import { router } from '@/core/router'
+import { openAgentEntry } from '@/shared/agents'
 import { AgentCardBorderPainter } from '@/ui/decorations/badges'
 import { showSnack } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
@@ -38,7 +38,7 @@ export const SquareCard = memo(function SquareCard({ card, onNotInterested }: Sq
         type="button"
         className={styles.open}
         aria-label={modelName}
-        onClick={() => void router.push(cardType === 'LIVE' ? '/liveRoom' : '/modelInfo', modelId)}
+        onClick={() => openAgentEntry(modelId, cardType)}
       >
         <CachedImageView
           src={avatarUrl}

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { useHolder } from '@/core/holders'
 import { feedRefreshCounter } from '@/shared/agents'
+import { keysOf } from '@/shared/pagedList'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { ListFooter, ListLoadError } from '@/ui/ListStates'
 import { AgentFilterBar } from './AgentFilterBar'
@@ -10,7 +11,6 @@ import { RefreshFailedBanner } from './RefreshFailedBanner'
 import { SquareCard } from './SquareCard'
 import styles from './SquareTab.module.css'
 import { loadMoreOfSquare, openSquare, reloadSquare, resetFilter, square } from './square'
-import type { SquareAgentCard } from './squareCard'
 
 /** Agents that the service recommends, two in a row. */
 export function SquareTab() {
@@ -27,6 +27,7 @@ export function SquareTab() {
 
 function SquareList() {
   const { items, status, loadingMore, hasMore, errorText } = useHolder(square.state)
+  const keys = keysOf(items.map(({ modelId }) => modelId))
   const reload = () => void reloadSquare()
   if (items.length === 0) {
     if (status === 'loading') return <AgentGridSkeleton />
@@ -41,8 +42,8 @@ function SquareList() {
         </div>
       )}
       <div className={grid.cards} data-outdated={status === 'loading' || undefined}>
-        {withKeys(items).map(([key, card]) => (
-          <SquareCard key={key} card={card} onNotInterested={square.hide} />
+        {items.map((card, place) => (
+          <SquareCard key={keys[place]} card={card} onNotInterested={square.hide} />
         ))}
       </div>
       <ListFooter
@@ -54,16 +55,6 @@ function SquareList() {
       />
     </>
   )
-}
-
-/** The service may send an agent twice in one page. */
-function withKeys(cards: readonly SquareAgentCard[]): [string, SquareAgentCard][] {
-  const seen = new Map<string, number>()
-  return cards.map((card) => {
-    const count = seen.get(card.modelId) ?? 0
-    seen.set(card.modelId, count + 1)
-    return [count ? `${card.modelId} ${count}` : card.modelId, card]
-  })
 }
 
 const AgentGridSkeleton = () => (

@@ -3,6 +3,7 @@ import { apiErrorTextOr, isPhoneBindRequired } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { usePage } from '@/core/router'
 import { feedRefreshCounter } from '@/shared/agents'
+import { keysOf } from '@/shared/pagedList'
 import { showSnack } from '@/ui/feedback'
 import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import { FeedPager } from './FeedPager'
@@ -81,16 +82,6 @@ function FeedCards({ feed, state, onReload }: FeedBodyProps) {
       {status === 'failure' && <FeedEndErrorView key="end" message={wordError(errorText)} onRetry={onReload} />}
     </FeedPager>
   )
-}
-
-/** The service may name an agent twice. */
-function keysOf(ids: readonly string[]): string[] {
-  const times = new Map<string, number>()
-  return ids.map((id) => {
-    const time = (times.get(id) ?? 0) + 1
-    times.set(id, time)
-    return `${id}:${time}`
-  })
 }
 
 const FAILED = '操作失败，请稍后重试'

@@ -20,7 +20,6 @@ import { dispatchPushNotice } from './pushNotices'
 import { startupRequests } from './requests'
 import { createStartupNotices } from './startupNotices'
 import { findSteadyPage } from './steadyPage'
-import { versionCheck } from './versionCheck'
 
 const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
 
@@ -47,7 +46,7 @@ const notices = createStartupNotices({
   refreshCounts: noticeCounts.refreshNoticeCounts,
   readDismissedAnnouncement: () => prefs.readText(DISMISSED_ANNOUNCEMENT),
   rememberDismissedAnnouncement: (key) => prefs.write(DISMISSED_ANNOUNCEMENT, key),
-  findUpdate: () => versionCheck.find(),
+  findUpdate: async () => (await import('@/features/appUpdate')).findUpdate(),
   showGuestPrompt,
   openForcedBinding: () => openBindPhonePage(true),
   showUrgentNotice: showSystemNoticeDialog,

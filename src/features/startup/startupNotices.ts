@@ -74,6 +74,7 @@ export function createStartupNotices(tools: StartupNoticesTools) {
   const versionChecked = new Promise<void>((done) => {
     tellVersionChecked = done
   })
+  const afterVersionCheck = () => Promise.race([versionChecked, pause(VERSION_CHECK_MS)])
 
   const isNew = (key: string) => !account.knownNotices.has(key) && account.knownNotices.add(key) !== undefined
 
@@ -129,7 +130,7 @@ export function createStartupNotices(tools: StartupNoticesTools) {
     binding: {
       failure: '[绑定手机号] 检查失败:',
       async run(isCurrent) {
-        await Promise.race([versionChecked, pause(VERSION_CHECK_MS)])
+        await afterVersionCheck()
         const status = isCurrent() ? await tools.loadPhoneStatus() : undefined
         if (!status || !isCurrent()) return
         const action = chooseBindingAction(status)
@@ -184,7 +185,7 @@ export function createStartupNotices(tools: StartupNoticesTools) {
     checkIn: {
       failure: '[每日签到] 加载失败:',
       async run(isCurrent) {
-        await Promise.race([versionChecked, pause(VERSION_CHECK_MS)])
+        await afterVersionCheck()
         const offer = isCurrent() ? parseCheckInOffer(await requests.fetchEnergyCentre()) : undefined
         if (!offer || !isCurrent()) return
         account.settled.add('checkIn')

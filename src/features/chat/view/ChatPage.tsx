@@ -120,7 +120,9 @@ function ChatColumn({ chat }: { chat: ChatController }) {
   return (
     <>
       <ChatTopBar agent={agent} onBack={leave} onEnergy={openEnergyPage} />
-      {affinity && !look.hideAffinityBar && <AffinityBar affinity={affinity} />}
+      {affinity !== null && !look.hideAffinityBar && (
+        <div className={styles.affinity}>{affinity && <AffinityBar affinity={affinity} />}</div>
+      )}
       <AiDisclosureLabel margin="0 12px 6px" ground="rgb(8 8 16 / 62%)" />
       <div className={styles.list}>
         <MessageList

@@ -2,7 +2,7 @@ import { useHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import { aiPricing } from '@/shared/pricing'
 import { Icon } from '@/ui/Icon'
-import { chatModels, selectedModelId } from '../chatModels'
+import { chatModels, chatModelsStatus, selectedModelId } from '../chatModels'
 import { longMemory, longReply, replyEnergyCost, thinkingEnabled, tokenBilled } from '../replyOptions'
 import styles from './ModelChip.module.css'
 import { openModelChoiceSheet } from './ModelChoiceSheet'
@@ -11,13 +11,15 @@ import { openModelChoiceSheet } from './ModelChoiceSheet'
 export function ModelChip({ agentId }: { agentId: string }) {
   const selected = useHolder(selectedModelId)
   const model = useHolder(chatModels).find(({ id }) => id === selected)
+  const isKnown = useHolder(chatModelsStatus) === 'success'
   const hasLongMemory = useHolder(longMemory.of(agentId)).enabled
   // everything that the price depends on
   useHolder(tokenBilled.of(agentId))
   useHolder(thinkingEnabled.of(selected))
   useHolder(longReply)
   useHolder(aiPricing)
-  if (!model) return null
+  // The models come after the messages, which must not move then.
+  if (!model) return isKnown ? null : <div className={styles.room} />
   const open = () => {
     haptic('selection')
     void openModelChoiceSheet(hasLongMemory)
