@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { pushSocket } from '@/core/pushSocket'
 import { router, usePageHolder } from '@/core/router'
@@ -30,11 +30,6 @@ const tools: SignInTools = {
   },
 }
 
-function closeKeyboard(event: MouseEvent) {
-  const isField = (event.target as Element).closest('input, button')
-  if (!isField && document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
-}
-
 export default function SignInPage() {
   const signIn = usePageHolder((page) => {
     void refreshLoginOptions()
@@ -53,12 +48,11 @@ export default function SignInPage() {
   }, [stage])
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: a tap beside the fields only closes the keyboard
-    // biome-ignore lint/a11y/useKeyWithClickEvents: there is a key for that on the keyboard itself
-    <div className={styles.page} data-testid="sign-in-page" onClick={closeKeyboard}>
+    <div className={styles.page} data-testid="sign-in-page">
       <SignInBackdropPainter />
-      <div className={styles.content}>
-        <div key={stage} className={styles.stage} data-first={firstStage.current && stage === 'main' ? '' : undefined}>
+      {/* each step begins at its top, however far the one before was scrolled */}
+      <div key={stage} className={styles.content}>
+        <div className={styles.stage} data-first={firstStage.current && stage === 'main' ? '' : undefined}>
           {stage === 'main' ? <SignInForm signIn={signIn} /> : <PhoneBindingStep signIn={signIn} />}
         </div>
       </div>
