@@ -27,8 +27,6 @@ export type ChatPanel = 'tools' | 'inspiration'
 export interface RetellCandidates {
   readonly candidates: readonly string[]
   readonly status: LoadStatus
-  /** They belong to a reply that has been replaced since. */
-  readonly stale: boolean
 }
 
 /** What the page does for its controller. */
@@ -73,8 +71,10 @@ export interface ChatController {
   readonly rewinding: Watchable<boolean>
 
   readonly retelling: Watchable<RetellCandidates>
-  /** Forgets wordings that were made for another reply. */
-  openRetelling(): void
+  /** What the user has chosen or written; it stays when the sheet is closed. */
+  readonly retellText: StateHolder<string>
+  /** Turns to the newest reply and forgets what belonged to another one; false while a reply is being written. */
+  openRetelling(): boolean
   loadRetellCandidates(): Promise<void>
   /** Puts this text in place of the newest reply; true when it is done. */
   applyRetell(text: string): Promise<boolean>

@@ -1,8 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { openChats } from '@/shared/openChats'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
 import { showConfirmSheet } from '@/ui/sheets'
-import { openReadyChat, readTimeline, runFastClock } from './testKit'
+import { openReadyChat, readTimeline, runFastClock, until } from './testKit'
 
 vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), showConfirmSheet: vi.fn(async () => true) }))
 
@@ -48,6 +49,7 @@ test('a rewind keeps the reply and all before it, and changes nothing when it fa
 
 test('another wording takes the place of the newest reply', async () => {
   const chat = await openReadyChat()
+  chat.openRetelling()
   app.service.faults.add({ path: '/ai/getResetSay', times: 1, refuse: { code: 40201, message: '能量不足' } })
   await chat.loadRetellCandidates()
   expect([bannerSlot.get()?.title, chat.retelling.get().status]).toEqual(['能量不足', 'success'])
@@ -62,4 +64,14 @@ test('another wording takes the place of the newest reply', async () => {
   expect(readTimeline(chat)).toEqual(now)
   chat.openRetelling()
   expect(chat.retelling.get().candidates).toEqual([])
+
+  // The agent writes something else while the user looks for words for its last reply.
+  const reply = chat.state.get().messages[0]
+  const { messages } = app.service.state.chatOf('20001', '10001')
+  messages.push({ id: 'new', from: 'agent', text: '对了。', createdAt: Date.now() })
+  openChats.announceChatMessage('10001')
+  await until(chat.state, (state) => state.messages[0]?.id === 'new')
+  await chat.applyRetell('换句话说。')
+  expect(readTimeline(chat).slice(-2)).toEqual(['ai: 换句话说。', 'ai: 对了。'])
+  expect(chat.state.get().messages[1]?.id).toBe(reply?.id)
 })

@@ -6,35 +6,37 @@ import { showEnergyShortNotice, showToast } from '@/ui/feedback'
 import { editMessage, fetchRetellCandidates } from './api'
 import type { RetellCandidates } from './chatState'
 import type { OpenedChat } from './openedChat'
-import type { ChatMessage } from './records/message'
 import { repeatableRequest } from './repeatableRequest'
 import { InsufficientEnergyError, isAgentDelistedError } from './replyFailures'
 import { longReply } from './replyOptions'
 import { reportReplyFailure } from './sending'
+import { isFinishedReply } from './timeline'
 
-const NOTHING: RetellCandidates = { candidates: [], status: 'success', stale: true }
-
-const isReplaceable = ({ role, typing, hasReset, incomplete }: ChatMessage) =>
-  role === 'ai' && !typing && !hasReset && !incomplete
+const NOTHING: RetellCandidates = { candidates: [], status: 'success' }
 
 /** "重说": the newest reply in other words, the service's or the user's own. */
 export function createRetelling(chat: OpenedChat, settled: Promise<unknown>) {
   const { agentId, state, page } = chat
   const retelling = stateHolder(NOTHING)
+  const retellText = stateHolder('')
   const request = repeatableRequest()
+  /** The reply that was the newest when the user asked for others: another one may come meanwhile. */
+  let replyId: string | undefined
 
   async function loadRetellCandidates(): Promise<void> {
     const { status, candidates: before } = retelling.get()
     if (status === 'loading') return
+    const mine = replyId
     retelling.patch({ candidates: [], status: 'loading' })
     await settled
     const isLong = longReply.get()
     try {
-      const candidates = await fetchRetellCandidates(agentId, isLong, request.idFor(`${isLong}`))
+      const candidates = await fetchRetellCandidates(agentId, isLong, request.idFor(`${isLong}|${mine}`))
+      if (mine !== replyId) return
       request.settle()
-      retelling.set({ candidates, status: 'success', stale: false })
+      retelling.set({ candidates, status: 'success' })
     } catch (error) {
-      if (!page.alive) return
+      if (!page.alive || mine !== replyId) return
       if (error instanceof InsufficientEnergyError) {
         retelling.patch({ candidates: before, status: 'success' })
         showEnergyShortNotice(aiPricing.get().generationCost * (isLong ? 2 : 1))
@@ -51,7 +53,7 @@ export function createRetelling(chat: OpenedChat, settled: Promise<unknown>) {
     const content = text.trim()
     if (!content) return false
     haptic('medium')
-    const reply = state.get().messages.find(isReplaceable)
+    const reply = state.get().messages.find((message) => message.id === replyId && isFinishedReply(message))
     if (!reply) {
       showToast('没有可替换的智能体回复')
       return false
@@ -68,14 +70,21 @@ export function createRetelling(chat: OpenedChat, settled: Promise<unknown>) {
       return false
     }
     chat.replaceMessage(reply.id, { ...reply, content, reasoning: '' })
-    retelling.patch({ stale: true })
+    replyId = undefined
     return true
   }
 
   return {
     retelling,
-    openRetelling() {
-      if (retelling.get().stale && retelling.get().status !== 'loading') retelling.set(NOTHING)
+    retellText,
+    openRetelling(): boolean {
+      if (state.get().busy) return false
+      const newest = state.get().messages.find(isFinishedReply)?.id
+      if (newest === replyId) return true
+      replyId = newest
+      retelling.set(NOTHING)
+      retellText.set('')
+      return true
     },
     loadRetellCandidates,
     applyRetell,

@@ -22,6 +22,10 @@ export const oldestTextMessage = (messages: readonly ChatMessage[]) =>
 export const oldestGiftMessage = (messages: readonly ChatMessage[]) =>
   findOldest(messages, ({ kind }) => kind === 'gift')
 
+/** Whole, and still part of what the agent knows of the conversation. */
+export const isFinishedReply = ({ role, typing, hasReset, incomplete }: ChatMessage): boolean =>
+  role === 'ai' && !typing && !hasReset && !incomplete
+
 /** Items that only the app knows: the service would not send them again. */
 export const isLocalItem = ({ kind }: ChatMessage): boolean =>
   kind === 'commandPending' || kind === 'commandResult' || kind === 'giftPending'

@@ -13,7 +13,7 @@ import styles from './RetellSheet.module.css'
 function RetellSheet({ chat, onDone }: { chat: ChatController; onDone: () => void }) {
   const retelling = useHolder(chat.retelling)
   const isLong = useHolder(longReply)
-  const [text, setText] = useState('')
+  const text = useHolder(chat.retellText)
   const [sending, setSending] = useState(false)
   const load = () => {
     haptic('selection')
@@ -21,7 +21,7 @@ function RetellSheet({ chat, onDone }: { chat: ChatController; onDone: () => voi
   }
   const choose = (candidate: string) => {
     haptic('selection')
-    setText(candidate)
+    chat.retellText.set(candidate)
   }
   const apply = async () => {
     setSending(true)
@@ -51,7 +51,7 @@ function RetellSheet({ chat, onDone }: { chat: ChatController; onDone: () => voi
       <footer className={styles.footer}>
         <TextInput
           value={text}
-          onChange={setText}
+          onChange={chat.retellText.set}
           hint="选择或编辑回复内容…"
           label="回复内容"
           maxLines={4}
@@ -125,6 +125,6 @@ function Candidates({ retelling: { candidates, status }, onLoad, onChoose }: Can
 
 /** Lets the user put other words in place of the newest reply. */
 export function openRetellSheet(chat: ChatController) {
-  chat.openRetelling()
+  if (!chat.openRetelling()) return
   void showAppSheet(({ close }) => <RetellSheet chat={chat} onDone={() => close()} />, { heightShare: 0.72 })
 }

@@ -3,13 +3,11 @@ import { isServerMessageId } from '@/shared/report/messageReport'
 import { showToast } from '@/ui/feedback'
 import { markAiGenerated } from '@/ui/text/markAiGenerated'
 import type { ChatMessage } from '../records/message'
+import { isFinishedReply } from '../timeline'
 import type { BubbleMenuEntry } from './BubbleMenu'
 
 export const isMessageReportable = ({ role, typing, kind, id }: ChatMessage): boolean =>
   role === 'ai' && !typing && kind === 'text' && isServerMessageId(id)
-
-export const canRewindTo = ({ role, typing, hasReset, incomplete }: ChatMessage): boolean =>
-  role === 'ai' && !typing && !hasReset && !incomplete
 
 export interface MessageActions {
   rewind?(message: ChatMessage): void
@@ -24,7 +22,7 @@ async function copyMessage({ role, content }: ChatMessage) {
 /** What the menu beside a message offers. */
 export function menuEntriesFor(message: ChatMessage, { rewind, report }: MessageActions): readonly BubbleMenuEntry[] {
   const entries: BubbleMenuEntry[] = [{ icon: 'content_copy', label: '复制', onTap: () => void copyMessage(message) }]
-  if (rewind && canRewindTo(message))
+  if (rewind && isFinishedReply(message))
     entries.push({ icon: 'history', label: '回溯', destructive: true, onTap: () => rewind(message) })
   if (isMessageReportable(message))
     entries.push({ icon: 'flag', label: '举报', testId: 'chat-bubble-menu-report', onTap: () => report(message) })
