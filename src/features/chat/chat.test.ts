@@ -5,6 +5,7 @@ import { secureStore } from '@/platform/secureStore'
 import { openChats } from '@/shared/openChats'
 import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import { draftKey } from './chatDrafts'
+import { chatModels, chatModelsStatus, selectedModelId } from './chatModels'
 import { isReady, moveOnUntil, openReadyChat, readTimeline, runFastClock, type TestChat, until } from './testKit'
 
 const app = runTestService()
@@ -70,6 +71,21 @@ test('a repeat after a failure keeps its request id, anything else gets a new on
   const [first, again, next, other] = requestIds()
   expect(again).toBe(first)
   expect(new Set([first, next, other]).size).toBe(3)
+})
+
+test('a message asks for the models that did not come when the chat opened', async () => {
+  for (const holder of [chatModels, chatModelsStatus, selectedModelId]) holder.reset()
+  const repair = app.service.faults.add({ path: '/model/getAiList', refuse: { code: 500 } })
+  const chat = await openReadyChat()
+  await send(chat, '在吗')
+  expect([banner(), chat.input.get(), chat.preparing.get()]).toEqual([
+    '聊天模型加载失败，请检查网络后重试',
+    '在吗',
+    false,
+  ])
+  repair()
+  await chat.sendMessage()
+  expect([requestIds().length, chat.input.get()]).toEqual([1, ''])
 })
 
 test('a broken reply keeps what came of it, and is sent again with one tap', async () => {

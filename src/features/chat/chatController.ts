@@ -70,6 +70,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     attachView: chat.attachView,
     openChat,
     loadOlder: history.loadOlder,
+    preparing: sending.preparing,
     sendMessage: sending.sendMessage,
     continueReply: sending.continueReply,
     ...createRewinding(chat, history),

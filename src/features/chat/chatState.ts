@@ -19,6 +19,8 @@ export interface OlderPages {
   readonly hasMoreHistory: boolean
   readonly hasMoreGifts: boolean
   readonly loadingMore: boolean
+  /** The last page that was asked for didn't come. */
+  readonly failed?: boolean
 }
 
 export type ChatPanel = 'tools' | 'inspiration'
@@ -61,6 +63,8 @@ export interface ChatController {
   openChat(): Promise<void>
   /** The user has come near the oldest message. Does nothing when there is no more, or a load runs. */
   loadOlder(): Promise<void>
+  /** Something is about to be sent, but what it depends on has not been loaded yet. */
+  readonly preparing: Watchable<boolean>
   /** Sends the text of the input. */
   sendMessage(): Promise<void>
   /** Lets the agent go on without a new message. */

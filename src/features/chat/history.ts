@@ -100,7 +100,7 @@ export function createHistory(chat: OpenedChat) {
       const { messages } = state.get()
       const text = hasMoreHistory ? oldestTextMessage(messages) : undefined
       const gift = hasMoreGifts ? oldestGiftMessage(messages) : undefined
-      older.patch({ loadingMore: true })
+      older.patch({ loadingMore: true, failed: false })
       try {
         const [olderTexts, olderGifts] = await Promise.all([
           text ? loadMessages({ order: text.sequence, id: text.id }) : [],
@@ -115,7 +115,7 @@ export function createHistory(chat: OpenedChat) {
         })
       } catch (error) {
         // The flags stay, so the next scroll tries again.
-        if (isSameTimeline()) older.patch({ loadingMore: false })
+        if (isSameTimeline()) older.patch({ loadingMore: false, failed: true })
         console.debug('加载更早的消息失败:', error)
       }
     },

@@ -1,11 +1,19 @@
 import { ApiException, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
+import { stateHolder } from '@/core/holders'
 import { parseWhole } from '@/core/json'
 import { prompts } from '@/core/prompts'
 import { haptic } from '@/platform/phone'
 import { isRestrictionError } from '@/shared/notices'
 import { showEnergyShortNotice, showInAppBanner, showSnack } from '@/ui/feedback'
 import { checkConversationSummary, openReplyStream, type ReplyRequest, requestReply } from './api'
-import { findSelectedModel, selectedModelId, showModelUnavailableNotice, showNoModelNotice } from './chatModels'
+import {
+  chatModelsStatus,
+  findSelectedModel,
+  refreshChatModels,
+  selectedModelId,
+  showModelUnavailableNotice,
+  showNoModelNotice,
+} from './chatModels'
 import { handleDelistedAgent } from './delistedAgent'
 import type { ChatHistory } from './history'
 import type { OpenedChat } from './openedChat'
@@ -41,21 +49,23 @@ export function createSending(
 ) {
   const { agentId, state, input } = chat
   const requests = { send: repeatableRequest(), continue: repeatableRequest() }
-  let preparing = false
+  const preparing = stateHolder(false)
   let running: AbortController | undefined
 
   chat.page.onClose(() => running?.abort())
 
-  const isFree = () => chat.page.alive && !preparing && !state.get().busy && state.get().status === 'success'
+  const isFree = () => chat.page.alive && !preparing.get() && !state.get().busy && state.get().status === 'success'
 
   /** False when nothing can be sent now. */
   async function prepare(): Promise<boolean> {
-    preparing = true
+    preparing.set(true)
     await settled()
-    preparing = false
+    if (chatModelsStatus.get() === 'error' && !findSelectedModel()) await refreshChatModels()
+    preparing.set(false)
     if (!isFree()) return false
     if (findSelectedModel()) return true
-    showNoModelNotice()
+    if (chatModelsStatus.get() === 'error') showSnack('聊天模型加载失败，请检查网络后重试', { seconds: 3 })
+    else showNoModelNotice()
     return false
   }
 
@@ -208,6 +218,7 @@ export function createSending(
   }
 
   return {
+    preparing,
     sendMessage,
     continueReply,
     /** The page starts anew: the reply that is being written belongs to what it showed before. */

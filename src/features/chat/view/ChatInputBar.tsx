@@ -3,6 +3,7 @@ import type { StateHolder } from '@/core/holders'
 import { useHolder } from '@/core/holders'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
+import { Spinner } from '@/ui/Spinner'
 import styles from './ChatInputBar.module.css'
 
 export interface ChatInputHandle {
@@ -15,6 +16,8 @@ interface ChatInputBarProps {
   agentName: string
   /** A reply is being written: the text stays, and waits to be sent. */
   busy: boolean
+  /** The text is about to go out. */
+  preparing: boolean
   onSend: () => void
   onFocus?: () => void
   /** The two panels below the bar. Without an action their buttons are left out. */
@@ -29,7 +32,7 @@ interface ChatInputBarProps {
 const keepFocus = (event: MouseEvent) => event.preventDefault()
 
 export function ChatInputBar(props: ChatInputBarProps) {
-  const { text, agentName, busy, onSend, onFocus, ref } = props
+  const { text, agentName, busy, preparing, onSend, onFocus, ref } = props
   const { onInspiration, inspirationOpen, onTools, toolsOpen } = props
   const value = useHolder(text)
   const hasText = value.trim() !== ''
@@ -92,7 +95,7 @@ export function ChatInputBar(props: ChatInputBarProps) {
           data-testid="send_btn"
           onClick={() => onSend()}
         >
-          <Icon name="send" size={19} />
+          {preparing ? <Spinner size={19} color="currentColor" /> : <Icon name="send" size={19} />}
         </button>
       ) : (
         <button

@@ -77,6 +77,7 @@ function OpenChat({ chat }: { chat: ChatController }) {
 function ChatColumn({ chat }: { chat: ChatController }) {
   const agent = useHolder(chat.agent)
   const busy = useHolder(chat.state, (state) => state.busy)
+  const preparing = useHolder(chat.preparing)
   const affinity = useHolder(chat.affinity)
   const look = useHolder(chatAppearance)
   const input = useRef<ChatInputHandle>(null)
@@ -140,6 +141,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
         text={chat.input}
         agentName={agent.name}
         busy={busy}
+        preparing={preparing}
         onSend={() => void chat.sendMessage()}
         onFocus={chat.closePanels}
       />

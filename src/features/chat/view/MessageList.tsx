@@ -102,12 +102,17 @@ function useTimeline(messages: readonly ChatMessage[]): ShownTimeline {
 
 /** Above the oldest message: the older ones on their way, or the agent, when there are none. */
 function TimelineTop({ chat }: { chat: ChatController }) {
-  const { hasMoreHistory, hasMoreGifts, loadingMore } = useHolder(chat.older)
+  const { hasMoreHistory, hasMoreGifts, loadingMore, failed } = useHolder(chat.older)
   const agent = useHolder(chat.agent)
   if (!hasMoreHistory && !hasMoreGifts && !loadingMore) return <AgentIntroHeader agent={agent} />
   return (
     <div className={styles.older}>
       {loadingMore && <Spinner size={18} color="#b3a8ff" label="正在加载更早的消息" />}
+      {failed && !loadingMore && (
+        <button type="button" className={styles.retry} onClick={() => void chat.loadOlder()}>
+          加载失败，点击重试
+        </button>
+      )}
     </div>
   )
 }
