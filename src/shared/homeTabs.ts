@@ -6,7 +6,7 @@ export type HomeTab = 'home' | 'square' | 'messages' | 'profile'
 /**
  * What a feature puts into the home page: `export default { square: later(() => import('./SquareTab')) } satisfies
  * HomeTabs` in its `homeTabs.ts`; the home page finds these files by itself. A tab is built anew each time it is chosen,
- * so what must outlast that stands in a holder outside it. The first tab reaches under the navigation bar, which takes
+ * so what must outlast that comes from `usePageMemory`. The first tab reaches under the navigation bar, which takes
  * `--bar-room` at its lower end; the others end above it.
  */
 export type HomeTabs = { readonly [Tab in HomeTab]?: ComponentType }

@@ -42,3 +42,17 @@ export function usePageHolder<H>(make: (page: Page) => H): H {
   const [holder] = useState(() => make(page))
   return holder
 }
+
+const memories = new WeakMap<Page, Map<(page: Page) => unknown, unknown>>()
+
+/**
+ * A holder of the page for a part that is built anew each time it is chosen, such as a tab: whoever comes with the same
+ * function finds what it made the first time.
+ */
+export function usePageMemory<H>(make: (page: Page) => H): H {
+  const page = usePage()
+  const memory = memories.get(page) ?? new Map()
+  memories.set(page, memory)
+  if (!memory.has(make)) memory.set(make, make(page))
+  return memory.get(make)
+}

@@ -1,4 +1,4 @@
-export { useBackGuard, useIsCurrent, usePage, usePageHolder } from './hooks'
+export { useBackGuard, useIsCurrent, usePage, usePageHolder, usePageMemory } from './hooks'
 export { later } from './later'
 export { router, waitForNavigator } from './router'
 export type { ScreenProps, Screens } from './screens'

@@ -1,7 +1,8 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useRef } from 'react'
 import { stateHolder, useHolder } from '@/core/holders'
-import { router, usePage } from '@/core/router'
+import { router, usePage, usePageMemory } from '@/core/router'
 import { homeBannersProvider } from '@/features/notices'
+import { createStoryList } from '@/shared/stories'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { community } from './community'
 import { DiscoverBanners } from './DiscoverBanners'
@@ -9,7 +10,6 @@ import { QuickEntryRow, SearchEntry, StoriesTitle } from './DiscoverHeader'
 import styles from './DiscoverPage.module.css'
 import { DiscoverTabBar } from './DiscoverTabBar'
 import { FloatingButton } from './FloatingButton'
-import { memoryOf } from './pageMemory'
 import { SquareTab } from './SquareTab'
 import { StoriesTab } from './StoriesTab'
 import { loadMoreOfSquare, reloadSquare } from './square'
@@ -19,22 +19,16 @@ export const discoverTab = stateHolder(0)
 
 const NEAR_END = 300
 
+const makeStories = () => createStoryList()
+const makePlace = () => ({ top: 0 })
+
 export default function DiscoverPage() {
   const tab = useHolder(discoverTab)
   const page = usePage()
-  const memory = memoryOf(page)
-  const { stories } = memory
+  const stories = usePageMemory(makeStories)
+  const place = usePageMemory(makePlace)
   const scroller = useRef<HTMLDivElement>(null)
   const tabsPlace = useRef<HTMLDivElement>(null)
-
-  useLayoutEffect(() => {
-    const list = scroller.current
-    if (!list) return
-    list.scrollTop = memory.top
-    return () => {
-      memory.top = list.scrollTop
-    }
-  }, [memory])
 
   const refresh = () => {
     homeBannersProvider.refreshIfDue()
@@ -64,6 +58,7 @@ export default function DiscoverPage() {
     <div className={styles.page}>
       <ScrollArea
         scrollRef={scroller}
+        place={place}
         onRefresh={refresh}
         onNearEnd={loadMore}
         nearEnd={NEAR_END}

@@ -1,8 +1,6 @@
 import { useCallback, useDeferredValue, useEffect, useMemo } from 'react'
 import { apiErrorTextOr, isPhoneBindRequired } from '@/core/api'
 import { useHolder } from '@/core/holders'
-import { usePage } from '@/core/router'
-import { feedRefreshCounter } from '@/shared/agents'
 import { keysOf } from '@/shared/pagedList'
 import { showSnack } from '@/ui/feedback'
 import { cleanErrorText } from '@/ui/text/cleanErrorText'
@@ -12,12 +10,11 @@ import type { FeedController, FeedState } from './feedController'
 import { HomeFeedCard } from './HomeFeedCard'
 import styles from './HomeFeedPage.module.css'
 import { HomeHeader } from './HomeHeader'
-import { feedOf } from './homeFeed'
+import { useHomeFeed } from './homeFeed'
 
 /** The first tab of the home page: agents, one on each screen. */
 export default function HomeFeedPage() {
-  const page = usePage()
-  const feed = feedOf(page, useHolder(feedRefreshCounter))
+  const feed = useHomeFeed()
   const state = useHolder(feed)
   useEffect(() => {
     // agents have names with any sign, so the cut of the font that the launch brings won't do

@@ -1,23 +1,24 @@
-import type { Page } from '@/core/router'
+import { useHolder } from '@/core/holders'
+import { type Page, usePageMemory } from '@/core/router'
+import { feedRefreshCounter } from '@/shared/agents'
 import { createFeedController, type FeedController } from './feedController'
-
-interface Feed {
-  readonly round: number
-  readonly controller: FeedController
-}
-
-const feeds = new WeakMap<Page, Feed>()
 
 /**
  * The feed of a home page. It outlives the tab that shows it, so that whoever comes back from another tab finds the
- * same card; a new round (another person signed in) begins anew.
+ * same card; when another person has signed in it begins anew.
  */
-export function feedOf(page: Page, round: number): FeedController {
-  const known = feeds.get(page)
-  if (known?.round === round) return known.controller
-  known?.controller.close()
-  const controller = createFeedController()
-  feeds.set(page, { round, controller })
-  page.onClose(controller.close)
-  return controller
+export function useHomeFeed(): FeedController {
+  const round = useHolder(feedRefreshCounter)
+  return usePageMemory(keepFeed)(round)
+}
+
+function keepFeed(page: Page) {
+  let newest: { round: number; feed: FeedController } | undefined
+  page.onClose(() => newest?.feed.close())
+  return (round: number) => {
+    if (newest?.round === round) return newest.feed
+    newest?.feed.close()
+    newest = { round, feed: createFeedController() }
+    return newest.feed
+  }
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { haptic } from '@/platform/phone'
 import { Spinner } from '../Spinner'
 import { followPull, PULL_TO_TRIGGER } from './followPull'
@@ -15,13 +15,15 @@ export interface ScrollAreaProps {
   /** where the ring comes out, for pages whose top is covered by a bar */
   ringTop?: number
   scrollRef?: RefObject<HTMLDivElement | null>
+  /** keeps how far it was scrolled, for a part of a page that goes and comes back */
+  place?: { top: number }
   className?: string
   testId?: string
 }
 
 /** A scrolling room that can be refreshed by pulling and tells when more should be loaded. */
 export function ScrollArea(props: ScrollAreaProps) {
-  const { children, onRefresh, onNearEnd, nearEnd = 400, ringTop = 0, scrollRef, className, testId } = props
+  const { children, onRefresh, onNearEnd, nearEnd = 400, ringTop = 0, scrollRef, place, className, testId } = props
   const own = useRef<HTMLDivElement>(null)
   const scroller = scrollRef ?? own
   const ring = useRef<HTMLDivElement>(null)
@@ -31,10 +33,19 @@ export function ScrollArea(props: ScrollAreaProps) {
   refresh.current = onRefresh
   const canRefresh = onRefresh !== undefined
 
+  useLayoutEffect(() => {
+    const element = scroller.current
+    if (!element || !place) return
+    element.scrollTop = place.top
+    return () => {
+      place.top = element.scrollTop
+    }
+  }, [scroller, place])
+
   useEffect(() => {
     const element = scroller.current
     if (!element || !canRefresh || isRefreshing) return
-    const place = (way: number, isFollowing: boolean) => {
+    const moveRing = (way: number, isFollowing: boolean) => {
       if (!ring.current) return
       ring.current.style.transition = isFollowing ? 'none' : ''
       ring.current.style.transform = way > 0 ? `translateY(${way}px)` : ''
@@ -43,17 +54,17 @@ export function ScrollArea(props: ScrollAreaProps) {
     return followPull(
       element,
       (way) => {
-        place(way, true)
+        moveRing(way, true)
         setReady(Math.min(1, way / PULL_TO_TRIGGER))
       },
       (refreshes) => {
-        place(refreshes ? PULL_TO_TRIGGER : 0, false)
+        moveRing(refreshes ? PULL_TO_TRIGGER : 0, false)
         setReady(0)
         if (!refreshes) return
         haptic('light')
         setRefreshing(true)
         const end = () => {
-          place(0, false)
+          moveRing(0, false)
           setRefreshing(false)
         }
         // whoever loads also words what went wrong
