@@ -33,8 +33,8 @@ const anchorQuery = (anchor: PageAnchor | undefined) => ({
   before_id: anchor?.id || undefined,
 })
 
-export const fetchModelInfo = (agentId: string): Promise<unknown> =>
-  loggingCall(apiGet('/model/getModelInfo', { query: { model_id: agentId } }))
+export const fetchModelInfo = (agentId: string): Promise<ApiEnvelope> =>
+  envelopeCall(apiGet('/model/getModelInfo', { query: { model_id: agentId } }))
 
 /** Newest first or oldest first, as the service likes: the timeline sorts. */
 export async function fetchMessageList(agentId: string, before?: PageAnchor): Promise<JsonObject[]> {

@@ -55,11 +55,12 @@ export function createOpening(
     const loading = history.loadNewest()
     loading.catch(() => {})
     try {
-      const info = asJsonObject(await fetchModelInfo(agentId))
+      const { success, data, message } = await fetchModelInfo(agentId)
       if (!isNewest()) return
+      const info = success ? asJsonObject(data) : undefined
       if (!info) {
         if (await probeDelistedConversation(agentId)) return
-        throw new ApiException('智能体信息加载失败，请稍后重试')
+        throw new ApiException((!success && message.trim()) || '智能体信息加载失败，请稍后重试')
       }
       if (await openOtherPage(normalizeCardType(info.card_type))) return
       const agent = parseChatAgentInfo(info)
