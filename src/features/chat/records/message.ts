@@ -1,6 +1,6 @@
 import { asJsonObject, isAbsent, type JsonObject, parseTime, parseWhole, textOf } from '@/core/json'
 import type { ChatGift, ChatGiftEvent, PendingGift } from './gift'
-import { either, readFlag } from './reading'
+import { either, readFlag, readOptionalText } from './reading'
 
 export type ChatRole = 'user' | 'ai'
 
@@ -68,13 +68,11 @@ export const makeMessage = (fields: MessageFields): ChatMessage => ({
   ...fields,
 })
 
-const optionalText = (value: unknown) => (isAbsent(value) ? undefined : textOf(value))
-
 /** Fails when the message has a time that can't be read: in the wrong place it would tell another story. */
 export function parseHistoryMessage(object: JsonObject): ChatMessage {
   const time = isAbsent(object.created_at) ? new Date() : parseTime(textOf(object.created_at).trim())
   if (!time) throw new Error(`消息时间格式错误: ${textOf(object.created_at)}`)
-  const id = optionalText(either(object, 'id', 'replyId'))
+  const id = readOptionalText(either(object, 'id', 'replyId'))
   return makeMessage({
     id: id ?? `msg_${Math.round((performance.timeOrigin + performance.now()) * 1000)}`,
     content: textOf(object.content),
@@ -82,11 +80,11 @@ export function parseHistoryMessage(object: JsonObject): ChatMessage {
     role: object.role === 'assistant' ? 'ai' : 'user',
     createdAt: time,
     hasVoice: readFlag(object.has_voice),
-    voiceUrl: optionalText(object.voice_url),
+    voiceUrl: readOptionalText(object.voice_url),
     hasReset: readFlag(object.has_reset),
     sequence: parseWhole(textOf(object.order)) ?? 0,
     messageType: parseWhole(textOf(either(object, 'type', 'message_type'))) ?? 0,
-    contentUrl: optionalText(either(object, 'content_url', 'contentUrl')),
+    contentUrl: readOptionalText(either(object, 'content_url', 'contentUrl')),
   })
 }
 
@@ -97,12 +95,12 @@ export function parseChatReply(data: unknown, startedAt: number): ChatMessage {
   const ownId = `ai_${startedAt}`
   if (!object) return makeMessage({ id: ownId, role: 'ai', content: textOf(source) })
   return makeMessage({
-    id: optionalText(either(object, 'replyId', 'reply_id')) ?? ownId,
+    id: readOptionalText(either(object, 'replyId', 'reply_id')) ?? ownId,
     role: 'ai',
     content: textOf(object.content),
     reasoning: textOf(either(object, 'reasoningContent', 'reasoning_content')),
     hasVoice: readFlag(either(object, 'has_voice', 'hasVoice')),
-    voiceUrl: optionalText(object.voice_url),
+    voiceUrl: readOptionalText(object.voice_url),
     hasReset: readFlag(either(object, 'has_reset', 'hasReset')),
   })
 }

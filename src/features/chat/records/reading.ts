@@ -4,6 +4,8 @@ import { isAbsent, type JsonObject, parseWhole, textOf } from '@/core/json'
 export const either = (object: JsonObject, key: string, alias: string): unknown =>
   isAbsent(object[key]) ? object[alias] : object[key]
 
+export const readOptionalText = (value: unknown): string | undefined => (isAbsent(value) ? undefined : textOf(value))
+
 export const readAnyInt = (value: unknown): number | undefined =>
   typeof value === 'number' ? Math.trunc(value) || 0 : parseWhole(textOf(value))
 

@@ -1,6 +1,7 @@
-import { isAbsent, type JsonObject, parseWhole, textOf } from '@/core/json'
+import { readClearBool } from '@/core/fields'
+import { type JsonObject, parseWhole, textOf } from '@/core/json'
 import { type AffinityInfo, affinityFromPayload } from './affinity'
-import { either } from './reading'
+import { either, readOptionalText } from './reading'
 
 /** One event of a reply that is being written. */
 export interface ChatStreamEvent {
@@ -15,25 +16,18 @@ export interface ChatStreamEvent {
   readonly affinity?: AffinityInfo
 }
 
-const optionalText = (value: unknown) => (isAbsent(value) ? undefined : textOf(value))
-
-function readOptionalFlag(value: unknown): boolean | undefined {
-  if (typeof value === 'boolean') return value
-  if (typeof value === 'number') return value !== 0
-  const word = typeof value === 'string' ? value.trim().toLowerCase() : ''
-  if (word === 'true' || word === '1') return true
-  return word === 'false' || word === '0' ? false : undefined
-}
+const readOptionalFlag = (value: unknown): boolean | undefined =>
+  typeof value === 'number' ? value !== 0 : readClearBool(value)
 
 export function parseChatStreamEvent(object: JsonObject, eventName: string): ChatStreamEvent {
   return {
-    type: optionalText(object.type) ?? eventName,
-    content: optionalText(object.content),
-    reasoningContent: optionalText(either(object, 'reasoningContent', 'reasoning_content')),
-    replyId: optionalText(either(object, 'replyId', 'reply_id')),
+    type: readOptionalText(object.type) ?? eventName,
+    content: readOptionalText(object.content),
+    reasoningContent: readOptionalText(either(object, 'reasoningContent', 'reasoning_content')),
+    replyId: readOptionalText(either(object, 'replyId', 'reply_id')),
     hasVoice: readOptionalFlag(either(object, 'hasVoice', 'has_voice')),
-    code: optionalText(object.code),
-    message: optionalText(object.message),
+    code: readOptionalText(object.code),
+    message: readOptionalText(object.message),
     affinity: affinityFromPayload(object.affinity),
   }
 }
