@@ -184,6 +184,8 @@ test('words outlive bad luck that comes in a row', async () => {
   const chat = await openReadyChat()
   await send(chat, '#未完成 一')
   await send(chat, '#未完成 二')
+  await send(chat, '#未完成 二')
+  expect(readTimeline(chat).filter((line) => line.startsWith('user: #'))).toHaveLength(2)
   const repair = app.service.faults.add({ path: '/ai/Chat/stream', delay: Number.POSITIVE_INFINITY })
   void send(chat, '三')
   await until(chat.state, ({ busy }) => busy)

@@ -33,7 +33,7 @@ import type { UnsentMessages } from './unsentMessages'
 /** What stands in the timeline for a reply that was asked for. */
 interface Asked {
   /** The user's own words; without them the agent goes on by itself. */
-  readonly sent?: { readonly text: string; readonly message: ChatMessage }
+  readonly sent?: ChatMessage
   readonly placeholder: ChatMessage
 }
 
@@ -117,21 +117,25 @@ export function createSending(
     onIdle()
   }
 
+  /** Takes away what came of the first try, when the same is asked for again. */
+  function clearFirstTry(...ids: string[]) {
+    chat.removeMessages(...ids)
+    chat.unfinished = chat.unfinished.filter((reply) => !reply.ids.some((id) => ids.includes(id)))
+  }
+
   function addToTimeline(text: string | undefined, requestId: string): Asked {
     chat.setBusy(true)
-    const message =
+    const messageId = `user_${requestId}`
+    const placeholderId = text === undefined ? `typing_continue_${requestId}` : `typing_${requestId}`
+    clearFirstTry(messageId, placeholderId)
+    const sent =
       text === undefined
         ? undefined
-        : makeMessage({ id: `user_${requestId}`, role: 'user', content: text, createdAt: chat.nextTime() })
-    if (message) chat.addMessage(message)
-    const placeholder = makeMessage({
-      id: message ? `typing_${requestId}` : `typing_continue_${requestId}`,
-      role: 'ai',
-      typing: true,
-      createdAt: chat.nextTime(),
-    })
+        : makeMessage({ id: messageId, role: 'user', content: text, createdAt: chat.nextTime() })
+    if (sent) chat.addMessage(sent)
+    const placeholder = makeMessage({ id: placeholderId, role: 'ai', typing: true, createdAt: chat.nextTime() })
     chat.addMessage(placeholder)
-    return { sent: message && { text: message.content, message }, placeholder }
+    return { sent, placeholder }
   }
 
   function buildRequest(content: string | undefined, request: ReturnType<typeof repeatableRequest>): ReplyRequest {
@@ -182,8 +186,8 @@ export function createSending(
   function handleFailure(error: unknown, asked: Asked) {
     if (error instanceof StreamInterruptedError) return keepPartialReply(error, asked)
     const { sent, placeholder } = asked
-    chat.removeMessages(placeholder.id, ...(sent ? [sent.message.id] : []))
-    if (sent) chat.returnText(sent.text)
+    chat.removeMessages(placeholder.id, ...(sent ? [sent.id] : []))
+    if (sent) chat.returnText(sent.content)
     if (error instanceof InsufficientEnergyError) {
       if (sent) chat.view().focusInput()
       showEnergyShortNotice(replyEnergyCost(agentId))
@@ -195,7 +199,7 @@ export function createSending(
     if (partialText.trim())
       chat.replaceMessage(placeholder.id, { ...placeholder, content: partialText, typing: false, incomplete: true })
     else chat.removeMessages(placeholder.id)
-    if (sent) chat.unfinished = [...chat.unfinished, { text: sent.text, ids: [sent.message.id, placeholder.id] }]
+    if (sent) chat.unfinished = [...chat.unfinished, { text: sent.content, ids: [sent.id, placeholder.id] }]
     showInAppBanner({
       title: '回复未完成',
       message: `${message}；点此重试`,
@@ -207,14 +211,9 @@ export function createSending(
   /** Sends the kept text itself: what the user has typed since stays in the input. */
   async function retry({ sent, placeholder }: Asked): Promise<void> {
     if (!isFree() || !(await prepare())) return
-    if (!sent) {
-      chat.removeMessages(placeholder.id)
-      return ask()
-    }
-    if (!state.get().messages.some(({ id }) => id === sent.message.id)) return
-    chat.removeMessages(placeholder.id, sent.message.id)
-    chat.unfinished = chat.unfinished.filter(({ ids }) => !ids.includes(sent.message.id))
-    await ask(sent.text)
+    if (sent && !state.get().messages.some(({ id }) => id === sent.id)) return
+    clearFirstTry(placeholder.id, ...(sent ? [sent.id] : []))
+    await ask(sent?.content)
   }
 
   return {
