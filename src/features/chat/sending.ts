@@ -37,6 +37,8 @@ interface Asked {
   readonly placeholder: ChatMessage
 }
 
+const idsOf = ({ sent, placeholder }: Asked) => [placeholder.id, ...(sent ? [sent.id] : [])]
+
 /** Sends the user's messages and brings the replies into the timeline. */
 export function createSending(
   chat: OpenedChat,
@@ -118,7 +120,7 @@ export function createSending(
   }
 
   /** Takes away what came of the first try, when the same is asked for again. */
-  function clearFirstTry(...ids: string[]) {
+  function clearFirstTry(ids: readonly string[]) {
     chat.removeMessages(...ids)
     chat.unfinished = chat.unfinished.filter((reply) => !reply.ids.some((id) => ids.includes(id)))
   }
@@ -127,7 +129,7 @@ export function createSending(
     chat.setBusy(true)
     const messageId = `user_${requestId}`
     const placeholderId = text === undefined ? `typing_continue_${requestId}` : `typing_${requestId}`
-    clearFirstTry(messageId, placeholderId)
+    clearFirstTry([messageId, placeholderId])
     const sent =
       text === undefined
         ? undefined
@@ -185,8 +187,8 @@ export function createSending(
 
   function handleFailure(error: unknown, asked: Asked) {
     if (error instanceof StreamInterruptedError) return keepPartialReply(error, asked)
-    const { sent, placeholder } = asked
-    chat.removeMessages(placeholder.id, ...(sent ? [sent.id] : []))
+    const { sent } = asked
+    chat.removeMessages(...idsOf(asked))
     if (sent) chat.returnText(sent.content)
     if (error instanceof InsufficientEnergyError) {
       if (sent) chat.view().focusInput()
@@ -199,7 +201,7 @@ export function createSending(
     if (partialText.trim())
       chat.replaceMessage(placeholder.id, { ...placeholder, content: partialText, typing: false, incomplete: true })
     else chat.removeMessages(placeholder.id)
-    if (sent) chat.unfinished = [...chat.unfinished, { text: sent.content, ids: [sent.id, placeholder.id] }]
+    if (sent) chat.unfinished = [...chat.unfinished, { text: sent.content, ids: idsOf(asked) }]
     showInAppBanner({
       title: '回复未完成',
       message: `${message}；点此重试`,
@@ -209,10 +211,11 @@ export function createSending(
   }
 
   /** Sends the kept text itself: what the user has typed since stays in the input. */
-  async function retry({ sent, placeholder }: Asked): Promise<void> {
+  async function retry(asked: Asked): Promise<void> {
+    const { sent } = asked
     if (!isFree() || !(await prepare())) return
     if (sent && !state.get().messages.some(({ id }) => id === sent.id)) return
-    clearFirstTry(placeholder.id, ...(sent ? [sent.id] : []))
+    clearFirstTry(idsOf(asked))
     await ask(sent?.content)
   }
 
