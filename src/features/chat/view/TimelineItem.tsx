@@ -28,7 +28,8 @@ export const TimelineItem = memo(function TimelineItem(props: TimelineItemProps)
       ) : (
         <MessageRow {...row} />
       )}
-      {(onRetell || onContinue) && <ReplyActionBar onRetell={onRetell} onContinue={onContinue} />}
+      {/* Under a reply that is being written its room is kept: the words would jump up at its end. */}
+      {(onRetell || onContinue || row.message.typing) && <ReplyActionBar onRetell={onRetell} onContinue={onContinue} />}
     </div>
   )
 })
