@@ -56,14 +56,17 @@ export function createBackgroundReply(chat: OpenedChat, history: ChatHistory, un
   async function finish(text: string, gaveUp: boolean) {
     stop()
     chat.setBusy(false)
+    let isLoaded = true
     try {
       await history.reloadMessages()
     } catch (error) {
+      isLoaded = false
       console.debug('刷新退出前那条回复失败:', error)
-      if (page.alive) chat.removeMessages(USER_ID, TYPING_ID)
-      return
     }
     if (!page.alive) return
+    chat.removeMessages(USER_ID, TYPING_ID)
+    // The user may have sent something else by now, or opened the chat anew: after that the rest is found out.
+    if (!isLoaded || state.get().busy || state.get().status !== 'success') return
     void noticeCounts.markChatRead(agentId)
     // After giving up nobody knows what became of the reply, nor what it has cost.
     if (gaveUp) return

@@ -180,6 +180,21 @@ test('a reply that ended while its chat was being opened is no lost message', as
   expect(again.input.get()).toBe('')
 })
 
+test('a reply that failed after the user had left gives the message back once', async () => {
+  const chat = await openReadyChat()
+  void send(chat, '#未完成 走之前说的')
+  await until(chat.state, ({ busy }) => busy)
+  chat.page.end()
+  const answer = { pending: true, content: '#未完成 走之前说的' }
+  app.service.faults.add({ path: '/ai/Chat/pending', times: 1, refuse: { code: 200, data: answer } })
+  const again = await openReadyChat()
+  await until(again.state, ({ busy }) => busy)
+  again.input.set('回来了')
+  await moveOnUntil(() => bannerSlot.get() !== undefined)
+  await vi.waitFor(async () => expect(await prefs.keys('chat_unsent')).toEqual([]))
+  expect([banner(), again.input.get()]).toEqual(['上一条没有回复成功', '#未完成 走之前说的\n回来了'])
+})
+
 test('words outlive bad luck that comes in a row', async () => {
   const chat = await openReadyChat()
   await send(chat, '#未完成 一')

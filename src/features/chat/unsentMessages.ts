@@ -24,6 +24,7 @@ export function keepUnsentMessages(chat: OpenedChat, history: ChatHistory) {
     last = last.then(step).catch(report)
     return last
   }
+  const readNewest = () => last.then(read)
 
   const isLost = (text: string) => !holdsUserText(chat.state.get().messages, text)
   const isReady = () => chat.page.alive && chat.state.get().status === 'success' && !chat.state.get().busy
@@ -31,15 +32,12 @@ export function keepUnsentMessages(chat: OpenedChat, history: ChatHistory) {
   return {
     remember: (text: string) => change((texts) => [...texts, text]),
     forget: (text: string) => change((texts) => texts.filter((kept) => kept !== text)),
-    hasAny: async (): Promise<boolean> => {
-      await last
-      return (await read()).length > 0
-    },
+    hasAny: async (): Promise<boolean> => (await readNewest()).length > 0,
 
     /** For a chat that waits for no reply. */
     async recover(): Promise<void> {
       try {
-        const texts = await read()
+        const texts = await readNewest()
         // A reply may have ended after the timeline was loaded: then its message stands there only now.
         if (isReady() && texts.some(isLost)) await history.reloadMessages()
         if (!isReady()) return
