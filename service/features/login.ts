@@ -68,14 +68,17 @@ export default function addLogin(service: Service) {
     const { phone, code } = body
     checkCode(state, phone, code)
     const people = phone === NUMBER_OF_GUEST ? [personOf(GUEST)] : peopleWithPhone(service, phone)
+    // the code stays good: who closes the question whether to register can ask again
+    if (people.length === 0)
+      throw refuse(428, '该手机号尚未注册', { data: { register_ticket: registrations.issue(phone) } })
     spendCode(state, phone)
-    if (people.length > 0) return answerProof(people)
-    throw refuse(428, '该手机号尚未注册', { data: { register_ticket: registrations.issue(phone) } })
+    return answerProof(people)
   })
 
   service.post('/login/registerWithSms', { auth: false, body: { register_ticket: 'text' } }, ({ body }) => {
     const phone = registrations.read(body.register_ticket)
     registrations.end(body.register_ticket)
+    spendCode(state, phone)
     return answerSignIn(service, makePerson(`新朋友${phone.slice(-4)}`, phone))
   })
 

@@ -47,7 +47,7 @@ const askToLeave = () =>
         }
       />
     ),
-    { dismissible: false },
+    { dismissible: 'back' },
   )
 
 interface PrivacyConsentPageProps {

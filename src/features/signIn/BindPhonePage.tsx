@@ -47,6 +47,7 @@ export default function BindPhonePage({ forced }: { forced: boolean }) {
             onPhone={(text) => binding.edit({ phone: text })}
             onCode={(text) => binding.edit({ code: text })}
             onSend={binding.sendCode}
+            onDone={submit}
           />
         </FormCard>
         <FormErrorBanner message={errorText} />

@@ -41,6 +41,7 @@ export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
           onPhone={(text) => signIn.edit({ bindPhone: text })}
           onCode={(text) => signIn.edit({ bindCode: text })}
           onSend={signIn.sendSignInCode}
+          onDone={signIn.bindPhoneAndSignIn}
         />
       </FormCard>
       <FormErrorBanner message={errorText} />

@@ -9,11 +9,13 @@ interface PhoneCodeFieldsProps {
   onPhone: (phone: string) => void
   onCode: (code: string) => void
   onSend: CodeRequest
+  /** the keyboard's last key */
+  onDone: () => void
   phoneRef?: RefObject<TextField | null>
 }
 
 /** A phone number, and the code that is texted to it. */
-export function PhoneCodeFields({ phone, code, onPhone, onCode, onSend, phoneRef }: PhoneCodeFieldsProps) {
+export function PhoneCodeFields({ phone, code, onPhone, onCode, onSend, onDone, phoneRef }: PhoneCodeFieldsProps) {
   const codeField = useRef<TextField>(null)
   async function sendCodeThenFocus() {
     const cooldown = await onSend()
@@ -47,7 +49,8 @@ export function PhoneCodeFields({ phone, code, onPhone, onCode, onSend, phoneRef
         autoComplete="one-time-code"
         formatters={digitsOnly}
         maxLength={6}
-        enterKeyHint="done"
+        enterKeyHint="go"
+        onSubmit={onDone}
         suffix={<SendCodeButton onSend={sendCodeThenFocus} />}
         testId="login-sms-code-input"
       />

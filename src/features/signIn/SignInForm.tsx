@@ -53,7 +53,8 @@ function PasswordFields({ signIn }: { signIn: SignIn }) {
         icon="lock"
         type={isVisible ? 'text' : 'password'}
         autoComplete="current-password"
-        enterKeyHint="done"
+        enterKeyHint="go"
+        onSubmit={signIn.signInWithPassword}
         testId="login-password-input"
         suffix={
           <Tappable
@@ -78,6 +79,7 @@ function CodeFields({ signIn }: { signIn: SignIn }) {
       onPhone={(text) => signIn.edit({ phone: text })}
       onCode={(text) => signIn.edit({ code: text })}
       onSend={signIn.sendSignInCode}
+      onDone={signIn.signInWithSmsCode}
     />
   )
 }
