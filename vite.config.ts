@@ -26,8 +26,25 @@ const pictureWorker: Plugin = {
   },
 }
 
+/**
+ * The chat's code comes before anybody asks for it. With this mark the browser also compiles it then, and not function
+ * by function when the first chat is opened.
+ */
+const compileAhead: Plugin = {
+  name: 'compile-ahead',
+  apply: 'build',
+  generateBundle: {
+    order: 'post',
+    handler(_, bundle) {
+      for (const chunk of Object.values(bundle))
+        if (chunk.type === 'chunk' && chunk.facadeModuleId === at('./src/features/chat/view/ChatPage.tsx'))
+          chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`
+    },
+  },
+}
+
 export default defineConfig({
-  plugins: [react(), pictureWorker],
+  plugins: [react(), pictureWorker, compileAhead],
   resolve: { alias },
   build: {
     outDir: 'dist/app',
