@@ -1,8 +1,8 @@
 import { memo } from 'react'
-import { splitActionSegments } from '@/ui/text/actionSegments'
+import type { ActionSegment } from '@/ui/text/actionSegments'
 import { MarkdownMessage } from '@/ui/text/MarkdownMessage'
 import styles from './MessageText.module.css'
-import { looksLikeMarkdown, splitTextRuns, stripActionBrackets } from './textRuns'
+import { looksLikeMarkdown, splitParagraphs, splitTextRuns, stripActionBrackets } from './textRuns'
 
 export interface MessageTextProps {
   text: string
@@ -22,23 +22,46 @@ export const MessageText = memo(function MessageText({ text, actionTags, isReset
       </div>
     )
   return (
-    <p className={className}>
-      <Spans text={text} actionTags={actionTags} />
-    </p>
+    <div className={className}>
+      {splitParagraphs(text).map((segments, place) => {
+        const key = `${place}`
+        return <Paragraph key={key} segments={segments} actionTags={actionTags} />
+      })}
+    </div>
   )
 })
 
-/** A text only grows at its end while it is written, so a piece keeps its place and the place can be its key. */
-const Spans = ({ text, actionTags }: { text: string; actionTags: boolean }) =>
-  splitActionSegments(text).map(({ text: words, isAction }, place) => {
-    const key = `${place}`
-    if (!isAction) return <SpokenWords key={key} text={words} />
-    return (
-      <span key={key} className={actionTags ? styles.actionTag : styles.keptAction}>
-        {actionTags ? stripActionBrackets(words) : words}
-      </span>
-    )
-  })
+interface ParagraphProps {
+  segments: readonly ActionSegment[]
+  actionTags: boolean
+}
+
+/**
+ * A text only grows at its end while it is written, so a piece keeps its place and the place can be its key. What
+ * stands before the last paragraph is neither drawn nor measured again.
+ */
+const Paragraph = memo(
+  ({ segments, actionTags }: ParagraphProps) => (
+    <p className={styles.paragraph}>
+      {segments.map(({ text, isAction }, place) => {
+        const key = `${place}`
+        if (!isAction) return <SpokenWords key={key} text={text} />
+        return (
+          <span key={key} className={actionTags ? styles.actionTag : styles.keptAction}>
+            {actionTags ? stripActionBrackets(text) : text}
+          </span>
+        )
+      })}
+    </p>
+  ),
+  (old, now) =>
+    old.actionTags === now.actionTags &&
+    old.segments.length === now.segments.length &&
+    old.segments.every(({ text, isAction }, place) => {
+      const segment = now.segments[place]
+      return text === segment?.text && isAction === segment.isAction
+    }),
+)
 
 const SpokenWords = ({ text }: { text: string }) =>
   splitTextRuns(text).map((run, place) => {

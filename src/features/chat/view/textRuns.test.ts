@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { splitActionSegments } from '@/ui/text/actionSegments'
-import { looksLikeMarkdown, splitTextRuns, stripActionBrackets } from './textRuns'
+import { looksLikeMarkdown, splitParagraphs, splitTextRuns, stripActionBrackets } from './textRuns'
 
 const draw = (text: string) => splitTextRuns(text).map((run) => `${run.kind[0]}:${run.text}`)
 
@@ -25,6 +25,14 @@ test.each([
   ['', []],
 ])('actions in %j', (text, segments) => {
   expect(splitActionSegments(text).map((it) => (it.isAction ? `[${it.text}]` : it.text))).toEqual(segments)
+})
+
+test.each([
+  ['一\n二\n\n\n三', ['一\n二\n\n\n', '三']],
+  ['（他说\n\n走吧）\n\n好', ['（他说\n\n走吧）\n\n', '好']],
+  ['一（笑）\n\n\n', ['一（笑）\n\n\n']],
+])('paragraphs of %j', (text, paragraphs) => {
+  expect(splitParagraphs(text).map((segments) => segments.map((it) => it.text).join(''))).toEqual(paragraphs)
 })
 
 test('brackets go only in pairs and only around words', () => {

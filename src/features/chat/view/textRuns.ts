@@ -1,3 +1,5 @@
+import { type ActionSegment, splitActionSegments } from '@/ui/text/actionSegments'
+
 export type RunKind = 'plain' | 'quote' | 'emphasis'
 
 /** A stretch of a message. A quote keeps its marks, an emphasis has lost its asterisks. */
@@ -50,6 +52,19 @@ export function splitTextRuns(text: string): readonly TextRun[] {
   }
   if (pending < text.length) runs.push({ kind: 'plain', text: text.slice(pending) })
   return runs
+}
+
+/** Parts a text behind its blank lines. One inside an action parts nothing: the brackets belong together. */
+export function splitParagraphs(text: string): readonly (readonly ActionSegment[])[] {
+  const paragraphs: ActionSegment[][] = [[]]
+  for (const segment of splitActionSegments(text)) {
+    const pieces = segment.isAction ? [segment.text] : segment.text.split(/(?<=\n\n)(?!\n)/)
+    for (const [place, piece] of pieces.entries()) {
+      if (place > 0) paragraphs.push([])
+      if (piece) paragraphs.at(-1)?.push({ text: piece, isAction: segment.isAction })
+    }
+  }
+  return paragraphs
 }
 
 /** "（转身）" → "转身"; brackets around nothing, and unlike ones, stay. */
