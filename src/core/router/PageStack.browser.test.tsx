@@ -115,6 +115,18 @@ test('a covered page keeps scroll and state, and rests', async () => {
   expect(animationsOf(pageAt('/list'))).toEqual([])
 })
 
+test('the second of two quick taps does nothing on the page that the first one opened', async () => {
+  const tap = (location: string) => pageAt(location)?.querySelector('button')?.click()
+  tap('/list')
+  void router.push('/item/3')
+  await vi.waitFor(() => expect(pageAt('/item/3')).not.toBeNull(), { interval: 10 })
+  tap('/item/3')
+  expect(router.canPop()).toBe(true)
+  await arrived()
+  tap('/item/3')
+  expect(router.canPop()).toBe(false)
+})
+
 test("back asks the page's newest handler first", async () => {
   followInHistory(stack, window)
   void router.push('/item/2')

@@ -12,6 +12,7 @@ import { useHolder } from '../holders'
 import { PageScope } from './hooks'
 import { playMotion } from './motion'
 import styles from './PageStack.module.css'
+import { useSecondTapGuard } from './secondTap'
 import type { OverlayEntry, PageEntry, Stack } from './stack'
 
 export interface FailedPageProps {
@@ -183,7 +184,7 @@ export function PageStack({ stack, failed }: { stack: Stack; failed: ComponentTy
   const top = entries.findLastIndex((entry) => !entry.leaving)
   const covering = entries.findLastIndex((entry) => !entry.leaving && entry.arrived)
   return (
-    <div className={styles.stack}>
+    <div className={styles.stack} {...useSecondTapGuard(entries[top]?.key)}>
       {entries.map((entry, i) => (
         <PageView
           key={entry.key}
