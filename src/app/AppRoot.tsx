@@ -1,9 +1,9 @@
 import { PageStack } from '@/core/router/PageStack'
 import { stack } from '@/core/router/router'
 import { UsageReminderHost } from '@/features/startup/UsageReminderHost'
+import { FailedPage } from '@/ui/FailedPage'
 import { FeedbackHost } from '@/ui/feedback'
 import styles from './AppRoot.module.css'
-import { FailedPage } from './FailedPage'
 
 /** The phone-sized room that everything is drawn in: the pages, and above them what speaks over every page. */
 export function AppRoot() {

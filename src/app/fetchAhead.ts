@@ -1,9 +1,13 @@
 import { stack } from '@/core/router/router'
 import chatScreens from '@/features/chat/screens'
+import discoverTabs from '@/features/discover/homeTabs'
 import signInScreens from '@/features/signIn/screens'
 
-/** Most people go from the home page to a chat, and signing out must lead somewhere without a network too. */
-const WANTED_SOON = [chatScreens['/chat'], signInScreens['/loginPage']]
+/**
+ * Most people go from the home page to a chat or look into the square, and signing out must lead somewhere without a
+ * network too.
+ */
+const WANTED_SOON = [chatScreens['/chat'], discoverTabs.square, signInScreens['/loginPage']]
 
 /** Loads the code of some screens while people look around on the home page. */
 export function fetchScreensAhead() {

@@ -26,8 +26,8 @@ interface BoundaryProps {
   readonly failed: (error: unknown, retry: () => void) => ReactNode
 }
 
-/** A page that throws while it is drawn takes only itself down. */
-class Boundary extends Component<BoundaryProps, { failure?: { error: unknown } }> {
+/** What throws while it is drawn takes only itself down. */
+export class Boundary extends Component<BoundaryProps, { failure?: { error: unknown } }> {
   override state: { failure?: { error: unknown } } = {}
 
   static getDerivedStateFromError(error: unknown) {

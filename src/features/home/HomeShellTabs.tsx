@@ -1,5 +1,7 @@
 import type { ComponentType } from 'react'
+import { Boundary } from '@/core/router/PageStack'
 import type { HomeTab, HomeTabs } from '@/shared/homeTabs'
+import { FailedPage } from '@/ui/FailedPage'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView } from '@/ui/states'
 
@@ -11,7 +13,12 @@ const TITLES: Record<HomeTab, string> = { home: '首页', square: '广场', mess
 
 export function HomeShellTab({ tab }: { tab: HomeTab }) {
   const Tab = tabs[tab]
-  if (Tab) return <Tab />
+  if (Tab)
+    return (
+      <Boundary failed={(error, retry) => <FailedPage error={error} retry={retry} />}>
+        <Tab />
+      </Boundary>
+    )
   return (
     <PageFrame title={TITLES[tab]} onBack={false}>
       <EmptyStateView icon="auto_awesome" title={TITLES[tab]} message="这里还没有内容" />
