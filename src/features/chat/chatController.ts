@@ -52,11 +52,12 @@ export function createChatController(page: Page, agentId: string): ChatControlle
   followPushes(chat, { hurry: background.hurry, reload })
   void keepDraft(chat)
   void loadAppearance()
-  void opened.then(() => {
+  function followOpening() {
     void loadBillingConfig()
     void noticeCounts.markChatRead(agentId)
     recordVisit(agentId).catch((error) => console.debug('记录聊天历史失败:', error))
-  })
+  }
+  void opened.then(followOpening)
 
   return {
     agentId,
@@ -68,7 +69,12 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     openPanel: chat.openPanel,
     chatUiVisible: chat.chatUiVisible,
     attachView: chat.attachView,
-    openChat,
+    /** Once more after an opening that failed: what follows it had failed too. */
+    async openChat() {
+      await openChat()
+      void refreshChatModels()
+      followOpening()
+    },
     loadOlder: history.loadOlder,
     preparing: sending.preparing,
     sendMessage: sending.sendMessage,
