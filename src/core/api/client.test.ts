@@ -51,6 +51,20 @@ test('the client takes over the time of the service and sends once more', async 
   service.seen.length = 0
 })
 
+test('an answer that got lost is no refusal, even when the browser sent the request again', async () => {
+  const { fetch } = globalThis
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    await fetch(...request)
+    return fetch(...request)
+  })
+  expect(await failureOf(apiPost('/login/sms/send', { body: { phone: '13800000001' } }))).toMatchObject({
+    kind: 'connection',
+    answer: undefined,
+  })
+  expect(app.service.seen.map(({ status }) => status)).toEqual([200, 403])
+  app.service.seen.length = 0
+})
+
 test('a demand for a phone number opens the prompt, but not during the sign-in', async () => {
   const { faults } = app.service
   faults.add({ path: '*', refuse: { code: 42830, message: '请先绑定' } })

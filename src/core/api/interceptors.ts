@@ -66,7 +66,11 @@ export const signingInterceptor: Interceptor = {
   onError({ answer }, send) {
     if (!answer) return undefined
     updateServerClock(answer.headers.get('date'))
-    const isSkewed = answer.status === 403 && answer.headers.get('x-sign-error') === 'skew'
+    const signError = answer.status === 403 ? answer.headers.get('x-sign-error') : undefined
+    // A browser sends a request again by itself when the connection broke before the answer. The service has had it
+    // then: this is no refusal, the answer got lost.
+    if (signError === 'replay') throw new RequestFailure('connection')
+    const isSkewed = signError === 'skew'
     if (!isSkewed || answer.request.extra.request_sign_retried) return undefined
     return send(copyRequest(answer.request, { request_sign_retried: true }))
   },
