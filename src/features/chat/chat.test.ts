@@ -195,6 +195,25 @@ test('a reply that failed after the user had left gives the message back once', 
   expect([banner(), again.input.get()]).toEqual(['上一条没有回复成功', '#未完成 走之前说的\n回来了'])
 })
 
+test('a chat that lay under itself has what was said above, and not the words that left there', async () => {
+  const lower = await openReadyChat()
+  lower.input.set('去哪儿')
+  const draft = await draftKey('10001')
+  await vi.waitFor(async () => expect(await prefs.readText(draft)).toBe('去哪儿'))
+  const upper = await openReadyChat()
+  await upper.sendMessage()
+  const said = readTimeline(upper)
+  upper.input.set('还有')
+  upper.page.end()
+  await vi.waitFor(() => expect([readTimeline(lower), lower.input.get()]).toEqual([said, '还有']))
+
+  const again = await openReadyChat()
+  lower.input.set('只在下面打的字')
+  again.input.set('')
+  again.page.end()
+  await vi.waitFor(async () => expect(await prefs.readText(draft)).toBe('只在下面打的字'))
+})
+
 test('words outlive bad luck that comes in a row', async () => {
   const chat = await openReadyChat()
   await send(chat, '#未完成 一')

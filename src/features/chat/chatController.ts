@@ -31,6 +31,13 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     )
   }
 
+  /** For a page that lay under another one with the same chat. */
+  const catchUp = () => {
+    const { status, busy } = chat.state.get()
+    if (status !== 'success' || busy) return
+    history.reloadMessages().then(background.checkBackgroundReply, (error) => console.debug('刷新聊天失败:', error))
+  }
+
   const afterReply = async () => {
     if (history.takeMissedReload()) reload()
     if (await unsent.hasAny()) void background.checkBackgroundReply()
@@ -50,7 +57,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
 
   page.onClose(openChats.registerOpenChat(agentId))
   followPushes(chat, { hurry: background.hurry, reload })
-  void keepDraft(chat)
+  void keepDraft(chat, catchUp)
   void loadAppearance()
   function followOpening() {
     void loadBillingConfig()

@@ -32,8 +32,19 @@ async function readChatDraft(key: string): Promise<string> {
   }
 }
 
-/** Brings back what the user had typed but not sent, and keeps it from then on. */
-export async function keepDraft(chat: OpenedChat): Promise<void> {
+interface DraftKeeper {
+  readonly key: string
+  takeOver(before: string, after: string): void
+}
+
+/** Newest last. An agent's chat can be open on several pages, one over the other: they all have the one draft. */
+const keepers: DraftKeeper[] = []
+
+/**
+ * Brings back what the user had typed but not sent, and keeps it from then on. `catchUp` runs when the same chat has
+ * been closed on a page above this one.
+ */
+export async function keepDraft(chat: OpenedChat, catchUp: () => void): Promise<void> {
   const { agentId, input, page } = chat
   if (!agentId.trim()) return
   // Read once: at a sign-out the chat closes after the user is gone, and the draft is still that user's.
@@ -47,9 +58,10 @@ export async function keepDraft(chat: OpenedChat): Promise<void> {
   let saved = draft
   let timer: ReturnType<typeof setTimeout> | undefined
 
+  // Messages whose replies broke off lie in the timeline alone, which ends with the page.
+  const readDraft = () => [...chat.unfinished.map((reply) => reply.text), input.get()].filter(Boolean).join('\n')
   const save = () => {
-    // Messages whose replies broke off lie in the timeline alone, which ends with the page.
-    const text = [...chat.unfinished.map((reply) => reply.text), input.get()].filter(Boolean).join('\n')
+    const text = readDraft()
     if (text === saved) return
     saved = text
     void saveChatDraft(key, text)
@@ -70,10 +82,28 @@ export async function keepDraft(chat: OpenedChat): Promise<void> {
   const unfollow = onAppLifecycle((state) => {
     if (state !== 'resumed') save()
   })
+  const keeper: DraftKeeper = {
+    key,
+    takeOver(before, after) {
+      // Only words that the upper page began with may have been sent there.
+      if (after !== before && readDraft() === before) {
+        chat.unfinished = []
+        input.set(after)
+      }
+      saved = after
+      save()
+      catchUp()
+    },
+  }
+  keepers.push(keeper)
   page.onClose(() => {
     unwatch()
     unfollow()
     clearTimeout(timer)
     save()
+    keepers.splice(keepers.indexOf(keeper), 1)
+    const next = keepers.findLast((other) => other.key === key)
+    // When all pages close at once, nobody is left to read on.
+    if (next) queueMicrotask(() => keepers.includes(next) && next.takeOver(draft, saved))
   })
 }

@@ -1,4 +1,4 @@
-import { type AnimationEvent, type CSSProperties, useState } from 'react'
+import { type AnimationEvent, type CSSProperties, useLayoutEffect, useRef, useState } from 'react'
 import { stack } from '@/core/router/router'
 import { Icon, type IconName } from '../Icon'
 import styles from './messages.module.css'
@@ -38,11 +38,25 @@ export function ToastView({ toast }: { toast: Shown<Toast> }) {
   )
 }
 
+/** Puts the bar above what the page marks with `data-below-snacks`: its main button, the field with the user's words. */
+function standClear(snack: HTMLElement | null) {
+  const room = snack?.offsetParent?.getBoundingClientRect()
+  if (!snack || !room) return
+  const tops = [...document.querySelectorAll('[data-below-snacks]')]
+    .map((element) => element.getBoundingClientRect())
+    .filter(({ top, bottom, height }) => height > 0 && top > room.top && bottom <= room.bottom)
+    .map(({ top }) => top)
+  if (tops.length > 0) snack.style.setProperty('--taken', `${room.bottom - Math.min(...tops) + 8}px`)
+}
+
 export function SnackView({ snack }: { snack: Shown<Snack> }) {
   const { action } = snack
+  const bar = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => standClear(bar.current), [])
   const [look] = useState(() => stack.pages.get().findLast((page) => !page.leaving)?.look)
   return (
     <div
+      ref={bar}
       className={styles.snack}
       data-look={look}
       data-error={snack.error ? '' : undefined}

@@ -1,9 +1,9 @@
 import { type CSSProperties, type ReactNode, useCallback, useEffect, useState } from 'react'
-import { type PictureVariant, variantUrl } from '@/core/media/addresses'
+import { type PictureVariant, resolveMediaUrl, variantUrl } from '@/core/media/addresses'
 import styles from './CachedImageView.module.css'
 
 export interface CachedImageViewProps {
-  /** the address as stored; blank shows the error view without a request */
+  /** the address, or a path on the service; blank shows the error view without a request */
   src: string
   /** asks for the service's smaller copy first; the full picture steps in when there is none */
   variant?: PictureVariant
@@ -25,8 +25,8 @@ export interface CachedImageViewProps {
 
 /** Every picture from the network. It never moves its surroundings, and fades in only when it had to be waited for. */
 export function CachedImageView({ src, variant, ...rest }: CachedImageViewProps) {
-  const stored = src.trim()
-  const smaller = variant && variantUrl(stored, variant)
+  const stored = resolveMediaUrl(src)
+  const smaller = variant && variantUrl(src, variant)
   const addresses = smaller ? [smaller, stored] : stored ? [stored] : []
   // a new address is a new picture: nothing of the old one's state may show
   return <Picture key={addresses.join(' ')} addresses={addresses} {...rest} />

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { isAppResumed, onAppLifecycle } from '@/core/appLife'
+import { resolveMediaUrl } from '@/core/media/addresses'
 import { cachedMediaFile, VideoCache } from '@/core/media/cachedMediaFile'
 import styles from './LoopingClip.module.css'
 
@@ -22,7 +23,7 @@ export interface LoopingClipProps {
  * `key`, so that nothing that was still on its way for the old one can reach the new one.
  */
 export function LoopingClip({ address, play, cached, shown = true, onReady, onFail }: LoopingClipProps) {
-  const [source, setSource] = useState(cached ? undefined : address)
+  const [source, setSource] = useState(cached ? undefined : resolveMediaUrl(address))
   const [state, setState] = useState<'waiting' | 'ready' | 'failed'>('waiting')
   const player = useRef<HTMLVideoElement>(null)
 
@@ -30,7 +31,7 @@ export function LoopingClip({ address, play, cached, shown = true, onReady, onFa
     if (source || !play) return
     let isGone = false
     cachedMediaFile(VideoCache, address).then((file) => {
-      if (!isGone) setSource(file ?? address)
+      if (!isGone) setSource(file ?? resolveMediaUrl(address))
     })
     return () => {
       isGone = true

@@ -55,7 +55,11 @@ export function ChatInputBar(props: ChatInputBarProps) {
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is
-    <div className={styles.bar} onMouseDown={(event) => event.target !== field.current && keepFocus(event)}>
+    <div
+      className={styles.bar}
+      data-below-snacks
+      onMouseDown={(event) => event.target !== field.current && keepFocus(event)}
+    >
       {onInspiration && (
         <button
           type="button"

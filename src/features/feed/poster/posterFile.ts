@@ -1,3 +1,4 @@
+import { resolveMediaUrl } from '@/core/media/addresses'
 import type { AgentCard } from '@/shared/agents'
 import { POSTER, paintAgentPoster } from './paintAgentPoster'
 
@@ -6,7 +7,7 @@ export async function loadPicture(address = ''): Promise<HTMLImageElement | unde
   if (!address.trim()) return undefined
   const picture = new Image()
   picture.crossOrigin = 'anonymous'
-  picture.src = address.trim()
+  picture.src = resolveMediaUrl(address)
   try {
     await picture.decode()
     return picture
