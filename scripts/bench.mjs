@@ -4,6 +4,7 @@ import { execFileSync } from 'node:child_process'
 import { measureChat } from './benchChat.mjs'
 import { findBrowser, installBrowser } from './browser.mjs'
 import { installPackages } from './packages.mjs'
+import { middleOf, mostOf, timeProcessor, watchFrames } from './processorTime.mjs'
 
 const SLOWDOWN = 4
 const VISITS = 50
@@ -51,13 +52,16 @@ async function measureSize() {
   return bytes / 1000
 }
 
-/** From the start of the navigation to the first frame after a tap was handled; the middle one of five starts. */
+/** From the start of the navigation to the first frame after a tap was handled; the middle of five starts. */
 async function measureStart() {
-  const times = []
-  for (let round = 0; round < 5; round++) {
+  const starts = []
+  // the first one only warms up
+  for (let round = 0; round < 6; round++) {
     const { page, devtools, close } = await openPhone()
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
     await page.addInitScript(() => {
+      if (window !== top) return
+      performance.mark('begin')
       // taps from the first moment on: the one that a button takes counts
       const tapping = setInterval(() => {
         const button = document.querySelector('#root button:not(:disabled)')
@@ -66,19 +70,25 @@ async function measureStart() {
         button.addEventListener('pointerdown', () =>
           requestAnimationFrame(() => {
             globalThis.answeredAt = performance.now()
+            performance.mark('end')
           }),
         )
         const { x, y, width, height } = button.getBoundingClientRect()
         globalThis.tapAt = { x: x + width / 2, y: y + height / 2 }
       }, 5)
     })
-    await page.goto('/loginPage', { waitUntil: 'commit' })
-    const { x, y } = await (await page.waitForFunction(() => globalThis.tapAt, undefined, { polling: 5 })).jsonValue()
-    await page.touchscreen.tap(x, y)
-    times.push(await (await page.waitForFunction(() => globalThis.answeredAt, undefined, { polling: 5 })).jsonValue())
+    const waitFor = async (read) => (await page.waitForFunction(read, undefined, { polling: 5 })).jsonValue()
+    const start = async () => {
+      await page.goto('/loginPage', { waitUntil: 'commit' })
+      const { x, y } = await waitFor(() => globalThis.tapAt)
+      await page.touchscreen.tap(x, y)
+      return waitFor(() => globalThis.answeredAt)
+    }
+    const { value, work } = await timeProcessor(browser, page, start, { setsMarks: true })
+    if (round > 0) starts.push({ time: value, work })
     await close()
   }
-  return times.sort((a, b) => a - b)[2]
+  return { time: middleOf(starts.map(({ time }) => time)), work: middleOf(starts.map(({ work }) => work)) }
 }
 
 /** Home with a way to open a page over it and leave that again. */
@@ -104,20 +114,14 @@ async function openHome(inside) {
 
 async function measureFrames() {
   const { page, visitPages, close } = await openHome(browser)
-  await page.evaluate(() => {
-    globalThis.frames = []
-    let last = performance.now()
-    const count = (now) => {
-      globalThis.frames.push(now - last)
-      last = now
-      requestAnimationFrame(count)
-    }
-    requestAnimationFrame(count)
-  })
-  await visitPages(15)
-  const frames = (await page.evaluate(() => globalThis.frames)).sort((a, b) => a - b)
+  const rounds = []
+  for (let round = 0; round < 3; round++) {
+    const readFrames = await watchFrames(page)
+    const { frames } = await timeProcessor(browser, page, () => visitPages(5))
+    rounds.push({ time: await readFrames(), work: mostOf(frames) })
+  }
   await close()
-  return frames[Math.floor(frames.length * 0.95)]
+  return { time: middleOf(rounds.map(({ time }) => time)), work: middleOf(rounds.map(({ work }) => work)) }
 }
 
 async function measureMemory() {
@@ -139,26 +143,25 @@ const size = await measureSize()
 const start = await measureStart()
 const frame = await measureFrames()
 const { before, after } = await measureMemory()
-const phone = await openPhone(service.signIn('13800000001'))
-const chat = await measureChat(service, phone, SLOWDOWN)
+const chat = await measureChat({ service, browser, openPhone, slowdown: SLOWDOWN })
 await Promise.all([browser.close(), plainBrowser.close()])
 await service.stop()
 await vite.close()
 
-const line = (name, value, goal) => console.info(`${name.padEnd(50)}${value.padEnd(22)}${goal}`)
-line('first screen, compressed', `${size.toFixed(0)} kB`, `aim: ${GOALS.size} kB`)
-line(`sign-in answers a tap, processor ${SLOWDOWN} times slower`, `${start.toFixed(0)} ms`, `aim: ${GOALS.start} ms`)
-line('95 % of frames while pages come and go', `${frame.toFixed(1)} ms`, `aim: ${GOALS.frame} ms`)
-line(
-  `memory before and after ${VISITS} pages`,
-  `${before.toFixed(1)} → ${after.toFixed(1)} MB`,
-  `aim: no growth (${(after - before).toFixed(1)} MB)`,
-)
-line(
-  `a long chat shows its messages, ${SLOWDOWN} times slower`,
-  `${chat.opening.toFixed(0)} ms (first ${chat.first.toFixed(0)})`,
-  `aim: ${GOALS.chat} ms`,
-)
-line('text moves when older messages arrive', `${chat.jump.toFixed(1)} px`, 'aim: 0 px')
-line('95 % of frames while reading in a growing chat', `${chat.frame.toFixed(1)} ms`, `aim: ${GOALS.frame} ms`)
+const line = (...cells) => console.info(cells.map((cell, place) => cell.padEnd([46, 18, 24, 0][place])).join(''))
+const timeLine = (name, { time, work }, goal) =>
+  line(name, `${time.toFixed(1)} ms`, `processor: ${work.toFixed(1)} ms`, `aim: ${goal} ms`)
+line('first screen, compressed', `${size.toFixed(0)} kB`, '', `aim: ${GOALS.size} kB`)
+timeLine('sign-in answers a tap *', start, GOALS.start)
+timeLine('95 % of the frames while pages come and go', frame, GOALS.frame)
+const memory = `${before.toFixed(1)} → ${after.toFixed(1)} MB`
+line(`memory before and after ${VISITS} pages`, memory, '', `aim: no growth (${(after - before).toFixed(1)} MB)`)
+timeLine('the first chat shows its messages *', chat.first, GOALS.chat)
+timeLine('a later one shows them *', chat.opening, GOALS.chat)
+line('text moves when older messages arrive', `${chat.jump.toFixed(1)} px`, '', 'aim: 0 px')
+timeLine('95 % of the frames while a reply grows *', chat.resting, GOALS.frame)
+timeLine('the same while somebody scrolls *', chat.scrolling, GOALS.frame)
+console.info(`
+* with the processor slowed down ${SLOWDOWN} times
+The clock also counts what other programs hold up; the processor's time tells how a quiet machine would do.`)
 process.exit(0)

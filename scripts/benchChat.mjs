@@ -1,6 +1,9 @@
+import { middleOf, mostOf, timeProcessor, watchFrames } from './processorTime.mjs'
+
 /** Years long: 5,000 messages of every length. */
 const LONG_CHAT = '10023'
-const OPENINGS = 6
+const PHONES = 5
+const LATER_OPENINGS = 2
 
 /** Draws a finger over the messages, up or down. */
 async function swipe(devtools, from, to) {
@@ -17,14 +20,23 @@ const timeOpening = (page) =>
     () =>
       new Promise((done) => {
         let start = 0
-        const begin = () => {
-          start = performance.now()
+        const begin = ({ timeStamp }) => {
+          start = timeStamp
+          performance.mark('begin', { startTime: start })
         }
         document.addEventListener('click', begin, { capture: true, once: true })
+        const observer = new PerformanceObserver((list) => {
+          const [{ renderTime }] = list.getEntries()
+          observer.disconnect()
+          performance.mark('end', { startTime: renderTime })
+          done(renderTime - start)
+        })
+        observer.observe({ type: 'element' })
         const watcher = new MutationObserver(() => {
-          if (!document.querySelector('[data-testid=chat-message]')) return
-          watcher.disconnect()
-          requestAnimationFrame(() => setTimeout(() => done(performance.now() - start)))
+          const texts = document.querySelectorAll('[data-testid=chat-message] p')
+          // the browser notes when these were first painted
+          for (const text of texts) text.setAttribute('elementtiming', 'message')
+          if (texts.length > 0) watcher.disconnect()
         })
         watcher.observe(document.body, { childList: true, subtree: true })
       }),
@@ -60,55 +72,65 @@ async function measureJump(service, page) {
 }
 
 /**
- * Opens a very long chat some times over, and reads back in it while a reply streams in at fifty pieces a second.
- * Milliseconds: of the middle opening, and of 95 % of the frames. Pixels: of the jump.
+ * Opens a very long chat, the first time and later, and reads in it while a reply streams in at fifty pieces a second.
+ * All times in milliseconds, as the clock and as the processor has them; the jump in pixels.
  */
-export async function measureChat(service, { page, devtools }, slowdown) {
-  await page.goto('/home')
+export async function measureChat({ service, browser, openPhone, slowdown }) {
   const notice = { type: 'chat_message', model_id: LONG_CHAT, sender_name: '许栀', content: '还没睡？' }
-  const openings = []
-  while (openings.length < OPENINGS) {
+
+  async function openChat({ page, devtools }) {
     while (service.push('20001', notice) === 0) await page.waitForTimeout(100)
     const banner = page.getByText('还没睡？')
     await banner.waitFor()
     await page.waitForTimeout(600)
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
-    const opening = timeOpening(page)
-    await banner.click()
-    openings.push(await opening)
-    await page.waitForTimeout(500)
-    if (openings.length === OPENINGS) break
+    const open = async () => {
+      const opening = timeOpening(page)
+      await banner.click()
+      return opening
+    }
+    const { value, work } = await timeProcessor(browser, page, open, { setsMarks: true })
     await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-    await page.goBack()
-    await page.waitForTimeout(700)
+    return { time: value, work }
   }
 
+  const [first, later] = [[], []]
+  let phone
+  for (let round = 0; round < PHONES; round++) {
+    await phone?.close()
+    phone = await openPhone(service.signIn('13800000001'))
+    const { page } = phone
+    await page.goto('/home')
+    // somebody looks around before the first tap
+    await page.waitForTimeout(4000)
+    first.push(await openChat(phone))
+    for (let opening = 0; opening < LATER_OPENINGS; opening++) {
+      await page.waitForTimeout(500)
+      await page.goBack()
+      await page.waitForTimeout(700)
+      later.push(await openChat(phone))
+    }
+  }
+
+  const { page, devtools } = phone
   const jump = await measureJump(service, page)
   await page.getByTestId('chat-input').fill('#长文')
   await page.getByTestId('send_btn').click()
-  await page.waitForTimeout(1000)
-  await page.evaluate(() => {
-    const frames = []
-    globalThis.frames = frames
-    let last = performance.now()
-    const count = (now) => {
-      frames.push(now - last)
-      last = now
-      requestAnimationFrame(count)
+  await page.waitForTimeout(2000)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+  const watch = async (run) => {
+    const readFrames = await watchFrames(page)
+    const { frames } = await timeProcessor(browser, page, run)
+    return { time: await readFrames(), work: mostOf(frames) }
+  }
+  const resting = await watch(() => page.waitForTimeout(4000))
+  const scrolling = await watch(async () => {
+    for (let round = 0; round < 24; round++) {
+      const isBack = round % 6 < 4
+      await swipe(devtools, isBack ? 180 : 680, isBack ? 680 : 180)
     }
-    requestAnimationFrame(count)
   })
-  for (let round = 0; round < 24; round++) {
-    const isBack = round % 6 < 4
-    await swipe(devtools, isBack ? 180 : 680, isBack ? 680 : 180)
-  }
-  const frames = (await page.evaluate(() => globalThis.frames.splice(0))).sort((a, b) => a - b)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
-  const [first, ...later] = openings
-  return {
-    first,
-    jump,
-    opening: later.sort((a, b) => a - b)[Math.floor(later.length / 2)],
-    frame: frames[Math.floor(frames.length * 0.95)],
-  }
+  await phone.close()
+  const middle = (all) => ({ time: middleOf(all.map(({ time }) => time)), work: middleOf(all.map(({ work }) => work)) })
+  return { first: middle(first), opening: middle(later), jump, resting, scrolling }
 }
