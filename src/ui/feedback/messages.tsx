@@ -38,15 +38,26 @@ export function ToastView({ toast }: { toast: Shown<Toast> }) {
   )
 }
 
-/** Puts the bar above what the page marks with `data-below-snacks`: its main button, the field with the user's words. */
+/**
+ * Keeps the bar above what the page marks with `data-below-snacks`: its main button, or the field with the user's
+ * words, which may grow meanwhile.
+ */
 function standClear(snack: HTMLElement | null) {
-  const room = snack?.offsetParent?.getBoundingClientRect()
+  const room = snack?.offsetParent
   if (!snack || !room) return
-  const tops = [...document.querySelectorAll('[data-below-snacks]')]
-    .map((element) => element.getBoundingClientRect())
-    .filter(({ top, bottom, height }) => height > 0 && top > room.top && bottom <= room.bottom)
-    .map(({ top }) => top)
-  if (tops.length > 0) snack.style.setProperty('--taken', `${room.bottom - Math.min(...tops) + 8}px`)
+  const marked = [...document.querySelectorAll('[data-below-snacks]')]
+  const place = () => {
+    const { top: highest, bottom: lowest } = room.getBoundingClientRect()
+    const tops = marked
+      .map((element) => element.getBoundingClientRect())
+      .filter(({ top, bottom, height }) => height > 0 && top > highest && bottom <= lowest)
+      .map(({ top }) => top)
+    if (tops.length > 0) snack.style.setProperty('--taken', `${lowest - Math.min(...tops) + 8}px`)
+  }
+  place()
+  const watcher = new ResizeObserver(place)
+  for (const element of marked) watcher.observe(element)
+  return () => watcher.disconnect()
 }
 
 export function SnackView({ snack }: { snack: Shown<Snack> }) {
