@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { followKeyboard } from './keyboard'
 
 test('an open keyboard leaves the app the room above it, without a safe area', () => {
@@ -10,6 +10,10 @@ test('an open keyboard leaves the app the room above it, without a safe area', (
     return [document.body.style.height, document.documentElement.style.getPropertyValue('--safe-bottom')]
   }
   const full = window.innerHeight
+  const field = document.body.appendChild(document.createElement('input'))
+  field.focus()
+  const comeIntoView = vi.spyOn(field, 'scrollIntoView')
   expect(resize(full - 300)).toEqual([`${full - 300}px`, '0px'])
+  expect(comeIntoView).toHaveBeenCalled()
   expect(resize(full)).toEqual(['', ''])
 })

@@ -7,6 +7,7 @@ export function followKeyboard(view = window.visualViewport) {
   const { documentElement, body } = document
   let width = 0
   let fullHeight = 0
+  let wasOpen = false
   const follow = () => {
     // a page that was zoomed in is seen in part only, keyboard or not
     if (view.scale > 1.01) return
@@ -22,9 +23,13 @@ export function followKeyboard(view = window.visualViewport) {
 
     const isCovered = window.innerHeight - view.height > 1
     body.style.height = isCovered ? `${view.height}px` : ''
-    if (!isCovered) return
-    window.scrollTo(0, 0)
-    document.activeElement?.scrollIntoView({ block: 'nearest' })
+    if (isCovered) window.scrollTo(0, 0)
+    // not every phone brings the field into view by itself
+    if (isCovered || (isOpen && !wasOpen)) {
+      const field = document.activeElement
+      if (field?.matches('input, textarea')) field.scrollIntoView({ block: 'nearest' })
+    }
+    wasOpen = isOpen
   }
   view.addEventListener('resize', follow)
   follow()
