@@ -38,6 +38,16 @@ export function ToastView({ toast }: { toast: Shown<Toast> }) {
   )
 }
 
+/** Where an element stands once it and all around it have come in. Nothing for one that is not drawn. */
+function findRestingTop(element: Element): number {
+  const { top, height } = element.getBoundingClientRect()
+  if (height === 0) return Number.NaN
+  let way = 0
+  for (let part: Element | null = element; part; part = part.parentElement)
+    way += new DOMMatrix(getComputedStyle(part).transform).m42
+  return top - way
+}
+
 /**
  * Keeps the bar above what the page marks with `data-below-snacks`: its main button, or the field with the user's
  * words, which may grow meanwhile.
@@ -48,10 +58,9 @@ function standClear(snack: HTMLElement | null) {
   const marked = [...document.querySelectorAll('[data-below-snacks]')]
   const place = () => {
     const { top: highest, bottom: lowest } = room.getBoundingClientRect()
-    const tops = marked
-      .map((element) => element.getBoundingClientRect())
-      .filter(({ top, bottom, height }) => height > 0 && top > highest && bottom <= lowest)
-      .map(({ top }) => top)
+    // a page that is swiped away may still show its button higher up
+    const lowerPart = lowest - (lowest - highest) / 3
+    const tops = marked.map(findRestingTop).filter((top) => top > lowerPart && top < lowest)
     if (tops.length > 0) snack.style.setProperty('--taken', `${lowest - Math.min(...tops) + 8}px`)
   }
   place()
