@@ -89,6 +89,7 @@ export function createBackgroundReply(chat: OpenedChat, history: ChatHistory, un
       const text = textOf(answer.content).trim()
       waitingFor = { text }
       polls = 0
+      if (text) void unsent.takeBack(text)
       // The service may have put the message into the history already.
       if (text && !holdsUserText(state.get().messages.slice(0, 1), text))
         chat.addMessage(makeMessage({ id: USER_ID, role: 'user', content: text, createdAt: chat.nextTime() }))

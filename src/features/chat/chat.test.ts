@@ -165,6 +165,29 @@ test('a message that never reached the service comes back at the next opening', 
   await until(again.input, (text) => text === '听得到吗')
 })
 
+test('a message that the service got although the network failed is not left to be sent and paid again', async () => {
+  const chat = await openReadyChat()
+  await send(chat, '晚安')
+  app.service.faults.add({ path: '/ai/Chat/stream', times: 1, loseAnswer: true })
+  // asked for at once, while the network is still gone
+  app.service.faults.add({ path: '/ai/Chat/pending', times: 1, refuse: { code: 500 } })
+  await send(chat, '晚安')
+  expect([banner(), chat.input.get()]).toEqual(['发送失败：网络连接失败', '晚安'])
+  chat.page.end()
+  const again = await openReadyChat()
+  await until(again.state, ({ busy }) => busy)
+  await moveOnUntil(() => !again.state.get().busy)
+  await vi.waitFor(async () => expect(await prefs.keys('chat_returned')).toEqual([]))
+  expect(readTimeline(again).filter((line) => line === 'user: 晚安')).toHaveLength(2)
+  expect(again.input.get()).toBe('')
+
+  // This one never got there: the older ones with the same words are no proof.
+  vi.mocked(globalThis.fetch).mockRejectedValueOnce(new TypeError('no network'))
+  await send(again, '晚安')
+  await vi.waitFor(async () => expect(await prefs.keys('chat_returned')).toEqual([]))
+  expect(again.input.get()).toBe('晚安')
+})
+
 test('a reply that ended while its chat was being opened is no lost message', async () => {
   const chat = await openReadyChat()
   void send(chat, '在听吗')

@@ -90,6 +90,14 @@ export function createOpenedChat(page: Page, agentId: string) {
       this.input.set((typed) => (typed.trim() ? `${text}\n${typed}` : text))
     },
 
+    /** Takes a text that was given back out of the input again, unless the user has changed it. */
+    withdrawText(text: string) {
+      this.input.set((typed) => {
+        if (typed === text) return ''
+        return typed.startsWith(`${text}\n`) ? typed.slice(text.length + 1) : typed
+      })
+    },
+
     closePanels() {
       this.openPanel.set(undefined)
     },

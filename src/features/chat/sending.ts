@@ -24,6 +24,7 @@ import {
   InsufficientEnergyError,
   isAgentDelistedError,
   isModelUnavailableError,
+  isUnanswered,
   StreamInterruptedError,
 } from './replyFailures'
 import { longReply, memoryRoundsForSend, replyEnergyCost, streamReplies, thinkingForSend } from './replyOptions'
@@ -109,12 +110,13 @@ export function createSending(
         chat.unfinished = []
         void checkSummaryAfterReply()
       }
+      if (text !== undefined) void unsent.forget(text)
     } catch (error) {
       if (mine.signal.aborted) return
       handleFailure(error, asked)
+      if (text !== undefined) void (isUnanswered(error) ? unsent.doubt(text) : unsent.forget(text))
     }
     running = undefined
-    if (text !== undefined) void unsent.forget(text)
     chat.setBusy(false)
     onIdle()
   }

@@ -38,15 +38,35 @@ export function ToastView({ toast }: { toast: Shown<Toast> }) {
   )
 }
 
-/** Puts the bar above what the page marks with `data-below-snacks`: its main button, the field with the user's words. */
+/** Where an element stands once it and all around it have come in. Nothing for one that is not drawn. */
+function findRestingTop(element: Element): number {
+  const { top, height } = element.getBoundingClientRect()
+  if (height === 0) return Number.NaN
+  let way = 0
+  for (let part: Element | null = element; part; part = part.parentElement)
+    way += new DOMMatrix(getComputedStyle(part).transform).m42
+  return top - way
+}
+
+/**
+ * Keeps the bar above what the page marks with `data-below-snacks`: its main button, or the field with the user's
+ * words, which may grow meanwhile.
+ */
 function standClear(snack: HTMLElement | null) {
-  const room = snack?.offsetParent?.getBoundingClientRect()
+  const room = snack?.offsetParent
   if (!snack || !room) return
-  const tops = [...document.querySelectorAll('[data-below-snacks]')]
-    .map((element) => element.getBoundingClientRect())
-    .filter(({ top, bottom, height }) => height > 0 && top > room.top && bottom <= room.bottom)
-    .map(({ top }) => top)
-  if (tops.length > 0) snack.style.setProperty('--taken', `${room.bottom - Math.min(...tops) + 8}px`)
+  const marked = [...document.querySelectorAll('[data-below-snacks]')]
+  const place = () => {
+    const { top: highest, bottom: lowest } = room.getBoundingClientRect()
+    // a page that is swiped away may still show its button higher up
+    const lowerPart = lowest - (lowest - highest) / 3
+    const tops = marked.map(findRestingTop).filter((top) => top > lowerPart && top < lowest)
+    if (tops.length > 0) snack.style.setProperty('--taken', `${lowest - Math.min(...tops) + 8}px`)
+  }
+  place()
+  const watcher = new ResizeObserver(place)
+  for (const element of marked) watcher.observe(element)
+  return () => watcher.disconnect()
 }
 
 export function SnackView({ snack }: { snack: Shown<Snack> }) {

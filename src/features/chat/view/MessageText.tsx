@@ -18,7 +18,7 @@ export const MessageText = memo(function MessageText({ text, actionTags, isReset
   if (looksLikeMarkdown(text))
     return (
       <div className={className}>
-        <MarkdownMessage text={text} size="inherit" />
+        <MarkdownMessage text={text} size="inherit" accent="var(--link)" />
       </div>
     )
   return (
