@@ -42,6 +42,14 @@ const timeOpening = (page) =>
       }),
   )
 
+/** The service behind the app has photos: they cost the page's own thread far less than this one's drawings. */
+async function servePhoto(service, { page }) {
+  const path = `/media/agents/${LONG_CHAT}.jpg`
+  await page.goto(path)
+  const photo = await page.screenshot({ type: 'jpeg' })
+  service.state.uploads.set(path, new Blob([photo], { type: 'image/jpeg' }))
+}
+
 /** How far, in pixels, the text that somebody reads moves when older messages come in above it: the worst of five. */
 async function measureJump(service, page) {
   const jumps = []
@@ -95,9 +103,10 @@ export async function measureChat({ service, browser, openPhone, slowdown }) {
   }
 
   const [first, later] = [[], []]
-  let phone
+  let phone = await openPhone(service.signIn('13800000001'))
+  await servePhoto(service, phone)
   for (let round = 0; round < PHONES; round++) {
-    await phone?.close()
+    await phone.close()
     phone = await openPhone(service.signIn('13800000001'))
     const { page } = phone
     await page.goto('/home')

@@ -26,18 +26,16 @@ export async function timeProcessor(browser, page, run, { setsMarks = false } = 
 
 const sumUp = (tasks) => tasks.reduce((sum, { tdur = 0 }) => sum + tdur / 1000, 0)
 
-/** The work for each frame that `watchFrames` has seen: the task that draws it, and all since the frame before. */
-function sumUpFrames(tasks, drawings) {
-  const frames = []
-  let waiting = []
-  for (const task of tasks) {
-    waiting.push(task)
-    if (!drawings.some((ts) => ts >= task.ts && ts < task.ts + task.dur)) continue
-    frames.push(sumUp(waiting))
-    waiting = []
-  }
-  return frames
-}
+const FRAME_MICROSECONDS = 1e6 / 60
+
+/** The work of each frame that `watchFrames` has seen: the task that draws it, and what ran just before it. */
+const sumUpFrames = (tasks, drawings) =>
+  drawings.flatMap((drawn) => {
+    const last = tasks.findLastIndex(({ ts }) => ts <= drawn)
+    const start = tasks[last]?.ts - FRAME_MICROSECONDS
+    const first = tasks.findIndex(({ ts, dur }) => ts + dur > start)
+    return last < 0 ? [] : sumUp(tasks.slice(first, last + 1))
+  })
 
 /** Notes the time between frames, until the answer is called: that gives the time that 95 % of them keep. */
 export async function watchFrames(page) {
