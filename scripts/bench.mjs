@@ -4,7 +4,7 @@ import { execFileSync } from 'node:child_process'
 import { measureChat } from './benchChat.mjs'
 import { findBrowser, installBrowser } from './browser.mjs'
 import { installPackages } from './packages.mjs'
-import { middleOf, mostOf, timeProcessor, watchFrames } from './processorTime.mjs'
+import { middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
 const SLOWDOWN = 4
 const VISITS = 50
@@ -88,7 +88,7 @@ async function measureStart() {
     if (round > 0) starts.push({ time: value, work })
     await close()
   }
-  return { time: middleOf(starts.map(({ time }) => time)), work: middleOf(starts.map(({ work }) => work)) }
+  return middleTimes(starts)
 }
 
 /** Home with a way to open a page over it and leave that again. */
@@ -107,7 +107,8 @@ async function openHome(inside) {
       await page.waitForTimeout(400)
     }
   }
-  // the first visits load code and pictures that stay by right
+  // the first moments and visits load code and pictures that stay by right
+  await page.waitForTimeout(4000)
   await visitPages(3)
   return { ...phone, visitPages }
 }
@@ -115,13 +116,9 @@ async function openHome(inside) {
 async function measureFrames() {
   const { page, visitPages, close } = await openHome(browser)
   const rounds = []
-  for (let round = 0; round < 3; round++) {
-    const readFrames = await watchFrames(page)
-    const { frames } = await timeProcessor(browser, page, () => visitPages(5))
-    rounds.push({ time: await readFrames(), work: mostOf(frames) })
-  }
+  while (rounds.length < 3) rounds.push(await timeFrames(browser, page, () => visitPages(4)))
   await close()
-  return { time: middleOf(rounds.map(({ time }) => time)), work: middleOf(rounds.map(({ work }) => work)) }
+  return middleTimes(rounds)
 }
 
 async function measureMemory() {

@@ -1,4 +1,4 @@
-import { middleOf, mostOf, timeProcessor, watchFrames } from './processorTime.mjs'
+import { middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
 /** Years long: 5,000 messages of every length. */
 const LONG_CHAT = '10023'
@@ -127,19 +127,26 @@ export async function measureChat({ service, browser, openPhone, slowdown }) {
   await page.getByTestId('send_btn').click()
   await page.waitForTimeout(2000)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
-  const watch = async (run) => {
-    const readFrames = await watchFrames(page)
-    const { frames } = await timeProcessor(browser, page, run)
-    return { time: await readFrames(), work: mostOf(frames) }
-  }
-  const resting = await watch(() => page.waitForTimeout(4000))
-  const scrolling = await watch(async () => {
-    for (let round = 0; round < 24; round++) {
-      const isBack = round % 6 < 4
+  const resting = []
+  const scrolling = []
+  const scroll = async () => {
+    for (let round = 0; round < 6; round++) {
+      const isBack = round < 4
       await swipe(devtools, isBack ? 180 : 680, isBack ? 680 : 180)
     }
-  })
+  }
+  // the reply takes long enough for three rounds
+  for (let round = 0; round < 3; round++) {
+    await page.getByTestId('chat-messages').evaluate((box) => box.scrollTo(0, box.scrollHeight))
+    resting.push(await timeFrames(browser, page, () => page.waitForTimeout(1000)))
+    scrolling.push(await timeFrames(browser, page, scroll))
+  }
   await phone.close()
-  const middle = (all) => ({ time: middleOf(all.map(({ time }) => time)), work: middleOf(all.map(({ work }) => work)) })
-  return { first: middle(first), opening: middle(later), jump, resting, scrolling }
+  return {
+    first: middleTimes(first),
+    opening: middleTimes(later),
+    jump,
+    resting: middleTimes(resting),
+    scrolling: middleTimes(scrolling),
+  }
 }

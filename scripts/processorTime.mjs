@@ -20,7 +20,7 @@ export async function timeProcessor(browser, page, run, { setsMarks = false } = 
     .filter(({ name, pid, tid }) => name === 'RunTask' && pid === end.pid && tid === end.tid)
     .filter(({ ts, dur }) => ts + dur > begin.ts && ts < end.ts)
     .sort((a, b) => a.ts - b.ts)
-  const drawings = marks.filter(({ name }) => name === 'frame').map(({ ts }) => ts)
+  const drawings = marks.filter(({ name, ts }) => name === 'frame' && ts > tasks[0].ts).map(({ ts }) => ts)
   return { value, work: sumUp(tasks), frames: sumUpFrames(tasks, drawings) }
 }
 
@@ -28,41 +28,59 @@ const sumUp = (tasks) => tasks.reduce((sum, { tdur = 0 }) => sum + tdur / 1000, 
 
 const FRAME_MICROSECONDS = 1e6 / 60
 
-/** The work of each frame that `watchFrames` has seen: the task that draws it, and what ran just before it. */
-const sumUpFrames = (tasks, drawings) =>
-  drawings.flatMap((drawn) => {
-    const last = tasks.findLastIndex(({ ts }) => ts <= drawn)
-    const start = tasks[last]?.ts - FRAME_MICROSECONDS
-    const first = tasks.findIndex(({ ts, dur }) => ts + dur > start)
-    return last < 0 ? [] : sumUp(tasks.slice(first, last + 1))
+/** The work of each frame that `watchFrames` has seen: the task that draws it, and what ran since the one before. */
+function sumUpFrames(tasks, drawings) {
+  const drawing = drawings.map((drawn) => tasks.findLastIndex(({ ts }) => ts <= drawn))
+  return drawing.slice(1).map((last, place) => {
+    // after a rest the frame has nothing to do with what ran long before
+    const start = tasks[last].ts - FRAME_MICROSECONDS
+    return sumUp(tasks.slice(drawing[place] + 1, last + 1).filter(({ ts, dur }) => ts + dur > start))
   })
+}
 
-/** Notes the time between frames, until the answer is called: that gives the time that 95 % of them keep. */
-export async function watchFrames(page) {
-  const frames = await page.evaluateHandle(() => {
-    const times = []
-    const watch = { times, isOn: true }
+/** Notes the time between frames until the answer is called. */
+async function watchFrames(page) {
+  const watch = await page.evaluateHandle(() => {
+    const frames = { times: [], isOn: true }
     let last = performance.now()
     const count = (now) => {
-      times.push(now - last)
+      frames.times.push(now - last)
       performance.mark('frame')
       last = now
-      if (watch.isOn) requestAnimationFrame(count)
+      if (frames.isOn) requestAnimationFrame(count)
     }
     requestAnimationFrame(count)
-    return watch
+    return frames
   })
-  return async () =>
-    mostOf(
-      await frames.evaluate((watch) => {
-        watch.isOn = false
-        return watch.times
-      }),
-    )
+  return () =>
+    watch.evaluate((frames) => {
+      frames.isOn = false
+      return frames.times
+    })
+}
+
+/**
+ * What 95 % of the frames keep while something runs, as the clock and as the processor has it. It runs twice: to note
+ * the processor's work slows the page down a little.
+ */
+export async function timeFrames(browser, page, run) {
+  const stopClock = await watchFrames(page)
+  await run()
+  const times = await stopClock()
+  const stopMarks = await watchFrames(page)
+  const { frames } = await timeProcessor(browser, page, run)
+  await stopMarks()
+  return { time: mostOf(times), work: mostOf(frames) }
 }
 
 const valueAt = (part) => (values) => [...values].sort((a, b) => a - b)[Math.floor(values.length * part)]
 
-export const middleOf = valueAt(0.5)
+const middleOf = valueAt(0.5)
 /** 95 % of the values are no larger. */
-export const mostOf = valueAt(0.95)
+const mostOf = valueAt(0.95)
+
+/** Of several measurements the middle one, for the clock and for the processor. */
+export const middleTimes = (all) => ({
+  time: middleOf(all.map(({ time }) => time)),
+  work: middleOf(all.map(({ work }) => work)),
+})
