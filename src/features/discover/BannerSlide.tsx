@@ -1,7 +1,7 @@
 import { type HomeBanner, openJumpLink } from '@/features/notices'
 import { assetUrl } from '@/ui/assetUrl'
 import { Tappable } from '@/ui/buttons'
-import { Icon } from '@/ui/Icon'
+import { Icon, type IconName } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './BannerSlide.module.css'
 
@@ -28,36 +28,52 @@ function BannerContent({ banner }: { banner: HomeBanner }) {
   )
 }
 
-const Backdrop = ({ name }: { name: string }) => (
-  <img className={styles.picture} src={assetUrl(name)} alt="" draggable={false} />
+interface BuiltInCardProps {
+  kind: 'wishes' | 'guide'
+  picture: string
+  icon: IconName
+  iconColor: string
+  label: string
+  title: string
+  note: string
+}
+
+/** A banner that ships with the app; its words stand on the picture. */
+const BuiltInCard = ({ kind, picture, icon, iconColor, label, title, note }: BuiltInCardProps) => (
+  <span className={styles.card} data-card={kind}>
+    <img className={styles.picture} src={assetUrl(picture)} alt="" draggable={false} />
+    <span className={styles.words}>
+      <span className={styles.label}>
+        <Icon name={icon} size={16} color={iconColor} />
+        {label}
+        <Icon name="arrow_forward" size={14} />
+      </span>
+      <span className={styles.title}>{title}</span>
+      <span className={styles.note}>{note}</span>
+    </span>
+  </span>
 )
 
 const WishBannerCard = () => (
-  <span className={styles.card} data-card="wishes">
-    <Backdrop name="assets/images/features/feature-wish-board-gpt-image-2.webp" />
-    <span className={styles.words}>
-      <span className={styles.label}>
-        <Icon name="auto_awesome" size={16} color="var(--rose)" />
-        功能许愿
-        <Icon name="arrow_forward" size={14} />
-      </span>
-      <span className={styles.title}>下一项期待，由你写下</span>
-      <span className={styles.note}>去展板看看大家的愿望</span>
-    </span>
-  </span>
+  <BuiltInCard
+    kind="wishes"
+    picture="assets/images/features/feature-wish-board-gpt-image-2.webp"
+    icon="auto_awesome"
+    iconColor="var(--rose)"
+    label="功能许愿"
+    title="下一项期待，由你写下"
+    note="去展板看看大家的愿望"
+  />
 )
 
 const GuideBannerCard = () => (
-  <span className={styles.card} data-card="guide">
-    <Backdrop name="assets/images/guide/new-user-guide-gpt-image-2.webp" />
-    <span className={styles.words}>
-      <span className={styles.label}>
-        <Icon name="menu_book_outlined" size={16} color="#5ed3ae" />
-        新手指南
-        <Icon name="arrow_forward" size={14} />
-      </span>
-      <span className={styles.title}>从这里认识澜汀</span>
-      <span className={styles.note}>聊天 · 创作 · vu · 收费</span>
-    </span>
-  </span>
+  <BuiltInCard
+    kind="guide"
+    picture="assets/images/guide/new-user-guide-gpt-image-2.webp"
+    icon="menu_book_outlined"
+    iconColor="#5ed3ae"
+    label="新手指南"
+    title="从这里认识澜汀"
+    note="聊天 · 创作 · vu · 收费"
+  />
 )
