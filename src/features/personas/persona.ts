@@ -66,7 +66,11 @@ export const readPersonaList = (data: unknown): Persona[] => activeFirst(readObj
 
 /** Who the persona is, on one line. */
 export function personaSummary(persona: Persona, nothing = '未填写设定'): string {
-  const parts = [persona.personaName.trim(), SEX_LABELS[readPersonaSex(persona.personaSex)], persona.personaPrompt.trim()]
+  const parts = [
+    persona.personaName.trim(),
+    SEX_LABELS[readPersonaSex(persona.personaSex)],
+    persona.personaPrompt.trim(),
+  ]
   return parts.filter(Boolean).join(' · ') || nothing
 }
 
