@@ -67,10 +67,10 @@ function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: Sa
       subtitle={`只对${scopePhrase}生效，其他存档不受影响`}
       onClose={() => !saving && onClose()}
       footer={
-        <>
+        <div className={styles.buttons}>
           <SecondaryButton label="取消" onTap={saving ? undefined : () => onClose()} />
           <PrimaryButton label="保存" busy={saving} testId="save-persona-save" onTap={() => void save()} />
-        </>
+        </div>
       }
     >
       <fieldset className={styles.form} disabled={saving}>
