@@ -9,6 +9,8 @@ import { STORIES } from './stories'
 export interface World {
   people: Map<string, Person>
   agents: Map<string, Agent>
+  /** Those that everybody may see. */
+  publicAgents(): Agent[]
   /** Newest first. */
   posts: Map<string, Post>
   stories: Map<string, Story>
@@ -68,7 +70,7 @@ export function makeWorld(now: number): World {
   )
 
   const agents = byId(
-    AGENTS.map(({ scene, looks, kind = 'STANDARD', ...sketch }, index): Agent => {
+    AGENTS.map(({ scene, looks, author, kind = 'STANDARD', ...sketch }, index): Agent => {
       const id = String(10_001 + index)
       const chance = chanceOf(sketch.name)
       const likes = Math.round(chance.between(3, 110) ** 2)
@@ -76,7 +78,7 @@ export function makeWorld(now: number): World {
         ...sketch,
         id,
         kind,
-        authorId: String(20_001 + (index % 12)),
+        authorId: author ?? String(20_001 + (index % 12)),
         avatarUrl: `/media/agents/${id}-face.jpg`,
         pictureUrl: `/media/agents/${id}.jpg`,
         videoUrl: scene === 'space' ? '/media/videos/lights.mp4' : undefined,
@@ -158,6 +160,7 @@ export function makeWorld(now: number): World {
   return {
     people,
     agents,
+    publicAgents: () => [...agents.values()].filter(({ status }) => status === undefined),
     posts,
     stories,
     chats,
