@@ -47,6 +47,7 @@ export default function addAgents(service: Service) {
       const hidden = unwantedOf(user.id)
       const found = [...state.agents.values()].filter(
         (agent) =>
+          (agent.preStatus ?? 1) === 1 &&
           !hidden.has(agent.id) &&
           (gender === '全部' || agent.gender === gender) &&
           (tag === '全部' || agent.tags.includes(tag)) &&

@@ -11,6 +11,8 @@ export interface Person {
   /** The id of the frame around the picture. */
   frame?: string
   introduction: string
+  /** The picture at the head of their page. */
+  backgroundUrl?: string
   gender: '男' | '女' | '保密'
   phone?: string
   /** What the person types to sign in by password: digits and letters. */
@@ -55,6 +57,13 @@ export interface Agent {
   likes: number
   chats: number
   comments: number
+  /** 0 under review, 1 approved, 2 rejected, 5 private; approved unless set. */
+  preStatus?: number
+  /** The safety check of its texts, and that of its commands and rules: 0 running, 1 passed, 2 rejected, 3 with a person. */
+  reviewState?: number
+  sideReviewState?: number
+  /** When its author put it first on their page. */
+  pinnedAt?: number
   createdAt: number
 }
 
