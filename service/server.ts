@@ -52,6 +52,8 @@ export interface PageSettings {
   qqAppId?: string
   qqUniversalLink?: string
   wechatAppId?: string
+  operatorAddress?: string
+  supportMail?: string
 }
 
 /** What a feature's file works with. */

@@ -1,13 +1,14 @@
+import { describeReview } from '../agentReview'
 import { refuse } from '../answers'
 import { describeFrame } from '../avatarFrames'
 import type { Service } from '../server'
+import { describeTitle } from '../titles'
 
 /** Everything about one agent: its page, its chat and its comments begin with this. */
 export default function addAgentDetail({ get, state }: Service) {
   get('/model/getModelInfo', { query: { model_id: 'id' } }, ({ user, query }) => {
     const agent = state.agents.get(query.model_id)
-    const isHidden = agent?.preStatus !== undefined && agent.preStatus !== 1 && agent.authorId !== user.id
-    if (!agent || isHidden) throw refuse(404, '智能体不存在')
+    if (!agent || (agent.status && agent.authorId !== user.id)) throw refuse(404, '智能体不存在')
     const author = state.people.get(agent.authorId)
     const frame = describeFrame(author)
     return {
@@ -26,16 +27,16 @@ export default function addAgentDetail({ get, state }: Service) {
       author_avatar_url: author?.avatarUrl ?? '',
       author_avatar_frame_key: frame.avatar_frame_key,
       author_avatar_frame_url: frame.avatar_frame_url,
-      has_author: author !== undefined,
+      // the author is who asks
+      has_author: agent.authorId === user.id,
+      ...describeTitle(author),
       create_at: new Date(agent.createdAt).toISOString(),
       connect_count: agent.chats,
       chat_number: state.chats.filter(({ agentId }) => agentId === agent.id).length,
       like_count: agent.likes,
       vote_status: agent.likedBy.has(user.id),
       card_type: agent.kind === 'STANDARD' ? null : agent.kind,
-      pre_status: agent.preStatus ?? 1,
-      content_review_state: agent.reviewState ?? 1,
-      side_summary_state: agent.sideReviewState ?? 1,
+      ...describeReview(agent),
       comments_closed: false,
       has_beauty: false,
       has_voice: true,

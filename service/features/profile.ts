@@ -1,5 +1,7 @@
+import { describeReview } from '../agentReview'
 import { describeFrame } from '../avatarFrames'
 import type { Service } from '../server'
+import { describeTitle } from '../titles'
 
 /** The signed-in person's own profile and agents. */
 export default function addProfile({ get, state }: Service) {
@@ -18,7 +20,7 @@ export default function addProfile({ get, state }: Service) {
     background_url: user.backgroundUrl ?? '',
     background_video_url: '',
     ...describeFrame(user),
-    equipped_title: null,
+    equipped_title: describeTitle(user),
   }))
 
   /** Pinned ones first, then the newest. */
@@ -31,13 +33,11 @@ export default function addProfile({ get, state }: Service) {
         avatar_url: agent.avatarUrl,
         model_introduction: agent.introduction,
         connect_count: agent.chats,
-        pre_status: agent.preStatus ?? 1,
+        ...describeReview(agent),
         status: 1,
         report_hidden: 0,
         profile_pinned_at: agent.pinnedAt ? new Date(agent.pinnedAt).toISOString() : null,
         card_type: agent.kind === 'STANDARD' ? null : agent.kind,
-        content_review_state: agent.reviewState ?? 1,
-        side_summary_state: agent.sideReviewState ?? 1,
       })),
   )
 }

@@ -35,6 +35,7 @@ export interface AgentDetail {
   readonly authorDeleted: boolean
   /** The author has given the agent away. */
   readonly authorReleased: boolean
+  /** Whether it is the user's own. */
   readonly hasAuthor: boolean
   readonly authorAvatarUrl: string
   readonly authorAvatarFrameKey: string
