@@ -1,6 +1,5 @@
 import {
   type ApiEnvelope,
-  ApiException,
   apiGet,
   apiPost,
   apiStream,
@@ -11,6 +10,7 @@ import {
   raisingCall,
 } from '@/core/api'
 import { asJsonObject, type JsonObject, readObjectList, textOf } from '@/core/json'
+import { UnclearAnswerError } from '@/shared/outbox'
 import { type AffinityInfo, parseAffinity } from './records/affinity'
 import { type ChatGiftEvent, parseChatGiftEvent } from './records/gift'
 import { isDelistedCode } from './records/streamEvent'
@@ -130,7 +130,7 @@ export async function requestReply(request: ReplyRequest, signal: AbortSignal): 
   const answer = await envelopeCall(apiPost(replyPath(request), { body, options: replyOptions(request), signal }))
   const { success, data } = answer
   if (!success) raiseReplyRefusal(answer, '发送失败，请稍后再试')
-  if (data === undefined) throw new ApiException('回复生成失败，请重试')
+  if (data === undefined) throw new UnclearAnswerError('回复生成失败，请重试')
   return data
 }
 

@@ -3,6 +3,7 @@ import { asJsonObject } from '@/core/json'
 import { openLiveRoom, startAgentCard } from '@/shared/agents'
 import { normalizeCardType } from '@/shared/records/kinds'
 import { fetchAffinity, fetchModelInfo } from './api'
+import type { OpenArchive } from './archivePlace'
 import type { createBackgroundReply } from './backgroundReply'
 import { probeDelistedConversation } from './delistedAgent'
 import type { ChatHistory } from './history'
@@ -11,6 +12,7 @@ import { EMPTY_CHAT, type OpenedChat } from './openedChat'
 import { parseChatAgentInfo } from './records/agentInfo'
 import { readFlag } from './records/reading'
 import { forceTokenBilling } from './replyOptions'
+import type { SentMessages } from './sentMessages'
 import { showForceTokenNoticeOnce } from './tokenNotice'
 
 const DRAWING_MS = 50
@@ -20,7 +22,9 @@ export function createOpening(
   chat: OpenedChat,
   history: ChatHistory,
   background: ReturnType<typeof createBackgroundReply>,
-  cancelReply: () => void,
+  stopListening: () => void,
+  archive: OpenArchive,
+  sent: SentMessages,
 ) {
   const { agentId, state, page } = chat
 
@@ -46,9 +50,9 @@ export function createOpening(
 
   return async function openChat(): Promise<void> {
     const isNewest = chat.beginRun()
-    cancelReply()
+    stopListening()
     background.stop()
-    history.forgetConversationId()
+    archive.forget()
     chat.older.set({ hasMoreHistory: false, hasMoreGifts: false, loadingMore: false })
     state.set(EMPTY_CHAT)
     // Asked for together with the agent, though only shown after it: that saves one way to the service and back.
@@ -72,16 +76,14 @@ export function createOpening(
       const newest = await loading
       if (!isNewest()) return
       history.showNewest(newest)
-      // The timeline that held these messages has just been replaced.
-      for (const { text } of chat.unfinished.toReversed()) chat.returnText(text)
-      chat.unfinished = []
+      sent.follow()
       chat.view().scrollToNewest()
       // Each request takes time from a slow phone, and the messages are not drawn yet.
       await new Promise((done) => setTimeout(done, DRAWING_MS))
       if (!isNewest()) return
       if (isForced) void showForceTokenNoticeOnce(page, agentId)
       void loadAffinity()
-      void background.checkBackgroundReply()
+      void sent.open().then(background.checkBackgroundReply)
     } catch (error) {
       if (!isNewest() || (await probeDelistedConversation(agentId, error)) || !isNewest()) return
       fail(error instanceof Error ? error.message : String(error))
