@@ -62,8 +62,7 @@ export default function addChat(service: Service) {
       reasoning: plan.reasoning,
       createdAt: Math.max(service.now(), startedAt + 1),
     })
-    const person = state.people.get(chat.userId)
-    if (person) person.energy -= REPLY_COST
+    state.people.get(chat.userId)?.purse.book('energy', -REPLY_COST, '聊天回复')
   }
 
   const settleAll = () => {
@@ -81,24 +80,6 @@ export default function addChat(service: Service) {
       dailyCapReached: points >= 20,
     }
   }
-
-  service.get('/model/getModelInfo', { query: { model_id: 'id' } }, ({ query }) => {
-    const agent = findAgent(query.model_id)
-    return {
-      model_id: agent.id,
-      model_name: agent.name,
-      model_introduction: agent.introduction,
-      avatar_url: agent.pictureUrl,
-      background_video_url: agent.videoUrl ?? '',
-      author_id: agent.authorId,
-      author_name: state.people.get(agent.authorId)?.name ?? '',
-      card_type: agent.kind === 'STANDARD' ? null : agent.kind,
-      has_beauty: false,
-      has_voice: true,
-      allow_script: false,
-      force_token_billing: agent.name === '渡鸦七号',
-    }
-  })
 
   service.post(
     '/message/getMessageList',
@@ -206,7 +187,7 @@ export default function addChat(service: Service) {
     const chat = chatOf(user, model_id)
     const plan = planReply(content, `${chat.messages.length}${model_id}`)
     if (plan.refusal) throw refuse(plan.refusal.code, plan.refusal.message)
-    if (user.energy < REPLY_COST) throw refuse(40201, '能量不足，请先补充能量')
+    user.purse.mustHold('energy', REPLY_COST)
     const reply: Reply = { chat, content, plan, startedAt: Date.now() }
     replies.set(client_request_id, reply)
     return reply
@@ -255,10 +236,10 @@ export default function addChat(service: Service) {
     async ({ user, query }) => {
       const known = retellings.get(query.request_id)
       if (known) return known
-      if (user.energy < PRICING.generationCost) throw refuse(40201, '能量不足，请先补充能量')
       findAgent(query.model_id)
+      user.purse.mustHold('energy', PRICING.generationCost)
       await pause(600)
-      user.energy -= PRICING.generationCost
+      user.purse.pay('energy', PRICING.generationCost, '换个说法')
       const texts = [1, 2, 3].map((place) => writeText(`${query.request_id}${place}`, query.long_reply ? 8 : 3))
       retellings.set(query.request_id, texts)
       return texts

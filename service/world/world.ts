@@ -1,3 +1,4 @@
+import { openPurse } from '../purse'
 import { AGENTS } from './agents'
 import { PEOPLE } from './people'
 import { chanceOf } from './pictures/chance'
@@ -9,6 +10,8 @@ import { STORIES } from './stories'
 export interface World {
   people: Map<string, Person>
   agents: Map<string, Agent>
+  /** Those that everybody may see. */
+  publicAgents(): Agent[]
   /** Newest first. */
   posts: Map<string, Post>
   stories: Map<string, Story>
@@ -44,7 +47,8 @@ const COLOURS: Record<SceneName, string> = {
 const byId = <T extends { id: string }>(items: T[]) => new Map(items.map((item) => [item.id, item]))
 
 /** A fresh copy for each service, so that one test never meets the traces of another. */
-export function makeWorld(now: number): World {
+export function makeWorld(clock: () => number): World {
+  const now = clock()
   let lastId = 900_000
   const nextId = () => String(++lastId)
 
@@ -55,7 +59,7 @@ export function makeWorld(now: number): World {
       const known = PEOPLE.slice(0, 12).filter(({ id }) => id !== sketch.id && chance.between(0, 1) < 0.4)
       return {
         ...sketch,
-        energy,
+        purse: openPurse({ energy, copper: 260, virtual: 1800, voice: 600 }, clock),
         displayId,
         account: `lt${displayId}`,
         password: sketch.phone && 'lanting1',
@@ -68,7 +72,7 @@ export function makeWorld(now: number): World {
   )
 
   const agents = byId(
-    AGENTS.map(({ scene, looks, kind = 'STANDARD', ...sketch }, index): Agent => {
+    AGENTS.map(({ scene, looks, author, kind = 'STANDARD', ...sketch }, index): Agent => {
       const id = String(10_001 + index)
       const chance = chanceOf(sketch.name)
       const likes = Math.round(chance.between(3, 110) ** 2)
@@ -76,7 +80,7 @@ export function makeWorld(now: number): World {
         ...sketch,
         id,
         kind,
-        authorId: String(20_001 + (index % 12)),
+        authorId: author ?? String(20_001 + (index % 12)),
         avatarUrl: `/media/agents/${id}-face.jpg`,
         pictureUrl: `/media/agents/${id}.jpg`,
         videoUrl: scene === 'space' ? '/media/videos/lights.mp4' : undefined,
@@ -158,6 +162,7 @@ export function makeWorld(now: number): World {
   return {
     people,
     agents,
+    publicAgents: () => [...agents.values()].filter(({ status }) => status === undefined),
     posts,
     stories,
     chats,

@@ -72,7 +72,7 @@ const waitForAnswer = async (chat: TestChat) => {
   await moveOnUntil(() => !chat.state.get().busy)
   await until(chat.state, isReady)
 }
-const energy = () => app.service.state.people.get('20001')?.energy ?? 0
+const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
 const failures = (chat: TestChat) => chat.state.get().messages.flatMap(({ failure }) => failure ?? [])
 
 const LOST = [{ loseAnswer: true }, { gatewayStatus: 504 }, { cutAfter: 0 }, { cutAfter: 5 }] satisfies Partial<
