@@ -1,4 +1,4 @@
-import { ApiException } from '@/core/api'
+import { ApiException, hasCode } from '@/core/api'
 import { asJsonObject, parseWhole, textOf } from '@/core/json'
 import { router } from '@/core/router'
 import type { ConversationKind } from '../records/kinds'
@@ -14,7 +14,7 @@ export async function loadHiddenConversations(kind: ConversationKind): Promise<H
   try {
     return (await fetchDelistedChats(kind)).items.filter(({ canChat }) => !canChat)
   } catch (error) {
-    if (error instanceof ApiException && (error.code === 404 || error.code === 405)) return 'notSupported'
+    if (hasCode(error, 404, 405)) return 'notSupported'
     console.debug('已下架会话加载失败（列表照旧显示）：', error)
     return 'failed'
   }
