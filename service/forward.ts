@@ -54,7 +54,10 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
         signal: req.raw.signal,
         duplex: 'half',
       } as RequestInit)
-      return new Response(answer.body, { status: answer.status, headers: without(answer.headers) })
+      const headers = new Headers(without(answer.headers))
+      // people's files lie there too: one that is opened as a page must not run as if it were the app
+      headers.append('content-security-policy', 'sandbox')
+      return new Response(answer.body, { status: answer.status, headers })
     } catch {
       // to the app this is a lost network, not an answer
       env.incoming.socket.destroy()

@@ -62,8 +62,7 @@ export default function addChat(service: Service) {
       reasoning: plan.reasoning,
       createdAt: Math.max(service.now(), startedAt + 1),
     })
-    const person = state.people.get(chat.userId)
-    if (person) person.energy -= REPLY_COST
+    state.people.get(chat.userId)?.purse.book('energy', -REPLY_COST, '聊天回复')
   }
 
   const settleAll = () => {
@@ -93,9 +92,9 @@ export default function addChat(service: Service) {
       author_id: agent.authorId,
       author_name: state.people.get(agent.authorId)?.name ?? '',
       card_type: agent.kind === 'STANDARD' ? null : agent.kind,
-      has_beauty: false,
+      has_beauty: agent.hasBeauty ?? false,
       has_voice: true,
-      allow_script: false,
+      allow_script: agent.allowsScripts ?? false,
       force_token_billing: agent.name === '渡鸦七号',
     }
   })
@@ -206,7 +205,7 @@ export default function addChat(service: Service) {
     const chat = chatOf(user, model_id)
     const plan = planReply(content, `${chat.messages.length}${model_id}`)
     if (plan.refusal) throw refuse(plan.refusal.code, plan.refusal.message)
-    if (user.energy < REPLY_COST) throw refuse(40201, '能量不足，请先补充能量')
+    user.purse.mustHold('energy', REPLY_COST)
     const reply: Reply = { chat, content, plan, startedAt: Date.now() }
     replies.set(client_request_id, reply)
     return reply
@@ -255,10 +254,10 @@ export default function addChat(service: Service) {
     async ({ user, query }) => {
       const known = retellings.get(query.request_id)
       if (known) return known
-      if (user.energy < PRICING.generationCost) throw refuse(40201, '能量不足，请先补充能量')
       findAgent(query.model_id)
+      user.purse.mustHold('energy', PRICING.generationCost)
       await pause(600)
-      user.energy -= PRICING.generationCost
+      user.purse.pay('energy', PRICING.generationCost, '换个说法')
       const texts = [1, 2, 3].map((place) => writeText(`${query.request_id}${place}`, query.long_reply ? 8 : 3))
       retellings.set(query.request_id, texts)
       return texts

@@ -54,7 +54,11 @@ export function ChatHtmlView(props: ChatHtmlViewProps) {
   )
   return (
     <div style={{ color: cssColour(textColour) }} data-testid="chat-html">
-      {isText && <p className={styles.words}>{reduceHtmlToText(html)}</p>}
+      {isText && (
+        <p className={styles.words} style={{ maxHeight: collapsedMaxHeight }}>
+          {reduceHtmlToText(html)}
+        </p>
+      )}
       <div className={styles.clip} style={{ height: shown, borderRadius: cornerRadius }} hidden={isText}>
         <div ref={place} className={styles.place} />
       </div>
