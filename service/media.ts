@@ -36,7 +36,12 @@ async function readSample(name: string): Promise<Blob | undefined> {
 
 /** Players ask for a video part by part, and can't go back to its start without that. */
 function answerRange(file: Blob, range: string | undefined): Response {
-  const headers = { ...AS_STRANGER, 'content-type': file.type, 'cache-control': 'public, max-age=86400', 'accept-ranges': 'bytes' }
+  const headers = {
+    ...AS_STRANGER,
+    'content-type': file.type,
+    'cache-control': 'public, max-age=86400',
+    'accept-ranges': 'bytes',
+  }
   const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(range ?? '') ?? []
   if (first === undefined || Number(first) >= file.size) return new Response(file, { headers })
   const end = last ? Math.min(Number(last) + 1, file.size) : file.size
