@@ -1,7 +1,7 @@
 import { usePage } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { AgentCardBadge } from '@/shared/agents/AgentCardBadge'
 import type { MyAgentSummary } from '@/shared/agents'
+import { AgentCardBadge } from '@/shared/agents/AgentCardBadge'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { formatCompactCount } from '@/ui/text/formatCompactCount'

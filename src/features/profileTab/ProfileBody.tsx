@@ -1,7 +1,7 @@
 import { router } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
 import { hasAvatarFrame } from '@/shared/avatars/avatarFrames'
+import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
 import type { UserProfile } from '@/shared/people/userProfile'
 import { PhoneBindHint } from '@/shared/phoneBinding'
 import { TitleBadge } from '@/shared/titles/TitleBadge'
@@ -49,12 +49,7 @@ export function ProfileBody({ profile, onCreatorCentre }: { profile: UserProfile
       <h2 className={styles.heading}>充值与帮助</h2>
       <div className={styles.group}>
         <MenuGroupCard>
-          <MenuRow
-            icon="bolt"
-            title="充值中心"
-            subtitle="补充能量与铜币"
-            onTap={() => void router.push('/recharge')}
-          />
+          <MenuRow icon="bolt" title="充值中心" subtitle="补充能量与铜币" onTap={() => void router.push('/recharge')} />
           <MenuRow
             icon="explore"
             title="新手指南"

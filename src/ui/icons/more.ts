@@ -28,6 +28,7 @@ export { default as person_off_outlined } from '@material-design-icons/svg/outli
 export { default as phone_outlined } from '@material-design-icons/svg/outlined/phone.svg?raw'
 export { default as rate_review_outlined } from '@material-design-icons/svg/outlined/rate_review.svg?raw'
 export { default as receipt_long_outlined } from '@material-design-icons/svg/outlined/receipt_long.svg?raw'
+export { default as push_pin_outlined } from '@material-design-icons/svg/outlined/push_pin.svg?raw'
 export { default as redeem_outlined } from '@material-design-icons/svg/outlined/redeem.svg?raw'
 export { default as remove_shopping_cart_outlined } from '@material-design-icons/svg/outlined/remove_shopping_cart.svg?raw'
 export { default as report_problem_outlined } from '@material-design-icons/svg/outlined/report_problem.svg?raw'
