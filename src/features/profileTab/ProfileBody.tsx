@@ -122,7 +122,7 @@ function StatsRow({ profile }: { profile: UserProfile }) {
 
 const ProfileStat = ({ value, label, onTap }: { value: number; label: string; onTap?: () => void }) => (
   <button type="button" className={styles.stat} disabled={!onTap} onClick={onTap}>
-    <span className={styles.value} style={{ fontSize: `min(20px, ${120 / Math.max(String(value).length, 1)}px)` }}>
+    <span className={styles.value} style={{ fontSize: `min(20px, ${108 / Math.max(String(value).length, 1)}px)` }}>
       {value}
     </span>
     <span className={styles.label}>{label}</span>

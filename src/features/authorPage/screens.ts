@@ -1,3 +1,0 @@
-import { later, type Screens } from '@/core/router'
-
-export default { '/authorPage': later(() => import('./AuthorPage')) } satisfies Screens
