@@ -1,10 +1,9 @@
-import { apiErrorTextOr } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
-import { haptic } from '@/platform/phone'
 import { followChanges } from '@/shared/people/follow'
+import { toggleFollow } from '@/shared/people/toggleFollow'
 import { unblockUser } from '@/shared/people/unblockUser'
-import { showSnack } from '@/ui/feedback'
+import { showSnack, tellFailure } from '@/ui/feedback'
 import { blockUser, fetchAuthorAgents, fetchAuthorProfile } from './api'
 import type { AuthorAgent } from './authorAgents'
 import type { AuthorProfile } from './authorProfile'
@@ -26,12 +25,7 @@ export function createAuthorPage(authorId: string) {
     blocking: blocking as Watchable<boolean>,
 
     async toggleFollow(isFollowing: boolean) {
-      haptic('selection')
-      try {
-        if (await followChanges.setFollowing(authorId, !isFollowing)) await profile.refresh()
-      } catch {
-        showSnack(isFollowing ? '取消关注失败，请稍后重试' : '关注失败，请稍后重试')
-      }
+      if (await toggleFollow(authorId, isFollowing)) await profile.refresh()
     },
 
     async toggleBlock({ blockedByViewer }: Pick<AuthorProfile, 'blockedByViewer'>) {
@@ -43,7 +37,7 @@ export function createAuthorPage(authorId: string) {
         showSnack(blockedByViewer ? '已解除拉黑' : '已拉黑该用户')
         await profile.refresh()
       } catch (error) {
-        showSnack(apiErrorTextOr(error, blockedByViewer ? '解除拉黑失败' : '拉黑失败'))
+        tellFailure(error, blockedByViewer ? '解除拉黑失败' : '拉黑失败')
       } finally {
         blocking.set(false)
       }

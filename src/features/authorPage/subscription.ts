@@ -1,7 +1,6 @@
-import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { haptic } from '@/platform/phone'
-import { showSnack } from '@/ui/feedback'
+import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchSubscribed, setSubscribed } from './api'
 
 interface SubscriptionState {
@@ -33,7 +32,7 @@ export function createSubscription(authorId: string) {
         showSnack(subscribed ? '已取消订阅' : '已订阅，作者发布新智能体时会通知你')
       } catch (error) {
         state.set({ subscribed, busy: false })
-        showSnack(apiErrorTextOr(error, subscribed ? '取消订阅失败，请稍后重试' : '订阅失败，请稍后重试'))
+        tellFailure(error, subscribed ? '取消订阅失败，请稍后重试' : '订阅失败，请稍后重试')
       }
     },
   }

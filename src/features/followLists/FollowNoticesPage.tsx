@@ -2,6 +2,7 @@ import { pagedHolder } from '@/core/pagedHolder'
 import { router, usePageHolder } from '@/core/router'
 import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
 import { useFollowing } from '@/shared/people/follow'
+import { toggleFollow } from '@/shared/people/toggleFollow'
 import { TitleBadge } from '@/shared/titles/TitleBadge'
 import { ActionButton, Tappable } from '@/ui/buttons'
 import { PagedList } from '@/ui/PagedList'
@@ -10,7 +11,6 @@ import { EmptyStateView, LoadErrorView } from '@/ui/states'
 import { fetchFollowNotices } from './api'
 import styles from './FollowNoticesPage.module.css'
 import type { ListedPerson } from './listedPerson'
-import { toggleFollow } from './toggleFollow'
 
 /** Who has come to follow the user. */
 export default function FollowNoticesPage() {

@@ -1,11 +1,11 @@
 import { router } from '@/core/router'
 import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
 import { useFollowing } from '@/shared/people/follow'
+import { toggleFollow } from '@/shared/people/toggleFollow'
 import { TitleBadge } from '@/shared/titles/TitleBadge'
 import { ActionButton, Tappable } from '@/ui/buttons'
 import type { ListedPerson } from './listedPerson'
 import styles from './PersonRow.module.css'
-import { toggleFollow } from './toggleFollow'
 
 /** A card that opens the person's page, with a button of its own to follow them. */
 export function PersonRow({ person, followLabel }: { person: ListedPerson; followLabel: string }) {

@@ -2,10 +2,10 @@ import { beforeEach, expect, test } from 'vitest'
 import { pagedHolder } from '@/core/pagedHolder'
 import { runTestService } from '@/core/testKit'
 import { followChanges } from '@/shared/people/follow'
+import { toggleFollow } from '@/shared/people/toggleFollow'
 import { snackSlot } from '@/ui/feedback/slots'
 import { fetchFans, fetchFollowed, fetchFollowNotices } from './api'
 import type { ListedPerson } from './listedPerson'
-import { toggleFollow } from './toggleFollow'
 
 const app = runTestService()
 beforeEach(() => snackSlot.clear())

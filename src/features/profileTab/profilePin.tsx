@@ -1,8 +1,7 @@
-import { apiErrorTextOr } from '@/core/api'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { type MyAgentSummary, ownAgents } from '@/shared/agents'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import { MenuRow } from '@/ui/MenuRows'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { setProfilePin } from './api'
@@ -34,6 +33,6 @@ export async function offerProfilePin(page: Pick<Page, 'alive'>, agent: Agent, a
     showToast(isWanted ? '已置顶' : '已取消置顶')
     void ownAgents.refresh()
   } catch (error) {
-    showToast(apiErrorTextOr(error, '操作失败，请稍后重试'))
+    tellFailure(error, '操作失败，请稍后重试', showToast)
   }
 }
