@@ -52,6 +52,8 @@ export interface PageSettings {
   qqAppId?: string
   qqUniversalLink?: string
   wechatAppId?: string
+  operatorAddress?: string
+  supportMail?: string
 }
 
 /** What a feature's file works with. */
@@ -107,7 +109,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const checkSignature = signatureCheck(signingKey, KEY_ID, now)
   const tokens = tokenMint(options.secret ?? randomBytes(32), now)
   const faults = faultList()
-  const state = makeWorld(now())
+  const state = makeWorld(now)
   const seen: SeenRequest[] = []
   const table = routeTable()
 

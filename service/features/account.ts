@@ -138,9 +138,9 @@ export default function addAccount(service: Service) {
   service.get('/user/logout-account/snapshot', ({ user }) => ({
     coolOffDays: COOL_OFF_DAYS,
     agentCount: [...state.agents.values()].filter(({ authorId }) => authorId === user.id).length,
-    energy: user.energy,
-    copperCoins: 260,
-    microCoins: 1800,
+    energy: user.purse.energy,
+    copperCoins: user.purse.copper,
+    microCoins: user.purse.virtual,
   }))
 
   service.post('/user/logout-account', { body: { refresh_token: 'text?' } }, ({ user }) => {

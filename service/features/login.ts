@@ -1,5 +1,6 @@
 import { refuse } from '../answers'
 import { checkCode, maskPhone, sendCode, spendCode } from '../phoneCodes'
+import { openPurse } from '../purse'
 import type { Service } from '../server'
 import { answerSignIn, describeCandidate, MAX_ACCOUNTS_PER_PHONE, peopleWithPhone, ticketDesk } from '../signIns'
 import type { Person } from '../world/records'
@@ -39,7 +40,7 @@ export default function addLogin(service: Service) {
       introduction: '',
       gender: '保密',
       phone,
-      energy: 100,
+      purse: openPurse({ energy: 100 }, service.now),
       follows: new Set(),
       blocked: new Map(),
       createdAt: service.now(),

@@ -1,4 +1,3 @@
-import { refuse } from '../answers'
 import type { Service } from '../server'
 import type { Person } from '../world/records'
 
@@ -29,15 +28,12 @@ const ANNOUNCEMENT = {
   jump_value: '/stories',
 }
 
-const REWARDS = [20, 30, 40, 50, 60, 70, 80]
-const DAY = 86_400_000
-
 /**
  * What waits for a person when the app starts. The first sample account has read and done it all, so that whoever looks
  * at other things meets no dialogs; the other accounts get everything.
  */
 export default function addStartup(service: Service) {
-  const { state, now } = service
+  const { state } = service
   const isLeftAlone = (user: Person) => user.phone === '13800000001'
 
   const confirmed = new Map<string, Set<string>>()
@@ -77,31 +73,4 @@ export default function addStartup(service: Service) {
   })
 
   service.get('/app-config/announcement', ({ user }) => ({ ...ANNOUNCEMENT, enabled: !isLeftAlone(user) }))
-
-  const checkIns = new Map<string, { day: number; streak: number; reward: number }>()
-  const today = () => Math.floor(now() / DAY)
-  const checkInOf = (user: Person) =>
-    checkIns.get(user.id) ?? { day: isLeftAlone(user) ? today() : today() - 1, streak: 3, reward: 0 }
-  const rewardAfter = (streak: number) => REWARDS[Math.min(streak, REWARDS.length - 1)] ?? 0
-
-  const describeCheckIn = (user: Person) => {
-    const { day, streak, reward } = checkInOf(user)
-    return {
-      energy: user.energy,
-      has_get: day === today(),
-      currentStreak: day >= today() - 1 ? streak : 0,
-      nextReward: rewardAfter(streak),
-      lastCheckInReward: reward,
-    }
-  }
-  service.get('/user/getDayGet', ({ user }) => describeCheckIn(user))
-  service.post('/user/check-in', ({ user }) => {
-    const { day, streak } = checkInOf(user)
-    if (day === today()) throw refuse(400, '今天已经签过到了')
-    const kept = day === today() - 1 ? streak : 0
-    const reward = rewardAfter(kept)
-    user.energy += reward
-    checkIns.set(user.id, { day: today(), streak: kept + 1, reward })
-    return describeCheckIn(user)
-  })
 }

@@ -1,3 +1,4 @@
+import type { Purse } from '../purse'
 import type { Portrait } from './pictures/draw'
 
 /** What the sample world holds. Features turn these into the answers that the API gives. */
@@ -18,7 +19,8 @@ export interface Person {
   /** When the account will be gone, after the person asked for its deletion. */
   leavesAt?: number
   isBanned?: boolean
-  energy: number
+  /** Energy, coins and voice time. */
+  purse: Purse
   /** Ids of the people that this person follows. */
   follows: Set<string>
   /** Whom this person has blocked, and when. An id that nobody has any more belongs to a deleted account. */

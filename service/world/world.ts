@@ -1,3 +1,4 @@
+import { openPurse } from '../purse'
 import { AGENTS } from './agents'
 import { PEOPLE } from './people'
 import { chanceOf } from './pictures/chance'
@@ -44,7 +45,8 @@ const COLOURS: Record<SceneName, string> = {
 const byId = <T extends { id: string }>(items: T[]) => new Map(items.map((item) => [item.id, item]))
 
 /** A fresh copy for each service, so that one test never meets the traces of another. */
-export function makeWorld(now: number): World {
+export function makeWorld(clock: () => number): World {
+  const now = clock()
   let lastId = 900_000
   const nextId = () => String(++lastId)
 
@@ -55,7 +57,7 @@ export function makeWorld(now: number): World {
       const known = PEOPLE.slice(0, 12).filter(({ id }) => id !== sketch.id && chance.between(0, 1) < 0.4)
       return {
         ...sketch,
-        energy,
+        purse: openPurse({ energy, copper: 260, virtual: 1800, voice: 600 }, clock),
         displayId,
         account: `lt${displayId}`,
         password: sketch.phone && 'lanting1',

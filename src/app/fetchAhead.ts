@@ -1,13 +1,20 @@
 import { stack } from '@/core/router/router'
 import chatScreens from '@/features/chat/screens'
 import discoverTabs from '@/features/discover/homeTabs'
+import legalScreens from '@/features/legal/screens'
 import signInScreens from '@/features/signIn/screens'
 
 /**
- * Most people go from the home page to a chat or look into the square, and signing out must lead somewhere without a
- * network too.
+ * Most people go from the home page to a chat or look into the square. Signing out must lead somewhere without a
+ * network too, and the legal texts are to be read without one.
  */
-const WANTED_SOON = [chatScreens['/chat'], discoverTabs.square, signInScreens['/loginPage']]
+const WANTED_SOON = [
+  chatScreens['/chat'],
+  discoverTabs.square,
+  signInScreens['/loginPage'],
+  legalScreens['/userAgreement'],
+  legalScreens['/contactUs'],
+]
 
 /** Loads the code of some screens while people look around on the home page. */
 export function fetchScreensAhead() {

@@ -13,6 +13,9 @@ export interface Settings {
   qqAppId: string
   qqUniversalLink: string
   wechatAppId: string
+  /** Shown where people ask who runs the service and how to reach it. */
+  operatorAddress: string
+  supportMail: string
 }
 
 export function readSettings(text: string, origin: string): Settings {
@@ -30,6 +33,8 @@ export function readSettings(text: string, origin: string): Settings {
     qqAppId: readText(values?.qqAppId),
     qqUniversalLink: readText(values?.qqUniversalLink),
     wechatAppId: readText(values?.wechatAppId),
+    operatorAddress: readText(values?.operatorAddress, '以运营方公布的为准'),
+    supportMail: readText(values?.supportMail, 'service@lanting.example'),
   }
 }
 

@@ -11,9 +11,9 @@ import {
   raisingCall,
 } from '@/core/api'
 import { asJsonObject, type JsonObject, readObjectList, textOf } from '@/core/json'
+import { type GiftEvent, readGiftEvent } from '@/shared/gifts'
 import { type AffinityInfo, parseAffinity } from './records/affinity'
 import { type ContextUsage, parseContextUsage } from './records/contextUsage'
-import { type ChatGiftEvent, parseChatGiftEvent } from './records/gift'
 import { isDelistedCode } from './records/streamEvent'
 import { ENERGY_SHORT, InsufficientEnergyError, mentionsModelUnavailable } from './replyFailures'
 import { type ChatStreamEvent, readReplyEvents } from './replyStream'
@@ -45,10 +45,10 @@ export async function fetchMessageList(agentId: string, before?: PageAnchor): Pr
   return readObjectList(envelope.data, (item) => item)
 }
 
-export async function fetchGiftHistory(agentId: string, before?: PageAnchor): Promise<ChatGiftEvent[]> {
+export async function fetchGiftHistory(agentId: string, before?: PageAnchor): Promise<GiftEvent[]> {
   const query = { model_id: agentId, limit: GIFT_PAGE, ...anchorQuery(before) }
   const data = await raisingCall('赠礼记录加载失败', apiGet('/ai/gifts/history', { query }))
-  return readObjectList(data, parseChatGiftEvent)
+  return readObjectList(data, readGiftEvent)
 }
 
 export const fetchAiList = (): Promise<unknown> => loggingCall(apiGet('/model/getAiList'))

@@ -10,11 +10,11 @@ import {
   showSystemNoticeDialog,
 } from '@/features/notices'
 import { prefs } from '@/platform/prefs'
+import { checkIn } from '@/shared/energy'
 import { openChats } from '@/shared/openChats'
 import { fetchPhoneBindingStatusOnce, isBindingPhone, openBindPhonePage, showGuestPrompt } from '@/shared/phoneBinding'
 import { hideBanner, showInAppBanner, showMicroChatBanner } from '@/ui/feedback'
 import { showCheckInDialog } from './CheckInDialog'
-import { parseCheckInOffer } from './checkIn'
 import { describeMessages } from './messageBanner'
 import { dispatchPushNotice } from './pushNotices'
 import { startupRequests } from './requests'
@@ -51,12 +51,7 @@ const notices = createStartupNotices({
   openForcedBinding: () => openBindPhonePage(true),
   showUrgentNotice: showSystemNoticeDialog,
   showAnnouncement: showAnnouncementDialog,
-  showCheckIn: ({ streak, nextReward }) =>
-    showCheckInDialog({
-      streak,
-      nextReward,
-      checkIn: async () => parseCheckInOffer(await startupRequests.checkIn()).lastReward,
-    }),
+  showCheckIn: ({ currentStreak, nextReward }) => showCheckInDialog({ streak: currentStreak, nextReward, checkIn }),
   showBanner: showMessageBanner,
 })
 

@@ -1,4 +1,5 @@
 import { apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
+import { fetchEnergyOverview } from '@/shared/energy'
 
 /** What is asked at start, on each return to the app and each time the push socket connects. */
 export const startupRequests = {
@@ -9,6 +10,5 @@ export const startupRequests = {
   confirmProactiveNotice: (noticeId: string) =>
     raisingCall('主动消息通知确认失败', apiPost(`/deziv/proactive/notices/${encodePathSegment(noticeId)}/ack`)),
   fetchAnnouncement: () => raisingCall('启动公告加载失败', apiGet('/app-config/announcement')),
-  fetchEnergyCentre: () => raisingCall('能量中心加载失败', apiGet('/user/getDayGet')),
-  checkIn: () => raisingCall('签到失败', apiPost('/user/check-in')),
+  fetchEnergyOverview,
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { parseUrgentNotice } from '@/features/notices'
+import { parseEnergyOverview } from '@/shared/energy'
 import { createStartupNotices, type StartupNoticesTools } from './startupNotices'
 
 beforeEach(() => {
@@ -43,8 +44,7 @@ function start(due: Partial<Record<'urgent' | 'announcement' | 'checkIn', unknow
       fetchPendingProactiveNotices: async () => due.messages ?? [],
       confirmProactiveNotice: async (id) => void seen.push(`ack ${id}`),
       fetchAnnouncement: async () => due.announcement,
-      fetchEnergyCentre: async () => due.checkIn ?? { has_get: true },
-      checkIn: async () => ({}),
+      fetchEnergyOverview: async () => parseEnergyOverview(due.checkIn ?? { has_get: true }),
     },
     findPage: () => state.page,
     isHeld: () => state.isHeld,

@@ -12,7 +12,7 @@ import {
   type UrgentNotice,
   urgentNoticeKey,
 } from '@/features/notices'
-import { type CheckInOffer, parseCheckInOffer } from './checkIn'
+import type { EnergyOverview } from '@/shared/energy'
 import { createPopupQueue, type PopupQueueTools } from './popupQueue'
 import type { startupRequests } from './requests'
 
@@ -31,7 +31,7 @@ export interface StartupNoticesTools extends PopupQueueTools {
   showUrgentNotice(notice: UrgentNotice): Promise<true | undefined>
   /** True when the user wants to see it no more. */
   showAnnouncement(announcement: AppAnnouncement): Promise<boolean | undefined>
-  showCheckIn(offer: CheckInOffer): Promise<number | undefined>
+  showCheckIn(offer: EnergyOverview): Promise<number | undefined>
   showBanner(notices: readonly ProactiveNotice[]): void
 }
 
@@ -186,10 +186,10 @@ export function createStartupNotices(tools: StartupNoticesTools) {
       failure: '[每日签到] 加载失败:',
       async run(isCurrent) {
         await afterVersionCheck()
-        const offer = isCurrent() ? parseCheckInOffer(await requests.fetchEnergyCentre()) : undefined
+        const offer = isCurrent() ? await requests.fetchEnergyOverview() : undefined
         if (!offer || !isCurrent()) return
         account.settled.add('checkIn')
-        if (!offer.hasCheckedIn) popups.add({ kind: 'checkIn', show: () => tools.showCheckIn(offer) })
+        if (!offer.hasClaimedToday) popups.add({ kind: 'checkIn', show: () => tools.showCheckIn(offer) })
       },
     },
   }

@@ -1,5 +1,5 @@
 import { asJsonObject, isAbsent, type JsonObject, parseTime, parseWhole, textOf } from '@/core/json'
-import type { ChatGift, ChatGiftEvent, PendingGift } from './gift'
+import type { GiftEvent, GiftItem, PendingGift } from '@/shared/gifts'
 import { either, readFlag, readOptionalText } from './reading'
 
 export type ChatRole = 'user' | 'ai'
@@ -43,8 +43,8 @@ export interface ChatMessage {
   /** The service's order among equal times; 0 for items that the app has made. */
   readonly sequence: number
   readonly kind: ChatMessageKind
-  readonly giftEvent?: ChatGiftEvent
-  readonly giftItem?: ChatGift
+  readonly giftEvent?: GiftEvent
+  readonly giftItem?: GiftItem
   readonly giftNote: string
   readonly messageType: number
   readonly contentUrl?: string
@@ -105,7 +105,7 @@ export function parseChatReply(data: unknown, startedAt: number): ChatMessage {
   })
 }
 
-export const messageFromGiftEvent = (event: ChatGiftEvent): ChatMessage =>
+export const messageFromGiftEvent = (event: GiftEvent): ChatMessage =>
   makeMessage({
     id: `gift_${event.id}`,
     role: 'user',
@@ -116,7 +116,7 @@ export const messageFromGiftEvent = (event: ChatGiftEvent): ChatMessage =>
     giftEvent: event,
   })
 
-export const pendingGiftMessage = ({ requestId, gift, message, sentAt }: PendingGift): ChatMessage =>
+export const pendingGiftMessage = ({ requestId, gift, message, sentAt }: Omit<PendingGift, 'sending'>): ChatMessage =>
   makeMessage({
     id: `gift_pending_${requestId}`,
     role: 'user',

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest'
+import { readGiftEvent } from '@/shared/gifts'
 import { buildChatBody } from '../api'
 import { mergeTimeline } from '../timeline'
 import { affinityFromPayload, parseAffinity } from './affinity'
-import { parseChatGiftEvent } from './gift'
 import { makeMessage, parseChatReply, parseHistoryMessage } from './message'
 import { chooseModel, parseChatModel, parseChatModelList } from './model'
 
@@ -54,7 +54,7 @@ test('the timeline is newest first, by time, then number, then id, with one item
 })
 
 test('a gift without a number is ordered by its time', () => {
-  const gift = parseChatGiftEvent({ id: 1, created_at: '2026-03-01 08:00:00', gift_name: '茶', eventOrder: 0 })
+  const gift = readGiftEvent({ id: 1, created_at: '2026-03-01 08:00:00', gift_name: '茶', eventOrder: 0 })
   expect([gift.giftName, gift.eventOrder]).toEqual(['茶', new Date(2026, 2, 1, 8).getTime()])
 })
 

@@ -1,0 +1,69 @@
+import { refuse } from './answers'
+
+/** Copper coins (铜币) are bought with money, virtual coins (虚拟币) belong to the simulated phone, voice is in seconds. */
+export type Asset = 'energy' | 'copper' | 'virtual' | 'voice'
+
+export interface LedgerLine {
+  readonly id: number
+  readonly asset: Asset
+  /** Below 0 when it was spent. */
+  readonly change: number
+  readonly balance: number
+  readonly reason: string
+  readonly at: number
+}
+
+const SHORTAGES: Record<Asset, [code: number, message: string]> = {
+  energy: [40201, '能量不足，请先补充能量'],
+  voice: [40202, '通话时长不足'],
+  copper: [40203, '铜币不足，请先充值'],
+  virtual: [40204, '微聊虚拟币不足'],
+}
+
+/**
+ * What a person owns. Every feature pays from here and into here, so that a recharge, an exchange and a gift add up, and
+ * each change leaves a line.
+ */
+export function openPurse(first: Partial<Record<Asset, number>>, now: () => number) {
+  const balances: Record<Asset, number> = { energy: 0, copper: 0, virtual: 0, voice: 0, ...first }
+  const ledger: LedgerLine[] = []
+  const self = {
+    get energy() {
+      return balances.energy
+    },
+    get copper() {
+      return balances.copper
+    },
+    get virtual() {
+      return balances.virtual
+    },
+    get voice() {
+      return balances.voice
+    },
+    /** Newest first. */
+    ledger: (asset?: Asset): LedgerLine[] => ledger.filter((line) => !asset || line.asset === asset).reverse(),
+
+    /** Refuses the request when there is less. */
+    mustHold(asset: Asset, amount: number) {
+      const [code, message] = SHORTAGES[asset]
+      if (balances[asset] >= amount) return
+      const data = asset === 'energy' ? { requiredEnergy: amount, availableEnergy: balances.energy } : undefined
+      throw refuse(code, message, { data })
+    },
+    /** Puts in, or takes out what `mustHold` has granted before. */
+    book(asset: Asset, change: number, reason: string) {
+      if (!Number.isSafeInteger(change)) throw new Error(`${change} is no amount of ${asset}`)
+      if (change === 0) return
+      balances[asset] += change
+      ledger.push({ id: ledger.length + 1, asset, change, balance: balances[asset], reason, at: now() })
+    },
+    pay(asset: Asset, amount: number, reason: string) {
+      if (amount < 0) throw new Error(`a price of ${amount} would be a gift`)
+      self.mustHold(asset, amount)
+      self.book(asset, -amount, reason)
+    },
+  }
+  return self
+}
+
+export type Purse = ReturnType<typeof openPurse>

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { checkIn, energyOverview, parseEnergyOverview } from '.'
+
+const kit = runTestService({ phone: '13800000006' })
+
+test('reads what several generations of the service write', () => {
+  const overview = parseEnergyOverview({
+    energy: 12.7,
+    has_get: ' YES ',
+    has_invite: 'no',
+    signed_days: [0, 3, '5', 'x', 3],
+    tasks: [{ task_code: 'SHARE', period_type: 'weekly', claimable: 2 }, { title: 'no code' }, 7],
+  })
+  expect(overview).toMatchObject({ energy: 12, hasClaimedToday: true, hasInvite: false, nextReward: 60 })
+  expect([...overview.signedDays]).toEqual([3, 5])
+  expect(overview.tasks).toMatchObject([{ taskCode: 'SHARE', periodType: 'WEEKLY', claimable: true, claimed: false }])
+  expect(() => parseEnergyOverview([])).toThrow('能量中心返回数据异常')
+})
+
+test('a check-in pays into the purse once, and the next user sees nothing of it', async () => {
+  await energyOverview.refresh()
+  const before = energyOverview.get().value
+  expect(before).toMatchObject({ hasClaimedToday: false, currentStreak: 3, nextReward: 50 })
+  expect(await checkIn()).toBe(50)
+  expect(energyOverview.get().value).toMatchObject({
+    energy: (before?.energy ?? 0) + 50,
+    hasClaimedToday: true,
+    currentStreak: 4,
+  })
+  await expect(checkIn()).rejects.toThrow('今天已经签过到了')
+  await kit.signIn('13800000001')
+  expect(energyOverview.get().value).toBeUndefined()
+})

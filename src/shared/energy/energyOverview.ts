@@ -1,0 +1,78 @@
+import { ApiException } from '@/core/api'
+import { readTruthy } from '@/core/fields'
+import { asJsonObject, type JsonObject, readInt, readObjectList, readText } from '@/core/json'
+
+export interface EnergyTask {
+  readonly taskCode: string
+  readonly title: string
+  readonly description: string
+  readonly periodType: string
+  readonly currentProgress: number
+  readonly targetProgress: number
+  readonly rewardEnergy: number
+  readonly claimable: boolean
+  readonly claimed: boolean
+}
+
+/** What the user owns, and how the daily check-in stands. */
+export interface EnergyOverview {
+  readonly energy: number
+  /** Copper coins. */
+  readonly accountBalance: number
+  readonly hasClaimedToday: boolean
+  readonly visitCode: string
+  readonly hasInvite: boolean
+  readonly userName: string
+  readonly avatarUrl: string
+  readonly currentStreak: number
+  readonly longestStreak: number
+  readonly nextReward: number
+  readonly lastCheckInReward: number
+  readonly calendarYear: number
+  /** 1 to 12. */
+  readonly calendarMonth: number
+  readonly signedDays: ReadonlySet<number>
+  readonly tasks: readonly EnergyTask[]
+}
+
+const readEnergyBool = (value: unknown) => readTruthy(typeof value === 'string' ? value.trim() : value)
+
+export function parseEnergyTask(item: JsonObject): EnergyTask {
+  return {
+    taskCode: readText(item.taskCode ?? item.task_code),
+    title: readText(item.title),
+    description: readText(item.description),
+    periodType: readText(item.periodType ?? item.period_type, 'DAILY').toUpperCase(),
+    currentProgress: readInt(item.currentProgress ?? item.current_progress),
+    targetProgress: readInt(item.targetProgress ?? item.target_progress),
+    rewardEnergy: readInt(item.rewardEnergy ?? item.reward_energy),
+    claimable: readEnergyBool(item.claimable),
+    claimed: readEnergyBool(item.claimed),
+  }
+}
+
+export function parseEnergyOverview(data: unknown): EnergyOverview {
+  const object = asJsonObject(data)
+  if (!object) throw new ApiException('能量中心返回数据异常')
+  const signedDays = object.signedDays ?? object.signed_days
+  const now = new Date()
+  return {
+    energy: readInt(object.energy),
+    accountBalance: readInt(object.account_balance),
+    hasClaimedToday: readEnergyBool(object.has_get),
+    visitCode: readText(object.visit_code),
+    hasInvite: readEnergyBool(object.has_invite),
+    userName: readText(object.user_name),
+    avatarUrl: readText(object.avatar_url),
+    currentStreak: readInt(object.currentStreak ?? object.current_streak),
+    longestStreak: readInt(object.longestStreak ?? object.longest_streak),
+    nextReward: readInt(object.nextReward ?? object.next_reward, 60),
+    lastCheckInReward: readInt(object.lastCheckInReward ?? object.last_check_in_reward),
+    calendarYear: readInt(object.calendarYear ?? object.calendar_year, now.getFullYear()),
+    calendarMonth: readInt(object.calendarMonth ?? object.calendar_month, now.getMonth() + 1),
+    signedDays: new Set(
+      Array.isArray(signedDays) ? signedDays.map((day) => readInt(day)).filter((day) => day > 0) : [],
+    ),
+    tasks: readObjectList(object.tasks, parseEnergyTask).filter((task) => task.taskCode !== ''),
+  }
+}

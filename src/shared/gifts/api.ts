@@ -1,0 +1,43 @@
+import { ApiException, apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
+import { asJsonObject, readObjectList } from '@/core/json'
+import {
+  type GiftEvent,
+  type GiftItem,
+  type GiftSendResult,
+  readGiftEvent,
+  readGiftItem,
+  readGiftSendResult,
+} from './records'
+
+export async function fetchGiftCatalogue(): Promise<GiftItem[]> {
+  return readObjectList(await raisingCall('礼物目录加载失败', apiGet('/ai/gifts/catalog')), readGiftItem)
+}
+
+/** What an agent got lately from anybody. */
+export async function fetchGiftFeed(agentId: string): Promise<GiftEvent[]> {
+  const call = apiGet(`/ai/gifts/feed/${encodePathSegment(agentId)}`, { query: { limit: 24 } })
+  return readObjectList(await raisingCall('赠礼动态加载失败', call), readGiftEvent)
+}
+
+export interface CoinGift {
+  readonly requestId: string
+  readonly modelId: string
+  readonly giftCode: string
+  /** Empty when the user wrote nothing. */
+  readonly message: string
+}
+
+/** The agent thinks about its thanks before the service answers. */
+const PATIENCE_MS = 240_000
+
+/** Pays in copper coins. With the same request id it is the same gift, however often it is sent. */
+export async function sendCoinGift(gift: CoinGift): Promise<GiftSendResult> {
+  const fallback = '礼物没有送出，请稍后再试'
+  const call = apiPost('/ai/gifts/send/coin', {
+    body: { ...gift, paymentCurrency: 'COIN' },
+    options: { receiveTimeout: PATIENCE_MS },
+  })
+  const data = asJsonObject(await raisingCall(fallback, call))
+  if (!data) throw new ApiException(fallback)
+  return readGiftSendResult(data)
+}

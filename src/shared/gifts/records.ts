@@ -1,0 +1,81 @@
+import { ApiException } from '@/core/api'
+import { asJsonObject, type JsonObject, parseTime, readBool, readInt, readText, textOf } from '@/core/json'
+
+/** A gift of the catalogue. */
+export interface GiftItem {
+  readonly giftCode: string
+  readonly name: string
+  /** Which picture of the gift to show. */
+  readonly assetKey: string
+  /** In copper coins. */
+  readonly price: number
+}
+
+/** A gift that a user has given to an agent. */
+export interface GiftEvent {
+  readonly id: string
+  readonly modelId: string
+  readonly giftName: string
+  readonly giftAssetKey: string
+  readonly message: string
+  /** The agent's answer; empty while there is none. */
+  readonly feedback: string
+  readonly eventOrder: number
+  readonly createdAt: Date
+  readonly senderName: string
+  readonly senderAvatarUrl: string
+}
+
+export interface GiftSendResult {
+  readonly event: GiftEvent
+  /** The service had the request already: nothing was paid a second time. */
+  readonly alreadyProcessed: boolean
+}
+
+/** A gift on its way: the service has not confirmed it yet. */
+export interface PendingGift {
+  readonly requestId: string
+  readonly gift: GiftItem
+  readonly message: string
+  readonly sentAt: Date
+  /** The paid request; it fails with what can be shown. */
+  readonly sending: Promise<GiftSendResult>
+}
+
+/** Old gifts were priced in energy; the number is the same. */
+export function readGiftItem(object: JsonObject): GiftItem {
+  const coins = readInt(object.coinPrice ?? object.coin_price)
+  return {
+    giftCode: readText(object.giftCode ?? object.gift_code),
+    name: readText(object.name),
+    assetKey: readText(object.assetKey ?? object.asset_key),
+    price: coins > 0 ? coins : readInt(object.energyCost ?? object.energy_cost),
+  }
+}
+
+export function readGiftEvent(object: JsonObject): GiftEvent {
+  const text = (key: string, alias: string) => textOf(object[key] ?? object[alias])
+  const createdAt = parseTime(text('createdAt', 'created_at').replace(' ', 'T')) ?? new Date()
+  const order = readInt(object.eventOrder ?? object.event_order)
+  return {
+    id: textOf(object.id),
+    modelId: text('modelId', 'model_id'),
+    giftName: text('giftName', 'gift_name'),
+    giftAssetKey: text('giftAssetKey', 'gift_asset_key'),
+    message: text('message', 'user_message'),
+    feedback: text('feedback', 'agent_feedback'),
+    eventOrder: order < 1 ? createdAt.getTime() : order,
+    createdAt,
+    senderName: text('senderName', 'sender_name'),
+    senderAvatarUrl: text('senderAvatarUrl', 'sender_avatar_url'),
+  }
+}
+
+export function readGiftSendResult(data: JsonObject): GiftSendResult {
+  const event = asJsonObject(data.event)
+  if (!event) throw new ApiException('赠礼结果缺少事件数据')
+  return {
+    event: readGiftEvent(event),
+    alreadyProcessed: readBool(data.alreadyProcessed ?? data.already_processed, 'trimmed'),
+  }
+}
