@@ -45,13 +45,15 @@ export default function addAgents(service: Service) {
     ({ user, query }) => {
       const { page, size, gender, tag, sort = 'recommend', recommendation_batch: batch = 0, card_type } = query
       const hidden = unwantedOf(user.id)
-      const found = [...state.agents.values()].filter(
-        (agent) =>
-          !hidden.has(agent.id) &&
-          (gender === '全部' || agent.gender === gender) &&
-          (tag === '全部' || agent.tags.includes(tag)) &&
-          (!card_type || agent.kind === card_type),
-      )
+      const found = state
+        .publicAgents()
+        .filter(
+          (agent) =>
+            !hidden.has(agent.id) &&
+            (gender === '全部' || agent.gender === gender) &&
+            (tag === '全部' || agent.tags.includes(tag)) &&
+            (!card_type || agent.kind === card_type),
+        )
       const orders: Record<string, (agent: Agent) => number> = {
         latest: (agent) => -agent.createdAt,
         hot: (agent) => -agent.likes,
@@ -73,7 +75,7 @@ export default function addAgents(service: Service) {
   /** The most used first. */
   service.get('/model/discovery-tags', () => {
     const counts = new Map<string, number>()
-    for (const { tags } of state.agents.values()) for (const name of tags) counts.set(name, (counts.get(name) ?? 0) + 1)
+    for (const { tags } of state.publicAgents()) for (const name of tags) counts.set(name, (counts.get(name) ?? 0) + 1)
     return [...counts].sort(([, a], [, b]) => b - a).map(([name, model_count]) => ({ name, model_count }))
   })
 

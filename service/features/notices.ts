@@ -117,19 +117,6 @@ export default function addNotices(service: Service) {
       })),
   )
 
-  service.get('/notice/getFollowNotice', ({ user }) =>
-    [...state.people.values()]
-      .filter((person) => person.follows.has(user.id))
-      .map((person) => ({
-        concern_id: `${person.id}-${user.id}`,
-        user_id: person.id,
-        user_name: person.name,
-        avatar_url: person.avatarUrl,
-        user_deleted: false,
-        has_concern: user.follows.has(person.id),
-      })),
-  )
-
   service.get('/message/getChatUnreadList', ({ user }) =>
     state.chats
       .filter((chat) => chat.userId === user.id && chat.unread > 0)

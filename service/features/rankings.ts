@@ -20,7 +20,7 @@ export default function addRankings(service: Service) {
   const activity = (path: string, period: string, share: number) =>
     service.get(path, { query: paging }, ({ query }) =>
       rank(
-        state.agents.values(),
+        state.publicAgents(),
         (agent) => Math.round(agent.chats * share * (chanceOf(`${period}:${agent.id}`).between(400, 1000) / 1000)),
         query,
       ).map(({ row: agent, value }) => ({

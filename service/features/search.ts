@@ -8,7 +8,8 @@ export default function addSearch(service: Service) {
   const cardTypeOf = (agent: Agent) => (agent.kind === 'STANDARD' ? null : agent.kind)
 
   service.get('/search/getHotSearch', () =>
-    [...state.agents.values()]
+    state
+      .publicAgents()
       .sort((a, b) => b.chats - a.chats)
       .slice(0, 10)
       .map((agent) => ({
@@ -39,7 +40,7 @@ export default function addSearch(service: Service) {
 
   service.post('/search/searchModel', fields, ({ query }) => {
     const words = (agent: Agent) => [agent.introduction, agent.category, ...agent.tags]
-    const { rows, total } = search(state.agents.values(), query.text, query.page, words)
+    const { rows, total } = search(state.publicAgents(), query.text, query.page, words)
     return {
       modelList: rows.map((agent) => ({
         model_id: agent.id,

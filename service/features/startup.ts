@@ -52,7 +52,7 @@ export default function addStartup(service: Service) {
 
   const messages = new Map<string, object[]>()
   const messagesFor = (user: Person): object[] => {
-    const agents = isLeftAlone(user) ? [] : [...state.agents.values()].slice(0, 2)
+    const agents = isLeftAlone(user) ? [] : state.publicAgents().slice(0, 2)
     const known =
       messages.get(user.id) ??
       agents.map((agent, i) => ({

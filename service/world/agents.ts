@@ -1,6 +1,6 @@
 import type { Hair, Look } from './pictures/figures'
 import type { SceneName } from './pictures/scenes'
-import type { AgentKind } from './records'
+import type { AgentKind, AgentStatus } from './records'
 
 export interface AgentSketch {
   name: string
@@ -12,6 +12,10 @@ export interface AgentSketch {
   greeting: string
   scene: SceneName
   looks: Look[]
+  /** The id of who made it; without one they take turns. */
+  author?: string
+  status?: AgentStatus
+  safetyState?: 0 | 1 | 2 | 3
 }
 
 const person = (hair: Hair, hairColour: string, clothes: string, accent: string): Look => ({
@@ -460,5 +464,43 @@ export const AGENTS: AgentSketch[] = [
     greeting: '把灯关小一点。今晚放的是，一九九八年夏天的雨。',
     scene: 'deep',
     looks: [person('long', '#3a3350', '#5a5f9a', '#d9e6f5')],
+  },
+  {
+    name: '灯塔旧事',
+    author: '20001',
+    status: 'PRIVATE',
+    safetyState: 1,
+    gender: '男',
+    category: '陪伴',
+    tags: ['海边', '慢热'],
+    introduction: '只有作者自己见过的守塔人。他把每一艘船的名字都记成日期。',
+    greeting: '今天没有船。（他把煤油灯拧亮一点）那就只等你一个。',
+    scene: 'sea',
+    looks: [person('short', '#4a4a52', '#2f4a5c', '#e9dcc0')],
+  },
+  {
+    name: '夜航船客',
+    author: '20001',
+    status: 'REJECTED',
+    safetyState: 1,
+    gender: '女',
+    category: '悬疑',
+    tags: ['悬疑', '夜晚'],
+    introduction: '末班渡船上的陌生人，说自己三十年前就在这条船上。',
+    greeting: '你也没买票吧？（她往里挪了挪）坐。这条船不查票，只查你记不记得怎么上来的。',
+    scene: 'rain',
+    looks: [person('long', INK, '#3c2f4d', '#d9c7e8')],
+  },
+  {
+    name: '潮汐信使',
+    author: '20001',
+    status: 'REVIEWING',
+    gender: '其他',
+    category: '奇幻',
+    tags: ['奇幻', '书信'],
+    introduction: '替大海送信的小机器。信封总是湿的，字却从来没有化开。',
+    greeting: '滴。您有一封来自昨天的信。（它抖了抖身上的沙子）请签收，签名可以是一片贝壳。',
+    scene: 'deep',
+    looks: [{ figure: 'robot', hair: 'short', hairColour: '#bfe3ea', clothes: '#2d5a66', accent: '#8fe3d0' }],
   },
 ]

@@ -13,6 +13,8 @@ export interface PersonSketch {
   blocks?: string[]
   /** The frame around the picture, by its id. */
   frame?: string
+  /** The code of the title that is worn. */
+  title?: string
 }
 
 export const PEOPLE: PersonSketch[] = [
@@ -26,12 +28,25 @@ export const PEOPLE: PersonSketch[] = [
     blocks: ['20011', '20004', '20099'],
     introduction: '在海边写故事的人。更新随缘，回信必到。',
   },
-  { id: '20002', name: '青梧', gender: '保密', frame: 'moon_ribbon', introduction: '夜里画画，白天睡觉。' },
+  {
+    id: '20002',
+    name: '青梧',
+    title: 'daily_champion',
+    gender: '保密',
+    frame: 'moon_ribbon',
+    introduction: '夜里画画，白天睡觉。',
+  },
   { id: '20003', name: '一颗慢星星', gender: '女', introduction: '慢慢写，慢慢亮。' },
   { id: '20004', name: '半盏茶', gender: '男', frame: 'lucky_clover', introduction: '写江湖，也写江湖里的一碗面。' },
   { id: '20005', name: '雾里看鲸', gender: '女', introduction: '悬疑爱好者，怕鬼。' },
   { id: '20006', name: '十二点的猫', gender: '保密', frame: 'cat_paw_milk', introduction: '猫的秘书。' },
-  { id: '20007', name: '南山南', gender: '男', introduction: '高中语文老师，放学后是造梦的人。' },
+  {
+    id: '20007',
+    name: '南山南',
+    title: 'veteran_player',
+    gender: '男',
+    introduction: '高中语文老师，放学后是造梦的人。',
+  },
   { id: '20008', name: '桃子汽水', gender: '女', frame: 'cherry_soda', introduction: '甜的，冒泡的。' },
   { id: '20009', name: '老船长', gender: '男', introduction: '跑过二十年船，现在只在故事里出海。' },
   { id: '20010', name: '柠檬不酸', gender: '女', introduction: '新人作者，请多指教～' },

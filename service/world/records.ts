@@ -11,6 +11,10 @@ export interface Person {
   /** The id of the frame around the picture. */
   frame?: string
   introduction: string
+  /** The picture over the own page. */
+  backgroundUrl?: string
+  /** The code of the title that the person wears. */
+  title?: string
   gender: '男' | '女' | '保密'
   phone?: string
   /** What the person types to sign in by password: digits and letters. */
@@ -29,6 +33,9 @@ export interface Person {
 }
 
 export type AgentKind = 'STANDARD' | 'GROUP' | 'GAME' | 'LIVE'
+
+/** Why only its author sees an agent. */
+export type AgentStatus = 'REVIEWING' | 'REJECTED' | 'PRIVATE'
 
 export interface Agent {
   id: string
@@ -50,6 +57,12 @@ export interface Agent {
   portrait?: Portrait
   /** Six hexadecimal digits with "#". */
   colour: string
+  /** None: everybody sees it. */
+  status?: AgentStatus
+  /** What became of the safety check: 0 it runs, 1 passed, 2 rejected, 3 a person looks at it. */
+  safetyState?: 0 | 1 | 2 | 3
+  /** When its author pinned it to the top of their page. */
+  pinnedAt?: number
   /** People of this world who like it; `likes` counts everybody. */
   likedBy: Set<string>
   likes: number

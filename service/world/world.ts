@@ -10,6 +10,8 @@ import { STORIES } from './stories'
 export interface World {
   people: Map<string, Person>
   agents: Map<string, Agent>
+  /** Those that everybody may see. */
+  publicAgents(): Agent[]
   /** Newest first. */
   posts: Map<string, Post>
   stories: Map<string, Story>
@@ -70,7 +72,7 @@ export function makeWorld(clock: () => number): World {
   )
 
   const agents = byId(
-    AGENTS.map(({ scene, looks, kind = 'STANDARD', ...sketch }, index): Agent => {
+    AGENTS.map(({ scene, looks, author, kind = 'STANDARD', ...sketch }, index): Agent => {
       const id = String(10_001 + index)
       const chance = chanceOf(sketch.name)
       const likes = Math.round(chance.between(3, 110) ** 2)
@@ -78,7 +80,7 @@ export function makeWorld(clock: () => number): World {
         ...sketch,
         id,
         kind,
-        authorId: String(20_001 + (index % 12)),
+        authorId: author ?? String(20_001 + (index % 12)),
         avatarUrl: `/media/agents/${id}-face.jpg`,
         pictureUrl: `/media/agents/${id}.jpg`,
         videoUrl: scene === 'space' ? '/media/videos/lights.mp4' : undefined,
@@ -160,6 +162,7 @@ export function makeWorld(clock: () => number): World {
   return {
     people,
     agents,
+    publicAgents: () => [...agents.values()].filter(({ status }) => status === undefined),
     posts,
     stories,
     chats,

@@ -1,7 +1,7 @@
 import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
 import { IconButton } from '@/ui/buttons'
 import styles from './BlockedUsersPage.module.css'
-import { type BlockedUser, blockedAtText } from './blockedUsers'
+import { type BlockedUser, blockedAtText } from './blockedUser'
 
 interface BlockedUserRowProps {
   user: BlockedUser

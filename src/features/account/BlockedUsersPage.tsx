@@ -3,14 +3,13 @@ import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { TextButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
+import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
-import { Spinner } from '@/ui/Spinner'
 import { AppDialog, showAppDialog } from '@/ui/sheets'
 import { BlockedUserRow } from './BlockedUserRow'
 import styles from './BlockedUsersPage.module.css'
-import { type BlockedUser, createBlockedUserList } from './blockedUsers'
-
-const PINK = '#FF7A8A'
+import type { BlockedUser } from './blockedUser'
+import { createBlockedUserList } from './blockedUsers'
 
 const confirmUnblocking = ({ userName }: BlockedUser) =>
   showAppDialog<boolean>(({ close }) => (
@@ -52,44 +51,31 @@ const BlockStateView = ({ icon, title, body, onRetry }: BlockStateViewProps) => 
 )
 
 export default function BlockedUsersPage() {
-  const list = usePageHolder((page) => {
-    const list = createBlockedUserList(page, confirmUnblocking)
-    void list.refresh()
-    return list
-  })
-  const { users, total, loading, loadError, hasMore, unblocking } = useHolder(list.state)
-
-  const drawNothing = () => {
-    if (loading)
-      return (
-        <div className={styles.state}>
-          <Spinner color={PINK} />
-        </div>
-      )
-    if (loadError)
-      return (
-        <BlockStateView
-          icon="cloud_off"
-          title="拉黑列表加载失败"
-          body={apiErrorTextOr(loadError, '请稍后重试')}
-          onRetry={() => void list.refresh()}
-        />
-      )
-    return <BlockStateView icon="block" title="暂无拉黑用户" body="你拉黑的用户会出现在这里" />
-  }
+  const list = usePageHolder(() => createBlockedUserList(confirmUnblocking))
+  const total = useHolder(list.state, (state) => state.total) ?? 0
+  const unblocking = useHolder(list.unblocking)
   return (
     <PageFrame
       title="拉黑列表"
       actions={total > 0 && <span className={styles.total}>{total}</span>}
       onRefresh={list.refresh}
-      onNearEnd={() => void list.loadMore()}
-      nearEnd={280}
+      className={styles.page}
     >
-      {users.length === 0 ? (
-        drawNothing()
-      ) : (
-        <div className={styles.list}>
-          <ul>
+      <PagedList
+        list={list}
+        empty={<BlockStateView icon="block" title="暂无拉黑用户" body="你拉黑的用户会出现在这里" />}
+        failed={(error, retry) => (
+          <BlockStateView
+            icon="cloud_off"
+            title="拉黑列表加载失败"
+            body={apiErrorTextOr(error, '请稍后重试')}
+            onRetry={retry}
+          />
+        )}
+        end=""
+      >
+        {(users) => (
+          <ul className={styles.list}>
             {users.map((user) => (
               <BlockedUserRow
                 key={user.userId}
@@ -99,20 +85,8 @@ export default function BlockedUsersPage() {
               />
             ))}
           </ul>
-          {loading ? (
-            <div className={styles.more}>
-              <Spinner size={20} color={PINK} />
-            </div>
-          ) : (
-            Boolean(loadError) &&
-            hasMore && (
-              <div className={styles.more}>
-                <TextButton label="加载失败，点击重试" color={PINK} onTap={() => void list.loadMore()} />
-              </div>
-            )
-          )}
-        </div>
-      )}
+        )}
+      </PagedList>
     </PageFrame>
   )
 }

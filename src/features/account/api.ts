@@ -1,7 +1,9 @@
 import { type PendingAccountChoice, readPendingAccountChoice } from '@/core/accounts'
 import { ApiException, apiGet, apiPost, envelopeCall, loggingCall, raisingCall } from '@/core/api'
-import { asJsonObject, type JsonObject, readBool, readText } from '@/core/json'
+import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, readText } from '@/core/json'
+import type { ListPage } from '@/core/pagedHolder'
 import { type PasswordChangeResult, readPasswordChangeResult } from './accountCheckAnswers'
+import { type BlockedUser, readBlockedUser } from './blockedUser'
 
 const readMap = (data: unknown): JsonObject => asJsonObject(data) ?? {}
 
@@ -86,4 +88,17 @@ export async function fetchDeletionSnapshot(): Promise<JsonObject> {
 export async function requestAccountDeletion(refreshToken: string | undefined): Promise<void> {
   const call = apiPost('/user/logout-account', { body: refreshToken ? { refresh_token: refreshToken } : {} })
   await raisingCall('注销申请失败，请稍后重试', call)
+}
+
+/** Those whom the user has blocked; pages count from 0. */
+export async function fetchBlockedUsers(page: number): Promise<ListPage<BlockedUser>> {
+  const failed = '拉黑列表加载失败'
+  const call = apiGet('/user/blocked-users', { query: { page, page_size: 20 } })
+  const data = asJsonObject(await raisingCall(failed, call))
+  if (!data) throw new ApiException(failed)
+  return {
+    items: readObjectList(data.items, readBlockedUser),
+    hasMore: readBool(data.hasMore ?? data.has_more, 'trimmed'),
+    total: readInt(data.total),
+  }
 }

@@ -1,0 +1,53 @@
+import { refuse } from '../answers'
+import type { Service } from '../server'
+import { describeTitle, TITLES } from '../titles'
+import type { Person } from '../world/records'
+
+const DAY = 86_400_000
+
+/** The titles that somebody has won, and the one that is worn. */
+export default function addTitles(service: Service) {
+  const { state } = service
+
+  /** The veteran's title never ends, the first place of yesterday still holds, the second is over. */
+  const awardsOf = (user: Person) => {
+    const isKnown = state.agents.size > 0 && user.phone !== undefined
+    return TITLES.map((title) => {
+      const isPermanent = title.code === 'veteran_player'
+      const isCurrent = isPermanent || title.code === 'daily_champion' || title.code === user.title
+      const obtained = isKnown && (isCurrent || title.code === 'daily_runner_up')
+      const active = obtained && isCurrent
+      const since = service.now() - (isCurrent ? 1 : 9) * DAY
+      return {
+        award_id: obtained ? `${user.id}-${title.code}` : '',
+        title_code: title.code,
+        title_name: title.name,
+        title_rank: title.rank,
+        description: title.description,
+        valid_until: isPermanent || !obtained ? null : new Date(since + 2 * DAY).toISOString(),
+        obtained,
+        active,
+        equipped: title.code === user.title,
+        acquired_count: obtained ? (isPermanent ? 1 : 2) : 0,
+        settlement_date: obtained ? new Date(since).toISOString() : null,
+      }
+    })
+  }
+
+  service.get('/title/mine', ({ user }) => ({
+    titles: awardsOf(user),
+    equipped_title: describeTitle(user),
+    server_time: new Date(service.now()).toISOString(),
+  }))
+
+  service.post('/title/equip', { body: { award_id: 'text' } }, ({ user, body }) => {
+    const award = awardsOf(user).find(({ award_id }) => award_id === body.award_id)
+    if (!award?.active) throw refuse(400, '这个称号已经过期')
+    user.title = award.title_code
+    return describeTitle(user)
+  })
+
+  service.post('/title/unequip', ({ user }) => {
+    user.title = undefined
+  })
+}

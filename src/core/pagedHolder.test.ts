@@ -1,0 +1,178 @@
+import { expect, test } from 'vitest'
+import { type ListPage, pagedHolder } from './pagedHolder'
+
+interface Row {
+  readonly id: string
+  readonly liked?: boolean
+}
+
+const rowsOf = (ids: string): Row[] => [...ids].map((id) => ({ id }))
+const page = (ids: string, more: Partial<ListPage<Row>> = {}): ListPage<Row> => ({
+  items: rowsOf(ids),
+  hasMore: true,
+  ...more,
+})
+
+/** A list whose answers come when, and as, the test says; each row's id is a letter. */
+function slowList() {
+  const asked: { page: number; answer(page: ListPage<Row>): void; fail(): void; [key: string]: unknown }[] = []
+  let filter = 'all'
+  const list = pagedHolder({
+    load: (page, query: string, cursor) =>
+      new Promise<ListPage<Row>>((answer, reject) => {
+        asked.push({ page, query, cursor, answer, fail: () => reject(new Error('gone')) })
+      }),
+    keyOf: ({ id }) => id,
+    query: () => filter,
+  })
+  return {
+    list,
+    asked,
+    choose(next: string) {
+      filter = next
+    },
+    shown: () =>
+      list.state
+        .get()
+        .items.map(({ id, liked }) => (liked ? id.toUpperCase() : id))
+        .join(''),
+    /** Answers the newest request and waits until the list has taken it. */
+    async answer(ids: string, more?: Partial<ListPage<Row>>) {
+      asked.at(-1)?.answer(page(ids, more))
+      await settled()
+    },
+    async fail() {
+      asked.at(-1)?.fail()
+      await settled()
+    },
+  }
+}
+
+const settled = () => new Promise((resolve) => setTimeout(resolve))
+
+const remove = (id: string) => (rows: readonly Row[]) => rows.filter((row) => row.id !== id)
+const like = (id: string) => (rows: readonly Row[]) =>
+  rows.map((row) => (row.id === id ? { ...row, liked: true } : row))
+
+test('one request at a time, each row once, in its first place', async () => {
+  const { list, asked, shown, answer } = slowList()
+  void list.ensure()
+  void list.ensure()
+  void list.loadMore()
+  expect([asked.length, list.state.get().loading]).toEqual([1, true])
+  await answer('abc', { total: 5 })
+  void list.loadMore()
+  void list.loadMore()
+  expect(asked).toHaveLength(2)
+  await answer('cd', { total: 5, hasMore: false })
+  await Promise.all([list.loadMore(), list.ensure()])
+  expect([shown(), asked.length, list.state.get()]).toMatchObject(['abcd', 2, { total: 5, hasMore: false }])
+})
+
+test('a failed next page waits for a tap', async () => {
+  const { list, asked, shown, answer, fail } = slowList()
+  void list.refresh()
+  await answer('ab')
+  void list.loadMore()
+  await fail()
+  for (let scrolls = 0; scrolls < 55; scrolls++) await list.loadMore()
+  expect(asked).toHaveLength(2)
+  expect(list.state.get()).toMatchObject({ loadingMore: false, hasMore: true, moreError: new Error('gone') })
+  void list.retryMore()
+  expect(list.state.get()).toMatchObject({ loadingMore: true, moreError: undefined })
+  await answer('c')
+  expect([shown(), asked.map(({ page }) => page)]).toEqual(['abc', [0, 1, 1]])
+})
+
+test('after three pages without anything new the list has ended', async () => {
+  const { list, asked, shown, answer } = slowList()
+  void list.refresh()
+  await answer('ab')
+  void list.loadMore()
+  await answer('ab')
+  await answer('abc', { cursor: 'from c' })
+  expect([shown(), list.state.get().hasMore]).toEqual(['abc', true])
+  void list.loadMore()
+  for (let pages = 0; pages < 3; pages++) await answer('abc')
+  await list.loadMore()
+  expect(asked.map(({ page }) => page)).toEqual([0, 1, 2, 3, 4, 5])
+  expect(asked[3]?.cursor).toBe('from c')
+  expect(list.state.get()).toMatchObject({ hasMore: false, loadingMore: false })
+})
+
+test('the newest refresh wins, over a further page and over older refreshes', async () => {
+  const { list, asked, shown, answer, choose } = slowList()
+  void list.refresh()
+  await answer('ab')
+  void list.loadMore()
+  choose('new')
+  void list.refresh()
+  void list.refresh()
+  await answer('xy')
+  asked[1]?.answer(page('cd'))
+  asked[2]?.answer(page('ef'))
+  await settled()
+  expect([shown(), list.state.get()]).toMatchObject(['xy', { loading: false, loadingMore: false }])
+  expect(asked.map(({ query }) => query)).toEqual(['all', 'all', 'new', 'new'])
+})
+
+test('a failed refresh keeps the rows and says so; they go on as they began', async () => {
+  const { list, asked, shown, answer, fail, choose } = slowList()
+  void list.refresh()
+  await answer('ab')
+  choose('new')
+  void list.refresh()
+  await fail()
+  expect([shown(), list.state.get()]).toMatchObject(['ab', { error: new Error('gone'), loading: false, hasMore: true }])
+  void list.loadMore()
+  expect(asked.at(-1)).toMatchObject({ page: 1, query: 'all' })
+})
+
+test('what the user does to rows survives answers that were asked for before', async () => {
+  const { list, shown, answer } = slowList()
+  void list.refresh()
+  await answer('abc', { total: 9 })
+  void list.refresh()
+  await list.edit(like('b'))
+  await list.edit(remove('a'), async () => {})
+  expect(list.state.get().total).toBe(8)
+  await answer('abcd', { total: 9 })
+  expect([shown(), list.state.get().total]).toEqual(['Bcd', 8])
+  void list.loadMore()
+  await list.edit(remove('c'))
+  await answer('cde', { total: 8 })
+  expect(shown()).toBe('Bde')
+})
+
+test('a change that fails is taken back alone', async () => {
+  const { list, shown, answer } = slowList()
+  void list.refresh()
+  await answer('abc')
+  let refuse = () => {}
+  const refused = list.edit(remove('b'), () => new Promise((_, reject) => (refuse = () => reject(new Error('no')))))
+  await list.edit(like('c'), async () => {})
+  expect(shown()).toBe('aC')
+  refuse()
+  await expect(refused).rejects.toThrow('no')
+  expect(shown()).toBe('abC')
+})
+
+test('after a reset nothing of before comes back', async () => {
+  const { list, asked, shown, answer } = slowList()
+  void list.refresh()
+  await answer('ab')
+  void list.loadMore()
+  let finish = () => {}
+  const add = list.edit(
+    (rows) => [{ id: 'n' }, ...rows],
+    () => new Promise<void>((done) => (finish = done)),
+  )
+  expect(shown()).toBe('nab')
+  list.reset()
+  finish()
+  await add
+  await answer('cd')
+  expect([shown(), list.state.get().loading]).toEqual(['', true])
+  void list.ensure()
+  expect(asked).toHaveLength(3)
+})

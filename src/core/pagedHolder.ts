@@ -1,0 +1,181 @@
+import { stateHolder, type Watchable } from './holders'
+
+export interface ListPage<T> {
+  readonly items: readonly T[]
+  readonly hasMore: boolean
+  /** How many rows there are in all, where the service says so. */
+  readonly total?: number
+  /** What the next page is asked with, where that is no number. */
+  readonly cursor?: string
+}
+
+export interface PagedState<T> {
+  readonly items: readonly T[]
+  /** The first page is on its way, for the first time or anew. */
+  readonly loading: boolean
+  readonly loadingMore: boolean
+  readonly hasMore: boolean
+  readonly total: number | undefined
+  /** Why the first page failed; rows that were there stay. */
+  readonly error: unknown
+  /** Why the next page failed: only a tap asks for it again. */
+  readonly moreError: unknown
+}
+
+/** Answers other rows and leaves the given ones as they are. It may meet rows that have the change already. */
+type Change<T> = (rows: readonly T[]) => readonly T[]
+
+export interface PagedHolder<T> {
+  readonly state: Watchable<PagedState<T>>
+  /** The first page anew; the rows stay until it is there. Of several calls the newest counts. Never rejects. */
+  refresh(): Promise<void>
+  /** Loads unless that has been done or is being done. */
+  ensure(): Promise<void>
+  /** For the end of the list coming near: does nothing when nothing more is to be had, or after a failure. */
+  loadMore(): Promise<void>
+  /** For the tap on a failed next page. */
+  retryMore(): Promise<void>
+  /**
+   * What the user does to rows: removes one, likes one, marks all read. It shows at once, and answers that were asked
+   * for before don't undo it. With `send` it is taken back, it alone, when that fails; the failure is thrown on.
+   */
+  edit(change: Change<T>, send?: () => Promise<unknown>): Promise<void>
+  /** Forgets everything, also what is on its way. */
+  reset(): void
+}
+
+interface PagedInputs<T, Q> {
+  /** Pages count from 0. */
+  load(page: number, query: Q, cursor: string | undefined): Promise<ListPage<T>>
+  /** An empty key is nobody's: such rows are all kept. */
+  keyOf(row: T): string
+  /** Read at each refresh, such as a filter: the further pages go on with it, whatever is chosen meanwhile. */
+  query?: () => Q
+}
+
+/** So many pages in a row may bring nothing new; then the list has ended, whatever the service says. */
+const MOST_VAIN_PAGES = 3
+
+const FIRST_STATE: PagedState<never> = {
+  items: [],
+  loading: true,
+  loadingMore: false,
+  hasMore: false,
+  total: undefined,
+  error: undefined,
+  moreError: undefined,
+}
+
+/** A list that the service gives page by page. One request at a time. */
+export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInputs<T, Q>): PagedHolder<T> {
+  const state = stateHolder<PagedState<T>>(FIRST_STATE)
+  /** What the service knows; the unconfirmed changes lie over it. */
+  let rows: readonly T[] = []
+  let total: number | undefined
+  let next: { page: number; query: Q; cursor: string | undefined } | undefined
+  let unconfirmed: readonly Change<T>[] = []
+  /** Confirmed while a request was on its way, whose answer may not know of them. */
+  let confirmed: readonly Change<T>[] = []
+  let newest = 0
+  let isRunning = false
+
+  const keyFor = (row: T) => keyOf(row) || row
+  /** Each row once: what comes again takes its old place. */
+  const unite = (all: readonly T[]) => [...new Map(all.map((row) => [keyFor(row), row])).values()]
+  const apply = (changes: readonly Change<T>[], to: readonly T[]) =>
+    changes.length > 0 ? unite(changes.reduce((rows, change) => change(rows), to)) : to
+
+  function show(fields: Partial<PagedState<T>> = {}) {
+    const items = apply(unconfirmed, rows)
+    const shownTotal = total === undefined ? undefined : Math.max(0, total + items.length - rows.length)
+    state.patch({ ...fields, items, total: shownTotal })
+  }
+
+  /** Loads until something new has come. Without `listed` the new rows take the place of all others. */
+  async function run(from: NonNullable<typeof next>, listed: readonly T[] | undefined, failure: 'error' | 'moreError') {
+    const mine = ++newest
+    isRunning = true
+    confirmed = []
+    const known = new Set(listed?.map(keyOf)).add('')
+    const isNew = (row: T) => !known.has(keyOf(row))
+    let fields: Partial<PagedState<T>> = {}
+    try {
+      const found: T[] = []
+      for (let place = from, pages = 1; ; pages++) {
+        const answer = await load(place.page, place.query, place.cursor)
+        if (mine !== newest) return
+        found.push(...answer.items)
+        place = { ...place, page: place.page + 1, cursor: answer.cursor }
+        const isVain = !found.some(isNew)
+        if (isVain && answer.hasMore && pages < MOST_VAIN_PAGES) continue
+        const fresh = unite(found)
+        const changed = apply(confirmed, fresh)
+        rows = unite([...(listed ? rows : []), ...changed])
+        total = answer.total === undefined ? undefined : answer.total + changed.length - fresh.length
+        next = place
+        fields = { hasMore: answer.hasMore && !isVain }
+        break
+      }
+    } catch (error) {
+      if (mine !== newest) return
+      fields = { [failure]: error }
+    }
+    isRunning = false
+    show({ ...fields, loading: false, loadingMore: false })
+  }
+
+  async function loadMore() {
+    const { loading, loadingMore, hasMore, moreError } = state.get()
+    if (loading || loadingMore || !hasMore || moreError || !next) return
+    state.patch({ loadingMore: true })
+    await run(next, rows, 'moreError')
+  }
+
+  const refresh = () => {
+    state.patch({ loading: true, loadingMore: false, error: undefined, moreError: undefined })
+    return run({ page: 0, query: query?.() as Q, cursor: undefined }, undefined, 'error')
+  }
+
+  return {
+    state,
+    refresh,
+    loadMore,
+    async ensure() {
+      if (!next && !isRunning) await refresh()
+    },
+    retryMore() {
+      state.patch({ moreError: undefined })
+      return loadMore()
+    },
+    async edit(change, send) {
+      // one of its own, as the same function may be given twice
+      const own: Change<T> = (rows) => change(rows)
+      if (send) {
+        unconfirmed = [...unconfirmed, own]
+        show()
+        try {
+          await send()
+        } catch (error) {
+          unconfirmed = unconfirmed.filter((other) => other !== own)
+          show()
+          throw error
+        }
+        if (!unconfirmed.includes(own)) return
+        unconfirmed = unconfirmed.filter((other) => other !== own)
+      }
+      confirmed = [...confirmed, own]
+      const changed = apply([own], rows)
+      if (total !== undefined) total = Math.max(0, total + changed.length - rows.length)
+      rows = changed
+      show()
+    },
+    reset() {
+      newest++
+      isRunning = false
+      rows = []
+      total = next = undefined
+      unconfirmed = confirmed = []
+      state.reset()
+    },
+  }
+}

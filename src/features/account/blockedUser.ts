@@ -1,0 +1,27 @@
+import { type JsonObject, readBool, readText, readTime } from '@/core/json'
+
+export interface BlockedUser {
+  readonly userId: string
+  readonly userName: string
+  readonly avatarUrl: string
+  readonly avatarFrameKey: string
+  readonly avatarFrameUrl: string
+  readonly accountDeleted: boolean
+  readonly blockedAt: Date | undefined
+}
+
+export const readBlockedUser = (item: JsonObject): BlockedUser => ({
+  userId: readText(item.user_id),
+  userName: readText(item.user_name, '未命名用户'),
+  avatarUrl: readText(item.avatar_url),
+  avatarFrameKey: readText(item.avatar_frame_key),
+  avatarFrameUrl: readText(item.avatar_frame_url),
+  accountDeleted: readBool(item.account_deleted, 'trimmed'),
+  blockedAt: readTime(item.blocked_at),
+})
+
+/** "2025年3月5日", as the user's own calendar has it. */
+export function blockedAtText({ blockedAt }: BlockedUser): string {
+  if (!blockedAt) return '未知时间'
+  return `${blockedAt.getFullYear()}年${blockedAt.getMonth() + 1}月${blockedAt.getDate()}日`
+}

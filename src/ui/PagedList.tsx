@@ -1,0 +1,98 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder } from '@/core/holders'
+import type { PagedHolder } from '@/core/pagedHolder'
+import { Tappable } from './buttons'
+import { Icon } from './Icon'
+import styles from './PagedList.module.css'
+import { Spinner } from './Spinner'
+import { LoadErrorView, LoadingView } from './states'
+
+interface PagedListProps<T> extends PagedListFooterProps<T> {
+  list: PagedHolder<T>
+  /** draws the rows */
+  children: (items: readonly T[]) => ReactNode
+  /** in place of rows when there are none */
+  empty: ReactNode
+  /** in place of rows until the first page is there */
+  loading?: ReactNode
+  /** in place of rows when the first page failed; without it the usual view with the service's words */
+  failed?: (error: unknown, retry: () => void) => ReactNode
+}
+
+/**
+ * A list that loads page by page, in each of its states; it stands in a scrolling room. Loads by itself when nobody
+ * has done so yet.
+ */
+export function PagedList<T>({ list, children, empty, loading, failed, ...footer }: PagedListProps<T>) {
+  const state = useHolder(list.state)
+  useEffect(() => void list.ensure(), [list])
+  const retry = () => void list.refresh()
+  if (state.items.length > 0)
+    return (
+      <>
+        {Boolean(state.error) && <RefreshFailedBanner onRetry={retry} />}
+        {children(state.items)}
+        <PagedListFooter list={list} {...footer} />
+      </>
+    )
+  if (state.loading) return loading ?? <LoadingView />
+  if (!state.error) return empty
+  if (failed) return failed(state.error, retry)
+  return <LoadErrorView message={apiErrorTextOr(state.error, '请稍后重试')} retryLabel="重试" onRetry={retry} />
+}
+
+/** Over a list whose refresh failed while it keeps what it had. */
+export const RefreshFailedBanner = ({ onRetry }: { onRetry: () => void }) => (
+  <div role="alert" className={styles.banner}>
+    <Icon name="error_outline" size={18} color="var(--error)" />
+    <span className={styles.text}>刷新失败，已保留上次内容</span>
+    <Tappable className={styles.retry} onTap={onRetry}>
+      <Icon name="refresh" size={16} />
+      重新刷新
+    </Tappable>
+  </div>
+)
+
+interface PagedListFooterProps<T> {
+  list: Pick<PagedHolder<T>, 'state' | 'loadMore' | 'retryMore'>
+  failedText?: string
+  /** what it says under the last row of all */
+  end?: ReactNode
+}
+
+/**
+ * Under the rows: loads the next page when it comes near, and says how that goes. It is as high in each state, so that
+ * the rows stay where they are. For lists that draw themselves; `PagedList` has it already.
+ */
+export function PagedListFooter<T>(props: PagedListFooterProps<T>) {
+  const { list, failedText = '加载失败，点击重试', end = '— 没有更多了 —' } = props
+  const { items, loading, loadingMore, hasMore, moreError } = useHolder(list.state)
+  const canLoad = hasMore && !loading && !loadingMore && !moreError
+  const near = useRef<HTMLElement>(null)
+  // Few new rows leave the end in sight, and then nothing comes near anew: each answer looks again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new rows are a new end
+  useEffect(() => {
+    if (!canLoad || !near.current) return
+    const observer = new IntersectionObserver((entries) => {
+      if (entries.some((entry) => entry.isIntersecting)) void list.loadMore()
+    })
+    observer.observe(near.current)
+    return () => observer.disconnect()
+  }, [list, canLoad, items])
+  return (
+    <div className={styles.footer}>
+      <i ref={near} className={styles.near} />
+      {loadingMore ? (
+        <Spinner size={20} />
+      ) : moreError ? (
+        <Tappable className={styles.again} onTap={() => void list.retryMore()}>
+          <Icon name="refresh" size={16} />
+          {failedText}
+        </Tappable>
+      ) : (
+        !hasMore && end
+      )}
+    </div>
+  )
+}
