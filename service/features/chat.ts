@@ -82,24 +82,6 @@ export default function addChat(service: Service) {
     }
   }
 
-  service.get('/model/getModelInfo', { query: { model_id: 'id' } }, ({ query }) => {
-    const agent = findAgent(query.model_id)
-    return {
-      model_id: agent.id,
-      model_name: agent.name,
-      model_introduction: agent.introduction,
-      avatar_url: agent.pictureUrl,
-      background_video_url: agent.videoUrl ?? '',
-      author_id: agent.authorId,
-      author_name: state.people.get(agent.authorId)?.name ?? '',
-      card_type: agent.kind === 'STANDARD' ? null : agent.kind,
-      has_beauty: false,
-      has_voice: true,
-      allow_script: false,
-      force_token_billing: agent.name === '渡鸦七号',
-    }
-  })
-
   service.post(
     '/message/getMessageList',
     { query: { model_id: 'id', limit: 'int', before_order: 'int?', before_id: 'id?' } },

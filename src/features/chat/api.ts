@@ -34,9 +34,6 @@ const anchorQuery = (anchor: PageAnchor | undefined) => ({
   before_id: anchor?.id || undefined,
 })
 
-export const fetchModelInfo = (agentId: string): Promise<ApiEnvelope> =>
-  envelopeCall(apiGet('/model/getModelInfo', { query: { model_id: agentId } }))
-
 /** Newest first or oldest first, as the service likes: the timeline sorts. */
 export async function fetchMessageList(agentId: string, before?: PageAnchor): Promise<JsonObject[]> {
   const query = { model_id: agentId, ...anchorQuery(before), limit: HISTORY_PAGE }

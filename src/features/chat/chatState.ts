@@ -1,6 +1,6 @@
 import type { StateHolder, Watchable } from '@/core/holders'
+import type { AgentDetail } from '@/shared/agents'
 import type { AffinityInfo } from './records/affinity'
-import type { ChatAgentInfo } from './records/agentInfo'
 import type { ChatMessage } from './records/message'
 
 export type LoadStatus = 'loading' | 'success' | 'error'
@@ -46,7 +46,7 @@ export interface ChatView {
 export interface ChatController {
   readonly agentId: string
   readonly state: Watchable<ChatState>
-  readonly agent: Watchable<ChatAgentInfo>
+  readonly agent: Watchable<AgentDetail>
   /** Undefined while nothing is known, null when the agent has none. */
   readonly affinity: Watchable<AffinityInfo | null | undefined>
   readonly older: Watchable<OlderPages>

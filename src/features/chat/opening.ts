@@ -1,15 +1,12 @@
 import { ApiException } from '@/core/api'
 import { asJsonObject } from '@/core/json'
-import { openLiveRoom, startAgentCard } from '@/shared/agents'
-import { normalizeCardType } from '@/shared/records/kinds'
-import { fetchAffinity, fetchModelInfo } from './api'
+import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, startAgentCard } from '@/shared/agents'
+import { fetchAffinity } from './api'
 import type { createBackgroundReply } from './backgroundReply'
 import { probeDelistedConversation } from './delistedAgent'
 import type { ChatHistory } from './history'
 import { rememberAgent } from './knownAgents'
 import { EMPTY_CHAT, type OpenedChat } from './openedChat'
-import { parseChatAgentInfo } from './records/agentInfo'
-import { readFlag } from './records/reading'
 import { forceTokenBilling } from './replyOptions'
 import { showForceTokenNoticeOnce } from './tokenNotice'
 
@@ -36,7 +33,7 @@ export function createOpening(
   const fail = (errorText: string) => state.set({ ...EMPTY_CHAT, status: 'error', errorText })
 
   /** Some agents aren't talked to one to one: they have pages of their own. True when one takes the chat's place. */
-  async function openOtherPage(cardType: ReturnType<typeof normalizeCardType>): Promise<boolean> {
+  async function openOtherPage(cardType: AgentDetail['cardType']): Promise<boolean> {
     if (!cardType) return false
     if (cardType === 'LIVE') openLiveRoom(agentId, { replace: true })
     else if (!(await startAgentCard(agentId, { page, replace: true })) && page.alive)
@@ -62,12 +59,11 @@ export function createOpening(
         if (await probeDelistedConversation(agentId)) return
         throw new ApiException((!success && message.trim()) || '智能体信息加载失败，请稍后重试')
       }
-      if (await openOtherPage(normalizeCardType(info.card_type))) return
-      const agent = parseChatAgentInfo(info)
+      const agent = parseAgentDetail(agentId, info)
+      if (await openOtherPage(agent.cardType)) return
       chat.agent.set(agent)
       rememberAgent(agentId, agent)
-      const isForced = readFlag(info.force_token_billing)
-      forceTokenBilling.of(agentId).set(isForced)
+      forceTokenBilling.of(agentId).set(agent.forceTokenBilling)
 
       const newest = await loading
       if (!isNewest()) return
@@ -79,7 +75,7 @@ export function createOpening(
       // Each request takes time from a slow phone, and the messages are not drawn yet.
       await new Promise((done) => setTimeout(done, DRAWING_MS))
       if (!isNewest()) return
-      if (isForced) void showForceTokenNoticeOnce(page, agentId)
+      if (agent.forceTokenBilling) void showForceTokenNoticeOnce(page, agentId)
       void loadAffinity()
       void background.checkBackgroundReply()
     } catch (error) {

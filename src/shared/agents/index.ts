@@ -1,7 +1,18 @@
 export { type AgentCard, adjustLikeCount, parseAgentCard, parseCardColor, readTagNames, requireText } from './agentCard'
+export {
+  type AgentDetail,
+  type AgentReviewState,
+  agentDetails,
+  authorLabel,
+  fetchAgentDetail,
+  fetchModelInfo,
+  NO_AGENT,
+  parseAgentDetail,
+} from './agentDetail'
 export { feedRefreshCounter } from './feedRefresh'
 export { chatWithAgent, ensureAgentChattable, openAgentChat, reviewNotice } from './openAgentChat'
 export { openAgentEntry, openLiveRoom } from './openAgentEntry'
+export { fetchMyAgents, type MyAgentSummary, type OwnAgentReview, ownAgents, readOwnAgentReview } from './ownAgents'
 export {
   extractItemList,
   fetchRandomAgents,

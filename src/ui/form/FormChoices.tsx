@@ -5,6 +5,7 @@ import styles from './FormChoices.module.css'
 interface Choice<V extends string> {
   label: string
   value: V
+  testId?: string
 }
 
 interface ChoicesProps<V extends string, C extends Choice<V>> {
@@ -33,7 +34,7 @@ export function FormSegmentedChoice<V extends string>(props: ChoicesProps<V, Seg
           type="button"
           className={styles.segment}
           aria-pressed={item.value === value}
-          data-testid={`creator-segment-${item.value}`}
+          data-testid={item.testId ?? `creator-segment-${item.value}`}
           onClick={() => onChange(item.value)}
         >
           {item.icon && <Icon name={item.icon} size={16} className={styles.segmentIcon} />}
@@ -55,7 +56,7 @@ export function FormChoiceChips<V extends string>(props: ChoicesProps<V, Choice<
           type="button"
           className={styles.chip}
           aria-pressed={item.value === value}
-          data-testid={`creator-choice-${item.value}`}
+          data-testid={item.testId ?? `creator-choice-${item.value}`}
           onClick={() => onChange(item.value)}
         >
           {item.label}

@@ -101,7 +101,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
         void reportMessage({
           messageId: id,
           agentId: chat.agentId,
-          agentName: chat.agent.get().name,
+          agentName: chat.agent.get().modelName,
           scene: 'ORDINARY',
         }),
     }),
@@ -144,7 +144,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
       <ChatInputBar
         ref={input}
         text={chat.input}
-        agentName={agent.name}
+        agentName={agent.modelName}
         busy={busy}
         preparing={preparing}
         onSend={() => void chat.sendMessage()}

@@ -1,11 +1,11 @@
 import { router } from '@/core/router'
+import type { AgentDetail } from '@/shared/agents'
 import { Icon, type IconName } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
-import type { ChatAgentInfo } from '../records/agentInfo'
 import styles from './ChatTopBar.module.css'
 
 interface ChatTopBarProps {
-  agent: ChatAgentInfo
+  agent: AgentDetail
   onBack: () => void
   onEnergy?: () => void
   onVoiceCall?: () => void
@@ -14,7 +14,7 @@ interface ChatTopBarProps {
 
 /** Whom the user talks to, and the ways out of the chat. */
 export function ChatTopBar({ agent, onBack, onEnergy, onVoiceCall, onSettings }: ChatTopBarProps) {
-  const { modelId, name, avatarUrl, authorName } = agent
+  const { modelId, modelName, avatarUrl, authorHandle } = agent
   return (
     <header className={styles.bar}>
       <ChatTopBarButton icon="arrow_back_ios_new" label="返回" onTap={onBack} />
@@ -28,8 +28,8 @@ export function ChatTopBar({ agent, onBack, onEnergy, onVoiceCall, onSettings }:
           <CachedImageView src={avatarUrl} variant="thumb" eager errorView={<Icon name="face" size={22} />} />
         </span>
         <span className={styles.names}>
-          <span className={styles.name}>{name}</span>
-          <span className={styles.author}>作者：{authorName.trim() || '未知'}</span>
+          <span className={styles.name}>{modelName}</span>
+          <span className={styles.author}>作者：{authorHandle.slice(1) || '未知'}</span>
         </span>
       </button>
       {onEnergy && <ChatTopBarButton icon="bolt" label="补充能量" onTap={onEnergy} />}

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { stateHolder } from '@/core/holders'
+import { NO_AGENT } from '@/shared/agents'
 import type { ChatController, ChatState, OlderPages } from '../chatState'
-import { NO_AGENT } from '../records/agentInfo'
 import { type ChatMessage, makeMessage } from '../records/message'
 import { MessageList } from './MessageList'
 

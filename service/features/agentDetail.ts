@@ -1,0 +1,47 @@
+import { describeReview } from '../agentReview'
+import { refuse } from '../answers'
+import { describeFrame } from '../avatarFrames'
+import type { Service } from '../server'
+import { describeTitle } from '../titles'
+
+/** Everything about one agent: its page, its chat and its comments begin with this. */
+export default function addAgentDetail({ get, state }: Service) {
+  get('/model/getModelInfo', { query: { model_id: 'id' } }, ({ user, query }) => {
+    const agent = state.agents.get(query.model_id)
+    if (!agent || (agent.status && agent.authorId !== user.id)) throw refuse(404, '智能体不存在')
+    const author = state.people.get(agent.authorId)
+    const frame = describeFrame(author)
+    return {
+      model_id: agent.id,
+      model_name: agent.name,
+      model_introduction: agent.introduction,
+      model_motto: '',
+      model_opening_remarks: agent.greeting,
+      avatar_url: agent.pictureUrl,
+      background_video_url: agent.videoUrl ?? '',
+      tag_names: agent.tags.map((name, index) => ({ id: index + 1, name })),
+      author_id: agent.authorId,
+      author_name: author?.name ?? '',
+      author_deleted: author === undefined,
+      author_released: false,
+      author_avatar_url: author?.avatarUrl ?? '',
+      author_avatar_frame_key: frame.avatar_frame_key,
+      author_avatar_frame_url: frame.avatar_frame_url,
+      // the author is who asks
+      has_author: agent.authorId === user.id,
+      ...describeTitle(author),
+      create_at: new Date(agent.createdAt).toISOString(),
+      connect_count: agent.chats,
+      chat_number: state.chats.filter(({ agentId }) => agentId === agent.id).length,
+      like_count: agent.likes,
+      vote_status: agent.likedBy.has(user.id),
+      card_type: agent.kind === 'STANDARD' ? null : agent.kind,
+      ...describeReview(agent),
+      comments_closed: false,
+      has_beauty: false,
+      has_voice: true,
+      allow_script: false,
+      force_token_billing: agent.name === '渡鸦七号',
+    }
+  })
+}

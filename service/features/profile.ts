@@ -1,0 +1,43 @@
+import { describeReview } from '../agentReview'
+import { describeFrame } from '../avatarFrames'
+import type { Service } from '../server'
+import { describeTitle } from '../titles'
+
+/** The signed-in person's own profile and agents. */
+export default function addProfile({ get, state }: Service) {
+  const agentsOf = (authorId: string) => [...state.agents.values()].filter((agent) => agent.authorId === authorId)
+
+  get('/user/getUserInfo', ({ user }) => ({
+    user_id: user.id,
+    display_id: user.displayId,
+    user_name: user.name,
+    avatar_url: user.avatarUrl,
+    user_introduce: user.introduction,
+    connection_count: agentsOf(user.id).reduce((sum, { chats }) => sum + chats, 0),
+    model_number: agentsOf(user.id).length,
+    fan_count: [...state.people.values()].filter((person) => person.follows.has(user.id)).length,
+    concern_count: user.follows.size,
+    background_url: user.backgroundUrl ?? '',
+    background_video_url: '',
+    ...describeFrame(user),
+    equipped_title: describeTitle(user),
+  }))
+
+  /** Pinned ones first, then the newest. */
+  get('/model/getMyModel', ({ user }) =>
+    agentsOf(user.id)
+      .sort((a, b) => (b.pinnedAt ?? 0) - (a.pinnedAt ?? 0) || b.createdAt - a.createdAt)
+      .map((agent) => ({
+        model_id: agent.id,
+        model_name: agent.name,
+        avatar_url: agent.avatarUrl,
+        model_introduction: agent.introduction,
+        connect_count: agent.chats,
+        ...describeReview(agent),
+        status: 1,
+        report_hidden: 0,
+        profile_pinned_at: agent.pinnedAt ? new Date(agent.pinnedAt).toISOString() : null,
+        card_type: agent.kind === 'STANDARD' ? null : agent.kind,
+      })),
+  )
+}

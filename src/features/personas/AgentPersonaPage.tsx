@@ -1,0 +1,32 @@
+import { useHolder } from '@/core/holders'
+import { usePage, usePageHolder } from '@/core/router'
+import { PageFrame } from '@/ui/PageFrame'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import { AgentPersonaForm } from './AgentPersonaForm'
+import styles from './AgentPersonaPage.module.css'
+import { agentPersonas } from './agentPersonaController'
+
+/** Who the user is to one agent; closes with true once that is stored. */
+export default function AgentPersonaPage({ modelId }: { modelId: string }) {
+  const page = usePage()
+  const controller = usePageHolder(() => {
+    const controller = agentPersonas.of(modelId)
+    controller.open()
+    return controller
+  })
+  const { persona, failed, errorText } = useHolder(controller.state)
+  async function save() {
+    if (await controller.save()) page.close(true)
+  }
+  return (
+    <PageFrame title="好友设定" className={styles.page}>
+      {persona ? (
+        <AgentPersonaForm controller={controller} persona={persona} onSave={() => void save()} />
+      ) : failed ? (
+        <LoadErrorView message={errorText} onRetry={() => void controller.reload()} />
+      ) : (
+        <LoadingView label="正在读取好友设定..." />
+      )}
+    </PageFrame>
+  )
+}

@@ -1,0 +1,25 @@
+import { IconButton } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import styles from './PersonaListHeader.module.css'
+import { type Persona, titleOf } from './persona'
+
+interface PersonaListHeaderProps {
+  active: Persona
+  count: number
+  /** none while the page is busy with a persona */
+  onAdd?: () => void
+}
+
+/** Tells above the list who the user is to the agents now. */
+export const PersonaListHeader = ({ active, count, onAdd }: PersonaListHeaderProps) => (
+  <section className={styles.card}>
+    <span className={styles.emblem}>
+      <Icon name="badge" size={24} />
+    </span>
+    <div className={styles.words}>
+      <p className={styles.title}>正在使用 · {titleOf(active)}</p>
+      <p className={styles.count}>共 {count} 份人设 · 用于所有聊天模式的后续回复</p>
+    </div>
+    <IconButton icon="add" label="新增人设" color="var(--accent-light)" onTap={onAdd} />
+  </section>
+)

@@ -1,0 +1,89 @@
+import { useHolder } from '@/core/holders'
+import { usePageHolder } from '@/core/router'
+import { IconButton, PrimaryButton } from '@/ui/buttons'
+import { PageFrame } from '@/ui/PageFrame'
+import { askInDialog } from '@/ui/sheets'
+import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { PersonaCard } from './PersonaCard'
+import { editPersona } from './PersonaEditorSheet'
+import { PersonaListHeader } from './PersonaListHeader'
+import styles from './PersonaListPage.module.css'
+import type { Persona } from './persona'
+import { currentPersonaList } from './personaList'
+
+const confirmRemoval = ({ title }: Persona) =>
+  askInDialog({
+    title: '删除人设',
+    message: `确定删除“${title}”？`,
+    actions: [
+      { label: '取消', value: false, quiet: true },
+      { label: '删除', value: true, destructive: true },
+    ],
+  })
+
+export default function PersonaListPage() {
+  const list = usePageHolder(() => {
+    const list = currentPersonaList()
+    void list.refresh()
+    return list
+  })
+  const { personas, failed, busyPersonaId } = useHolder(list.state)
+  const isFree = busyPersonaId === undefined
+
+  async function edit(persona?: Persona) {
+    const draft = await editPersona(list, persona)
+    if (draft) await list.save(draft, persona)
+  }
+  async function remove(persona: Persona) {
+    if (await confirmRemoval(persona)) await list.remove(persona)
+  }
+  const add = isFree ? () => void edit() : undefined
+
+  const drawBody = () => {
+    if (!personas)
+      return failed ? (
+        <LoadErrorView title="人设加载失败" retryLabel="重试" onRetry={() => void list.refresh()} />
+      ) : (
+        <LoadingView />
+      )
+    const active = personas.find(({ isActive }) => isActive) ?? personas[0]
+    if (!active)
+      return (
+        <EmptyStateView
+          icon="badge"
+          title="创建你的第一份人设"
+          message="姓名、性别与背景会注入聊天，让智能体准确理解你是谁。"
+        >
+          <PrimaryButton label="新建人设" height={44} busy={!isFree} onTap={add} />
+        </EmptyStateView>
+      )
+    return (
+      <div className={styles.list}>
+        <PersonaListHeader active={active} count={personas.length} onAdd={add} />
+        <h2 className={styles.heading}>全部人设</h2>
+        <ul className={styles.cards}>
+          {personas.map((persona) => (
+            <PersonaCard
+              key={persona.id}
+              persona={persona}
+              busy={busyPersonaId === persona.id}
+              disabled={!isFree}
+              onChoose={() => void list.activate(persona)}
+              onEdit={() => void edit(persona)}
+              onRemove={() => void remove(persona)}
+            />
+          ))}
+        </ul>
+      </div>
+    )
+  }
+  return (
+    <PageFrame
+      title="我的人设"
+      actions={<IconButton icon="add" label="新增人设" onTap={add} />}
+      onRefresh={personas ? list.refresh : undefined}
+    >
+      {drawBody()}
+    </PageFrame>
+  )
+}

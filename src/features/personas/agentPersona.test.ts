@@ -1,0 +1,76 @@
+import { beforeEach, expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { toastSlot } from '@/ui/feedback/slots'
+import { readAgentPersona } from './agentPersona'
+import { createAgentPersonaController } from './agentPersonaController'
+
+const app = runTestService()
+beforeEach(() => toastSlot.clear())
+
+const said = () => toastSlot.get()?.text
+const writes = () => app.service.seen.flatMap(({ method, body }) => (method === 'POST' ? [body] : []))
+const SAVE = '/model/editUserModelSetting'
+
+async function openPersona() {
+  const controller = createAgentPersonaController('10001')
+  await controller.reload()
+  return controller
+}
+
+test('whoever wrote something for an agent meant it to be seen, unless the source says otherwise', () => {
+  const sources = [{}, { global_name: '遥' }, { global_sex: '0' }, { global_name: '遥', persona_source: 'global' }]
+  expect(sources.map((data) => readAgentPersona(data).source)).toEqual(['global', 'model', 'model', 'global'])
+  expect(['1', '女', 'x'].map((sex) => readAgentPersona({ global_sex: sex }).sex)).toEqual(['male', 'female', ''])
+})
+
+test('what is typed is stored trimmed, once', async () => {
+  const controller = await openPersona()
+  controller.changeName(' 阿遥 ')
+  controller.changeSex('female')
+  controller.changeBackground('画画的 ')
+  expect(await Promise.all([controller.save(), controller.save()])).toEqual([true, false])
+  expect(writes()).toEqual([
+    { model_id: '10001', global_name: '阿遥', global_sex: '女', global_prompt: '画画的', persona_source: 'GLOBAL' },
+  ])
+  expect([controller.state.get().persona?.name, said()]).toEqual(['阿遥', '好友设定已保存'])
+  controller.changeSex('')
+  expect((await openPersona()).state.get().persona).toMatchObject({ sex: 'female', sexOverridden: true })
+})
+
+test('a save that failed is told, and its text waits for whoever comes back', async () => {
+  const controller = await openPersona()
+  controller.changeName('阿遥')
+  app.service.faults.add({ path: SAVE, times: 1, refuse: { code: 400, message: '名字不可用' } })
+  expect(await controller.save()).toBe(false)
+  expect(said()).toBe('保存失败：名字不可用')
+  controller.open()
+  expect(controller.state.get()).toMatchObject({ persona: { name: '阿遥' }, failed: 'save', loading: false })
+  expect(await controller.save()).toBe(true)
+  controller.open()
+  expect(controller.state.get()).toMatchObject({ persona: undefined, loading: true })
+})
+
+test('a source that could not be switched goes back, without what was typed meanwhile', async () => {
+  const controller = await openPersona()
+  app.service.faults.add({ path: SAVE, times: 1, refuse: { code: 500 } })
+  const switching = controller.switchSource('model')
+  controller.changeName('新名字')
+  await switching
+  expect(controller.state.get()).toMatchObject({ persona: { source: 'global', name: '新名字' }, saving: false })
+  expect(said()).toBe('切换失败，请稍后重试')
+  await controller.switchSource('model')
+  await controller.switchSource('model')
+  expect([said(), writes().length]).toEqual(['已使用当前智能体专属人设', 2])
+})
+
+test('a reload keeps what was typed when it fails, or when it was typed meanwhile', async () => {
+  const controller = await openPersona()
+  controller.changeName('甲')
+  app.service.faults.add({ path: '/model/getModelSettingWithUser', times: 1, refuse: { code: 500 } })
+  await controller.reload()
+  expect(controller.state.get()).toMatchObject({ persona: { name: '甲' }, failed: 'load' })
+  const reloading = controller.reload()
+  controller.changeName('乙')
+  await reloading
+  expect(controller.state.get()).toMatchObject({ persona: { name: '乙' }, failed: undefined })
+})

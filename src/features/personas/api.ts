@@ -1,0 +1,60 @@
+import { ApiException, apiDelete, apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/api'
+import { asJsonObject } from '@/core/json'
+import { type AgentPersona, agentPersonaToJson, readAgentPersona } from './agentPersona'
+import { type Persona, type PersonaDraft, readPersona, readPersonaList } from './persona'
+import { readSavePersona, type SavePersona, savePersonaToJson } from './savePersona'
+
+const pathOf = (id: string) => `/user/personas/${encodePathSegment(id)}`
+
+const draftToJson = (draft: PersonaDraft) => ({
+  title: draft.title.trim(),
+  persona_name: draft.personaName.trim(),
+  persona_sex: draft.personaSex,
+  persona_prompt: draft.personaPrompt.trim(),
+  poke_text: draft.pokeText.trim(),
+})
+
+function requirePersona(data: unknown): Persona {
+  const object = asJsonObject(data)
+  if (!object) throw new ApiException('人设返回格式异常')
+  return readPersona(object)
+}
+
+export const listPersonas = async (): Promise<Persona[]> =>
+  readPersonaList(await raisingCall('人设列表获取失败', apiGet('/user/personas')))
+
+export const createPersona = async (draft: PersonaDraft): Promise<Persona> =>
+  requirePersona(await raisingCall('人设创建失败', apiPost('/user/personas', { body: draftToJson(draft) })))
+
+export const updatePersona = async (id: string, draft: PersonaDraft): Promise<Persona> =>
+  requirePersona(await raisingCall('人设保存失败', apiPut(pathOf(id), { body: draftToJson(draft) })))
+
+/** Answers those that are left. */
+export const deletePersona = async (id: string): Promise<Persona[]> =>
+  readPersonaList(await raisingCall('人设删除失败', apiDelete(pathOf(id))))
+
+/** Answers the persona as it is now, when the service sends it. */
+export async function activatePersona(id: string): Promise<Persona | undefined> {
+  const data = asJsonObject(await raisingCall('人设切换失败', apiPost(`${pathOf(id)}/activate`)))
+  return data && readPersona(data)
+}
+
+export const fetchAgentPersona = async (modelId: string): Promise<AgentPersona> =>
+  readAgentPersona(
+    await raisingCall(
+      '智能体专属人设获取失败',
+      apiGet('/model/getModelSettingWithUser', { query: { model_id: modelId } }),
+    ),
+  )
+
+export async function saveAgentPersona(modelId: string, persona: AgentPersona): Promise<void> {
+  const body = agentPersonaToJson(modelId, persona)
+  await raisingCall('智能体专属人设保存失败', apiPost('/model/editUserModelSetting', { body }))
+}
+
+/** Answers the persona as the service has stored it. */
+export async function saveArchivePersona(archiveId: string, persona: SavePersona): Promise<SavePersona> {
+  const body = { archive_id: archiveId, ...savePersonaToJson(persona) }
+  const data = asJsonObject(await raisingCall('档案人设保存失败', apiPost('/chat/archive/persona', { body })))
+  return data ? readSavePersona(data) : persona
+}

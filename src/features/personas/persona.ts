@@ -1,0 +1,85 @@
+import { type JsonObject, readObjectList, textOf } from '@/core/json'
+import { graphemes } from '@/ui/text/graphemes'
+
+/** Who the user is to the agents. Several can be kept; one of them is the current one. */
+export interface Persona {
+  readonly id: string
+  readonly title: string
+  readonly personaName: string
+  /** As it was stored, in one of several spellings: `readPersonaSex` tells what it means. */
+  readonly personaSex: string
+  readonly personaPrompt: string
+  /** What a nudge by the user reads like. */
+  readonly pokeText: string
+  readonly isActive: boolean
+}
+
+/** Empty: none was chosen. */
+export type PersonaSex = '' | 'male' | 'female' | 'other'
+
+export interface PersonaDraft {
+  readonly title: string
+  readonly personaName: string
+  readonly personaSex: PersonaSex
+  readonly personaPrompt: string
+  readonly pokeText: string
+}
+
+const SEXES: Readonly<Record<string, PersonaSex>> = {
+  male: 'male',
+  m: 'male',
+  1: 'male',
+  男: 'male',
+  female: 'female',
+  f: 'female',
+  0: 'female',
+  女: 'female',
+  other: 'other',
+  其他: 'other',
+}
+
+export const readPersonaSex = (value: unknown): PersonaSex => SEXES[textOf(value).trim().toLowerCase()] ?? ''
+
+export const SEX_LABELS: Readonly<Record<PersonaSex, string>> = { '': '', male: '男', female: '女', other: '其他' }
+
+export const UNTITLED = '未命名人设'
+
+/** For lists that would otherwise show a row without a name. */
+export const titleOf = ({ title }: Pick<Persona, 'title'>): string => title.trim() || UNTITLED
+
+const isActive = (value: unknown) => value === true || textOf(value) === '1'
+
+export const readPersona = (object: JsonObject): Persona => ({
+  id: textOf(object.id),
+  title: textOf(object.title ?? UNTITLED),
+  personaName: textOf(object.persona_name),
+  personaSex: textOf(object.persona_sex),
+  personaPrompt: textOf(object.persona_prompt),
+  pokeText: textOf(object.poke_text),
+  isActive: isActive(object.is_active ?? object.isActive),
+})
+
+export const activeFirst = (personas: readonly Persona[]): Persona[] =>
+  personas.toSorted((a, b) => Number(b.isActive) - Number(a.isActive))
+
+export const readPersonaList = (data: unknown): Persona[] => activeFirst(readObjectList(data, readPersona))
+
+/** Who the persona is, on one line. */
+export function personaSummary(persona: Persona, nothing = '未填写设定'): string {
+  const parts = [
+    persona.personaName.trim(),
+    SEX_LABELS[readPersonaSex(persona.personaSex)],
+    persona.personaPrompt.trim(),
+  ]
+  return parts.filter(Boolean).join(' · ') || nothing
+}
+
+export const personaInitial = ({ personaName }: Persona): string => graphemes(personaName.trim())[0] ?? '我'
+
+export const draftOf = (persona?: Persona): PersonaDraft => ({
+  title: persona?.title ?? '',
+  personaName: persona?.personaName ?? '',
+  personaSex: readPersonaSex(persona?.personaSex),
+  personaPrompt: persona?.personaPrompt ?? '',
+  pokeText: persona?.pokeText ?? '',
+})

@@ -1,0 +1,89 @@
+import { beforeEach, expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
+import { draftOf, type Persona, personaInitial, personaSummary, readPersona, readPersonaList } from './persona'
+import { createPersonaList } from './personaList'
+
+const app = runTestService()
+beforeEach(() => snackSlot.clear())
+
+const said = () => snackSlot.get()?.text
+const requests = () => app.service.seen.map(({ method, path }) => `${method} ${path}`)
+const draft = {
+  ...draftOf(),
+  title: '新的我',
+  personaName: ' 小满 ',
+  personaSex: 'other',
+  personaPrompt: '园丁',
+} as const
+
+async function openList() {
+  const list = createPersonaList()
+  await list.refresh()
+  const titles = () => list.state.get().personas?.map(({ title, isActive }) => title + (isActive ? '*' : ''))
+  const at = (place: number) => list.state.get().personas?.[place] as Persona
+  return { list, titles, at }
+}
+
+test('a persona is read from what different services write', () => {
+  const active = [{ is_active: 'true' }, { isActive: 1 }, { is_active: '1' }, { is_active: 2 }]
+  expect(active.map((object) => readPersona(object).isActive)).toEqual([false, true, true, false])
+  expect([readPersona({}).title, readPersona({ title: '' }).title]).toEqual(['未命名人设', ''])
+  const summaries = [' M ', 'FEMALE', '0', '其他', '2'].map((sex) => personaSummary(readPersona({ persona_sex: sex })))
+  expect(summaries).toEqual(['男', '女', '女', '其他', '未填写设定'])
+  expect([personaInitial(readPersona({})), personaInitial(readPersona({ persona_name: ' 👩‍🌾满' }))]).toEqual([
+    '我',
+    '👩‍🌾',
+  ])
+  expect(readPersonaList('x')).toEqual([])
+})
+
+test('creating, editing and deleting', async () => {
+  const { list, titles, at } = await openList()
+  await list.save(draft)
+  expect([titles(), said()]).toEqual([['现实中的我*', '校园设定', '江湖客', '新的我'], '人设已新增'])
+  expect(at(3).personaName).toBe('小满')
+  await list.save({ ...draft, title: '改过的我' }, at(3))
+  expect([titles()?.[3], said()]).toEqual(['改过的我', '人设已保存'])
+  await list.remove(at(0))
+  expect([titles(), said()]).toEqual([['校园设定', '江湖客', '改过的我'], '人设已删除'])
+})
+
+test('another persona becomes the current one at once, and the old one again when that fails', async () => {
+  const { list, titles, at } = await openList()
+  app.service.faults.add({ path: '/user/personas/*', times: 1, refuse: { code: 500, message: '内部错误' } })
+  const switching = list.activate(at(2))
+  expect(titles()).toEqual(['现实中的我', '校园设定', '江湖客*'])
+  // Meanwhile nothing else may begin.
+  await Promise.all([list.activate(at(1)), list.remove(at(1)), list.save(draft), switching])
+  expect([titles(), said()]).toEqual([['现实中的我*', '校园设定', '江湖客'], '人设切换失败，请稍后重试'])
+  expect(requests().filter((request) => !request.startsWith('GET'))).toEqual(['POST /user/personas/61003/activate'])
+  await list.activate(at(2))
+  expect([titles(), said()]).toEqual([['现实中的我', '校园设定', '江湖客*'], '已切换到“江湖客”'])
+})
+
+test('what was typed is there again after a failure, and gone once it is stored', async () => {
+  const { list, titles } = await openList()
+  app.service.faults.add({ path: '/user/personas', method: 'POST', times: 1, refuse: { code: 500 } })
+  await list.save(draft)
+  expect([said(), list.draftFor()]).toEqual(['人设新增失败', draft])
+  await list.save(list.draftFor())
+  expect([titles()?.length, list.draftFor()]).toEqual([4, draftOf()])
+})
+
+test('a persona whose answer was lost shows up all the same', async () => {
+  const { list, titles } = await openList()
+  app.service.faults.add({ path: '/user/personas', method: 'POST', times: 1, loseAnswer: true })
+  await list.save(draft)
+  expect([said(), titles()?.at(-1)]).toEqual(['人设新增失败', '新的我'])
+})
+
+test('a refresh that fails leaves the rows; a first load that fails can be tried again', async () => {
+  app.service.faults.add({ path: '/user/personas', times: 1, refuse: { code: 500 } })
+  const { list, titles } = await openList()
+  expect([list.state.get().failed, titles(), said()]).toEqual([true, undefined, undefined])
+  await list.refresh()
+  app.service.faults.add({ path: '/user/personas', times: 1, refuse: { code: 500 } })
+  await list.refresh()
+  expect([titles()?.length, said()]).toEqual([3, '人设加载失败'])
+})

@@ -1,0 +1,76 @@
+import { apiErrorTextOr } from '@/core/api'
+import { stateHolder } from '@/core/holders'
+import { haptic } from '@/platform/phone'
+import { showSnack } from '@/ui/feedback'
+import { activatePersona, listPersonas } from './api'
+import { type Persona, titleOf } from './persona'
+
+const firstState = {
+  personas: [] as readonly Persona[],
+  loading: true,
+  errorText: undefined as string | undefined,
+  /** Which persona is about to become the current one. */
+  switchingId: undefined as string | undefined,
+}
+
+function comparePersonas(a: Persona, b: Persona): number {
+  if (a.isActive !== b.isActive) return a.isActive ? -1 : 1
+  const [first, second] = [titleOf(a), titleOf(b)]
+  return first < second ? -1 : Number(first > second)
+}
+
+/** The list from which a chat's user chooses who to be. */
+export function createPersonaPicker() {
+  const state = stateHolder(firstState)
+  let running: Promise<unknown> = Promise.resolve()
+  let hasChanged = false
+
+  async function activate({ id, title }: Persona) {
+    state.patch({ switchingId: id })
+    try {
+      await activatePersona(id)
+      hasChanged = true
+      state.set((now) => ({
+        ...now,
+        personas: now.personas.map((persona) => ({ ...persona, isActive: persona.id === id })),
+      }))
+      showSnack(`已切换到“${titleOf({ title })}”`)
+    } catch (error) {
+      showSnack(apiErrorTextOr(error, '切换失败，请稍后重试'), { error: true })
+    } finally {
+      state.patch({ switchingId: undefined })
+    }
+  }
+
+  return {
+    state,
+
+    async reload() {
+      state.patch({ loading: true, errorText: undefined })
+      try {
+        const personas = (await listPersonas()).filter(({ id }) => id.trim() !== '')
+        state.patch({ personas: personas.toSorted(comparePersonas), loading: false })
+      } catch (error) {
+        const text = apiErrorTextOr(error, '人设读取失败，请稍后重试')
+        if (state.get().personas.length > 0) showSnack(text, { error: true })
+        else state.patch({ errorText: text })
+        state.patch({ loading: false })
+      }
+    },
+
+    choose(persona: Persona): Promise<unknown> {
+      if (persona.isActive || state.get().switchingId !== undefined) return running
+      haptic()
+      running = activate(persona)
+      return running
+    },
+
+    /** Whether another persona is the current one now; waits for a change that still runs. */
+    async changed(): Promise<boolean> {
+      await running
+      return hasChanged
+    },
+  }
+}
+
+export type PersonaPicker = ReturnType<typeof createPersonaPicker>

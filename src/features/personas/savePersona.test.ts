@@ -1,0 +1,49 @@
+import { expect, test, vi } from 'vitest'
+import { ApiException } from '@/core/api'
+import { runTestService } from '@/core/testKit'
+import { readSavePersona, type SavePersona } from './savePersona'
+import { createSavePersonaForm } from './savePersonaForm'
+
+const app = runTestService()
+const FOLLOWS: SavePersona = { custom: false, name: '', sex: '', prompt: '' }
+
+function openForm(initial = FOLLOWS) {
+  const onSave = vi.fn(async (persona: SavePersona) => persona)
+  const form = createSavePersonaForm(initial, { onSave, pick: async (personas) => personas[1] })
+  return { form, onSave, complaint: () => form.state.get().errorText }
+}
+
+test('the persona of a save is read from its record', () => {
+  const customs = [true, 1, 'true', 'yes', null].map((value) => readSavePersona({ persona_custom: value }).custom)
+  expect(customs).toEqual([true, true, true, false, false])
+  expect(readSavePersona({ persona_sex: ' F ', persona_name: ' 遥 ' })).toMatchObject({ sex: 'female', name: '遥' })
+})
+
+test('one that is in force must say something', async () => {
+  const { form, onSave, complaint } = openForm()
+  expect(await form.save()).toEqual(FOLLOWS)
+  form.edit({ custom: true, name: '  ' })
+  expect([await form.save(), complaint()]).toEqual([undefined, '单独设置人设时，名字、性别、设定至少要填一项'])
+  form.edit({ sex: 'other' })
+  expect(complaint()).toBeUndefined()
+  expect(await form.save()).toMatchObject({ custom: true, sex: 'other' })
+  expect(onSave).toHaveBeenCalledTimes(2)
+})
+
+test('a failure stays in the sheet, with the text', async () => {
+  const { form, onSave, complaint } = openForm({ ...FOLLOWS, custom: true, prompt: '侦探' })
+  onSave.mockRejectedValueOnce(new ApiException('存档已删除')).mockRejectedValueOnce(new TypeError('x'))
+  await form.save()
+  expect([complaint(), form.state.get().prompt]).toEqual(['存档已删除', '侦探'])
+  await form.save()
+  expect(complaint()).toBe('保存失败，请稍后重试')
+})
+
+test("one of the user's own can be taken over", async () => {
+  const { form, complaint } = openForm()
+  await form.importPersona()
+  expect(form.state.get()).toMatchObject({ custom: true, name: '林知遥', sex: 'female', importing: false })
+  await app.signIn('13800000002')
+  await form.importPersona()
+  expect(complaint()).toBe('「我的人设」里还没有可导入的人设，直接在下面填写就行')
+})

@@ -1,0 +1,78 @@
+import { apiErrorTextOr } from '@/core/api'
+import { stateHolder } from '@/core/holders'
+import { haptic } from '@/platform/phone'
+import { listPersonas } from './api'
+import { type Persona, readPersonaSex } from './persona'
+import { isSavePersonaUsable, type SavePersona } from './savePersona'
+
+export interface SavePersonaTools {
+  /** Stores it where the save or archive is kept, and answers it as it is stored. */
+  onSave(persona: SavePersona): Promise<SavePersona>
+  /** Lets the user choose one of their personas. */
+  pick(personas: readonly Persona[]): Promise<Persona | undefined>
+}
+
+/** The form for the persona of one save or archive. What is typed stays until it is stored. */
+export function createSavePersonaForm(initial: SavePersona, { onSave, pick }: SavePersonaTools) {
+  const state = stateHolder({
+    ...initial,
+    saving: false,
+    importing: false,
+    errorText: undefined as string | undefined,
+  })
+  const isWorking = () => state.get().saving || state.get().importing
+
+  return {
+    state,
+    edit: (change: Partial<SavePersona>) => state.patch({ ...change, errorText: undefined }),
+
+    /** Answers the persona once it is stored. */
+    async save(): Promise<SavePersona | undefined> {
+      if (isWorking()) return undefined
+      const { custom, name, sex, prompt } = state.get()
+      const persona = { custom, name: name.trim(), sex, prompt: prompt.trim() }
+      if (!isSavePersonaUsable(persona)) {
+        state.patch({ errorText: '单独设置人设时，名字、性别、设定至少要填一项' })
+        return undefined
+      }
+      state.patch({ saving: true, errorText: undefined })
+      try {
+        return await onSave(persona)
+      } catch (error) {
+        state.patch({ errorText: apiErrorTextOr(error, '保存失败，请稍后重试') })
+        return undefined
+      } finally {
+        state.patch({ saving: false })
+      }
+    },
+
+    /** Fills the form from one of the user's own; the current one of all stays as it is. */
+    async importPersona() {
+      if (isWorking()) return
+      state.patch({ importing: true, errorText: undefined })
+      let personas: readonly Persona[]
+      try {
+        personas = await listPersonas()
+      } catch (error) {
+        state.patch({ errorText: apiErrorTextOr(error, '人设读取失败，请稍后重试') })
+        return
+      } finally {
+        state.patch({ importing: false })
+      }
+      if (personas.length === 0) {
+        state.patch({ errorText: '「我的人设」里还没有可导入的人设，直接在下面填写就行' })
+        return
+      }
+      const chosen = await pick(personas)
+      if (!chosen) return
+      haptic()
+      state.patch({
+        custom: true,
+        name: chosen.personaName.trim(),
+        sex: readPersonaSex(chosen.personaSex),
+        prompt: chosen.personaPrompt.trim(),
+        errorText: undefined,
+      })
+    },
+  }
+}

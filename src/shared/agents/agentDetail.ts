@@ -1,0 +1,137 @@
+import { ApiException, apiGet, envelopeCall } from '@/core/api'
+import type { ApiEnvelope } from '@/core/api/envelope'
+import { pickInt, readTruthy } from '@/core/fields'
+import { asyncHolder, holderFamily } from '@/core/holders'
+import { asJsonObject, type JsonObject, textOf } from '@/core/json'
+import { session } from '@/core/session'
+import { DELETED_USER_NAME } from '@/shared/people/deletedUser'
+import { type CardType, normalizeCardType } from '@/shared/records/kinds'
+import { readTitleFromRecord, type UserTitle } from '@/shared/titles/userTitle'
+import { readTagNames } from './agentCard'
+
+export type AgentReviewState = 'normal' | 'reviewing' | 'rejected'
+
+/** All that the service tells about one agent, for its page, its chat and its comments. */
+export interface AgentDetail {
+  readonly modelId: string
+  readonly modelName: string
+  /** Also the picture behind its page and its chat. */
+  readonly avatarUrl: string
+  readonly backgroundVideoUrl: string
+  /** May hold HTML when `hasBeauty` says so. */
+  readonly introduction: string
+  readonly motto: string
+  readonly openingRemarks: string
+  readonly tags: readonly string[]
+  readonly hasBeauty: boolean
+  readonly hasVoice: boolean
+  /** Whether scripts may run in what the agent writes as HTML, in its sandbox. */
+  readonly allowScript: boolean
+  readonly authorId: string
+  /** What to show for the author, also when there is none any more. */
+  readonly authorName: string
+  /** "@" with the author's name; empty without a name. */
+  readonly authorHandle: string
+  readonly authorDeleted: boolean
+  /** The author has given the agent away. */
+  readonly authorReleased: boolean
+  /** Whether it is the user's own. */
+  readonly hasAuthor: boolean
+  readonly authorAvatarUrl: string
+  readonly authorAvatarFrameKey: string
+  readonly authorAvatarFrameUrl: string
+  readonly authorTitle: UserTitle | undefined
+  /** As the service writes it. */
+  readonly createAt: string
+  readonly connectCount: number
+  readonly chatCount: number
+  readonly likeCount: number
+  /** Whether this user likes it. */
+  readonly liked: boolean
+  readonly isPrivate: boolean
+  readonly reviewState: AgentReviewState
+  readonly cardType: CardType | undefined
+  readonly forceTokenBilling: boolean
+  /** See `shared/contentReview`. */
+  readonly contentReviewState: number | undefined
+  readonly sideSummaryState: number | undefined
+  readonly commentsClosed: boolean
+}
+
+export const AUTHOR_LEFT_NAME = '作者已离开'
+
+/** The name to show for an author, also one who is gone. */
+export function authorLabel(object: JsonObject, fallback: string): string {
+  if (object.author_released === true) return AUTHOR_LEFT_NAME
+  if (object.author_deleted === true) return DELETED_USER_NAME
+  return textOf(object.author_name).trim() || fallback
+}
+
+const PRIVATE = 5
+
+const isOn = (value: unknown) => readTruthy(typeof value === 'string' ? value.trim() : value)
+
+/** Forgiving, because a single field that is missing must not close the agent's page and its chat. */
+export function parseAgentDetail(modelId: string, object: JsonObject): AgentDetail {
+  const name = textOf(object.author_name).trim()
+  const handle = authorLabel(object, '')
+  const preStatus = pickInt(object, ['pre_status'])
+  return {
+    modelId,
+    modelName: textOf(object.model_name),
+    avatarUrl: textOf(object.avatar_url),
+    backgroundVideoUrl: textOf(object.background_video_url),
+    introduction: textOf(object.model_introduction),
+    motto: textOf(object.model_motto),
+    openingRemarks: textOf(object.model_opening_remarks),
+    tags: readTagNames(object.tag_names),
+    hasBeauty: isOn(object.has_beauty),
+    hasVoice: isOn(object.has_voice),
+    allowScript: isOn(object.allow_script),
+    authorId: textOf(object.author_id),
+    authorName: authorLabel(object, '神秘旅客'),
+    authorHandle: handle && `@${handle}`,
+    authorDeleted: object.author_deleted === true || name === DELETED_USER_NAME,
+    authorReleased: object.author_released === true || name === AUTHOR_LEFT_NAME,
+    hasAuthor: object.has_author === true,
+    authorAvatarUrl: textOf(object.author_avatar_url),
+    authorAvatarFrameKey: textOf(object.author_avatar_frame_key),
+    authorAvatarFrameUrl: textOf(object.author_avatar_frame_url),
+    authorTitle: readTitleFromRecord(object),
+    createAt: textOf(object.create_at),
+    connectCount: pickInt(object, ['connect_count']) ?? 0,
+    chatCount: pickInt(object, ['chat_number']) ?? 0,
+    likeCount: pickInt(object, ['like_count']) ?? 0,
+    liked: isOn(object.vote_status),
+    isPrivate: preStatus === PRIVATE,
+    reviewState: preStatus === 0 ? 'reviewing' : preStatus === 2 ? 'rejected' : 'normal',
+    cardType: normalizeCardType(object.card_type),
+    forceTokenBilling: isOn(object.force_token_billing),
+    contentReviewState: pickInt(object, ['content_review_state', 'contentReviewState']),
+    sideSummaryState: pickInt(object, ['side_summary_state', 'sideSummaryState']),
+    commentsClosed: isOn(object.comments_closed ?? object.commentsClosed),
+  }
+}
+
+export const NO_AGENT: AgentDetail = parseAgentDetail('', {})
+
+/** The answer as it comes, for those who must know why there is none. */
+export const fetchModelInfo = (agentId: string): Promise<ApiEnvelope> =>
+  envelopeCall(apiGet('/model/getModelInfo', { query: { model_id: agentId }, options: { receiveTimeout: 20_000 } }))
+
+export async function fetchAgentDetail(agentId: string): Promise<AgentDetail> {
+  const { success, data, code } = await fetchModelInfo(agentId)
+  const object = success ? asJsonObject(data) : undefined
+  if (!object) throw new ApiException('该智能体不存在或已不可访问', code, data)
+  return parseAgentDetail(agentId, object)
+}
+
+/**
+ * One for each agent, shared by all who show it: `agentDetails.hold(page, id)`. Whoever changes an agent calls
+ * `agentDetails.of(id).refresh()`.
+ */
+export const agentDetails = holderFamily((agentId: string) => asyncHolder(() => fetchAgentDetail(agentId)))
+
+session.onUserChange(() => {
+  for (const detail of agentDetails.all()) detail.reset()
+})

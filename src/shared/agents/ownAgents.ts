@@ -1,0 +1,70 @@
+import { ApiException, apiGet, raisingCall } from '@/core/api'
+import { pickInt } from '@/core/fields'
+import { asyncHolder } from '@/core/holders'
+import { isAbsent, type JsonObject, parseWhole, readObjectList, textOf } from '@/core/json'
+import { session } from '@/core/session'
+import { type CardType, normalizeCardType } from '@/shared/records/kinds'
+import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
+
+/** `nomal` is how everything here spells an agent that was approved. */
+export type OwnAgentReview = 'reviewing' | 'nomal' | 'rejected' | 'private'
+
+/** One of the user's own agents. */
+export interface MyAgentSummary {
+  readonly modelId: string
+  readonly modelName: string
+  readonly avatarUrl: string
+  readonly introduction: string
+  readonly connectCount: number
+  readonly review: OwnAgentReview
+  /** Stands first on the user's page. */
+  readonly pinned: boolean
+  readonly listedPublicly: boolean
+  /** Whether a heat boost can be bought for it. */
+  readonly boostable: boolean
+  readonly cardType: CardType | undefined
+  /** How the safety check of its texts stands, and that of its commands and rules; see `shared/contentReview`. */
+  readonly contentReviewState: number | undefined
+  readonly sideSummaryState: number | undefined
+}
+
+const wholeOf = (value: unknown): number | undefined =>
+  typeof value === 'number' ? Math.trunc(value) : parseWhole(textOf(value))
+
+export function readOwnAgentReview(value: unknown): OwnAgentReview {
+  const states: readonly OwnAgentReview[] = ['reviewing', 'nomal', 'rejected']
+  return states[wholeOf(value) ?? -1] ?? 'private'
+}
+
+/** Nothing for a record that can't be opened: one of them must not take the others along. */
+export function parseMyAgent(object: JsonObject): MyAgentSummary | undefined {
+  const { model_id: modelId, model_name: modelName, avatar_url: avatarUrl, connect_count: connectCount } = object
+  if (typeof modelId !== 'string' || !modelId.trim()) return undefined
+  const review = readOwnAgentReview(object.pre_status)
+  const status = wholeOf(object.status)
+  return {
+    modelId,
+    modelName: textOf(modelName),
+    avatarUrl: textOf(avatarUrl),
+    introduction: stripHtmlMarkup(textOf(object.model_introduction)),
+    connectCount: wholeOf(connectCount) ?? 0,
+    review,
+    pinned: !isAbsent(object.profile_pinned_at),
+    listedPublicly:
+      review === 'nomal' && (isAbsent(object.status) || status === 1) && textOf(object.report_hidden) !== '1',
+    boostable: status === 1 && (wholeOf(object.pre_status) ?? 1) === 1 && (wholeOf(object.report_hidden) ?? 0) === 0,
+    cardType: normalizeCardType(object.card_type),
+    contentReviewState: pickInt(object, ['content_review_state', 'contentReviewState']),
+    sideSummaryState: pickInt(object, ['side_summary_state', 'sideSummaryState']),
+  }
+}
+
+export async function fetchMyAgents(): Promise<readonly MyAgentSummary[]> {
+  const data = await raisingCall('智能体列表加载失败', apiGet('/model/getMyModel'))
+  if (!Array.isArray(data)) throw new ApiException('智能体列表格式异常')
+  return readObjectList(data, parseMyAgent).filter((agent) => agent !== undefined)
+}
+
+/** The agents that the user has made. `refresh()` after one was made, changed, pinned or released. */
+export const ownAgents = asyncHolder<readonly MyAgentSummary[]>(fetchMyAgents)
+session.onUserChange(ownAgents.reset)
