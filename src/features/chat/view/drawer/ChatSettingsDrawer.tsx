@@ -2,6 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay, setAnimatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router } from '@/core/router'
+import type { AgentDetail } from '@/shared/agents'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { SettingLinkRow, SettingSwitchRow, SettingsSectionTitle } from '@/ui/SettingRows'
@@ -11,7 +12,6 @@ import { refreshChatModels } from '../../chatModels'
 import { chatAppearance, setStreamedReplies, updateChatAppearance } from '../../chatPreferences'
 import type { ChatController } from '../../chatState'
 import { contextEstimate, isUsageCurrent } from '../../contextUsage'
-import type { ChatAgentInfo } from '../../records/agentInfo'
 import { longMemory, streamReplies, tokenBilled } from '../../replyOptions'
 import { showBillingExplanation } from '../BillingExplanation'
 import { BubbleColorSection } from './BubbleColorSection'
@@ -73,19 +73,19 @@ const Group = ({ title, children }: { title?: string; children: ReactNode }) => 
   </section>
 )
 
-const ChatAgentHeader = ({ agent }: { agent: ChatAgentInfo }) => (
+const ChatAgentHeader = ({ agent }: { agent: AgentDetail }) => (
   <header className={styles.agent}>
     <span className={styles.picture}>
       <CachedImageView src={agent.avatarUrl} variant="thumb" eager errorView={<Icon name="face" size={28} />} />
     </span>
     <div className={styles.words}>
-      <h2>{agent.name}</h2>
+      <h2>{agent.modelName}</h2>
       <p>在线</p>
     </div>
   </header>
 )
 
-function BackgroundRow({ agent }: { agent: ChatAgentInfo }) {
+function BackgroundRow({ agent }: { agent: AgentDetail }) {
   const autoplay = useHolder(animatedBackgroundAutoplay)
   const hasVideo = agent.backgroundVideoUrl.trim() !== ''
   return (
