@@ -6,5 +6,4 @@ export default {
   '/changePassword': later(() => import('./PasswordChangePage')),
   '/changePhone': later(() => import('./ChangePhonePage')),
   '/blockedUsers': later(() => import('./BlockedUsersPage')),
-  '/setting': later(() => import('./AccountList')),
 } satisfies Screens

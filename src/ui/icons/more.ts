@@ -1,6 +1,5 @@
 // All other icons: one line each, named after its picture, with `_outlined` or `_filled` behind it in those styles.
 // They load together when the first of them is drawn.
-
 export { default as broken_image_filled } from '@material-design-icons/svg/filled/broken_image.svg?raw'
 export { default as draw_filled } from '@material-design-icons/svg/filled/draw.svg?raw'
 export { default as person_outline_filled } from '@material-design-icons/svg/filled/person_outline.svg?raw'
@@ -64,6 +63,7 @@ export { default as call } from '@material-design-icons/svg/round/call.svg?raw'
 export { default as call_end } from '@material-design-icons/svg/round/call_end.svg?raw'
 export { default as campaign } from '@material-design-icons/svg/round/campaign.svg?raw'
 export { default as card_giftcard } from '@material-design-icons/svg/round/card_giftcard.svg?raw'
+export { default as cleaning_services } from '@material-design-icons/svg/round/cleaning_services.svg?raw'
 export { default as colorize } from '@material-design-icons/svg/round/colorize.svg?raw'
 export { default as comments_disabled } from '@material-design-icons/svg/round/comments_disabled.svg?raw'
 export { default as confirmation_number } from '@material-design-icons/svg/round/confirmation_number.svg?raw'

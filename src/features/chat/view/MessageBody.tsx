@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react'
 import type { BubbleSkin } from '@/shared/chatBubble/bubblePalette'
 import { ChatBubble } from '@/shared/chatBubble/ChatBubble'
+import { MessageText } from '@/shared/messageText'
 import type { ArgbColour } from '@/ui/form/colour'
 import { Icon } from '@/ui/Icon'
 import type { ChatMessage } from '../records/message'
 import { readCardText } from './cardText'
 import styles from './MessageBody.module.css'
-import { MessageText } from './MessageText'
 
 /** How the user has dressed the chat. */
 export interface MessageLook {

@@ -1,0 +1,106 @@
+import { type CSSProperties, type ReactNode, useId } from 'react'
+import { haptic } from '@/platform/phone'
+import { Switch } from '@/ui/form/Switch'
+import { Icon, type IconName } from '@/ui/Icon'
+import styles from './SettingsPieces.module.css'
+
+export function SettingsGroup({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <section className={styles.group}>
+      <h2 className={styles.heading}>{title}</h2>
+      <div className={styles.card}>{children}</div>
+    </section>
+  )
+}
+
+interface RowLook {
+  icon: IconName
+  color: string
+  title: string
+  subtitle?: string
+  testId?: string
+}
+
+const tint = (color: string) => ({ '--tint': color }) as CSSProperties
+
+const RowWords = ({ icon, title, subtitle }: RowLook) => (
+  <>
+    <span className={styles.tile}>
+      <Icon name={icon} size={18} />
+    </span>
+    <span className={styles.words}>
+      <span className={styles.title}>{title}</span>
+      {subtitle && <span className={styles.subtitle}>{subtitle}</span>}
+    </span>
+  </>
+)
+
+interface SettingsRowProps extends RowLook {
+  /** stands before the arrow */
+  end?: ReactNode
+  busy?: boolean
+  onTap: () => void
+}
+
+export function SettingsRow({ end, busy, onTap, ...look }: SettingsRowProps) {
+  const tap = () => {
+    haptic('light')
+    onTap()
+  }
+  return (
+    <button
+      type="button"
+      className={styles.row}
+      style={tint(look.color)}
+      aria-busy={busy}
+      data-testid={look.testId}
+      onClick={tap}
+    >
+      <RowWords {...look} />
+      {end}
+      <Icon name="chevron_right" size={20} className={styles.arrow} />
+    </button>
+  )
+}
+
+interface SettingsSwitchRowProps extends RowLook {
+  value: boolean
+  /** none: the switch can't be moved yet */
+  onToggle?: () => void
+  /** in place of the switch */
+  end?: ReactNode
+}
+
+export function SettingsSwitchRow({ value, onToggle, end, ...look }: SettingsSwitchRowProps) {
+  const id = useId()
+  const toggle = () => {
+    haptic('light')
+    onToggle?.()
+  }
+  return (
+    <label htmlFor={id} className={styles.row} style={tint(look.color)} data-testid={look.testId}>
+      <RowWords {...look} />
+      {end ?? <Switch id={id} value={value} onChange={onToggle && toggle} />}
+    </label>
+  )
+}
+
+export const SettingsTag = ({ text, warning }: { text: string; warning?: boolean }) => (
+  <span className={styles.tag} data-warning={warning ? '' : undefined}>
+    {text}
+  </span>
+)
+
+interface SettingsActionButtonProps {
+  label: string
+  icon: IconName
+  color: string
+  onTap: () => void
+}
+
+export const SettingsActionButton = ({ label, icon, color, onTap }: SettingsActionButtonProps) => (
+  <button type="button" className={styles.action} style={tint(color)} onClick={onTap}>
+    <Icon name={icon} size={18} />
+    {label}
+  </button>
+)

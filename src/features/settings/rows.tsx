@@ -1,0 +1,108 @@
+import { useHolder } from '@/core/holders'
+import { phoneBindingStatus } from '@/core/phoneBinding'
+import { router, usePage, usePageHolder } from '@/core/router'
+import { fetchPhoneBindingStatusOnce, openBindPhonePage } from '@/shared/phoneBinding'
+import { Spinner } from '@/ui/Spinner'
+import { createNotificationSetting } from './notificationSetting'
+import { isRestricted } from './restriction'
+import { SettingsRow, SettingsSwitchRow, SettingsTag } from './SettingsPieces'
+import { createRankVisibility, createStoredSwitch, LAUNCH_ANIMATION, RECOMMENDATIONS } from './switches'
+
+export function NotificationRow() {
+  const setting = usePageHolder((page) => createNotificationSetting(page))
+  const { permission, busy } = useHolder(setting.state)
+  const status = permission === undefined ? '检测中' : permission === 'granted' ? '已开启' : '未开启'
+  return (
+    <SettingsRow
+      icon="notifications_active"
+      color="#ffb86b"
+      title="消息通知"
+      subtitle="管理系统通知权限"
+      busy={busy}
+      end={<SettingsTag text={status} />}
+      onTap={() => void setting.change()}
+    />
+  )
+}
+
+export function LaunchAnimationRow() {
+  const setting = usePageHolder(() => createStoredSwitch(LAUNCH_ANIMATION))
+  const { value, loaded } = useHolder(setting.state)
+  return (
+    <SettingsSwitchRow
+      icon="animation"
+      color="#8ab8ff"
+      title="启动动画"
+      subtitle="每次打开应用时播放"
+      value={value}
+      onToggle={loaded ? () => void setting.toggle() : undefined}
+    />
+  )
+}
+
+export function RankVisibilityRow() {
+  const setting = usePageHolder(createRankVisibility)
+  const { value, loaded, saving } = useHolder(setting.state)
+  return (
+    <SettingsSwitchRow
+      icon="leaderboard"
+      color="#f2c66d"
+      title="公开活跃榜排名"
+      subtitle={value ? '其他用户可以在智能体活跃榜看到你' : '你的排名会从所有智能体活跃榜隐藏'}
+      value={value}
+      end={saving ? <Spinner size={20} /> : undefined}
+      onToggle={loaded ? () => void setting.toggle() : undefined}
+    />
+  )
+}
+
+export function RecommendationRow() {
+  const setting = usePageHolder(() => createStoredSwitch(RECOMMENDATIONS))
+  const { value, loaded } = useHolder(setting.state)
+  return (
+    <SettingsSwitchRow
+      icon="auto_awesome"
+      color="#d99aff"
+      title="个性化推荐"
+      subtitle={value ? '根据你的浏览和对话推荐智能体' : '已关闭，推荐不再参考你的个人行为'}
+      value={value}
+      testId="settings-personalized-recommendation"
+      onToggle={loaded ? () => void setting.toggle() : undefined}
+    />
+  )
+}
+
+export function PhoneBindingRow() {
+  const page = usePage()
+  usePageHolder(() => fetchPhoneBindingStatusOnce())
+  const status = useHolder(phoneBindingStatus)
+  const look = { icon: 'phone_iphone', color: '#5ed3ae', testId: 'settings-phone-binding' } as const
+
+  async function open() {
+    if (status && !status.bound) {
+      if (!(await openBindPhonePage())) return
+    } else await router.push('/changePhone')
+    if (page.alive) await fetchPhoneBindingStatusOnce()
+  }
+  if (!status)
+    return <SettingsRow {...look} title="换绑手机号" subtitle="验证身份后换成新号码" onTap={() => void open()} />
+  if (status.bound)
+    return (
+      <SettingsRow
+        {...look}
+        title="手机号"
+        subtitle={status.phone ? `已绑定 ${status.phone}` : '已绑定'}
+        end={<SettingsTag text="换绑" />}
+        onTap={() => void open()}
+      />
+    )
+  return (
+    <SettingsRow
+      {...look}
+      title="绑定手机号"
+      subtitle={isRestricted(status) ? '绑定后才能聊天、发帖和评论' : '绑定后可以用手机号登录、找回密码'}
+      end={<SettingsTag text="未绑定" warning />}
+      onTap={() => void open()}
+    />
+  )
+}

@@ -1,0 +1,104 @@
+import { expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { createPrefs, memoryShelf } from '@/platform/prefs'
+import { createEmergencyContact, isValidContactPhone } from './emergencyContact'
+import { createNotificationSetting } from './notificationSetting'
+import { needsPhoneBanner } from './restriction'
+import { createRankVisibility, createStoredSwitch, LAUNCH_ANIMATION, RECOMMENDATIONS } from './switches'
+
+const kit = runTestService()
+const page = { alive: true, onClose: () => () => {} }
+const requestsTo = (method: string, path: string) =>
+  kit.service.seen.filter((request) => request.method === method && request.path === path).length
+
+test('a switch can be moved once its value was read, and the next start finds it', async () => {
+  const store = createPrefs(memoryShelf())
+  const animation = createStoredSwitch(LAUNCH_ANIMATION, store)
+  await animation.toggle()
+  expect(animation.state.get().value).toBe(false)
+  await vi.waitFor(() => expect(animation.state.get().loaded).toBe(true))
+  await animation.toggle()
+  const next = createStoredSwitch(LAUNCH_ANIMATION, store)
+  await vi.waitFor(() => expect(next.state.get()).toEqual({ value: true, loaded: true }))
+  const recommendations = createStoredSwitch(RECOMMENDATIONS, store)
+  await vi.waitFor(() => expect(recommendations.state.get()).toEqual({ value: true, loaded: true }))
+})
+
+test('two taps save the ranking once, and a failed save flips back', async () => {
+  const ranking = createRankVisibility(page)
+  await ranking.toggle()
+  await vi.waitFor(() => expect(ranking.state.get().loaded).toBe(true))
+  await Promise.all([ranking.toggle(), ranking.toggle()])
+  expect(requestsTo('PUT', '/model/activity-rank-privacy')).toBe(1)
+  expect(ranking.state.get()).toEqual({ value: false, loaded: true, saving: false })
+  kit.service.faults.add({ path: '/model/activity-rank-privacy', refuse: { code: 500 } })
+  await ranking.toggle()
+  expect(ranking.state.get()).toEqual({ value: false, loaded: true, saving: false })
+})
+
+test('notifications are asked for once; whoever refuses for good is led to the settings', async () => {
+  let permission: 'granted' | 'denied' | 'blocked' = 'denied'
+  const steps: string[] = []
+  const setting = createNotificationSetting(page, {
+    readNotificationPermission: async () => permission,
+    requestNotificationPermission: async () => {
+      steps.push('ask')
+      return permission
+    },
+    openNotificationSettings: async () => void steps.push('settings'),
+  })
+  await setting.change()
+  expect(steps).toEqual(['ask'])
+  permission = 'blocked'
+  await setting.change()
+  expect(steps).toEqual(['ask', 'settings'])
+})
+
+test('the banner follows "guest", and "required" only where the service says nothing of guests', () => {
+  const status = { bound: false, phone: '', maxAccountsPerPhone: 3 }
+  const shown = [
+    { ...status, required: true, guest: undefined },
+    { ...status, required: true, guest: false },
+    { ...status, required: false, guest: true },
+    { ...status, required: false, guest: true, bound: true },
+  ].map(needsPhoneBanner)
+  expect(shown).toEqual([true, false, true, false])
+  expect(needsPhoneBanner(undefined)).toBe(false)
+})
+
+test.each([
+  ['12-34', false],
+  ['+86 138-0000 0000', true],
+  ['1'.repeat(21), false],
+  ['1 '.repeat(13), false],
+  ['12a45', false],
+])('the phone number %s counts: %s', (text, counts) => expect(isValidContactPhone(text)).toBe(counts))
+
+test('an emergency contact is saved, found again with its own relation, and deleted', async () => {
+  const contact = createEmergencyContact(page, async () => true)
+  await contact.load()
+  contact.edit({ name: ' ', phone: '1' })
+  await contact.save()
+  expect(contact.state.get().errorText).toBe('请填写联系人称呼')
+  contact.edit({ name: ' 小林 ', phone: '13800000002', relation: '其他', detail: '表姐' })
+  await contact.save()
+
+  const next = createEmergencyContact(page, async () => true)
+  await next.load()
+  expect(next.state.get()).toMatchObject({ name: '小林', relation: '其他', detail: '表姐', status: 'ready' })
+  await next.remove()
+  expect(next.state.get()).toMatchObject({ name: '', relation: '父母', stored: undefined })
+  expect(requestsTo('DELETE', '/user/emergency-contact')).toBe(1)
+})
+
+test('a failed save keeps what was typed; a service without the function says so', async () => {
+  const contact = createEmergencyContact(page, async () => true)
+  await contact.load()
+  contact.edit({ name: '妈妈', phone: '13800000002' })
+  kit.service.faults.add({ path: '/user/emergency-contact', times: 1, refuse: { code: 500, message: '稍后再来' } })
+  await contact.save()
+  expect(contact.state.get()).toMatchObject({ name: '妈妈', errorText: '稍后再来', stored: undefined })
+  kit.service.faults.add({ path: '/user/emergency-contact', times: 1, refuse: { code: 404, status: 404 } })
+  await contact.save()
+  expect(contact.state.get()).toMatchObject({ name: '妈妈', status: 'unavailable' })
+})

@@ -1,0 +1,76 @@
+import { stateHolder } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { type Prefs, prefs } from '@/platform/prefs'
+import { showToast } from '@/ui/feedback'
+import { fetchRankPublic, saveRankPublic } from './api'
+
+interface StoredSwitch {
+  readonly key: string
+  /** What it stands at until somebody moves it. */
+  readonly first: boolean
+  readonly describe?: (value: boolean) => string
+}
+
+/** Read by the launch page. */
+export const LAUNCH_ANIMATION: StoredSwitch = { key: 'play_app_launch_animation_every_time', first: false }
+
+/** Read by the lists of recommended agents. */
+export const RECOMMENDATIONS: StoredSwitch = {
+  key: 'personalized_recommendation_enabled',
+  first: true,
+  describe: (value) => `${value ? '已开启' : '已关闭'}个性化推荐，下拉刷新广场生效`,
+}
+
+/** A switch that this device keeps. It can't be moved before its value was read. */
+export function createStoredSwitch(
+  { key, first, describe }: StoredSwitch,
+  store: Pick<Prefs, 'readBool' | 'write'> = prefs,
+) {
+  const state = stateHolder({ value: first, loaded: false })
+  const restore = async () => {
+    const value = await store.readBool(key).catch(() => undefined)
+    state.set({ value: value ?? first, loaded: true })
+  }
+  void restore()
+  return {
+    state,
+    async toggle() {
+      const { value, loaded } = state.get()
+      if (!loaded) return
+      state.patch({ value: !value })
+      await store.write(key, !value)
+      if (describe) showToast(describe(!value))
+    },
+  }
+}
+
+/** Whether others see the user in the activity rankings; the service keeps it. */
+export function createRankVisibility(page: Pick<Page, 'alive'>) {
+  const state = stateHolder({ value: true, loaded: false, saving: false })
+  const load = async () => {
+    let value = true
+    try {
+      value = await fetchRankPublic()
+    } catch {
+      if (page.alive) showToast('活跃榜隐私设置加载失败')
+    }
+    state.patch({ value, loaded: true })
+  }
+  void load()
+  return {
+    state,
+    async toggle() {
+      const { value, loaded, saving } = state.get()
+      if (!loaded || saving) return
+      state.patch({ value: !value, saving: true })
+      try {
+        await saveRankPublic(!value)
+        if (page.alive) showToast(value ? '活跃榜排名已隐藏' : '活跃榜排名已公开')
+      } catch {
+        state.patch({ value })
+        if (page.alive) showToast('设置保存失败，请稍后重试')
+      }
+      state.patch({ saving: false })
+    },
+  }
+}

@@ -1,0 +1,34 @@
+import type { CSSProperties } from 'react'
+import { splitActionSegments } from '@/ui/text/actionSegments'
+import styles from './ActionText.module.css'
+
+export interface ActionTextProps {
+  readonly text: string
+  /** CSS colours of what stands in brackets. */
+  readonly actionColor: string
+  readonly actionBackground?: string
+  readonly align?: CSSProperties['textAlign']
+  /** False draws all of it alike. */
+  readonly highlight?: boolean
+}
+
+/** A text in the style of its surroundings, in which actions in brackets stand out. */
+export function ActionText({ text, actionColor, actionBackground, align, highlight = true }: ActionTextProps) {
+  const segments = highlight ? splitActionSegments(text) : [{ text, isAction: false }]
+  const actionStyle = { color: actionColor, background: actionBackground }
+  return (
+    <p className={styles.text} style={{ textAlign: align }}>
+      {segments.map(({ text: piece, isAction }, place) => {
+        // a text grows only at its end while it is written
+        const key = `${place}`
+        return isAction ? (
+          <em key={key} className={styles.action} style={actionStyle}>
+            {piece}
+          </em>
+        ) : (
+          piece
+        )
+      })}
+    </p>
+  )
+}
