@@ -200,6 +200,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       context.env.incoming.socket.destroy()
       return new Response(null)
     }
+    if (fault?.gatewayStatus) return new Response('<h1>Gateway Time-out</h1>', { status: fault.gatewayStatus })
     response = await addMediaOrigin(response, new URL(context.req.url).origin)
     // the app sets its clock by this
     response.headers.set('date', new Date(now()).toUTCString())

@@ -1,5 +1,6 @@
 // All other icons: one line each, named after its picture, with `_outlined` or `_filled` behind it in those styles.
 // They load together when the first of them is drawn.
+
 export { default as broken_image_filled } from '@material-design-icons/svg/filled/broken_image.svg?raw'
 export { default as draw_filled } from '@material-design-icons/svg/filled/draw.svg?raw'
 export { default as person_outline_filled } from '@material-design-icons/svg/filled/person_outline.svg?raw'
