@@ -128,6 +128,24 @@ test('a failed refresh keeps the rows and says so; they go on as they began', as
   expect(asked.at(-1)).toMatchObject({ page: 1, query: 'all' })
 })
 
+test('a long list that is seen again keeps its further rows and goes on behind them', async () => {
+  const { list, asked, shown, answer } = slowList()
+  void list.refresh()
+  await answer('abc')
+  void list.loadMore()
+  await answer('def')
+  void list.renew()
+  await list.edit(remove('b'))
+  await answer('eab')
+  expect([shown(), list.state.get()]).toMatchObject(['eacdf', { loading: false, hasMore: true }])
+  void list.loadMore()
+  expect(asked.at(-1)).toMatchObject({ page: 2 })
+  await answer('g', { hasMore: false })
+  void list.renew()
+  await answer('xa', { hasMore: false })
+  expect(shown()).toBe('xa')
+})
+
 test('what the user does to rows survives answers that were asked for before', async () => {
   const { list, shown, answer } = slowList()
   void list.refresh()

@@ -29,6 +29,8 @@ export interface PagedHolder<T> {
   readonly state: Watchable<PagedState<T>>
   /** The first page anew; the rows stay until it is there. Of several calls the newest counts. Never rejects. */
   refresh(): Promise<void>
+  /** The same when a long list is seen again: the rows behind the first page stay, and with them the user's place. */
+  renew(): Promise<void>
   /** Loads unless that has been done or is being done. */
   ensure(): Promise<void>
   /** For the end of the list coming near: does nothing when nothing more is to be had, or after a failure. */
@@ -91,8 +93,13 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     state.patch({ ...fields, items, total: shownTotal })
   }
 
-  /** Loads until something new has come. Without `listed` the new rows take the place of all others. */
-  async function run(from: NonNullable<typeof next>, listed: readonly T[] | undefined, failure: 'error' | 'moreError') {
+  /** Loads until something new has come. Without `listed` the new rows take the place of all others, or of the first. */
+  async function run(
+    from: NonNullable<typeof next>,
+    listed: readonly T[] | undefined,
+    failure: 'error' | 'moreError',
+    keepsRest = false,
+  ) {
     const mine = ++newest
     isRunning = true
     confirmed = []
@@ -110,8 +117,11 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
         if (isVain && answer.hasMore && pages < MOST_VAIN_PAGES) continue
         const fresh = unite(found)
         const changed = apply(confirmed, fresh)
-        rows = unite([...(listed ? rows : []), ...changed])
+        const first = new Set(fresh.map(keyFor))
+        const rest = keepsRest && answer.hasMore ? rows.filter((row) => !first.has(keyFor(row))) : []
+        rows = unite([...(listed ? rows : []), ...changed, ...rest])
         total = answer.total === undefined ? undefined : answer.total + changed.length - fresh.length
+        if (rest.length > 0) break
         next = place
         fields = { hasMore: answer.hasMore && !isVain }
         break
@@ -131,14 +141,16 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     await run(next, rows, 'moreError')
   }
 
-  const refresh = () => {
+  const reload = (keepsRest: boolean) => {
     state.patch({ loading: true, loadingMore: false, error: undefined, moreError: undefined })
-    return run({ page: 0, query: query?.() as Q, cursor: undefined }, undefined, 'error')
+    return run({ page: 0, query: query?.() as Q, cursor: undefined }, undefined, 'error', keepsRest)
   }
+  const refresh = () => reload(false)
 
   return {
     state,
     refresh,
+    renew: () => reload(true),
     loadMore,
     async ensure() {
       if (!next && !isRunning) await refresh()
