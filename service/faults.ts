@@ -11,6 +11,8 @@ export interface Fault {
   refuse?: { code: number; message?: string; status?: number; data?: unknown }
   /** The service does its work, but the answer never arrives. */
   loseAnswer?: boolean
+  /** The service does its work, but a gateway has lost patience and answers with this status in its place. */
+  gatewayStatus?: number
   /** The connection breaks after so many parts of the answer (events of a stream). */
   cutAfter?: number
 }

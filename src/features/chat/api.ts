@@ -1,6 +1,5 @@
 import {
   type ApiEnvelope,
-  ApiException,
   apiGet,
   apiPost,
   apiStream,
@@ -12,6 +11,7 @@ import {
 } from '@/core/api'
 import { asJsonObject, type JsonObject, readObjectList, textOf } from '@/core/json'
 import { type GiftEvent, readGiftEvent } from '@/shared/gifts'
+import { UnclearAnswerError } from '@/shared/outbox'
 import { type AffinityInfo, parseAffinity } from './records/affinity'
 import { isDelistedCode } from './records/streamEvent'
 import { ENERGY_SHORT, InsufficientEnergyError, mentionsModelUnavailable } from './replyFailures'
@@ -127,7 +127,7 @@ export async function requestReply(request: ReplyRequest, signal: AbortSignal): 
   const answer = await envelopeCall(apiPost(replyPath(request), { body, options: replyOptions(request), signal }))
   const { success, data } = answer
   if (!success) raiseReplyRefusal(answer, '发送失败，请稍后再试')
-  if (data === undefined) throw new ApiException('回复生成失败，请重试')
+  if (data === undefined) throw new UnclearAnswerError('回复生成失败，请重试')
   return data
 }
 

@@ -1,12 +1,11 @@
 import { textOf } from '@/core/json'
 import { noticeCounts } from '@/features/notices'
-import { showInAppBanner } from '@/ui/feedback'
 import { fetchPendingReply } from './api'
 import type { ChatHistory } from './history'
 import type { OpenedChat } from './openedChat'
 import { makeMessage } from './records/message'
+import type { SentMessages } from './sentMessages'
 import { holdsUserText } from './timeline'
-import type { UnsentMessages } from './unsentMessages'
 
 const USER_ID = 'pending_background_user'
 const TYPING_ID = 'pending_background_typing'
@@ -15,7 +14,7 @@ const POLL_MS = 3000
 const MOST_POLLS = 200
 
 /** A reply that the service was still writing when the user left: waits for its end, then shows it. */
-export function createBackgroundReply(chat: OpenedChat, history: ChatHistory, unsent: UnsentMessages) {
+export function createBackgroundReply(chat: OpenedChat, history: ChatHistory, sent: SentMessages) {
   const { agentId, state, page } = chat
   let waitingFor: { text: string } | undefined
   let polls = 0
@@ -49,11 +48,11 @@ export function createBackgroundReply(chat: OpenedChat, history: ChatHistory, un
     const isLast = ++polls >= MOST_POLLS
     const answer = isLast ? undefined : await askPending()
     if (waitingFor !== mine) return
-    if (isLast || (answer && answer.pending !== true)) await finish(mine.text, isLast)
+    if (isLast || (answer && answer.pending !== true)) await finish()
     else schedule()
   }
 
-  async function finish(text: string, gaveUp: boolean) {
+  async function finish() {
     stop()
     chat.setBusy(false)
     let isLoaded = true
@@ -68,14 +67,6 @@ export function createBackgroundReply(chat: OpenedChat, history: ChatHistory, un
     // The user may have sent something else by now, or opened the chat anew: after that the rest is found out.
     if (!isLoaded || state.get().busy || state.get().status !== 'success') return
     void noticeCounts.markChatRead(agentId)
-    // After giving up nobody knows what became of the reply, nor what it has cost.
-    if (gaveUp) return
-    if (text && !holdsUserText(state.get().messages, text)) {
-      chat.returnText(text)
-      void unsent.forget(text)
-      showInAppBanner({ title: '上一条没有回复成功', message: '没有扣能量，内容已放回输入框，可以再发一次' })
-    }
-    void unsent.recover()
   }
 
   return {
@@ -85,11 +76,10 @@ export function createBackgroundReply(chat: OpenedChat, history: ChatHistory, un
       const answer = await askPending()
       if (!answer || waitingFor || !isLatest()) return
       if (state.get().status !== 'success' || state.get().busy) return
-      if (answer.pending !== true) return unsent.recover()
+      if (answer.pending !== true || sent.isWaiting()) return
       const text = textOf(answer.content).trim()
       waitingFor = { text }
       polls = 0
-      if (text) void unsent.takeBack(text)
       // The service may have put the message into the history already.
       if (text && !holdsUserText(state.get().messages.slice(0, 1), text))
         chat.addMessage(makeMessage({ id: USER_ID, role: 'user', content: text, createdAt: chat.nextTime() }))

@@ -2,11 +2,19 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { prefs } from '@/platform/prefs'
 import { secureStore } from '@/platform/secureStore'
-import { openChats } from '@/shared/openChats'
 import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import { draftKey } from './chatDrafts'
 import { chatModels, chatModelsStatus, selectedModelId } from './chatModels'
-import { isReady, moveOnUntil, openReadyChat, readTimeline, runFastClock, type TestChat, until } from './testKit'
+import {
+  breakConnection,
+  isReady,
+  moveOnUntil,
+  openReadyChat,
+  readTimeline,
+  runFastClock,
+  type TestChat,
+  until,
+} from './testKit'
 
 const app = runTestService()
 
@@ -43,7 +51,6 @@ test('a message is answered while the reader watches, and never sent twice', asy
 })
 
 test.each([
-  ['#断线', '发送失败：回复流意外中断，请重试'],
   ['#错误 INSUFFICIENT_ENERGY', '能量不足'],
   ['#错误 40071', '无法继续聊天'],
   ['#错误 42910', undefined],
@@ -61,16 +68,101 @@ test.each([
   expect([chat.input.get(), banner()]).toEqual([`${text}\n另外`, notice])
 })
 
-test('a repeat after a failure keeps its request id, anything else gets a new one', async () => {
+const waitForAnswer = async (chat: TestChat) => {
+  await moveOnUntil(() => !chat.state.get().busy)
+  await until(chat.state, isReady)
+}
+const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
+const failures = (chat: TestChat) => chat.state.get().messages.flatMap(({ failure }) => failure ?? [])
+
+const LOST = [{ loseAnswer: true }, { gatewayStatus: 504 }, { cutAfter: 0 }, { cutAfter: 5 }] satisfies Partial<
+  Parameters<typeof app.service.faults.add>[0]
+>[]
+
+test.each(LOST)('an answer that is lost with %o is found, and nothing is said or paid twice', async (fault) => {
+  const chat = await openReadyChat()
+  await send(chat, '晚安')
+  const [before, energyBefore] = [readTimeline(chat), energy()]
+  app.service.faults.add({ path: '/ai/Chat/stream', times: 1, ...fault })
+  // The first look-up fails as well.
+  app.service.faults.add({ path: '/ai/Chat/pending', times: 1, refuse: { code: 500 } })
+  const sending = send(chat, '晚安')
+  await until(chat.state, ({ busy }) => busy)
+  chat.input.set('再说一句')
+  await sending
+  expect([chat.state.get().busy, chat.input.get(), banner()]).toEqual([true, '再说一句', undefined])
+  await waitForAnswer(chat)
+  await until(chat.state, ({ messages }) => messages[0]?.typing === false)
+  const now = readTimeline(chat)
+  expect(now.slice(0, -1)).toEqual([...before, 'user: 晚安'])
+  expect(now.at(-1)).toMatch(/^ai: .{8}/)
+  expect([requestIds().length, energyBefore - energy(), chat.input.get()]).toEqual([2, 2, '再说一句'])
+})
+
+test('what never reached the service stays, and goes out again with one tap or goes back into the input', async () => {
+  const chat = await openReadyChat()
+  await send(chat, '嗯')
+  const length = readTimeline(chat).length
+  breakConnection('/ai/Chat/stream')
+  // The same words have been answered just now: those are no proof.
+  await send(chat, '嗯')
+  await waitForAnswer(chat)
+  expect([readTimeline(chat).slice(length), failures(chat)]).toEqual([['user: 嗯'], ['没有收到回复']])
+  await send(chat, '别的')
+  const [lost] = chat.state.get().messages.filter(({ failure }) => failure)
+  if (!lost) throw new Error('the message is gone')
+  selectedModelId.set('2')
+  await chat.sendAgain(lost)
+  expect(readTimeline(chat).slice(length)).toEqual([
+    'user: 别的',
+    expect.stringMatching(/^ai: ./),
+    'user: 嗯',
+    expect.stringMatching(/^ai: ./),
+  ])
+  const bodies = requestsTo('/ai/Chat/stream').map(({ body }) => body as { type: number; client_request_id: string })
+  expect([bodies.length, bodies.at(-1)?.type, new Set(requestIds()).size]).toEqual([3, 2, 3])
+
+  breakConnection('/ai/Chat/stream')
+  await send(chat, '算了')
+  await waitForAnswer(chat)
+  const [given] = chat.state.get().messages
+  if (given) chat.takeBack(given)
+  expect([chat.input.get(), failures(chat)]).toEqual(['算了', []])
+})
+
+test('nobody is locked out for long because the service can not be asked', async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/Chat/stream', times: 1, loseAnswer: true })
+  const repair = app.service.faults.add({ path: '/ai/Chat/pending', refuse: { code: 500 } })
   await send(chat, '在吗')
-  await chat.sendMessage()
-  await send(chat, '在吗')
-  await send(chat, '在吗？')
-  const [first, again, next, other] = requestIds()
-  expect(again).toBe(first)
-  expect(new Set([first, next, other]).size).toBe(3)
+  expect(await moveOnUntil(() => !chat.state.get().busy)).toBeLessThan(40)
+  expect(failures(chat)).toEqual(['没有收到回复'])
+  repair()
+  await moveOnUntil(() => failures(chat).length === 0)
+  await until(chat.state, () => readTimeline(chat).at(-2) === 'user: 在吗')
+  expect(requestIds()).toHaveLength(1)
+})
+
+test('what was said in another archive waits until that one is open again', async () => {
+  const open = (id: number) => {
+    const data = [1, 2].map((other) => ({ id: other, is_active: other === id }))
+    return app.service.faults.add({ path: '/chat/archive/list', refuse: { code: 200, data } })
+  }
+  const close = open(1)
+  const chat = await openReadyChat()
+  await vi.waitFor(() => expect(requestsTo('/chat/archive/list')[0]?.status).toBe(200))
+  breakConnection('/ai/Chat/stream')
+  await send(chat, '只在这里说')
+  await waitForAnswer(chat)
+  close()
+  const closeOther = open(2)
+  await chat.openChat()
+  await moveOnUntil(() => !chat.state.get().busy)
+  expect(readTimeline(chat)).not.toContain('user: 只在这里说')
+  closeOther()
+  open(1)
+  await chat.openChat()
+  await until(chat.state, () => readTimeline(chat).at(-1) === 'user: 只在这里说')
 })
 
 test('a message asks for the models that did not come when the chat opened', async () => {
@@ -88,36 +180,23 @@ test('a message asks for the models that did not come when the chat opened', asy
   expect([requestIds().length, chat.input.get()]).toEqual([1, ''])
 })
 
-test('a broken reply keeps what came of it, and is sent again with one tap', async () => {
+test('a broken reply keeps what came of it and its message, over anything else that is said', async () => {
   const chat = await openReadyChat()
   await send(chat, '#未完成')
   const [partial, message] = chat.state.get().messages
   expect([partial?.incomplete, partial?.typing, message?.content]).toEqual([true, false, '#未完成'])
-  expect(partial?.content).not.toBe('')
-
-  chat.input.set('别的事')
-  const notice = bannerSlot.get()
-  expect(notice?.message).toBe('回复生成中断，本次未扣能量；点此重试')
-  const length = chat.state.get().messages.length
-  notice?.onTap?.()
-  await until(chat.state, ({ busy }) => busy)
-  await until(chat.state, isReady)
-  const [first, repeated] = requestIds()
-  expect([repeated, chat.input.get(), chat.state.get().messages.length]).toEqual([first, '别的事', length])
-
-  // The service has kept neither message nor reply: a reload leaves them where they are.
-  openChats.announceChatMessage('10001')
-  await vi.waitFor(() => expect(requestsTo('/message/getMessageList')).toHaveLength(2))
-  await until(chat.state, isReady)
-  expect(readTimeline(chat).at(-2)).toBe('user: #未完成')
-
-  chat.input.set('')
+  expect([partial?.content === '', partial?.failure]).toEqual([false, '回复生成中断，本次未扣能量'])
+  await send(chat, '别的事')
+  await chat.openChat()
+  expect(readTimeline(chat).filter((line) => line.startsWith('user: #'))).toHaveLength(1)
   chat.page.end()
-  expect(await prefs.readText(await draftKey('10001'))).toBe('#未完成')
   const again = await openReadyChat()
-  await send(again, again.input.get())
-  await again.openChat()
-  expect(again.input.get()).toBe('#未完成')
+  await until(again.state, () => failures(again).length === 1)
+  const kept = again.state.get().messages.find(({ incomplete }) => incomplete)
+  if (kept) await again.sendAgain(kept)
+  expect(readTimeline(again).at(-2)).toBe('user: #未完成')
+  const [first, , repeated] = requestIds()
+  expect([repeated, again.input.get()]).toEqual([first, ''])
 })
 
 test('without streaming a refusal says what the service says', async () => {
@@ -155,67 +234,43 @@ test('a reply that is still being written is found again after leaving', async (
   expect([bannerSlot.get(), again.input.get(), chat.state.get()]).toEqual([undefined, '', left])
 })
 
-test('a message that never reached the service comes back at the next opening', async () => {
+test('a message that is still leaving when its chat is opened again is neither lost nor sent twice', async () => {
   const chat = await openReadyChat()
-  app.service.faults.add({ path: '/ai/Chat/stream', times: 1, delay: Number.POSITIVE_INFINITY })
+  app.service.faults.add({ path: '/ai/Chat/stream', times: 1, delay: 6000 })
   void send(chat, '听得到吗')
   await until(chat.state, ({ busy }) => busy)
   chat.page.end()
   const again = await openReadyChat()
-  await until(again.input, (text) => text === '听得到吗')
-})
-
-test('a message that the service got although the network failed is not left to be sent and paid again', async () => {
-  const chat = await openReadyChat()
-  await send(chat, '晚安')
-  app.service.faults.add({ path: '/ai/Chat/stream', times: 1, loseAnswer: true })
-  // asked for at once, while the network is still gone
-  app.service.faults.add({ path: '/ai/Chat/pending', times: 1, refuse: { code: 500 } })
-  await send(chat, '晚安')
-  expect([banner(), chat.input.get()]).toEqual(['发送失败：网络连接失败', '晚安'])
-  chat.page.end()
-  const again = await openReadyChat()
   await until(again.state, ({ busy }) => busy)
-  await moveOnUntil(() => !again.state.get().busy)
-  await vi.waitFor(async () => expect(await prefs.keys('chat_returned')).toEqual([]))
-  expect(readTimeline(again).filter((line) => line === 'user: 晚安')).toHaveLength(2)
-  expect(again.input.get()).toBe('')
-
-  // This one never got there: the older ones with the same words are no proof.
-  vi.mocked(globalThis.fetch).mockRejectedValueOnce(new TypeError('no network'))
-  await send(again, '晚安')
-  await vi.waitFor(async () => expect(await prefs.keys('chat_returned')).toEqual([]))
-  expect(again.input.get()).toBe('晚安')
+  expect([readTimeline(again).slice(-2), again.input.get()]).toEqual([['user: 听得到吗', 'ai: …'], ''])
+  await waitForAnswer(again)
+  await until(again.state, () => /^ai: .{8}/.test(readTimeline(again).at(-1) ?? ''))
+  expect([readTimeline(again).at(-2), requestIds().length]).toEqual(['user: 听得到吗', 1])
 })
 
-test('a reply that ended while its chat was being opened is no lost message', async () => {
+test('a reply that ended while its chat was being opened is shown', async () => {
   const chat = await openReadyChat()
   void send(chat, '在听吗')
   await until(chat.state, ({ messages }) => messages[0]?.typing === true && messages[0].content !== '')
   chat.page.end()
-  const end = Date.now() + 5000
-  await moveOnUntil(() => Date.now() > end)
-  // The answer with the timeline is from before that end.
+  // The answer with the timeline is from before the reply's end.
   app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 200, data: [] } })
   const again = await openReadyChat()
   await until(again.state, () => readTimeline(again).at(-2) === 'user: 在听吗')
-  await vi.waitFor(async () => expect(await prefs.keys('chat_unsent')).toEqual([]))
   expect(again.input.get()).toBe('')
 })
 
-test('a reply that failed after the user had left gives the message back once', async () => {
+test('a refusal that came after the user had left gives the words back and its reason', async () => {
   const chat = await openReadyChat()
-  void send(chat, '#未完成 走之前说的')
+  app.service.faults.add({ path: '/ai/Chat/stream', times: 1, delay: 500 })
+  void send(chat, '#拒绝 40201 走之前说的')
   await until(chat.state, ({ busy }) => busy)
   chat.page.end()
-  const answer = { pending: true, content: '#未完成 走之前说的' }
-  app.service.faults.add({ path: '/ai/Chat/pending', times: 1, refuse: { code: 200, data: answer } })
+  await moveOnUntil(() => requestsTo('/ai/Chat/stream')[0]?.status === 200)
+  expect(banner()).toBeUndefined()
   const again = await openReadyChat()
-  await until(again.state, ({ busy }) => busy)
-  again.input.set('回来了')
-  await moveOnUntil(() => bannerSlot.get() !== undefined)
-  await vi.waitFor(async () => expect(await prefs.keys('chat_unsent')).toEqual([]))
-  expect([banner(), again.input.get()]).toEqual(['上一条没有回复成功', '#未完成 走之前说的\n回来了'])
+  await until(again.input, (text) => text !== '')
+  expect([again.input.get(), banner()]).toEqual(['#拒绝 40201 走之前说的', '上一条没有发送成功'])
 })
 
 test('a chat that lay under itself has what was said above, and not the words that left there', async () => {
@@ -235,28 +290,6 @@ test('a chat that lay under itself has what was said above, and not the words th
   again.input.set('')
   again.page.end()
   await vi.waitFor(async () => expect(await prefs.readText(draft)).toBe('只在下面打的字'))
-})
-
-test('words outlive bad luck that comes in a row', async () => {
-  const chat = await openReadyChat()
-  await send(chat, '#未完成 一')
-  await send(chat, '#未完成 二')
-  await send(chat, '#未完成 二')
-  expect(readTimeline(chat).filter((line) => line.startsWith('user: #'))).toHaveLength(2)
-  const repair = app.service.faults.add({ path: '/ai/Chat/stream', delay: Number.POSITIVE_INFINITY })
-  void send(chat, '三')
-  await until(chat.state, ({ busy }) => busy)
-  chat.input.set('四')
-  chat.page.end()
-  repair()
-
-  // The service can't be asked about the third, and meanwhile the user says something else.
-  app.service.faults.add({ path: '/ai/Chat/pending', times: 1, refuse: { code: 500 } })
-  const again = await openReadyChat()
-  await until(again.input, (text) => text === '#未完成 一\n#未完成 二\n四')
-  await moveOnUntil(() => requestsTo('/ai/Chat/pending').length > 1)
-  await send(again, '五')
-  await until(again.input, (text) => text === '三')
 })
 
 test('after two hundred questions the chat is free again and claims nothing', async () => {

@@ -4,6 +4,7 @@ import { haptic } from '@/platform/phone'
 import { openChats } from '@/shared/openChats'
 import { loadBillingConfig } from '@/shared/pricing'
 import { recordVisit } from './api'
+import { followArchive } from './archivePlace'
 import { createBackgroundReply } from './backgroundReply'
 import { keepDraft } from './chatDrafts'
 import { chatModels, refreshChatModels } from './chatModels'
@@ -13,17 +14,19 @@ import { createHistory } from './history'
 import { createOpenedChat } from './openedChat'
 import { createOpening } from './opening'
 import { followPushes } from './pushRefresh'
+import { replyOutbox } from './replyOutbox'
 import { createRetelling } from './retelling'
 import { createRewinding } from './rewinding'
 import { createSending } from './sending'
-import { keepUnsentMessages } from './unsentMessages'
+import { showSentMessages } from './sentMessages'
 
 /** Opens a chat and keeps it until its page is closed: for `usePageHolder`. */
 export function createChatController(page: Page, agentId: string): ChatController {
   const chat = createOpenedChat(page, agentId)
   const history = createHistory(chat)
-  const unsent = keepUnsentMessages(chat, history)
-  const background = createBackgroundReply(chat, history, unsent)
+  const archive = followArchive(chat)
+  const sent = showSentMessages(chat, history, archive)
+  const background = createBackgroundReply(chat, history, sent)
   const reload = () => {
     history.reloadMessages().then(
       () => noticeCounts.markChatRead(agentId),
@@ -38,28 +41,27 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     history.reloadMessages().then(background.checkBackgroundReply, (error) => console.debug('刷新聊天失败:', error))
   }
 
-  const afterReply = async () => {
+  const afterReply = () => {
     if (history.takeMissedReload()) reload()
-    if (await unsent.hasAny()) void background.checkBackgroundReply()
   }
-  const sending = createSending(
-    chat,
-    () => settled,
-    history,
-    unsent,
-    () => void afterReply(),
-  )
-  const openChat = createOpening(chat, history, background, sending.cancelReply)
+  const sending = createSending(chat, () => settled, archive, sent, afterReply)
+  const openChat = createOpening(chat, history, background, sending.stopListening, archive, sent)
   const opened = openChat()
   // All that the first messages don't need comes after them: on a slow phone each request would hold them up.
   const models = opened.then(refreshChatModels)
   const settled = Promise.all([opened.then(() => loadChatPreferences(agentId)), chatModels.get().length > 0 || models])
 
   page.onClose(openChats.registerOpenChat(agentId))
-  followPushes(chat, { hurry: background.hurry, reload })
+  const hurry = () => {
+    if (!sent.isWaiting()) return background.hurry()
+    void replyOutbox.lookAgain()
+    return true
+  }
+  followPushes(chat, { hurry, reload })
   void keepDraft(chat, catchUp)
   void loadAppearance()
   function followOpening() {
+    void archive.resolve()
     void loadBillingConfig()
     void noticeCounts.markChatRead(agentId)
     recordVisit(agentId).catch((error) => console.debug('记录聊天历史失败:', error))
@@ -86,6 +88,8 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     preparing: sending.preparing,
     sendMessage: sending.sendMessage,
     continueReply: sending.continueReply,
+    sendAgain: sending.sendAgain,
+    takeBack: sending.takeBack,
     ...createRewinding(chat, history),
     ...createRetelling(chat, settled),
     closePanels: () => chat.closePanels(),

@@ -58,8 +58,7 @@ export async function keepDraft(chat: OpenedChat, catchUp: () => void): Promise<
   let saved = draft
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  // Messages whose replies broke off lie in the timeline alone, which ends with the page.
-  const readDraft = () => [...chat.unfinished.map((reply) => reply.text), input.get()].filter(Boolean).join('\n')
+  const readDraft = () => input.get()
   const save = () => {
     const text = readDraft()
     if (text === saved) return
@@ -87,7 +86,6 @@ export async function keepDraft(chat: OpenedChat, catchUp: () => void): Promise<
     takeOver(before, after) {
       // Only words that the upper page began with may have been sent there.
       if (after !== before && readDraft() === before) {
-        chat.unfinished = []
         input.set(after)
       }
       saved = after

@@ -67,6 +67,10 @@ export interface ChatController {
   readonly preparing: Watchable<boolean>
   /** Sends the text of the input. */
   sendMessage(): Promise<void>
+  /** Tries once more what has come to nothing, with the settings of now. */
+  sendAgain(message: ChatMessage): Promise<void>
+  /** Puts the words of such a message back into the input. */
+  takeBack(message: ChatMessage): void
   /** Lets the agent go on without a new message. */
   continueReply(): Promise<void>
   /** Asks first, then takes back all that came after this reply. */

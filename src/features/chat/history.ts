@@ -1,8 +1,8 @@
-import { textOf } from '@/core/json'
-import { fetchArchiveList, fetchGiftHistory, fetchMessageList, GIFT_PAGE, HISTORY_PAGE, type PageAnchor } from './api'
+import { fetchGiftHistory, fetchMessageList, GIFT_PAGE, HISTORY_PAGE, type PageAnchor } from './api'
 import type { OpenedChat } from './openedChat'
 import { type ChatMessage, messageFromGiftEvent, parseHistoryMessage } from './records/message'
-import { holdsUserText, isLocalItem, mergeTimeline, oldestGiftMessage, oldestTextMessage } from './timeline'
+import { replyId, replyOutbox, sentId } from './replyOutbox'
+import { isLocalItem, mergeTimeline, oldestGiftMessage, oldestTextMessage } from './timeline'
 
 interface NewestPage {
   readonly messages: readonly ChatMessage[]
@@ -13,7 +13,6 @@ interface NewestPage {
 export function createHistory(chat: OpenedChat) {
   const { agentId, state, older } = chat
   let giftHistoryEnabled = true
-  let conversationId: string | undefined
   let wantsReload = false
 
   const loadMessages = async (before?: PageAnchor) => (await fetchMessageList(agentId, before)).map(parseHistoryMessage)
@@ -47,10 +46,9 @@ export function createHistory(chat: OpenedChat) {
     })
   }
 
-  /** A broken reply and its message are kept nowhere but here, until the user sends them again. */
-  function findUnfinished(loaded: readonly ChatMessage[]): readonly ChatMessage[] {
-    const newest = mergeTimeline(loaded)
-    const ids = chat.unfinished.flatMap((reply) => (holdsUserText(newest, reply.text) ? [] : reply.ids))
+  /** What the outbox holds is not in the service's history yet. */
+  function findUnsent(): readonly ChatMessage[] {
+    const ids = replyOutbox.state.get().flatMap((entry) => [sentId(entry), replyId(entry)])
     return state.get().messages.filter(({ id }) => ids.includes(id))
   }
 
@@ -64,7 +62,7 @@ export function createHistory(chat: OpenedChat) {
     const meeting = start ? messages.findIndex(({ id }) => id === start.id) : -1
     const past = messages.slice(meeting < 0 ? messages.length : meeting + 1)
     const before = older.get()
-    showNewest(page, [...messages.filter(isLocalItem), ...findUnfinished(page.messages), ...past])
+    showNewest(page, [...messages.filter(isLocalItem), ...findUnsent(), ...past])
     if (past.some(({ sequence }) => sequence > 0)) older.set({ ...before, loadingMore: false })
   }
 
@@ -118,20 +116,6 @@ export function createHistory(chat: OpenedChat) {
         if (isSameTimeline()) older.patch({ loadingMore: false, failed: true })
         console.debug('加载更早的消息失败:', error)
       }
-    },
-
-    /** An agent can have several archives, each a conversation of its own. */
-    async resolveConversationId(): Promise<string> {
-      if (conversationId !== undefined) return conversationId
-      const isSameTimeline = chat.joinRun()
-      const archives = await fetchArchiveList(agentId).catch(() => [])
-      const active = archives.find(({ is_active }) => is_active === true)
-      const found = active ? `${agentId}#${textOf(active.id)}` : agentId
-      if (isSameTimeline()) conversationId = found
-      return found
-    },
-    forgetConversationId() {
-      conversationId = undefined
     },
   }
 }

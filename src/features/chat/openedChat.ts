@@ -11,13 +11,6 @@ const NO_OLDER: OlderPages = { hasMoreHistory: false, hasMoreGifts: false, loadi
 
 const NO_VIEW: ChatView = { focusInput() {}, blurInput() {}, scrollToNewest() {} }
 
-/** A message whose reply broke off. The service has kept neither. */
-export interface UnfinishedReply {
-  readonly text: string
-  /** Of the message and of what came of the reply. */
-  readonly ids: readonly string[]
-}
-
 /** What the actions of one open chat share. Only they write it. */
 export function createOpenedChat(page: Page, agentId: string) {
   const state = stateHolder(EMPTY_CHAT)
@@ -37,8 +30,6 @@ export function createOpenedChat(page: Page, agentId: string) {
     input: stateHolder(''),
     openPanel: stateHolder<ChatPanel | undefined>(undefined),
     chatUiVisible: stateHolder(true),
-    /** Oldest first. */
-    unfinished: [] as readonly UnfinishedReply[],
 
     view: (): ChatView => view,
     attachView(next: ChatView): () => void {
@@ -87,15 +78,8 @@ export function createOpenedChat(page: Page, agentId: string) {
 
     /** Gives a text back to the user without touching what was typed meanwhile. */
     returnText(text: string) {
+      if (!text) return
       this.input.set((typed) => (typed.trim() ? `${text}\n${typed}` : text))
-    },
-
-    /** Takes a text that was given back out of the input again, unless the user has changed it. */
-    withdrawText(text: string) {
-      this.input.set((typed) => {
-        if (typed === text) return ''
-        return typed.startsWith(`${text}\n`) ? typed.slice(text.length + 1) : typed
-      })
     },
 
     closePanels() {

@@ -2,12 +2,14 @@ import { ApiException } from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, startAgentCard } from '@/shared/agents'
 import { fetchAffinity } from './api'
+import type { OpenArchive } from './archivePlace'
 import type { createBackgroundReply } from './backgroundReply'
 import { probeDelistedConversation } from './delistedAgent'
 import type { ChatHistory } from './history'
 import { rememberAgent } from './knownAgents'
 import { EMPTY_CHAT, type OpenedChat } from './openedChat'
 import { forceTokenBilling } from './replyOptions'
+import type { SentMessages } from './sentMessages'
 import { showForceTokenNoticeOnce } from './tokenNotice'
 
 const DRAWING_MS = 50
@@ -17,7 +19,9 @@ export function createOpening(
   chat: OpenedChat,
   history: ChatHistory,
   background: ReturnType<typeof createBackgroundReply>,
-  cancelReply: () => void,
+  stopListening: () => void,
+  archive: OpenArchive,
+  sent: SentMessages,
 ) {
   const { agentId, state, page } = chat
 
@@ -43,9 +47,9 @@ export function createOpening(
 
   return async function openChat(): Promise<void> {
     const isNewest = chat.beginRun()
-    cancelReply()
+    stopListening()
     background.stop()
-    history.forgetConversationId()
+    archive.forget()
     chat.older.set({ hasMoreHistory: false, hasMoreGifts: false, loadingMore: false })
     state.set(EMPTY_CHAT)
     // Asked for together with the agent, though only shown after it: that saves one way to the service and back.
@@ -68,16 +72,14 @@ export function createOpening(
       const newest = await loading
       if (!isNewest()) return
       history.showNewest(newest)
-      // The timeline that held these messages has just been replaced.
-      for (const { text } of chat.unfinished.toReversed()) chat.returnText(text)
-      chat.unfinished = []
+      sent.follow()
       chat.view().scrollToNewest()
       // Each request takes time from a slow phone, and the messages are not drawn yet.
       await new Promise((done) => setTimeout(done, DRAWING_MS))
       if (!isNewest()) return
       if (agent.forceTokenBilling) void showForceTokenNoticeOnce(page, agentId)
       void loadAffinity()
-      void background.checkBackgroundReply()
+      void sent.open().then(background.checkBackgroundReply)
     } catch (error) {
       if (!isNewest() || (await probeDelistedConversation(agentId, error)) || !isNewest()) return
       fail(error instanceof Error ? error.message : String(error))

@@ -3,7 +3,7 @@ import { runTestService } from '@/core/testKit'
 import { openChats } from '@/shared/openChats'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
 import { showConfirmSheet } from '@/ui/sheets'
-import { openReadyChat, readTimeline, runFastClock, until } from './testKit'
+import { breakConnection, moveOnUntil, openReadyChat, readTimeline, runFastClock, until } from './testKit'
 
 vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), showConfirmSheet: vi.fn(async () => true) }))
 
@@ -14,21 +14,30 @@ afterEach(() => {
   toastSlot.clear()
 })
 
-const bodiesOf = (path: string) => app.service.seen.filter((it) => it.path === path).map(({ body }) => body)
-
-test('the agent goes on by itself, and a lost continuation is asked for with the same id', async () => {
+test('the agent goes on by itself, and a repeat keeps its id only behind the same reply', async () => {
   const chat = await openReadyChat()
   const before = readTimeline(chat)
   chat.input.set('半句话')
-  app.service.faults.add({ path: '/ai/Go/stream', times: 1, loseAnswer: true })
+  breakConnection('/ai/Go/stream')
+  await chat.continueReply()
+  await moveOnUntil(() => !chat.state.get().busy)
+  expect(chat.state.get().messages[0]).toMatchObject({ content: '', failure: '没有收到回复' })
+  const refuse = () => app.service.faults.add({ path: '/ai/Go/stream', times: 1, refuse: { code: 500 } })
+  refuse()
   await chat.continueReply()
   expect(readTimeline(chat)).toEqual(before)
   await Promise.all([chat.continueReply(), chat.continueReply()])
   expect(readTimeline(chat).slice(0, -1)).toEqual(before)
-  expect(readTimeline(chat).at(-1)).toMatch(/^ai: .{8}/)
+  expect([readTimeline(chat).at(-1), chat.input.get()]).toEqual([expect.stringMatching(/^ai: .{8}/), '半句话'])
+  refuse()
   await chat.continueReply()
-  const ids = bodiesOf('/ai/Go/stream').map((body) => (body as { client_request_id: string }).client_request_id)
-  expect([ids.length, new Set(ids).size, ids[0] === ids[1], chat.input.get()]).toEqual([3, 2, true, '半句话'])
+  await chat.sendMessage()
+  await chat.continueReply()
+  const ids = vi.mocked(globalThis.fetch).mock.calls.flatMap(([address, init]) => {
+    return String(address).includes('/ai/Go/stream') ? JSON.parse(String(init?.body)).client_request_id : []
+  })
+  // The first three are one: the connection broke, the service refused, then it answered.
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3, 4])
 })
 
 test('a rewind keeps the reply and all before it, and changes nothing when it fails', async () => {

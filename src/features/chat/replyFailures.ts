@@ -1,4 +1,4 @@
-import { ApiException, hasPhoneBindCode, RequestFailure } from '@/core/api'
+import { ApiException, hasPhoneBindCode } from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import { type ChatStreamEvent, isDelistedCode, isNotChargedFailure } from './records/streamEvent'
 
@@ -48,7 +48,3 @@ export function mentionsModelUnavailable(text: string): boolean {
 
 export const isModelUnavailableError = (error: unknown): boolean =>
   error instanceof ApiException && mentionsModelUnavailable(error.message)
-
-/** Whether no answer came: the service may be writing the reply all the same. */
-export const isUnanswered = (error: unknown): boolean =>
-  error instanceof ApiException && error.cause instanceof RequestFailure && !error.cause.answer

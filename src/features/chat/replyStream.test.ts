@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { ApiException } from '@/core/api'
 import { prompts } from '@/core/prompts'
+import { UnclearAnswerError } from '@/shared/outbox'
 import { InsufficientEnergyError, StreamInterruptedError } from './replyFailures'
 import { consumeReplyStream, readReplyEvents } from './replyStream'
 
@@ -54,9 +55,9 @@ const delta = 'event: delta\ndata: {"content":"一半"}\n\n'
 const failed = (code: unknown, message = '') => `event: error\ndata: ${JSON.stringify({ code, message })}\n\n`
 
 test.each([
-  ['no end', delta, new ApiException('回复流意外中断，请重试')],
-  ['no text', DONE, new ApiException('回复流意外中断，请重试')],
-  ['nothing', '', new ApiException('回复流意外中断，请重试')],
+  ['no end', delta, new UnclearAnswerError('回复流意外中断，请重试')],
+  ['no text', DONE, new UnclearAnswerError('回复流意外中断，请重试')],
+  ['nothing', '', new UnclearAnswerError('回复流意外中断，请重试')],
   ['energy', failed('INSUFFICIENT_ENERGY'), new InsufficientEnergyError()],
   ['phone', failed(42830, '请先绑定'), new ApiException('请先绑定', 42830, { code: 42830, message: '请先绑定' })],
   ['taken down', failed(' 40071 '), new ApiException('', 40071)],
@@ -68,7 +69,7 @@ test.each([
   ['anything else', delta + failed('X', ' '), new ApiException('回复生成失败，请重试')],
   ['plain refusal', '{"code":40071,\n"msg":"已下架"}', new ApiException('已下架', 40071)],
   ['plain refusal for energy', '{"code":40201,"message":"能量不足"}', new InsufficientEnergyError()],
-  ['plain success', '{"code":200}', new ApiException('回复流意外中断，请重试')],
+  ['plain success', '{"code":200}', new UnclearAnswerError('回复流意外中断，请重试')],
   ['no object', 'data: [1]\n\n', new Error('聊天流事件不是 JSON 对象')],
 ])('a reply that fails: %s', async (_, text, failure) => {
   await expect(readReply(text)).rejects.toEqual(failure)

@@ -1,7 +1,8 @@
 import { parseSafetyNotice, restrictionFromStreamError } from '@/core/accountNotices'
-import { ApiException, readEventStream, type StreamItem } from '@/core/api'
+import { readEventStream, type StreamItem } from '@/core/api'
 import { asJsonObject, isAbsent, type JsonObject, parseJson, textOf } from '@/core/json'
 import { prompts } from '@/core/prompts'
+import { UnclearAnswerError } from '@/shared/outbox'
 import type { AffinityInfo } from './records/affinity'
 import { type ChatMessage, makeMessage } from './records/message'
 import { type ChatStreamEvent, parseChatStreamEvent } from './records/streamEvent'
@@ -59,6 +60,8 @@ export interface ReplyWatcher {
   /** Called with the whole text so far, now and then while it grows and once at its end. */
   show(text: string, isLast: boolean): void
   applyAffinity(affinity: AffinityInfo): void
+  /** Called for every event, whatever it says. */
+  heard?(): void
 }
 
 /** Drawing every piece would keep the phone busy: this often is smooth. */
@@ -67,7 +70,7 @@ const FLUSH_MS = 40
 /** Reads a reply to its end. A broken one fails, also when some of it has been shown. */
 export async function consumeReplyStream(
   events: AsyncIterable<ChatStreamEvent>,
-  { startedAt, show, applyAffinity }: ReplyWatcher,
+  { startedAt, show, applyAffinity, heard }: ReplyWatcher,
 ): Promise<ChatMessage> {
   let text = ''
   let done: ChatStreamEvent | undefined
@@ -79,6 +82,7 @@ export async function consumeReplyStream(
   }
   try {
     for await (const event of events) {
+      heard?.()
       if (event.type === 'delta' && event.content) {
         text += event.content
         timer ??= setTimeout(flush, FLUSH_MS, false)
@@ -90,10 +94,14 @@ export async function consumeReplyStream(
       }
     }
     flush(true)
+  } catch (error) {
+    // A connection that breaks behind the end takes nothing away.
+    if (!done) throw error
+    flush(true)
   } finally {
     clearTimeout(timer)
   }
-  if (!done || !text.trim()) throw new ApiException('回复流意外中断，请重试')
+  if (!done || !text.trim()) throw new UnclearAnswerError('回复流意外中断，请重试')
   return makeMessage({
     id: done.replyId?.trim() || `ai_${startedAt}`,
     role: 'ai',

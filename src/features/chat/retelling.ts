@@ -1,16 +1,19 @@
 import { ApiException, isPhoneBindRequired } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
+import { outboxFor } from '@/shared/outbox'
 import { aiPricing } from '@/shared/pricing'
 import { showEnergyShortNotice, showToast } from '@/ui/feedback'
 import { editMessage, fetchRetellCandidates } from './api'
 import type { RetellCandidates } from './chatState'
 import type { OpenedChat } from './openedChat'
-import { repeatableRequest } from './repeatableRequest'
 import { InsufficientEnergyError, isAgentDelistedError } from './replyFailures'
 import { longReply } from './replyOptions'
 import { reportReplyFailure } from './sending'
 import { isFinishedReply } from './timeline'
+
+/** The same reply asked about again gets the same proposals, and they are paid once. */
+const retellings = outboxFor('retell')
 
 const NOTHING: RetellCandidates = { candidates: [], status: 'success' }
 
@@ -19,7 +22,6 @@ export function createRetelling(chat: OpenedChat, settled: Promise<unknown>) {
   const { agentId, state, page } = chat
   const retelling = stateHolder(NOTHING)
   const retellText = stateHolder('')
-  const request = repeatableRequest()
   /** The reply that was the newest when the user asked for others: another one may come meanwhile. */
   let replyId: string | undefined
 
@@ -31,9 +33,10 @@ export function createRetelling(chat: OpenedChat, settled: Promise<unknown>) {
     await settled
     const isLong = longReply.get()
     try {
-      const candidates = await fetchRetellCandidates(agentId, isLong, request.idFor(`${isLong}|${mine}`))
+      const candidates = await retellings.send({ place: agentId, key: `${isLong}|${mine}` }, ({ id }) =>
+        fetchRetellCandidates(agentId, isLong, id),
+      )
       if (mine !== replyId) return
-      request.settle()
       retelling.set({ candidates, status: 'success' })
     } catch (error) {
       if (!page.alive || mine !== replyId) return

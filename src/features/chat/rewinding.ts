@@ -17,7 +17,6 @@ export function createRewinding(chat: OpenedChat, history: ChatHistory) {
     if (place < 0) return false
     const messages = state.get().messages.slice(place)
     state.patch({ messages })
-    chat.unfinished = chat.unfinished.filter(({ ids }) => messages.some((message) => ids.includes(message.id)))
     return true
   }
 
@@ -47,8 +46,8 @@ export function createRewinding(chat: OpenedChat, history: ChatHistory) {
     chat.setBusy(false)
     if (isDone) showToast('回溯成功。记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑', { long: true })
     else showToast('回溯失败')
-    // A reload has taken the reply away meanwhile: only the service knows what is left.
-    if (isDone && !isCut) history.reloadMessages().catch((error) => console.debug('回溯后刷新失败:', error))
+    // Only the service knows what is left: the answer may be lost, or the reply was reloaded away.
+    if (!isCut) history.reloadMessages().catch((error) => console.debug('回溯后刷新失败:', error))
   }
 
   return { rewinding, rewindTo }

@@ -4,8 +4,10 @@ import { parseWhole } from '@/core/json'
 import { prompts } from '@/core/prompts'
 import { haptic } from '@/platform/phone'
 import { isRestrictionError } from '@/shared/notices'
-import { showEnergyShortNotice, showInAppBanner, showSnack } from '@/ui/feedback'
+import { type Line, type OutboxEntry, UnclearAnswerError } from '@/shared/outbox'
+import { showEnergyShortNotice, showSnack } from '@/ui/feedback'
 import { checkConversationSummary, openReplyStream, type ReplyRequest, requestReply } from './api'
+import type { OpenArchive } from './archivePlace'
 import {
   chatModelsStatus,
   findSelectedModel,
@@ -15,47 +17,38 @@ import {
   showNoModelNotice,
 } from './chatModels'
 import { handleDelistedAgent } from './delistedAgent'
-import type { ChatHistory } from './history'
 import type { OpenedChat } from './openedChat'
 import { affinityFromPayload } from './records/affinity'
 import { type ChatMessage, makeMessage, parseChatReply } from './records/message'
-import { repeatableRequest } from './repeatableRequest'
-import {
-  InsufficientEnergyError,
-  isAgentDelistedError,
-  isModelUnavailableError,
-  isUnanswered,
-  StreamInterruptedError,
-} from './replyFailures'
+import { InsufficientEnergyError, isAgentDelistedError, isModelUnavailableError } from './replyFailures'
 import { longReply, memoryRoundsForSend, replyEnergyCost, streamReplies, thinkingForSend } from './replyOptions'
+import { draftReply, isReplyRefusal, replyId, replyOutbox, sentId } from './replyOutbox'
 import { consumeReplyStream } from './replyStream'
-import type { UnsentMessages } from './unsentMessages'
+import type { SentMessages } from './sentMessages'
 
-/** What stands in the timeline for a reply that was asked for. */
-interface Asked {
-  /** The user's own words; without them the agent goes on by itself. */
-  readonly sent?: ChatMessage
-  readonly placeholder: ChatMessage
-}
-
-const idsOf = ({ sent, placeholder }: Asked) => [placeholder.id, ...(sent ? [sent.id] : [])]
+/** Once it has the message, the service goes on without a listener; on a slow link that takes a while. */
+const LEAVING_MS = 10_000
 
 /** Sends the user's messages and brings the replies into the timeline. */
 export function createSending(
   chat: OpenedChat,
   /** Resolves when the settings that a request depends on have been read; never rejects. */
   settled: () => Promise<unknown>,
-  history: ChatHistory,
-  unsent: UnsentMessages,
+  archive: OpenArchive,
+  sent: SentMessages,
   /** Runs when a reply has ended, in whatever way. */
   onIdle: () => void,
 ) {
   const { agentId, state, input } = chat
-  const requests = { send: repeatableRequest(), continue: repeatableRequest() }
   const preparing = stateHolder(false)
-  let running: AbortController | undefined
+  /** The request whose answer goes into this timeline. */
+  let listeningTo: string | undefined
 
-  chat.page.onClose(() => running?.abort())
+  chat.page.onClose(() => {
+    const left = listeningTo
+    listeningTo = undefined
+    if (left) setTimeout(() => replyOutbox.hangUp(left), LEAVING_MS)
+  })
 
   const isFree = () => chat.page.alive && !preparing.get() && !state.get().busy && state.get().status === 'success'
 
@@ -93,142 +86,123 @@ export function createSending(
     await ask()
   }
 
-  async function ask(text?: string): Promise<void> {
-    const request = text === undefined ? requests.continue : requests.send
-    const wanted = buildRequest(text, request)
-    const asked = addToTimeline(text, wanted.requestId)
-    if (text !== undefined) void unsent.remember(text)
-
-    const mine = new AbortController()
-    running = mine
+  /** `again` is what was sent before and came to nothing. */
+  async function ask(text = '', again?: OutboxEntry): Promise<void> {
+    chat.setBusy(true)
+    const fresh = draftReply(state.get().messages, archive.place(), text, chat.nextTime())
+    const known = again ?? sent.find(({ key }) => key === fresh.key)
+    const draft = known ? { ...fresh, place: known.place, key: known.key, details: known.details } : fresh
+    let mine = ''
+    let isAnswered = false
     try {
-      const reply = await fetchReply(wanted, asked.placeholder, mine.signal)
-      if (mine.signal.aborted) return
-      chat.replaceMessage(asked.placeholder.id, { ...reply, createdAt: chat.nextTime() })
-      request.settle()
-      if (text !== undefined) {
-        chat.unfinished = []
-        void checkSummaryAfterReply()
-      }
-      if (text !== undefined) void unsent.forget(text)
+      await replyOutbox.send(draft, async (entry, line) => {
+        mine = entry.id
+        listeningTo = mine
+        sent.beginLive(mine)
+        chat.view().scrollToNewest()
+        const placeholder = makeMessage({ id: replyId(entry), role: 'ai', typing: true, createdAt: chat.nextTime() })
+        const reply = await fetchReply(buildRequest(entry), placeholder, line)
+        isAnswered = true
+        if (listeningTo === mine) showReply(placeholder, reply)
+      })
+      if (text && chat.page.alive) void checkSummaryAfterReply()
     } catch (error) {
-      if (mine.signal.aborted) return
-      handleFailure(error, asked)
-      if (text !== undefined) void (isUnanswered(error) ? unsent.doubt(text) : unsent.forget(text))
+      if (listeningTo === mine && isReplyRefusal(error)) tellRefusal(error, text)
     }
-    running = undefined
-    chat.setBusy(false)
+    if (listeningTo !== mine) return
+    listeningTo = undefined
+    sent.endLive(isAnswered)
+    if (!sent.isWaiting()) chat.setBusy(false)
     onIdle()
   }
 
-  /** Takes away what came of the first try, when the same is asked for again. */
-  function clearFirstTry(ids: readonly string[]) {
-    chat.removeMessages(...ids)
-    chat.unfinished = chat.unfinished.filter((reply) => !reply.ids.some((id) => ids.includes(id)))
+  function showReply(placeholder: ChatMessage, reply: ChatMessage) {
+    const wasKnown = state.get().messages.some(({ id }) => id === reply.id)
+    chat.replaceMessage(placeholder.id, { ...reply, createdAt: chat.nextTime() })
+    // Answered long ago: then the message stands in the history as well.
+    if (wasKnown) void sent.fetchAnswers()
   }
 
-  function addToTimeline(text: string | undefined, requestId: string): Asked {
-    chat.setBusy(true)
-    const messageId = `user_${requestId}`
-    const placeholderId = text === undefined ? `typing_continue_${requestId}` : `typing_${requestId}`
-    clearFirstTry([messageId, placeholderId])
-    const sent =
-      text === undefined
-        ? undefined
-        : makeMessage({ id: messageId, role: 'user', content: text, createdAt: chat.nextTime() })
-    if (sent) chat.addMessage(sent)
-    const placeholder = makeMessage({ id: placeholderId, role: 'ai', typing: true, createdAt: chat.nextTime() })
-    chat.addMessage(placeholder)
-    return { sent, placeholder }
-  }
-
-  function buildRequest(content: string | undefined, request: ReturnType<typeof repeatableRequest>): ReplyRequest {
+  /** With the model and the settings of now, also for what was sent before. */
+  function buildRequest({ id, text }: OutboxEntry): ReplyRequest {
     const modelId = selectedModelId.get()
-    const thinking = thinkingForSend(modelId)
-    const memoryRounds = memoryRoundsForSend(agentId)
-    const isLong = longReply.get()
     return {
       agentId,
-      content,
+      content: text || undefined,
       modelNumber: parseWhole(modelId) ?? Number.NaN,
-      thinking,
-      longReply: isLong,
-      memoryRounds,
-      requestId: request.idFor(JSON.stringify([content ?? null, modelId, thinking, isLong, memoryRounds ?? null])),
+      thinking: thinkingForSend(modelId),
+      longReply: longReply.get(),
+      memoryRounds: memoryRoundsForSend(agentId),
+      requestId: id,
     }
   }
 
-  async function fetchReply(asked: ReplyRequest, placeholder: ChatMessage, signal: AbortSignal): Promise<ChatMessage> {
+  async function fetchReply(
+    asked: ReplyRequest,
+    placeholder: ChatMessage,
+    { signal, heard }: Line,
+  ): Promise<ChatMessage> {
     if (Number.isNaN(asked.modelNumber)) throw new ApiException('当前没有可用模型，请稍后重试')
     const startedAt = Date.now()
+    const isListening = () => listeningTo === asked.requestId && !signal.aborted
     if (streamReplies.get())
       return consumeReplyStream(openReplyStream(asked, signal), {
         startedAt,
+        heard,
         show(content, isLast) {
-          if (!signal.aborted) chat.replaceMessage(placeholder.id, { ...placeholder, content }, isLast)
+          if (isListening()) chat.replaceMessage(placeholder.id, { ...placeholder, content }, isLast)
         },
         applyAffinity(affinity) {
-          if (!signal.aborted) chat.affinity.set(affinity)
+          if (isListening()) chat.affinity.set(affinity)
         },
       })
     const data = await requestReply(asked, signal)
     const reply = parseChatReply(data, startedAt)
-    if (!reply.content.trim()) throw new ApiException('回复生成失败，请重试')
+    if (!reply.content.trim()) throw new UnclearAnswerError('回复生成失败，请重试')
     const affinity = affinityFromPayload(data)
-    if (affinity && !signal.aborted) chat.affinity.set(affinity)
+    if (affinity && isListening()) chat.affinity.set(affinity)
     return reply
   }
 
   async function checkSummaryAfterReply() {
     try {
-      await checkConversationSummary(await history.resolveConversationId())
+      await checkConversationSummary(await archive.conversationId())
     } catch {
       // The next reply asks again.
     }
   }
 
-  function handleFailure(error: unknown, asked: Asked) {
-    if (error instanceof StreamInterruptedError) return keepPartialReply(error, asked)
-    const { sent } = asked
-    chat.removeMessages(...idsOf(asked))
-    if (sent) chat.returnText(sent.content)
-    if (error instanceof InsufficientEnergyError) {
-      if (sent) chat.view().focusInput()
-      showEnergyShortNotice(replyEnergyCost(agentId))
-    } else reportReplyFailure(error, sent ? '发送失败' : '请求失败')
+  function tellRefusal(error: unknown, text: string) {
+    if (!(error instanceof InsufficientEnergyError)) return reportReplyFailure(error, text ? '发送失败' : '请求失败')
+    if (text) chat.view().focusInput()
+    showEnergyShortNotice(replyEnergyCost(agentId))
   }
 
-  function keepPartialReply({ partialText, message }: StreamInterruptedError, asked: Asked) {
-    const { sent, placeholder } = asked
-    if (partialText.trim())
-      chat.replaceMessage(placeholder.id, { ...placeholder, content: partialText, typing: false, incomplete: true })
-    else chat.removeMessages(placeholder.id)
-    if (sent) chat.unfinished = [...chat.unfinished, { text: sent.content, ids: idsOf(asked) }]
-    showInAppBanner({
-      title: '回复未完成',
-      message: `${message}；点此重试`,
-      icon: 'error_outline',
-      onTap: () => void retry(asked),
-    })
-  }
+  const findUnsent = ({ id }: ChatMessage) =>
+    sent.find((entry) => entry.state === 'undelivered' && [sentId(entry), replyId(entry)].includes(id))
 
-  /** Sends the kept text itself: what the user has typed since stays in the input. */
-  async function retry(asked: Asked): Promise<void> {
-    const { sent } = asked
+  async function sendAgain(message: ChatMessage): Promise<void> {
     if (!isFree() || !(await prepare())) return
-    if (sent && !state.get().messages.some(({ id }) => id === sent.id)) return
-    clearFirstTry(idsOf(asked))
-    await ask(sent?.content)
+    const entry = findUnsent(message)
+    if (entry) await ask(entry.text, entry)
   }
 
   return {
     preparing,
     sendMessage,
     continueReply,
+    sendAgain,
+    takeBack(message: ChatMessage) {
+      const entry = findUnsent(message)
+      if (entry) chat.returnText(replyOutbox.take(entry.id)?.text ?? '')
+    },
     /** The page starts anew: the reply that is being written belongs to what it showed before. */
-    cancelReply() {
-      running?.abort()
-      running = undefined
+    stopListening() {
+      const id = listeningTo
+      listeningTo = undefined
+      if (!id) return
+      sent.beginLive('')
+      replyOutbox.hangUp(id)
     },
   }
 }

@@ -46,6 +46,17 @@ export function runFastClock() {
   })
 }
 
+/** The next such request never gets to the service. */
+export function breakConnection(path: string) {
+  const send = vi.mocked(globalThis.fetch)
+  const usual = send.getMockImplementation()
+  send.mockImplementation((...request) => {
+    if (!String(request[0]).includes(path) || !usual) return usual?.(...request) ?? Promise.reject(new Error())
+    send.mockImplementation(usual)
+    return Promise.reject(new TypeError('no network'))
+  })
+}
+
 const unanswered = new Set<Promise<Response>>()
 const rest = (milliseconds: number) => new Promise((done) => realTimeout(done, milliseconds))
 

@@ -33,7 +33,3 @@ export const isLocalItem = ({ kind }: ChatMessage): boolean =>
 /** Whether the user's text is among the newest items, and so has reached the service. */
 export const holdsUserText = (messages: readonly ChatMessage[], text: string): boolean =>
   messages.slice(0, 6).some(({ role, content }) => role === 'user' && content.trim() === text.trim())
-
-/** How often the user has said this lately. The newest page of the history is always that long. */
-export const countUserTexts = (messages: readonly ChatMessage[], text: string): number =>
-  messages.slice(0, 80).filter(({ role, content }) => role === 'user' && content.trim() === text.trim()).length

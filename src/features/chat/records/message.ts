@@ -40,6 +40,10 @@ export interface ChatMessage {
   readonly hasReset: boolean
   /** The reply broke off: this is a part of it. */
   readonly incomplete: boolean
+  /** The user's own words, which wait to be sent again. */
+  readonly isUnsent?: boolean
+  /** Why there is no whole reply: said below the item, together with a way to try again. */
+  readonly failure?: string
   /** The service's order among equal times; 0 for items that the app has made. */
   readonly sequence: number
   readonly kind: ChatMessageKind

@@ -96,6 +96,8 @@ function ChatColumn({ chat }: { chat: ChatController }) {
   const actions = useMemo<MessageActions>(
     () => ({
       rewind: (reply) => void chat.rewindTo(reply),
+      sendAgain: (message) => void chat.sendAgain(message),
+      takeBack: chat.takeBack,
       report: ({ id }) =>
         void reportMessage({
           messageId: id,

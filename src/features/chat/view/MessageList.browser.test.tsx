@@ -35,7 +35,7 @@ async function openList() {
   }
   await render(
     <div style={{ position: 'relative', width: 390, height: 600, containerType: 'size' }}>
-      <MessageList chat={chat} look={look} actions={{ report() {} }} />
+      <MessageList chat={chat} look={look} actions={{ report() {}, sendAgain() {}, takeBack() {} }} />
     </div>,
   )
   const box = document.querySelector('[data-testid=chat-messages]') as HTMLElement

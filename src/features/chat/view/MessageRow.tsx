@@ -1,4 +1,5 @@
 import { memo, useLayoutEffect, useRef, useState } from 'react'
+import { Icon } from '@/ui/Icon'
 import { prefersReducedMotion } from '@/ui/motion'
 import { useLongPress } from '@/ui/useLongPress'
 import type { ChatMessage } from '../records/message'
@@ -19,7 +20,7 @@ export interface MessageRowProps {
 
 /** One message on its side of the chat. A tap shows when it was written, a long press what can be done with it. */
 export const MessageRow = memo(function MessageRow({ message, look, actions, arrivals }: MessageRowProps) {
-  const { id, role, typing, content, createdAt } = message
+  const { id, role, typing, content, createdAt, failure } = message
   const isAi = role === 'ai'
   const row = useRef<HTMLDivElement>(null)
   const [showsTime, setShowsTime] = useState(false)
@@ -50,7 +51,22 @@ export const MessageRow = memo(function MessageRow({ message, look, actions, arr
       onClick={() => setShowsTime(!showsTime)}
       {...press}
     >
-      <MessageBody message={message} look={look} />
+      {content && <MessageBody message={message} look={look} />}
+      {failure !== undefined && (
+        <button
+          type="button"
+          className={styles.failure}
+          data-testid="send-again"
+          onClick={(event) => {
+            event.stopPropagation()
+            actions.sendAgain(message)
+          }}
+        >
+          <Icon name="error_outline" size={14} />
+          <span>{failure}</span>
+          <strong>重试</strong>
+        </button>
+      )}
       <div className={styles.time} data-open={showsTime ? '' : undefined} aria-hidden={!showsTime}>
         <time>{formatClockTime(createdAt)}</time>
       </div>

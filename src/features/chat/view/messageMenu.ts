@@ -12,6 +12,9 @@ export const isMessageReportable = ({ role, typing, kind, id }: ChatMessage): bo
 export interface MessageActions {
   rewind?(message: ChatMessage): void
   report(message: ChatMessage): void
+  /** For what has come to nothing. */
+  sendAgain(message: ChatMessage): void
+  takeBack(message: ChatMessage): void
 }
 
 async function copyMessage({ role, content }: ChatMessage) {
@@ -20,8 +23,12 @@ async function copyMessage({ role, content }: ChatMessage) {
 }
 
 /** What the menu beside a message offers. */
-export function menuEntriesFor(message: ChatMessage, { rewind, report }: MessageActions): readonly BubbleMenuEntry[] {
+export function menuEntriesFor(
+  message: ChatMessage,
+  { rewind, report, takeBack }: MessageActions,
+): readonly BubbleMenuEntry[] {
   const entries: BubbleMenuEntry[] = [{ icon: 'content_copy', label: '复制', onTap: () => void copyMessage(message) }]
+  if (message.isUnsent) entries.push({ icon: 'edit', label: '放回输入框', onTap: () => takeBack(message) })
   if (rewind && isFinishedReply(message))
     entries.push({ icon: 'history', label: '回溯', destructive: true, onTap: () => rewind(message) })
   if (isMessageReportable(message))

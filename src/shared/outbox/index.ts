@@ -1,0 +1,99 @@
+import { newRequestId } from '@/core/api'
+import { onAppLifecycle } from '@/core/appLife'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { session } from '@/core/session'
+import { prefs } from '@/platform/prefs'
+import { createOutbox, type Line, type Outbox, type OutboxDraft, type OutboxEntry, type OutboxRules } from './outbox'
+import { judgeFailure } from './refusals'
+
+export type { Finding, Line, OutboxDraft, OutboxEntry, Verdict } from './outbox'
+export { isRefusal, judgeFailure, UnclearAnswerError } from './refusals'
+
+/**
+ * Whatever costs something goes through here: energy, coins, a message that is answered for energy. It is kept on the
+ * device with its request id until the service has clearly answered, so that no repeat is paid twice, not even after
+ * a restart.
+ *
+ *   const gifts = outboxFor('gift')
+ *   await gifts.send({ place: agentId, key: giftId }, ({ id }) => sendGift(agentId, giftId, id))
+ *
+ * `send` fails as the request does. `isRefusal(error)` tells a clear "no" from "nobody knows".
+ */
+export interface FeatureOutbox {
+  /** What has no clear answer yet. */
+  readonly state: Watchable<readonly OutboxEntry[]>
+  /** Resolves when what was kept over a restart is in `state`. */
+  ready(): Promise<void>
+  /** The same place and key once more is a repeat, under the same request id, until there is an answer. */
+  send<T>(draft: OutboxDraft, request: (entry: OutboxEntry, line: Line) => Promise<T>): Promise<T>
+  take: Outbox['take']
+  hangUp: Outbox['hangUp']
+  lookAgain: Outbox['lookAgain']
+}
+
+const rules = new Map<string, OutboxRules>()
+
+const clock = {
+  now: () => performance.now(),
+  after(milliseconds: number, action: () => void) {
+    const timer = setTimeout(action, milliseconds)
+    return () => clearTimeout(timer)
+  },
+}
+
+const entries = stateHolder<readonly OutboxEntry[]>([])
+let current: Outbox | undefined
+
+function open(owner: Promise<string | undefined>): Outbox {
+  const outbox = createOutbox({
+    storage: prefs,
+    owner: owner.then((id) => id ?? 'guest'),
+    newId: newRequestId,
+    clock,
+    rulesOf: (kind) => rules.get(kind),
+  })
+  outbox.entries.watch((all) => {
+    if (outbox === current) entries.set(all)
+  })
+  return outbox
+}
+
+function outboxOfUser(): Outbox {
+  current ??= open(session.readUserId())
+  return current
+}
+
+/** Called once by each feature that sends such things. */
+export function outboxFor(kind: string, own: Partial<OutboxRules> = {}): FeatureOutbox {
+  rules.set(kind, { judge: judgeFailure, ...own })
+  const state = stateHolder<readonly OutboxEntry[]>([])
+  const follow = (all: readonly OutboxEntry[]) => {
+    const mine = all.filter((entry) => entry.kind === kind)
+    const before = state.get()
+    if (mine.length !== before.length || mine.some((entry, index) => entry !== before[index])) state.set(mine)
+  }
+  entries.watch(follow)
+  follow(entries.get())
+  return {
+    state,
+    ready: () => outboxOfUser().ready,
+    send: (draft, request) => outboxOfUser().send(kind, draft, request),
+    take: (id) => outboxOfUser().take(id),
+    hangUp: (id) => outboxOfUser().hangUp(id),
+    lookAgain: (isOpened) => outboxOfUser().lookAgain(isOpened),
+  }
+}
+
+session.onUserChange((userId) => {
+  current?.close()
+  current = open(Promise.resolve(userId))
+})
+onAppLifecycle((state) => {
+  if (state === 'resumed') void current?.lookAgain()
+})
+if (typeof window !== 'undefined') {
+  window.addEventListener('online', () => void current?.lookAgain())
+  window.addEventListener('storage', ({ key }) => {
+    if (key === null || key.startsWith('outbox_v1:')) void current?.reload()
+  })
+}

@@ -1,0 +1,216 @@
+import { expect, test, vi } from 'vitest'
+import { ApiException, type FailureKind, RequestFailure } from '@/core/api'
+import type { ApiAnswer } from '@/core/api/exchange'
+import { createPrefs, memoryShelf } from '@/platform/prefs'
+import { createOutbox, type Finding, type OutboxDraft, type OutboxState } from './outbox'
+import { isRefusal, UnclearAnswerError } from './refusals'
+
+const settle = () => new Promise((done) => setTimeout(done))
+
+/** A device with one storage and a clock that moves by hand; each `open` is a tab, or the app after a restart. */
+function device() {
+  const storage = createPrefs(memoryShelf())
+  const timers = new Set<{ at: number; action: () => void }>()
+  let now = 0
+  let ids = 0
+  let finding: () => Promise<Finding> = async () => 'absent'
+  let questions = 0
+  const judge = (error: unknown) => ({ state: error as OutboxState })
+  const lookUp = () => {
+    questions++
+    return finding()
+  }
+  return {
+    storage,
+    questions: () => questions,
+    answer: (next: Finding | undefined) => {
+      finding = () => (next ? Promise.resolve(next) : Promise.reject(new Error('no network')))
+    },
+    async pass(milliseconds: number) {
+      await settle()
+      const end = now + milliseconds
+      for (;;) {
+        const next = [...timers].sort((a, b) => a.at - b.at)[0]
+        if (!next || next.at > end) break
+        timers.delete(next)
+        now = next.at
+        next.action()
+        await settle()
+      }
+      now = end
+    },
+    open: (owner = 'me') =>
+      createOutbox({
+        storage,
+        owner: Promise.resolve(owner),
+        newId: () => `id${++ids}`,
+        clock: {
+          now: () => now,
+          after(milliseconds, action) {
+            const timer = { at: now + milliseconds, action }
+            timers.add(timer)
+            return () => timers.delete(timer)
+          },
+        },
+        rulesOf: (kind) => ({ judge, ...(kind === 'message' && { lookUp, forgetsOvertaken: true }) }),
+      }),
+  }
+}
+
+type TestOutbox = ReturnType<ReturnType<typeof device>['open']>
+
+const words = (text: string): OutboxDraft => ({ place: '10001', key: text, text })
+const states = (outbox: TestOutbox) => outbox.entries.get().map(({ id, state }) => `${id} ${state}`)
+const fails = (state: OutboxState) => () => Promise.reject(state)
+const idOf = async ({ id }: { id: string }) => id
+
+test('a lost answer is asked about until it is known, and the message never comes back as words', async () => {
+  const phone = device()
+  const outbox = phone.open()
+  phone.answer('working')
+  await expect(outbox.send('message', words('晚安'), fails('doubtful'))).rejects.toBe('doubtful')
+  await phone.pass(200_000)
+  expect([states(outbox), outbox.take('id1')]).toEqual([['id1 doubtful'], undefined])
+  phone.answer('answered')
+  await phone.pass(3000)
+  expect([states(outbox), await phone.storage.keys()]).toEqual([[], []])
+})
+
+test('doubt locks nobody out for more than 30 seconds, and is still cleared up later', async () => {
+  const phone = device()
+  const outbox = phone.open()
+  phone.answer(undefined)
+  await outbox.send('message', words('晚安'), fails('doubtful')).catch(() => {})
+  await phone.pass(29_000)
+  expect(states(outbox)).toEqual(['id1 doubtful'])
+  await phone.pass(1000)
+  expect(states(outbox)).toEqual(['id1 undelivered'])
+  await phone.pass(600_000)
+  expect(phone.questions()).toBeLessThan(20)
+  phone.answer('answered')
+  await phone.pass(60_000)
+  expect(states(outbox)).toEqual([])
+})
+
+test('a request that hangs is asked about while it runs, and given up when the service does not have it', async () => {
+  const phone = device()
+  const outbox = phone.open()
+  const signals: AbortSignal[] = []
+  const hang = (_: unknown, { signal }: { signal: AbortSignal }) => {
+    signals.push(signal)
+    return new Promise<string>((_done, fail) => signal.addEventListener('abort', () => fail('doubtful')))
+  }
+  phone.answer('working')
+  const slow = outbox.send('message', words('慢'), hang).catch((error) => error)
+  await phone.pass(60_000)
+  expect(signals[0]?.aborted).toBe(false)
+  phone.answer('absent')
+  await phone.pass(20_000)
+  expect([states(outbox), signals[0]?.aborted, await slow]).toEqual([['id1 undelivered'], true, 'doubtful'])
+
+  // The reply stands in the history although its connection is dead.
+  const dead = outbox.send('message', words('慢'), hang).catch((error) => error)
+  phone.answer('answered')
+  await phone.pass(12_000)
+  expect([states(outbox), signals[1]?.aborted, await dead]).toEqual([[], true, 'doubtful'])
+})
+
+test('what the service never got waits for the user, and goes out again under the same id', async () => {
+  const phone = device()
+  const outbox = phone.open()
+  await outbox.send('message', words('在吗'), fails('doubtful')).catch(() => {})
+  await phone.pass(5000)
+  expect(states(outbox)).toEqual(['id1 doubtful'])
+  await phone.pass(5000)
+  expect(states(outbox)).toEqual(['id1 undelivered'])
+  expect(await outbox.send('message', words('在吗'), idOf)).toBe('id1')
+  expect(await outbox.send('message', words('在吗'), idOf)).toBe('id2')
+})
+
+test('what belongs to another archive waits until that is open', async () => {
+  const phone = device()
+  const outbox = phone.open()
+  phone.answer('elsewhere')
+  await outbox.send('message', words('慢'), fails('doubtful')).catch(() => {})
+  await phone.pass(300_000)
+  expect([states(outbox), phone.questions()]).toEqual([['id1 undelivered'], 1])
+  phone.answer('answered')
+  await outbox.lookAgain((place) => place === 'another place')
+  expect(states(outbox)).toEqual(['id1 undelivered'])
+  await outbox.lookAgain((place) => place === '10001')
+  expect(states(outbox)).toEqual([])
+})
+
+test('a closed app, a second tab and another user', async () => {
+  const phone = device()
+  const first = phone.open()
+  let finish = (_: string) => {}
+  const sending = first.send('message', words('两处'), () => new Promise<string>((done) => (finish = done)))
+  await phone.pass(0)
+  const second = phone.open()
+  await second.ready
+  expect([states(second), states(phone.open('somebody else'))]).toEqual([['id1 doubtful'], []])
+  // The second tab has given up hope; the answer that the first one gets counts.
+  await phone.pass(9900)
+  expect(states(second)).toEqual(['id1 undelivered'])
+  finish('好')
+  expect(await sending).toBe('好')
+  await second.reload()
+  expect([states(first), states(second)]).toEqual([[], []])
+})
+
+test('a refusal keeps the words until a page takes them, once', async () => {
+  const phone = device()
+  const outbox = phone.open()
+  await outbox.send('message', words('能量不够'), fails('refused')).catch(() => {})
+  const next = phone.open()
+  await next.ready
+  expect([next.take('id1')?.text, next.take('id1')]).toEqual(['能量不够', undefined])
+  await phone.pass(0)
+  await outbox.reload()
+  expect(outbox.take('id1')).toBeUndefined()
+  expect(await next.send('message', words('能量不够'), idOf)).toBe('id1')
+})
+
+test('a payment in doubt keeps its id until there is an answer, over other payments and a restart', async () => {
+  const phone = device()
+  const outbox = phone.open()
+  const gift = (key: string): OutboxDraft => ({ place: '10001', key })
+  await outbox.send('gift', gift('rose'), fails('doubtful')).catch(() => {})
+  expect(await outbox.send('gift', gift('tea'), idOf)).toBe('id2')
+  const next = phone.open()
+  await next.ready
+  expect(await next.send('gift', gift('rose'), idOf)).toBe('id1')
+  expect(await next.send('gift', gift('rose'), idOf)).toBe('id3')
+  // Two days later the same choice is a new wish.
+  await next.send('gift', gift('rose'), fails('doubtful')).catch(() => {})
+  const now = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 172_800_000)
+  const later = phone.open()
+  await later.ready
+  expect(await later.send('gift', gift('rose'), idOf)).toBe('id5')
+  now.mockRestore()
+})
+
+test('what goes on behind a reply is forgotten when something else is said', async () => {
+  const phone = device()
+  const outbox = phone.open()
+  const goOn: OutboxDraft = { place: '10001', key: 'after 7' }
+  await outbox.send('message', goOn, fails('undelivered')).catch(() => {})
+  expect(await outbox.send('message', goOn, idOf)).toBe('id1')
+  await outbox.send('message', goOn, fails('undelivered')).catch(() => {})
+  expect(await outbox.send('message', words('换个话题'), idOf)).toBe('id3')
+  expect(states(outbox)).toEqual([])
+  void outbox.send('message', goOn, () => new Promise<never>(() => {}))
+  outbox.close()
+  expect(states(outbox)).toEqual([])
+})
+
+test('only what the service itself says is a refusal', () => {
+  const answered = (status: number) => new RequestFailure('badAnswer', { status } as ApiAnswer)
+  const lost = (kind: FailureKind) => new RequestFailure(kind)
+  const worded = (cause: unknown) => new ApiException('', undefined, undefined, cause)
+  const refusals = [new ApiException('能量不足', 40201), answered(403), worded(answered(400))]
+  const doubts = [answered(504), worded(answered(500)), lost('timeout'), worded(lost('connection')), new TypeError()]
+  expect(refusals.map(isRefusal)).toEqual([true, true, true])
+  expect([...doubts, new UnclearAnswerError('')].map(isRefusal)).toEqual(Array(6).fill(false))
+})

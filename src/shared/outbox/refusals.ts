@@ -1,0 +1,22 @@
+import { ApiException, PhoneBindRequiredError, RequestFailure } from '@/core/api'
+import type { Verdict } from './outbox'
+
+/** An answer that doesn't say how it ended, such as a stream that stops in the middle: all of it may have been done. */
+export class UnclearAnswerError extends ApiException {
+  override name = 'UnclearAnswerError'
+}
+
+/**
+ * Whether the service itself has said no. Without an answer, behind a gateway that gave up, or after half a stream
+ * nobody knows: then nothing may be called failed, nor be sent as something new.
+ */
+export function isRefusal(error: unknown): boolean {
+  if (error instanceof PhoneBindRequiredError) return true
+  const failure = error instanceof ApiException ? error.cause : error
+  if (failure instanceof RequestFailure) return failure.answer !== undefined && failure.answer.status < 500
+  return error instanceof ApiException && !(error instanceof UnclearAnswerError)
+}
+
+/** What a failure means for an entry, where a feature knows no better. */
+export const judgeFailure = (error: unknown): Verdict =>
+  isRefusal(error) ? { state: 'refused', reason: error instanceof Error ? error.message : '' } : { state: 'doubtful' }
