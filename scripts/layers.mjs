@@ -18,6 +18,8 @@ for (const file of files) {
   if (/\.test\.tsx?$/.test(file)) continue
   const [, layer, feature] = file.split(sep)
   const text = readFileSync(file, 'utf8')
+  if (/\bshow(Snack|Toast)\(\s*(apiErrorTextOr|cleanErrorText)\(/.test(text))
+    faults.push(`${file}: tell a failure with tellFailure(): a dialog may have told it already`)
   for (const [, kind, name] of text.matchAll(IMPORT)) {
     if (!name.startsWith('.') && !name.startsWith('@/')) continue
     const target = name.startsWith('@/') ? join('src', name.slice(2)) : normalize(join(dirname(file), name))

@@ -6,7 +6,16 @@ import { prompts } from '../prompts'
 import { session } from '../session'
 import { settings } from '../settings'
 import { runTestService } from '../testKit'
-import { apiGet, apiPost, apiStream, isPhoneBindRequired, raisingCall, readEventStream } from '.'
+import {
+  apiGet,
+  apiPost,
+  apiStream,
+  hasCode,
+  isFailureTold,
+  isPhoneBindRequired,
+  raisingCall,
+  readEventStream,
+} from '.'
 
 const app = runTestService()
 
@@ -70,12 +79,14 @@ test('a demand for a phone number opens the prompt, but not during the sign-in',
   faults.add({ path: '*', refuse: { code: 42830, message: '请先绑定' } })
   const refusal = await failureOf(raisingCall('发布失败', apiPost('/post/create', { body: {} })))
   expect([isPhoneBindRequired(refusal), refusal.message]).toEqual([true, '请先绑定'])
+  expect(isFailureTold(refusal)).toBe(true)
   expect(vi.mocked(prompts.bindPhone).mock.calls).toEqual([['请先绑定']])
   expect(phoneBindingStatus.get()).toMatchObject({ guest: true, bound: false, maxAccountsPerPhone: 3 })
 
   phoneBindingStatus.reset()
   await failureOf(apiGet('/login/phoneStatus'))
-  await failureOf(apiGet('/pet', { options: { extra: { skipPhoneBindPrompt: true } } }))
+  const untold = await failureOf(apiGet('/pet', { options: { extra: { skipPhoneBindPrompt: true } } }))
+  expect([isPhoneBindRequired(untold), isFailureTold(untold)]).toEqual([true, false])
   expect(phoneBindingStatus.get()?.guest).toBe(true)
   expect(prompts.bindPhone).toHaveBeenCalledTimes(1)
 
@@ -83,6 +94,22 @@ test('a demand for a phone number opens the prompt, but not during the sign-in',
   faults.add({ path: '*', refuse: { code: 42830, status: 403 } })
   expect(isPhoneBindRequired(await failureOf(apiStream('/ai/Chat/stream', { body: {} })))).toBe(true)
   expect(prompts.bindPhone).toHaveBeenCalledTimes(2)
+})
+
+test('a code counts in the body and as the status', async () => {
+  const { faults } = app.service
+  const refusals = [{ code: 40201 }, { code: 40201, status: 402 }, { code: 500, status: 409 }]
+  const found: boolean[][] = []
+  for (const refuse of refusals) {
+    faults.add({ path: '*', times: 1, refuse })
+    const error = await failureOf(raisingCall('失败', apiPost('/ai/Chat', { body: {} })))
+    found.push([hasCode(error, 40201), hasCode(error, 404, 409), isFailureTold(error)])
+  }
+  expect(found).toEqual([
+    [true, false, false],
+    [true, false, false],
+    [false, true, false],
+  ])
 })
 
 test('a restricted account is told so once for each refusal, in streams too', async () => {
@@ -93,7 +120,7 @@ test('a restricted account is told so once for each refusal, in streams too', as
   expect(vi.mocked(prompts.restriction).mock.calls).toMatchObject([[{ kind: 'chatSuspended', reason: '辱骂' }]])
 
   faults.add({ path: '*', times: 1, refuse: { code: 42920, status: 403 } })
-  await failureOf(apiStream('/ai/Chat/stream', { body: {} }))
+  expect(isFailureTold(await failureOf(apiStream('/ai/Chat/stream', { body: {} })))).toBe(true)
   expect(prompts.restriction).toHaveBeenLastCalledWith(expect.objectContaining({ kind: 'youthModeBlocked' }))
   expect(prompts.restriction).toHaveBeenCalledTimes(2)
 })

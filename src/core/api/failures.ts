@@ -1,3 +1,4 @@
+import { RESTRICTION_CODES } from '../accountNotices'
 import { asJsonObject } from '../json'
 import { type ApiEnvelope, serverMessageOf } from './envelope'
 import type { ApiAnswer } from './exchange'
@@ -93,6 +94,30 @@ export async function loggingCall<T>(call: Promise<ApiEnvelope<T>>): Promise<T |
   return undefined
 }
 
+const requestFailureOf = (error: unknown): RequestFailure | undefined => {
+  const failure = error instanceof ApiException ? error.cause : error
+  return failure instanceof RequestFailure ? failure : undefined
+}
+
+/** Whether the service refused with one of these codes, be it in the body or as the HTTP status. */
+export function hasCode(error: unknown, ...codes: number[]): boolean {
+  const answer = requestFailureOf(error)?.answer
+  const found = [error instanceof ApiException && error.code, answer?.status, asJsonObject(answer?.body)?.code]
+  return codes.some((code) => found.some((one) => one === code || one === String(code)))
+}
+
+const toldAnswers = new WeakSet<ApiAnswer>()
+
+/** A dialog or sheet is telling the user of this answer. */
+export const markTold = (answer: ApiAnswer) => void toldAnswers.add(answer)
+
+/** Whether nothing is left to say: a dialog or sheet says it, or the request was given up here. */
+export function isFailureTold(error: unknown): boolean {
+  const failure = requestFailureOf(error)
+  if (!failure) return error instanceof PhoneBindRequiredError || hasCode(error, ...Object.values(RESTRICTION_CODES))
+  return failure.kind === 'cancelled' || (failure.answer !== undefined && toldAnswers.has(failure.answer))
+}
+
 const PHONE_BIND_CODE = '42830'
 
 /** The code that refuses an action until a phone number is bound. */
@@ -101,7 +126,7 @@ export const hasPhoneBindCode = (body: unknown): boolean => String(asJsonObject(
 export const phoneBindMessage = (body: unknown): string =>
   serverMessageOf(body) ?? '绑定手机号后才能使用这个功能，可以在「我的-设置-账号与安全」里绑定'
 
-/** Screens ask this first: then the prompt is on the screen already and they show nothing. */
+/** The service refused for want of a phone number. `tellFailure` knows by itself whether the prompt has said so. */
 export function isPhoneBindRequired(error: unknown): boolean {
   if (error instanceof RequestFailure)
     return error.cause instanceof PhoneBindRequiredError || hasPhoneBindCode(error.answer?.body)

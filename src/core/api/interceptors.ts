@@ -6,7 +6,7 @@ import type { Session } from '../session'
 import { settings } from '../settings'
 import { digestBody, loadSigningKey, signRequest, updateServerClock } from '../signing'
 import type { ApiAnswer, ApiRequest, Interceptor } from './exchange'
-import { hasPhoneBindCode, PhoneBindRequiredError, phoneBindMessage, RequestFailure } from './failures'
+import { hasPhoneBindCode, markTold, PhoneBindRequiredError, phoneBindMessage, RequestFailure } from './failures'
 
 const portOf = (url: URL) => url.port || (url.protocol === 'https:' ? '443' : '80')
 
@@ -81,6 +81,7 @@ export const complianceInterceptor: Interceptor = {
   onResponse(answer) {
     const restriction = restrictionFromEnvelope(answer.body)
     if (restriction) {
+      markTold(answer)
       prompts.restriction(restriction)
       throw new RequestFailure('badAnswer', answer, restriction, restriction.message)
     }
@@ -92,7 +93,10 @@ export const complianceInterceptor: Interceptor = {
   },
   onError({ answer, cause }) {
     const restriction = cause ? undefined : restrictionFromEnvelope(answer?.body)
-    if (restriction) prompts.restriction(restriction)
+    if (answer && restriction) {
+      markTold(answer)
+      prompts.restriction(restriction)
+    }
     return undefined
   },
 }
@@ -111,9 +115,11 @@ export const phoneBindInterceptor: Interceptor = {
   },
 }
 
-function demandPhoneBinding({ request, body }: ApiAnswer) {
+function demandPhoneBinding(answer: ApiAnswer) {
+  const { request, body } = answer
   markPhoneBindingRequired()
   if (request.extra.skipPhoneBindPrompt || request.url.pathname.includes('/login/')) return
+  markTold(answer)
   Promise.resolve(phoneBindMessage(body))
     .then(prompts.bindPhone)
     .catch((error: Error) => console.error(`[绑定手机号] 弹出提示失败: ${error.name}`))

@@ -1,9 +1,8 @@
-import { apiErrorTextOr } from '@/core/api'
 import { type JsonObject, readInt, readPositiveInt } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { session } from '@/core/session'
 import { haptic } from '@/platform/phone'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchDeletionSnapshot, requestAccountDeletion } from './api'
 
 /** What the user will lose, and when. */
@@ -44,15 +43,15 @@ export async function deleteAccount(page: Pick<Page, 'alive'>, dialogs: Deletion
 }
 
 async function askAndDelete(page: Pick<Page, 'alive'>, dialogs: DeletionDialogs) {
-  const tellFailure = (error: unknown, fallback: string) => {
-    if (page.alive) showToast(apiErrorTextOr(error, fallback))
+  const tell = (error: unknown, fallback: string) => {
+    if (page.alive) tellFailure(error, fallback, showToast)
   }
   haptic('heavy')
   let snapshot: AccountDeletionSnapshot
   try {
     snapshot = readDeletionSnapshot(await fetchDeletionSnapshot())
   } catch (error) {
-    return tellFailure(error, '资产信息加载失败，请稍后重试')
+    return tell(error, '资产信息加载失败，请稍后重试')
   }
   if (!page.alive || (await dialogs.showNotice(snapshot)) !== true) return
   if (!page.alive || (await dialogs.askForWord()) !== true) return
@@ -61,7 +60,7 @@ async function askAndDelete(page: Pick<Page, 'alive'>, dialogs: DeletionDialogs)
   try {
     await requestAccountDeletion(await session.readRefreshToken())
   } catch (error) {
-    return tellFailure(error, '注销申请失败，请稍后重试')
+    return tell(error, '注销申请失败，请稍后重试')
   }
   await session.signOut()
   if (!page.alive) return

@@ -1,9 +1,8 @@
-import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import { haptic } from '@/platform/phone'
 import { unblockUser } from '@/shared/people/unblockUser'
-import { showSnack } from '@/ui/feedback'
+import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchBlockedUsers } from './api'
 import type { BlockedUser } from './blockedUser'
 
@@ -29,7 +28,7 @@ export function createBlockedUserList(confirm: (user: BlockedUser) => Promise<bo
         // the rows behind have moved up, so that the next page would miss one
         await list.refresh()
       } catch (error) {
-        showSnack(apiErrorTextOr(error, '解除拉黑失败'))
+        tellFailure(error, '解除拉黑失败')
       } finally {
         unblocking.set((ids) => new Set([...ids].filter((id) => id !== userId)))
       }

@@ -1,8 +1,7 @@
-import { apiErrorTextOr } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { sendCurrentPhoneCode } from '@/shared/phoneCodes'
-import { hideSnack, showSnack } from '@/ui/feedback'
+import { hideSnack, showSnack, tellFailure } from '@/ui/feedback'
 import { fetchPasswordStatus, setPasswordBySms } from './api'
 import { type CodeAndPassword, validateSetPasswordForm } from './newPassword'
 
@@ -24,15 +23,15 @@ export function createPasswordSetting(
   tellDone: (title: string, message: string) => Promise<unknown>,
 ) {
   const state = stateHolder(firstState)
-  const tellFailure = (error: unknown, fallback: string) => {
-    if (page.alive) showSnack(apiErrorTextOr(error, fallback))
+  const tell = (error: unknown, fallback: string) => {
+    if (page.alive) tellFailure(error, fallback)
   }
 
   async function load() {
     try {
       state.patch(await fetchPasswordStatus())
     } catch (error) {
-      tellFailure(error, '账号信息加载失败，请稍后再试')
+      tell(error, '账号信息加载失败，请稍后再试')
     } finally {
       state.patch({ loading: false })
     }
@@ -63,7 +62,7 @@ export function createPasswordSetting(
         await tellDone(title, `以后可以用「${form.phone || '手机号'} + 密码」登录。`)
         page.close()
       } catch (error) {
-        tellFailure(error, '设置失败，请稍后重试')
+        tell(error, '设置失败，请稍后重试')
       } finally {
         state.patch({ saving: false })
       }

@@ -1,9 +1,9 @@
-import { ApiException, apiErrorTextOr } from '@/core/api'
+import { apiErrorTextOr, hasCode } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { isBindLimitError, loadPhoneBindingStatus, openBindPhonePage } from '@/shared/phoneBinding'
 import { isMainlandPhone, sendCurrentPhoneCode, withoutBlanks } from '@/shared/phoneCodes'
-import { hideSnack, showSnack } from '@/ui/feedback'
+import { hideSnack, showSnack, tellFailure } from '@/ui/feedback'
 import { confirmPhoneChange, verifyPhoneChange } from './api'
 import { sendCodeToTypedPhone, WRONG_PHONE } from './typedPhone'
 
@@ -42,7 +42,7 @@ export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeT
     try {
       await loadPhoneBindingStatus()
     } catch (error) {
-      if (page.alive) showSnack(apiErrorTextOr(error, '读取绑定状态失败'))
+      if (page.alive) tellFailure(error, '读取绑定状态失败')
     } finally {
       state.patch({ loading: false })
     }
@@ -58,7 +58,7 @@ export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeT
       const ticket = await verifyPhoneChange(byPassword ? 'password' : 'sms', oldCode.trim(), password)
       state.patch({ ticket })
     } catch (error) {
-      if (page.alive) showSnack(apiErrorTextOr(error, '验证失败，请稍后重试'))
+      if (page.alive) tellFailure(error, '验证失败，请稍后重试')
     } finally {
       state.patch({ saving: false })
     }
@@ -84,7 +84,7 @@ export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeT
     const message = apiErrorTextOr(error, '换绑失败，请稍后重试')
     if (isBindLimitError(error)) {
       if (await tools.tellLimit(message)) state.patch({ newPhone: '', newCode: '' })
-    } else if (error instanceof ApiException && error.code === 409) await tools.tellConflict(message)
+    } else if (hasCode(error, 409)) await tools.tellConflict(message)
     else showSnack(message)
   }
 

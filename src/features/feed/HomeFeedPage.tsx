@@ -1,8 +1,7 @@
 import { useCallback, useDeferredValue, useEffect, useMemo } from 'react'
-import { apiErrorTextOr, isPhoneBindRequired } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { keysOf } from '@/shared/pagedList'
-import { showSnack } from '@/ui/feedback'
+import { showSnack, tellFailure } from '@/ui/feedback'
 import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import { FeedPager } from './FeedPager'
 import { FeedEmptyView, FeedEndErrorView, FeedErrorView, FeedLoadingMoreView, FeedLoadingView } from './FeedViews'
@@ -91,7 +90,7 @@ function useCardActions(feed: FeedController) {
         try {
           await feed.toggleVote(modelId)
         } catch (error) {
-          if (!isPhoneBindRequired(error)) showSnack(apiErrorTextOr(error, FAILED))
+          tellFailure(error, FAILED)
         }
       },
       async onUnwanted(modelId: string) {

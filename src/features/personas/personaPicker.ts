@@ -1,7 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
-import { showSnack } from '@/ui/feedback'
+import { showSnack, tellFailure } from '@/ui/feedback'
 import { activatePersona, listPersonas } from './api'
 import { type Persona, titleOf } from './persona'
 
@@ -18,6 +18,8 @@ function comparePersonas(a: Persona, b: Persona): number {
   const [first, second] = [titleOf(a), titleOf(b)]
   return first < second ? -1 : Number(first > second)
 }
+
+const showError = (text: string) => showSnack(text, { error: true })
 
 /** The list from which a chat's user chooses who to be. */
 export function createPersonaPicker() {
@@ -36,7 +38,7 @@ export function createPersonaPicker() {
       }))
       showSnack(`已切换到“${titleOf({ title })}”`)
     } catch (error) {
-      showSnack(apiErrorTextOr(error, '切换失败，请稍后重试'), { error: true })
+      tellFailure(error, '切换失败，请稍后重试', showError)
     } finally {
       state.patch({ switchingId: undefined })
     }
@@ -51,9 +53,9 @@ export function createPersonaPicker() {
         const personas = (await listPersonas()).filter(({ id }) => id.trim() !== '')
         state.patch({ personas: personas.toSorted(comparePersonas), loading: false })
       } catch (error) {
-        const text = apiErrorTextOr(error, '人设读取失败，请稍后重试')
-        if (state.get().personas.length > 0) showSnack(text, { error: true })
-        else state.patch({ errorText: text })
+        const failed = '人设读取失败，请稍后重试'
+        if (state.get().personas.length > 0) tellFailure(error, failed, showError)
+        else state.patch({ errorText: apiErrorTextOr(error, failed) })
         state.patch({ loading: false })
       }
     },

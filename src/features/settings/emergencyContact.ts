@@ -2,7 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { ComplianceFeatureUnavailable } from '@/core/refusals'
 import type { Page } from '@/core/router'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteEmergencyContact, type EmergencyContact, fetchEmergencyContact, saveEmergencyContact } from './api'
 
 const OTHER = '其他'
@@ -97,7 +97,7 @@ export function createEmergencyContact(page: Pick<Page, 'alive'>, confirm: () =>
         state.patch({ ...formFor(undefined), stored: undefined, errorText: '' })
         if (page.alive) showToast('已删除')
       } catch (error) {
-        if (page.alive) showToast(apiErrorTextOr(error, '删除失败，请稍后再试'))
+        if (page.alive) tellFailure(error, '删除失败，请稍后再试', showToast)
       } finally {
         state.patch({ deleting: false })
       }

@@ -6,7 +6,7 @@ import {
   type PendingAccountChoice,
   readPendingAccountChoice,
 } from '@/core/accounts'
-import { ApiException, apiErrorTextUnless500, newRequestId } from '@/core/api'
+import { ApiException, apiErrorTextUnless500, hasCode, newRequestId } from '@/core/api'
 import { pickMessageText } from '@/core/fields'
 import { stateHolder } from '@/core/holders'
 import { asJsonObject, readBool, textOf } from '@/core/json'
@@ -70,14 +70,12 @@ function registerTicketOf(error: unknown): string | undefined {
 }
 
 const passwordSignInErrorText = (error: unknown): string =>
-  error instanceof ApiException && error.code === 500
-    ? '账号或密码错误，请重试'
-    : apiErrorTextUnless500(error, LOGIN_FAILED)
+  hasCode(error, 500) ? '账号或密码错误，请重试' : apiErrorTextUnless500(error, LOGIN_FAILED)
 
 const isBindConflictError = (error: unknown, text: string): boolean =>
   text === '该手机号已绑定其他账号，请直接用手机号登录' ||
   isBindLimitError(error) ||
-  (error instanceof ApiException && error.code === 409 && text.includes('已绑定其他账号'))
+  (hasCode(error, 409) && text.includes('已绑定其他账号'))
 
 async function saveSignInTokens(answer: unknown) {
   const fields = asJsonObject(answer)
@@ -276,7 +274,7 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
       },
       (error) => {
         const text = apiErrorTextUnless500(error, '绑定失败，请稍后重试')
-        if (error instanceof ApiException && error.code === 401) return returnToMainStage(text)
+        if (hasCode(error, 401)) return returnToMainStage(text)
         fail(text)
         if (isBindConflictError(error, text)) state.patch({ conflictPhone: phone })
       },

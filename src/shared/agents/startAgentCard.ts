@@ -1,7 +1,7 @@
-import { ApiException, apiErrorTextOr, apiPost, encodePathSegment, raisingCall } from '@/core/api'
+import { ApiException, apiPost, encodePathSegment, raisingCall } from '@/core/api'
 import { asJsonObject, textOf } from '@/core/json'
 import { type Page, router } from '@/core/router'
-import { showSnack } from '@/ui/feedback'
+import { tellFailure } from '@/ui/feedback'
 
 async function playAgentCard(cardId: string, newSave: boolean): Promise<string> {
   const path = `/agent-card/${encodePathSegment(cardId)}/play`
@@ -31,7 +31,7 @@ export async function startAgentCard(cardId: string, { page, replace = false }: 
     else void router.push(location)
     return true
   } catch (error) {
-    if (isShown()) showSnack(apiErrorTextOr(error, '开局失败，请稍后再试'))
+    if (isShown()) tellFailure(error, '开局失败，请稍后再试')
     return false
   }
 }

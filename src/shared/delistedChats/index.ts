@@ -1,4 +1,4 @@
-import { ApiException, apiGet, raisingCall } from '@/core/api'
+import { apiGet, hasCode, raisingCall } from '@/core/api'
 import { pickInt, pickText, pickTextOr } from '@/core/fields'
 import { asJsonObject, type JsonObject, parseTime, readBool, readObjectList } from '@/core/json'
 import { type ConversationKind, readConversationKind } from '../records/kinds'
@@ -42,7 +42,7 @@ export async function loadHiddenConversations(kind: ConversationKind): Promise<H
       ({ modelId, canChat }) => modelId !== '' && !canChat,
     )
   } catch (error) {
-    if (error instanceof ApiException && (error.code === 404 || error.code === 405)) return 'notSupported'
+    if (hasCode(error, 404, 405)) return 'notSupported'
     console.debug('已下架会话加载失败（列表照旧显示）：', error)
     return 'failed'
   }

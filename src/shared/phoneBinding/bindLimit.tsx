@@ -1,4 +1,4 @@
-import { ApiException } from '@/core/api'
+import { ApiException, hasCode } from '@/core/api'
 import { phoneBindingStatus } from '@/core/phoneBinding'
 import { TextButton } from '@/ui/buttons'
 import { AppDialog, showAppDialog } from '@/ui/sheets'
@@ -12,7 +12,7 @@ export function isBindLimitMessage(message: string): boolean {
 }
 
 export const isBindLimitError = (error: unknown): boolean =>
-  error instanceof ApiException && error.code === 409 && isBindLimitMessage(error.message)
+  hasCode(error, 409) && error instanceof ApiException && isBindLimitMessage(error.message)
 
 /** Says why a number can't be bound; true when the user wants to try another one. */
 export async function showBindLimitDialog(message: string): Promise<boolean> {

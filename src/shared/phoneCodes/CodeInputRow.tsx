@@ -1,5 +1,4 @@
-import { apiErrorTextOr } from '@/core/api'
-import { showSnack } from '@/ui/feedback'
+import { tellFailure } from '@/ui/feedback'
 import { roundedFieldBorder } from '@/ui/form/roundedFieldBorder'
 import { TextInput } from '@/ui/form/TextInput'
 import { Spinner } from '@/ui/Spinner'
@@ -24,7 +23,7 @@ export function CodeInputRow({ value, onChange, requestCode, fieldTestId, button
     try {
       await send(requestCode)
     } catch (error) {
-      showSnack(apiErrorTextOr(error, '验证码发送失败，请稍后再试'))
+      tellFailure(error, '验证码发送失败，请稍后再试')
     }
   }
   return (

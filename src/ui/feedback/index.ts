@@ -1,3 +1,4 @@
 export { FeedbackHost } from './FeedbackHost'
 export * from './show'
 export type { NoticeKind } from './slots'
+export { tellFailure } from './tellFailure'
