@@ -17,7 +17,7 @@ test('a pull beyond its threshold acts once, and never taps the row', async () =
       </SwipeRow>
     </div>,
   )
-  const row = page.getByRole('button').element()
+  const row = page.getByRole('button').element() as HTMLElement
   const send = (type: string, x: number, y = 30) =>
     row.dispatchEvent(
       new PointerEvent(type, { bubbles: true, pointerId: 1, isPrimary: true, button: 0, clientX: x, clientY: y }),

@@ -71,6 +71,8 @@ export function createConversationList() {
     return true
   }
 
+  const search = stateHolder({ isOn: false, query: '' })
+
   const loadRest = () => Promise.all([loadSystem(), delisted.refresh()])
 
   return {
@@ -78,6 +80,10 @@ export function createConversationList() {
     delisted: delisted.state,
     system: system as Watchable<ConversationItem | undefined>,
     closing: closing as Watchable<ReadonlySet<string>>,
+    /** It stays on while the user is in another tab. */
+    search: search as Watchable<{ isOn: boolean; query: string }>,
+    toggleSearch: () => search.set(({ isOn }) => ({ isOn: !isOn, query: '' })),
+    searchFor: (query: string) => search.patch({ query }),
 
     async refresh() {
       await Promise.all([chats.refresh(), loadRest()])
