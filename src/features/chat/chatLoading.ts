@@ -4,10 +4,10 @@ import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, start
 import { fetchAffinity } from './api'
 import type { OpenArchive } from './archivePlace'
 import type { createBackgroundReply } from './backgroundReply'
+import { type ChatStore, EMPTY_CHAT } from './chatStore'
 import { probeDelistedConversation } from './delistedAgent'
 import type { ChatHistory } from './history'
 import { rememberAgent } from './knownAgents'
-import { EMPTY_CHAT, type OpenedChat } from './openedChat'
 import { forceTokenBilling } from './replyOptions'
 import type { SentMessages } from './sentMessages'
 import { showForceTokenNoticeOnce } from './tokenNotice'
@@ -15,8 +15,8 @@ import { showForceTokenNoticeOnce } from './tokenNotice'
 const DRAWING_MS = 50
 
 /** Makes the action that loads a chat from its start. */
-export function createOpening(
-  chat: OpenedChat,
+export function createChatLoading(
+  chat: ChatStore,
   history: ChatHistory,
   background: ReturnType<typeof createBackgroundReply>,
   stopListening: () => void,
@@ -45,7 +45,7 @@ export function createOpening(
     return true
   }
 
-  return async function openChat(): Promise<void> {
+  return async function loadChat(): Promise<void> {
     const isNewest = chat.beginRun()
     stopListening()
     background.stop()
