@@ -12,6 +12,7 @@ import { chatModels, refreshChatModels } from './chatModels'
 import { loadAppearance, loadChatPreferences } from './chatPreferences'
 import type { ChatController, ChatPanel } from './chatState'
 import { createChatStore } from './chatStore'
+import { createEstimating } from './estimating'
 import { createHistory } from './history'
 import { followPushes } from './pushRefresh'
 import { replyOutbox } from './replyOutbox'
@@ -92,6 +93,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     takeBack: sending.takeBack,
     ...createRewinding(chat, history),
     ...createRetelling(chat, settled),
+    ...createEstimating(chat),
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {
       haptic('selection')
