@@ -1,3 +1,4 @@
+import { answerOnce } from '../answerOnce'
 import { type EnvelopeOptions, envelope, eventStream, pause, refuse } from '../answers'
 import { planReply, type ReplyPlan, writeText } from '../chat/replies'
 import { fillLongChat, LONG_CHAT_AGENT } from '../chat/sampleChats'
@@ -229,21 +230,18 @@ export default function addChat(service: Service) {
   }
 
   /** Other wordings; the same request gets the same ones and pays once. */
-  const retellings = new Map<string, string[]>()
+  const retellOnce = answerOnce()
   service.get(
     '/ai/getResetSay',
     { query: { model_id: 'id', long_reply: 'bool', request_id: 'text' } },
-    async ({ user, query }) => {
-      const known = retellings.get(query.request_id)
-      if (known) return known
-      findAgent(query.model_id)
-      user.purse.mustHold('energy', PRICING.generationCost)
-      await pause(600)
-      user.purse.pay('energy', PRICING.generationCost, '换个说法')
-      const texts = [1, 2, 3].map((place) => writeText(`${query.request_id}${place}`, query.long_reply ? 8 : 3))
-      retellings.set(query.request_id, texts)
-      return texts
-    },
+    ({ user, query }) =>
+      retellOnce(user, query.request_id, async () => {
+        findAgent(query.model_id)
+        user.purse.mustHold('energy', PRICING.generationCost)
+        await pause(600)
+        user.purse.pay('energy', PRICING.generationCost, '换个说法')
+        return [1, 2, 3].map((place) => writeText(`${query.request_id}${place}`, query.long_reply ? 8 : 3))
+      }),
   )
 
   service.post('/message/editMessage', { body: { id: 'id', content: 'text' } }, ({ user, body }) => {
