@@ -10,6 +10,7 @@ import { keepDraft } from './chatDrafts'
 import { chatModels, refreshChatModels } from './chatModels'
 import { loadAppearance, loadChatPreferences } from './chatPreferences'
 import type { ChatController, ChatPanel } from './chatState'
+import { createEstimating } from './estimating'
 import { createHistory } from './history'
 import { createOpenedChat } from './openedChat'
 import { createOpening } from './opening'
@@ -93,6 +94,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     takeBack: sending.takeBack,
     ...createRewinding(chat, history),
     ...createRetelling(chat, settled),
+    ...createEstimating(chat),
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {
       haptic('selection')
