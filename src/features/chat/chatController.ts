@@ -10,6 +10,8 @@ import { keepDraft } from './chatDrafts'
 import { chatModels, refreshChatModels } from './chatModels'
 import { loadAppearance, loadChatPreferences } from './chatPreferences'
 import type { ChatController, ChatPanel } from './chatState'
+import { createClearing } from './clearing'
+import { createEntries } from './entries'
 import { createEstimating } from './estimating'
 import { createHistory } from './history'
 import { createOpenedChat } from './openedChat'
@@ -69,6 +71,13 @@ export function createChatController(page: Page, agentId: string): ChatControlle
   }
   void opened.then(followOpening)
 
+  /** Once more after an opening that failed, and when another conversation is open: what follows it comes anew too. */
+  const reopen = async () => {
+    await openChat()
+    void refreshChatModels()
+    followOpening()
+  }
+
   return {
     agentId,
     state: chat.state,
@@ -79,12 +88,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     openPanel: chat.openPanel,
     chatUiVisible: chat.chatUiVisible,
     attachView: chat.attachView,
-    /** Once more after an opening that failed: what follows it had failed too. */
-    async openChat() {
-      await openChat()
-      void refreshChatModels()
-      followOpening()
-    },
+    openChat: reopen,
     loadOlder: history.loadOlder,
     preparing: sending.preparing,
     sendMessage: sending.sendMessage,
@@ -94,6 +98,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     ...createRewinding(chat, history),
     ...createRetelling(chat, settled),
     ...createEstimating(chat),
+    tools: { ...createEntries(chat), ...createClearing(chat, reopen) },
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {
       haptic('selection')

@@ -19,6 +19,8 @@ import { openChatSettings } from './drawer/ChatSettingsDrawer'
 import { MessageList, type MessageListHandle } from './MessageList'
 import { ModelChip } from './ModelChip'
 import type { MessageActions } from './messageMenu'
+import { ChatFeatureStrip } from './panels/ChatFeatureStrip'
+import { SlidePanel } from './panels/SlidePanel'
 import { openRetellSheet } from './RetellSheet'
 import { ReturnToChatPill } from './ReturnToChatPill'
 import { RollbackOverlay } from './RollbackOverlay'
@@ -81,6 +83,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
   const preparing = useHolder(chat.preparing)
   const affinity = useHolder(chat.affinity)
   const look = useHolder(chatAppearance)
+  const openPanel = useHolder(chat.openPanel)
   const input = useRef<ChatInputHandle>(null)
   const list = useRef<MessageListHandle>(null)
 
@@ -115,19 +118,13 @@ function ChatColumn({ chat }: { chat: ChatController }) {
     chat.closePanels()
     openRetellSheet(chat)
   }, [chat])
-  const openEnergyPage = () => {
-    haptic('medium')
-    input.current?.blur()
-    chat.closePanels()
-    void router.push('/energyPage')
-  }
   const openSettings = () => {
     input.current?.blur()
     openChatSettings(chat)
   }
   return (
     <>
-      <ChatTopBar agent={agent} onBack={leave} onEnergy={openEnergyPage} onSettings={openSettings} />
+      <ChatTopBar agent={agent} onBack={leave} onEnergy={chat.tools.openEnergyPage} onSettings={openSettings} />
       {affinity !== null && !look.hideAffinityBar && (
         <div className={styles.affinity}>{affinity && <AffinityBar affinity={affinity} />}</div>
       )}
@@ -151,7 +148,12 @@ function ChatColumn({ chat }: { chat: ChatController }) {
         preparing={preparing}
         onSend={() => void chat.sendMessage()}
         onFocus={chat.closePanels}
+        onTools={() => chat.togglePanel('tools')}
+        toolsOpen={openPanel === 'tools'}
       />
+      <SlidePanel isOpen={openPanel === 'tools'}>
+        <ChatFeatureStrip chat={chat} />
+      </SlidePanel>
     </>
   )
 }
