@@ -82,8 +82,11 @@ function ChatColumn({ chat }: { chat: ChatController }) {
   const busy = useHolder(chat.state, (state) => state.busy)
   const preparing = useHolder(chat.preparing)
   const affinity = useHolder(chat.affinity)
-  const look = useHolder(chatAppearance)
   const openPanel = useHolder(chat.openPanel)
+  const appearance = useHolder(chatAppearance)
+  const displayRules = useHolder(chat.displayRules)
+  const { allowScript } = agent
+  const look = useMemo(() => ({ ...appearance, displayRules, allowScript }), [appearance, displayRules, allowScript])
   const input = useRef<ChatInputHandle>(null)
   const list = useRef<MessageListHandle>(null)
 
@@ -125,7 +128,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
   return (
     <>
       <ChatTopBar agent={agent} onBack={leave} onEnergy={chat.tools.openEnergyPage} onSettings={openSettings} />
-      {affinity !== null && !look.hideAffinityBar && (
+      {affinity !== null && !appearance.hideAffinityBar && (
         <div className={styles.affinity}>{affinity && <AffinityBar affinity={affinity} />}</div>
       )}
       <AiDisclosureLabel margin="0 12px 6px" ground="rgb(8 8 16 / 62%)" />
@@ -139,7 +142,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
           onContinue={chat.continueReply}
         />
       </div>
-      {!look.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
+      {!appearance.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
       <ChatInputBar
         ref={input}
         text={chat.input}
