@@ -42,7 +42,7 @@ test('a chat that was cleared but can not be loaded says both', async () => {
   await chat.tools.clearChat()
   const { status, errorText } = chat.state.get()
   expect([status, errorText, banner()]).toEqual(['error', '开小差了', '清空成功: 当前聊天消息已清空'])
-  await chat.openChat()
+  await chat.loadChat()
   expect([chat.state.get().status, readTimeline(chat)]).toEqual(['success', []])
 })
 

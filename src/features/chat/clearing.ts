@@ -3,7 +3,7 @@ import { isRefusal } from '@/shared/outbox'
 import { showInAppBanner, showToast, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
 import { deleteMessagesByUser, resetMessagesByUser } from './api'
-import type { OpenedChat } from './openedChat'
+import type { ChatStore } from './chatStore'
 
 const CLEARING = {
   request: deleteMessagesByUser,
@@ -24,7 +24,7 @@ const RESETTING: typeof CLEARING = {
 }
 
 /** Begins a conversation anew: without its messages, or only without the agent's knowledge of them. */
-export function createClearing(chat: OpenedChat, openChat: () => Promise<void>) {
+export function createClearing(chat: ChatStore, loadChat: () => Promise<void>) {
   const { agentId, state, page } = chat
 
   /** A reply that is being written would come into a chat that knows nothing of it. */
@@ -60,12 +60,12 @@ export function createClearing(chat: OpenedChat, openChat: () => Promise<void>) 
         return
       }
       // The service may have done it all the same: what it still has tells.
-      await openChat()
+      await loadChat()
       if (page.alive)
         showInAppBanner({ title: '没有收到结果', message: '聊天已重新加载，请确认后再试', icon: 'error_outline' })
       return
     }
-    if (page.alive) await openChat()
+    if (page.alive) await loadChat()
     if (page.alive) showInAppBanner({ ...done, icon: 'check_circle' })
   }
 

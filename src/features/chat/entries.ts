@@ -2,7 +2,7 @@ import { router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { aiPricing, loadBillingConfig } from '@/shared/pricing'
 import { showInAppBanner } from '@/ui/feedback'
-import type { OpenedChat } from './openedChat'
+import type { ChatStore } from './chatStore'
 
 /** What is made from a conversation, on a page of its own. */
 export type InsightType = 'CONVERSATION_STORY' | 'DIARY' | 'IMPRESSION'
@@ -19,7 +19,7 @@ const isInsightOpen = (type: InsightType): boolean => {
 }
 
 /** The ways that lead from the chat to pages about its agent. */
-export function createEntries(chat: OpenedChat) {
+export function createEntries(chat: ChatStore) {
   const { agentId, agent, page } = chat
 
   function prepare() {
