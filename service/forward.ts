@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { type HttpBindings, serve } from '@hono/node-server'
 import { Hono } from 'hono'
 import { WebSocket, WebSocketServer } from 'ws'
+import { framePage } from './frames'
 import { builtPages, type Pages } from './pages'
 import type { PageSettings } from './server'
 import { HEADER_PROTOCOL, readSocketHeaders } from './sockets'
@@ -40,6 +41,7 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
   })
 
   const app = new Hono<{ Bindings: HttpBindings }>()
+  app.get('/frames/:mode', ({ req }) => framePage(req.param('mode'), options.mediaHosts ?? []))
   app.get('*', async (context, next) => (await pages(context, settingsFor(new URL(context.req.url).origin))) ?? next())
   app.all('*', async ({ env, req }) => {
     const hasBody = req.method !== 'GET' && req.method !== 'HEAD'
@@ -52,7 +54,10 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
         signal: req.raw.signal,
         duplex: 'half',
       } as RequestInit)
-      return new Response(answer.body, { status: answer.status, headers: without(answer.headers) })
+      const headers = new Headers(without(answer.headers))
+      // people's files lie there too: one that is opened as a page must not run as if it were the app
+      headers.append('content-security-policy', 'sandbox')
+      return new Response(answer.body, { status: answer.status, headers })
     } catch {
       // to the app this is a lost network, not an answer
       env.incoming.socket.destroy()

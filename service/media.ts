@@ -16,13 +16,16 @@ export async function addMediaOrigin(answer: Response, origin: string): Promise<
 /** The small copies of a picture are the picture itself. */
 const withoutVariant = (path: string) => path.replace(/\.(thumb|medium)\.jpg$/, '')
 
+/** Somebody's file that is opened as a page must not run there as if it were the app. */
+const AS_STRANGER = { 'content-security-policy': 'sandbox' }
+
 /** Uploads as they came, one sample each for all videos and voices, and pictures that are drawn when somebody asks. */
 export async function mediaFile(path: string, world: World, range?: string): Promise<Response> {
   const name = withoutVariant(decodeURIComponent(path))
   const file = world.uploads.get(name) ?? (await readSample(name))
   if (file) return answerRange(file, range)
   return new Response(drawPicture(name.replace(/^\/media\//, ''), world), {
-    headers: { 'content-type': 'image/svg+xml', 'cache-control': 'public, max-age=86400' },
+    headers: { ...AS_STRANGER, 'content-type': 'image/svg+xml', 'cache-control': 'public, max-age=86400' },
   })
 }
 
@@ -33,7 +36,12 @@ async function readSample(name: string): Promise<Blob | undefined> {
 
 /** Players ask for a video part by part, and can't go back to its start without that. */
 function answerRange(file: Blob, range: string | undefined): Response {
-  const headers = { 'content-type': file.type, 'cache-control': 'public, max-age=86400', 'accept-ranges': 'bytes' }
+  const headers = {
+    ...AS_STRANGER,
+    'content-type': file.type,
+    'cache-control': 'public, max-age=86400',
+    'accept-ranges': 'bytes',
+  }
   const [, first, last] = /^bytes=(\d+)-(\d*)$/.exec(range ?? '') ?? []
   if (first === undefined || Number(first) >= file.size) return new Response(file, { headers })
   const end = last ? Math.min(Number(last) + 1, file.size) : file.size

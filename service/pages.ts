@@ -4,6 +4,7 @@ import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
 import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
+import { FRAME_VERSION } from './frames'
 import type { PageSettings } from './server'
 
 /** Answers what belongs to the app itself, and leaves the rest to the API. */
@@ -78,9 +79,37 @@ export function builtPages(folder: string): Pages {
   }
 }
 
-/** The page reads the settings before it starts; "<" is escaped, so that no value can end the tag. */
-export function htmlPage(html: string, settings: PageSettings): Response {
-  const text = JSON.stringify(settings).replaceAll('<', '\\u003c')
+/**
+ * Only the app's own scripts run, and only its own frames open: other people's HTML lives in those, each under a policy
+ * of its own (`service/frames`). No other site may lay the app under something else and catch taps meant for that.
+ */
+const APP_POLICY = {
+  'default-src': "'self'",
+  'script-src': "'self'",
+  'style-src': "'self' 'unsafe-inline'",
+  'font-src': "'self' data:",
+  // people's pictures lie on many hosts
+  'img-src': '* data: blob:',
+  'media-src': '* data: blob:',
+  'connect-src': "'self' https: data: blob:",
+  'frame-src': "'self'",
+  'object-src': "'none'",
+  'base-uri': "'self'",
+  'form-action': "'none'",
+  'frame-ancestors': "'none'",
+}
+
+const writePolicy = (policy: Record<string, string>) =>
+  Object.entries(policy)
+    .map(([name, sources]) => `${name} ${sources}`)
+    .join('; ')
+
+/**
+ * The page reads the settings before it starts; "<" is escaped, so that no value can end the tag. `policy` changes the
+ * app's own where a development server needs more.
+ */
+export function htmlPage(html: string, settings: PageSettings, policy: Partial<typeof APP_POLICY> = {}): Response {
+  const text = JSON.stringify({ ...settings, frameVersion: FRAME_VERSION }).replaceAll('<', '\\u003c')
   const tag = `<script type="application/json" id="settings">${text}</script>`
   return new Response(
     html.replace('</head>', () => `${tag}</head>`),
@@ -89,8 +118,7 @@ export function htmlPage(html: string, settings: PageSettings): Response {
         'content-type': 'text/html; charset=utf-8',
         'cache-control': 'no-cache',
         'x-content-type-options': 'nosniff',
-        // no other site may lay the app under something else and catch taps meant for that
-        'content-security-policy': "frame-ancestors 'self'; object-src 'none'; base-uri 'self'",
+        'content-security-policy': writePolicy({ ...APP_POLICY, ...policy }),
       },
     },
   )

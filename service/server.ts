@@ -8,6 +8,7 @@ import { envelope, Refusal, refuse } from './answers'
 import { controlRoutes } from './controls'
 import { cutAnswer, type Faults, faultList, suffer } from './faults'
 import { readFields } from './fields'
+import { framePage } from './frames'
 import { addMediaOrigin, mediaFile } from './media'
 import { builtPages, type Pages } from './pages'
 import { type Call, type Route, type Routes, routeTable } from './routes'
@@ -49,6 +50,7 @@ export interface PageSettings {
   signingKey: string
   signingKeyId: string
   mediaHosts: string[]
+  iconFontUrl?: string
   qqAppId?: string
   qqUniversalLink?: string
   wechatAppId?: string
@@ -224,6 +226,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     if (fault) await suffer(fault)
     return mediaFile(req.path, state, req.header('range'))
   })
+  app.get('/frames/:mode', ({ req }) => framePage(req.param('mode'), pageSettings.mediaHosts))
   app.get('*', async (context, next) => (await pages(context, pageSettings)) ?? next())
   for (const route of table.sorted()) app.on(route.method, route.path, respond(route))
   app.all('*', respond(undefined))

@@ -7,7 +7,11 @@ import { htmlPage, isPageRequest, type Pages } from './pages'
 export function sourcePages(vite: ViteDevServer): Pages {
   return async ({ env, req }, settings) => {
     if (isPageRequest({ path: req.path, header: (name) => req.header(name) }))
-      return htmlPage(await vite.transformIndexHtml(req.path, await readFile('index.html', 'utf8')), settings)
+      return htmlPage(await vite.transformIndexHtml(req.path, await readFile('index.html', 'utf8')), settings, {
+        // the development server writes scripts into the page and tells news from a port of its own
+        'script-src': "'self' 'unsafe-inline'",
+        'connect-src': '* data: blob:',
+      })
     // the app's own fetches and sockets go to the API, everything else that a page loads is a source file
     if (req.header('sec-fetch-dest') === 'empty') return undefined
     return new Promise((done) => {

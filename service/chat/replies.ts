@@ -1,4 +1,5 @@
 import { chanceOf } from '../world/pictures/chance'
+import { writeSceneCard } from './sampleCards'
 
 /**
  * What the sample agents answer. A message that begins with "#" asks for a certain course of the reply, so that
@@ -7,6 +8,7 @@ import { chanceOf } from '../world/pictures/chance'
  *   #慢          the reply takes half a minute
  *   #长文        a long text, fifty pieces a second
  *   #思考        the reply comes with its reasoning
+ *   #卡片        a card of HTML between two sentences
  *   #断线        the stream ends in the middle
  *   #未完成      the reply breaks off and is not charged
  *   #错误 CODE   the stream brings an error with this code
@@ -87,6 +89,10 @@ export function planReply(content: string | undefined, seed: string): ReplyPlan 
       return { ...usual, pieces: cutIntoPieces(writeStory(), 4), pace: 20 }
     case '思考':
       return { ...usual, reasoning: '对方的语气有点累。先接住情绪，再问一个容易回答的问题，不要急着给建议。' }
+    case '卡片': {
+      const card = `你看，就是这一页。\n\n${writeSceneCard('第一幕 · 雨夜', MIDDLES.slice(0, 3).join(''))}\n\n（把纸推到你面前）`
+      return { ...usual, pieces: cutIntoPieces(card, 12) }
+    }
     case '断线':
       return { ...usual, pieces: usual.pieces.slice(0, 8), ending: 'cut' }
     case '未完成':

@@ -38,9 +38,9 @@ export default function addAgentDetail({ get, state }: Service) {
       card_type: agent.kind === 'STANDARD' ? null : agent.kind,
       ...describeReview(agent),
       comments_closed: false,
-      has_beauty: false,
+      has_beauty: agent.hasBeauty ?? false,
       has_voice: true,
-      allow_script: false,
+      allow_script: agent.allowsScripts ?? false,
       force_token_billing: agent.name === '渡鸦七号',
     }
   })

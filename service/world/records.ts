@@ -43,6 +43,10 @@ export interface Agent {
   kind: AgentKind
   authorId: string
   introduction: string
+  /** The introduction is a page of HTML. */
+  hasBeauty?: boolean
+  /** Its scripts were reviewed. */
+  allowsScripts?: boolean
   /** The first message of a chat. */
   greeting: string
   gender: '男' | '女' | '其他'

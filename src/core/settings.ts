@@ -9,6 +9,10 @@ export interface Settings {
   signingKeyId: string
   /** Hosts besides the service's own that serve its media files. */
   mediaHosts: string[]
+  /** Changes with the pages that the server gives for frames. */
+  frameVersion: string
+  /** Style sheet of the icon font for agents' pages that may run scripts; none unless set. */
+  iconFontUrl: string
   /** How this app is known to the companies whose accounts can sign in here. */
   qqAppId: string
   qqUniversalLink: string
@@ -30,6 +34,8 @@ export function readSettings(text: string, origin: string): Settings {
     signingKey: readText(values?.signingKey),
     signingKeyId: readText(values?.signingKeyId),
     mediaHosts: readTextList(values?.mediaHosts),
+    frameVersion: readText(values?.frameVersion),
+    iconFontUrl: readText(values?.iconFontUrl),
     qqAppId: readText(values?.qqAppId),
     qqUniversalLink: readText(values?.qqUniversalLink),
     wechatAppId: readText(values?.wechatAppId),

@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { router, useBackGuard } from '@/core/router'
+import { frameAddress, listenToFrame, tellFrame } from '@/shared/frames'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView } from '@/ui/states'
 import styles from './WebPage.module.css'
@@ -16,34 +17,27 @@ function sandboxFor(address: string): string {
   return `allow-scripts allow-forms${isForeign ? ' allow-same-origin' : ''}`
 }
 
-/** A frame tells nobody that its page could not be fetched, so the same address is asked a second time. */
-async function isReachable(address: string): Promise<boolean> {
-  try {
-    await fetch(address, { mode: 'no-cors', method: 'HEAD', credentials: 'omit' })
-    return true
-  } catch {
-    return false
-  }
-}
-
 function WebPage({ address }: { address: string }) {
   const [attempt, setAttempt] = useState(0)
   const [isLoading, setLoading] = useState(true)
   const [failed, setFailed] = useState(false)
-  const steps = useFrameSteps()
+  const steps = useRef(countFrameSteps())
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt asks anew
-  useEffect(() => {
-    let isNewest = true
-    isReachable(address).then((reachable) => {
-      if (isNewest && !reachable) setFailed(true)
+  const frame = useRef<HTMLIFrameElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt has a frame of its own
+  useLayoutEffect(() => {
+    const element = frame.current
+    if (!element) return
+    return listenToFrame(element, ({ ready, loaded, unreachable }) => {
+      if (ready) tellFrame(element, { visit: { address, sandbox: sandboxFor(address) } })
+      if (unreachable) setFailed(true)
+      if (!loaded) return
+      setLoading(false)
+      steps.current.noteLoad()
     })
-    return () => {
-      isNewest = false
-    }
-  }, [address, attempt])
+  }, [address, attempt, failed])
 
-  useBackGuard(() => !steps.goBack())
+  useBackGuard(() => !steps.current.goBack())
 
   const retry = () => {
     setFailed(false)
@@ -57,17 +51,14 @@ function WebPage({ address }: { address: string }) {
       ) : (
         <>
           {isLoading && <span className={styles.progress} role="progressbar" aria-label="正在加载" />}
+          {/* the app's own page around the other site's */}
           <iframe
             key={attempt}
+            ref={frame}
             className={styles.frame}
-            src={address}
+            src={frameAddress('web')}
             title="活动"
-            sandbox={sandboxFor(address)}
-            referrerPolicy="no-referrer"
-            onLoad={() => {
-              setLoading(false)
-              steps.noteLoad()
-            }}
+            sandbox="allow-scripts allow-forms allow-same-origin"
           />
         </>
       )}
@@ -79,17 +70,18 @@ function WebPage({ address }: { address: string }) {
  * Counts how far the frame has gone from its first page. Its steps stand in the tab's own history, and its address
  * can't be read: a load that made the history longer is a step on, one that didn't is a step back.
  */
-function useFrameSteps() {
-  const state = useRef({ depth: -1, length: 0 })
+function countFrameSteps() {
+  let depth = -1
+  let length = 0
   return {
     noteLoad() {
-      const { depth, length } = state.current
       const isStepOn = depth < 0 || history.length > length
-      state.current = { depth: isStepOn ? depth + 1 : Math.max(0, depth - 1), length: history.length }
+      depth = isStepOn ? depth + 1 : Math.max(0, depth - 1)
+      length = history.length
     },
     /** False when the frame shows its first page. */
     goBack(): boolean {
-      if (state.current.depth <= 0) return false
+      if (depth <= 0) return false
       history.back()
       return true
     },

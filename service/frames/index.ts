@@ -1,0 +1,72 @@
+import { createHash } from 'node:crypto'
+import type { FrameMode } from '@/shared/frames'
+import { tendPage } from './tendPage'
+import { visitPage } from './visitPage'
+
+const hashOf = (text: string) => createHash('sha256').update(text).digest('base64')
+
+/** The base keeps an author's relative addresses from reaching the app's own server; the first one in a page holds. */
+const shell = (style: string, body: string, script: string) =>
+  `<!DOCTYPE html><html><head><meta charset="utf-8"><base href="about:blank"><title>活动</title>${style}</head><body>${body}<script>${script}</script></body></html>`
+
+/** As it stands in the page: a script that writes one must not end itself there. */
+const asScript = (run: () => void) => `(${run})()`.replaceAll('</script', '<\\/script')
+const TEND = asScript(tendPage)
+const VISIT = asScript(visitPage)
+const AUTHOR_STYLES = '<style id="__ci_fixed"></style><style id="__ci_author"></style>'
+const AUTHOR_PAGE = shell(AUTHOR_STYLES, '<div id="__ci_root"></div>', TEND)
+const VISIT_STYLE = '<style>html,body,iframe{display:block;margin:0;border:0;width:100%;height:100%}</style>'
+
+const PAGES: Record<FrameMode, string> = {
+  closed: AUTHOR_PAGE,
+  hosts: AUTHOR_PAGE,
+  open: AUTHOR_PAGE,
+  scripts: AUTHOR_PAGE.replace('<html>', '<html data-runs="1">'),
+  web: shell(VISIT_STYLE, '', VISIT).replace('<base href="about:blank">', ''),
+}
+
+/** Part of the pages' address: browsers keep them, and a new app must not meet an old page. */
+export const FRAME_VERSION = hashOf(Object.values(PAGES).join()).replace(/\W/g, '').slice(0, 12)
+
+/**
+ * What a frame's text may load. The app's own script runs by its hash; a nonce in a page that all share would be no
+ * secret. Nothing here depends on how well a text was cleaned before.
+ */
+function policyOf(mode: FrameMode, mediaHosts: readonly string[]): string {
+  const common = "form-action 'none'; object-src 'none'; frame-ancestors 'self'"
+  if (mode === 'web')
+    return `default-src 'none'; script-src 'sha256-${hashOf(VISIT)}'; style-src 'unsafe-inline'; frame-src https: http:; connect-src https: http:; ${common}`
+  const from = {
+    closed: '',
+    hosts: ["'self'", ...mediaHosts.map((host) => `https://${host}`)].join(' '),
+    open: '* blob:',
+    scripts: '* blob:',
+  }[mode]
+  const running =
+    mode === 'scripts'
+      ? "script-src * data: blob: 'unsafe-inline' 'unsafe-eval'; connect-src * data: blob:; worker-src blob:"
+      : `script-src 'sha256-${hashOf(TEND)}'`
+  const loading = ['img-src', 'font-src', 'media-src'].map((kind) => `${kind} data: ${from}`.trim())
+  return [
+    "default-src 'none'",
+    running,
+    `style-src 'unsafe-inline' ${from}`.trim(),
+    ...loading,
+    common,
+    'sandbox allow-scripts',
+  ].join('; ')
+}
+
+/** The page that a frame of the app opens; the same for all texts of a mode. */
+export function framePage(mode: string, mediaHosts: readonly string[]): Response {
+  const page = Object.hasOwn(PAGES, mode) ? (mode as FrameMode) : undefined
+  if (!page) return new Response(null, { status: 404 })
+  return new Response(PAGES[page], {
+    headers: {
+      'content-type': 'text/html; charset=utf-8',
+      'cache-control': 'public, max-age=31536000, immutable',
+      'content-security-policy': policyOf(page, mediaHosts),
+      'x-content-type-options': 'nosniff',
+    },
+  })
+}

@@ -1,0 +1,171 @@
+import type { FrameNews, FrameOrder, FramePage } from '@/shared/frames'
+
+/**
+ * Shows a stranger's HTML in its frame and tells the app how high it is. Runs there before anything of the author's,
+ * and is sent as text: nothing outside this function exists for it.
+ */
+export function tendPage() {
+  const own = document.currentScript?.outerHTML ?? ''
+  const find = (id: string) => document.getElementById(id)
+  const tell = (news: FrameNews) => parent.postMessage(news, '*')
+
+  /** Of the wrapper: a document is never lower than its frame, and so could not shrink when a block is closed. */
+  const measure = () => {
+    const root = find('__ci_root')
+    return root ? Math.ceil(Math.max(root.getBoundingClientRect().height, root.offsetHeight, root.scrollHeight)) : 0
+  }
+  const isComplete = () =>
+    document.readyState === 'complete' &&
+    document.fonts.status === 'loaded' &&
+    [...document.images].every(({ complete }) => complete)
+
+  let told = 0
+  let pause: ReturnType<typeof setTimeout> | undefined
+  /** At once the first time, and then no more than a page's animation can make the app suffer from. */
+  const report = (isForced?: boolean) => {
+    if (pause) return
+    const height = measure()
+    if (!isForced && Math.abs(height - told) < 2) return
+    told = height
+    tell({ height, complete: isComplete() })
+    pause = setTimeout(() => {
+      pause = undefined
+      report()
+    }, 120)
+  }
+  /** The app waits for the pictures before it makes one of the page, also when these change no height. */
+  const settle = () => setTimeout(() => report(true), 130)
+  const watch = () => {
+    const root = find('__ci_root')
+    if (root) new ResizeObserver(() => report()).observe(root)
+    for (const event of ['load', 'error']) document.addEventListener(event, settle, true)
+    void document.fonts.ready.then(settle)
+    if (document.readyState !== 'complete') addEventListener('load', settle)
+    settle()
+  }
+
+  /** Touches only what differs: pictures don't load again, open blocks stay open, nothing flickers. */
+  const follow = (old: ParentNode, fresh: ParentNode) => {
+    const [was, will] = [[...old.childNodes], [...fresh.childNodes]]
+    for (const extra of was.slice(will.length)) extra.remove()
+    for (const [place, node] of will.entries()) {
+      const before = was[place]
+      if (before instanceof HTMLDetailsElement && node instanceof HTMLDetailsElement) node.open = before.open
+      if (!before) old.append(node)
+      else if (before.isEqualNode(node)) continue
+      else if (before instanceof Element && before.cloneNode().isEqualNode(node.cloneNode()))
+        follow(before, node as Element)
+      else before.replaceWith(node)
+    }
+  }
+
+  const parse = (html: string) => {
+    const template = document.createElement('template')
+    template.innerHTML = html
+    return template
+  }
+
+  const showStill = ({ css, authorCss, body, scrolls, iconFontUrl }: FramePage) => {
+    const root = find('__ci_root')
+    if (!root) return
+    const fresh = parse(body)
+    // What no policy stops: leaving for another page, and greeting another host before anything is loaded from it.
+    for (const one of fresh.content.querySelectorAll('script, meta, link, base, iframe, object, embed')) one.remove()
+    const isFirst = !root.firstChild
+    for (const [id, text] of Object.entries({ __ci_fixed: css, __ci_author: authorCss })) {
+      const style = find(id)
+      if (style && style.textContent !== text) style.textContent = text
+    }
+    if (iconFontUrl && isFirst)
+      document.head.append(Object.assign(document.createElement('link'), { rel: 'stylesheet', href: iconFontUrl }))
+    follow(root, fresh.content)
+    // not earlier: the empty page would tell a height of its own
+    if (isFirst && !scrolls) watch()
+  }
+
+  /** Written, not inserted: only so do scripts run in their order and get the load events that they wait for. */
+  const showRunning = ({ css, authorCss, body, scrolls, scriptUrl, iconFontUrl }: FramePage) => {
+    const kept = Object.create({
+      getItem: (key: string) => (Object.hasOwn(kept, key) ? kept[key] : null),
+      setItem: (key: string, text: string) => {
+        kept[key] = `${text}`
+      },
+      removeItem: (key: string) => delete kept[key],
+      clear: () => {
+        for (const key of Object.keys(kept)) delete kept[key]
+      },
+      key: (place: number) => Object.keys(kept)[place] ?? null,
+      get length() {
+        return Object.keys(kept).length
+      },
+    })
+    // The real ones throw in a frame without an origin.
+    for (const name of ['localStorage', 'sessionStorage']) Object.defineProperty(self, name, { value: kept })
+
+    // The app's "back" leads through the steps of all frames, and its keyboard belongs to the message input.
+    const nothing = () => {}
+    History.prototype.pushState = History.prototype.replaceState
+    Object.assign(History.prototype, { back: nothing, forward: nothing, go: nothing })
+    const focus = HTMLElement.prototype.focus
+    HTMLElement.prototype.focus = function (options) {
+      if (navigator.userActivation.isActive) focus.call(this, options)
+    }
+    self.focus = nothing
+
+    Object.assign(self, { __ciPage: { scrolls } })
+    const head = [
+      document.querySelector('meta')?.outerHTML,
+      document.querySelector('base')?.outerHTML,
+      `<style>${css}</style>`,
+      iconFontUrl && `<link rel="stylesheet" href="${iconFontUrl}">`,
+      scriptUrl && `<script src="${scriptUrl}"></script>`,
+      `<style id="__ci_author">${authorCss}</style>`,
+    ]
+    // Through a template, so that a closing tag too many can't end the wrapper.
+    const text = `<!DOCTYPE html><html><head>${head.filter(Boolean).join('')}${own}</head><body><div id="__ci_root">${parse(body).innerHTML}</div></body></html>`
+    document.open()
+    document.write(text)
+    document.close()
+  }
+
+  /** The tap that brought the page back, once the frame has its size: one in a process of its own learns it late. */
+  const repeatTap = ({ x, y }: { x: number; y: number }) =>
+    requestAnimationFrame(() =>
+      requestAnimationFrame(() => {
+        const met = document.elementFromPoint(x, y)
+        const target = met?.closest('summary,label,button,a,[onclick],[role="button"]') ?? met
+        if (target instanceof HTMLElement) target.click()
+      }),
+    )
+
+  /** For an SVG picture of the page: there a browser draws it without scripts and network. */
+  const tellPicture = () => {
+    const page = document.documentElement.cloneNode(true) as HTMLElement
+    for (const one of page.querySelectorAll('script, base, meta')) one.remove()
+    tell({ picture: new XMLSerializer().serializeToString(page) })
+  }
+
+  addEventListener(
+    'click',
+    (event) => {
+      if (event.isTrusted) tell({ tapped: true })
+      // a followed link, even to "#x", becomes a step in the app's own history
+      if (event.target instanceof Element && event.target.closest('a, area')) event.preventDefault()
+    },
+    true,
+  )
+  const listen = (isWritten: boolean) =>
+    addEventListener('message', ({ source, data }: MessageEvent<FrameOrder>) => {
+      if (source !== parent || !data) return
+      if (data.page && !isWritten) (document.documentElement.dataset.runs ? showRunning : showStill)(data.page)
+      if (data.tap) repeatTap(data.tap)
+      if (data.picture) tellPicture()
+      if (data.page) tell({ shown: true })
+    })
+
+  const written = Reflect.get(self, '__ciPage') as { scrolls: boolean } | undefined
+  listen(written !== undefined)
+  if (!written) tell({ ready: true })
+  else if (!written.scrolls) document.addEventListener('DOMContentLoaded', watch)
+  if (written) addEventListener('load', () => tell({ shown: true }))
+}

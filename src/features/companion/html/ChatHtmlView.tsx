@@ -1,0 +1,74 @@
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useHolder } from '@/core/holders'
+import { type ArgbColour, cssColour } from '@/ui/form/colour'
+import { reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
+import styles from './ChatHtmlView.module.css'
+import { createHtmlCard } from './htmlCard'
+
+export interface ChatHtmlViewProps {
+  /** As the author wrote it. It may grow: the page then follows without loading anew. */
+  html: string
+  textColour: ArgbColour
+  /** The agent's `allow_script`: its scripts were reviewed. */
+  scriptsAllowed: boolean
+  /** More is folded away. */
+  collapsedMaxHeight: number
+  /** An introduction rather than a reply: it may load pictures and styles from everywhere. */
+  introMode?: boolean
+  cornerRadius?: number
+  /** Offers "展开全部" when there is more; otherwise whoever shows the view has a way of their own. */
+  showExpandToggle?: boolean
+  /** Under the page, in one row with the toggle. */
+  footer?: ReactNode
+  onOverflowChanged?: (overflows: boolean) => void
+}
+
+const LEAST_HEIGHT = 40
+
+/** What "vh" measures in a page that is shown inside a list. */
+const screenHeight = () => document.documentElement.clientHeight
+
+/** Somebody's HTML as a part of a list: as high as its page, folded when that is long. */
+export function ChatHtmlView(props: ChatHtmlViewProps) {
+  const { html, textColour, scriptsAllowed, introMode = false, collapsedMaxHeight, cornerRadius = 10 } = props
+  const { showExpandToggle = true, footer, onOverflowChanged } = props
+  const [viewportHeight] = useState(screenHeight)
+  const input = { html, textColour, scriptsAllowed, introMode, viewportHeight }
+  const [card] = useState(() => createHtmlCard(input, collapsedMaxHeight))
+  const { height, expanded, isText } = useHolder(card.state)
+
+  const place = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => (place.current ? card.attach(place.current) : undefined), [card])
+  useLayoutEffect(() => card.update(input, collapsedMaxHeight))
+
+  const overflows = !isText && height > collapsedMaxHeight + 1
+  const tellOverflow = useRef(onOverflowChanged)
+  tellOverflow.current = onOverflowChanged
+  useEffect(() => tellOverflow.current?.(overflows), [overflows])
+
+  const shown = Math.max(LEAST_HEIGHT, expanded ? height : Math.min(height, collapsedMaxHeight))
+  const toggle = overflows && showExpandToggle && (
+    <button type="button" className={styles.toggle} onClick={card.toggleExpanded}>
+      {expanded ? '收起' : '展开全部'}
+    </button>
+  )
+  return (
+    <div style={{ color: cssColour(textColour) }} data-testid="chat-html">
+      {isText && (
+        <p className={styles.words} style={{ maxHeight: collapsedMaxHeight }}>
+          {reduceHtmlToText(html)}
+        </p>
+      )}
+      <div className={styles.clip} style={{ height: shown, borderRadius: cornerRadius }} hidden={isText}>
+        <div ref={place} className={styles.place} />
+      </div>
+      {(toggle || footer) && (
+        <div className={styles.row} data-footer={footer ? '' : undefined}>
+          <span />
+          {footer ?? <span />}
+          {toggle}
+        </div>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,65 @@
+import { session } from '@/core/session'
+
+/** A picture of a page that rests, drawn by the browser from the page's own text. */
+export interface PagePicture {
+  /** Address of an SVG picture. */
+  readonly url: string
+  /** Height of the whole page. */
+  readonly height: number
+  readonly bytes: number
+}
+
+const MOST_HEIGHTS = 200
+const MOST_BYTES = 24 * 1024 * 1024
+
+const heights = new Map<string, number>()
+
+/** How high a text's page was when it was measured last, so that it opens at that height. */
+export const htmlHeightCache = {
+  get: (html: string) => heights.get(html),
+  put(html: string, height: number) {
+    if (!(height > 0)) return
+    heights.delete(html)
+    heights.set(html, height)
+    for (const [oldest] of heights) if (heights.size > MOST_HEIGHTS) heights.delete(oldest)
+  },
+}
+
+const pictures = new Map<string, PagePicture>()
+let bytesHeld = 0
+
+function forget(key: string) {
+  const picture = pictures.get(key)
+  if (!picture) return
+  pictures.delete(key)
+  bytesHeld -= picture.bytes
+  URL.revokeObjectURL(picture.url)
+}
+
+/** Pictures by what they depend on. The one that was used last goes last. */
+export const snapshotMemoryCache = {
+  take(key: string): PagePicture | undefined {
+    const picture = pictures.get(key)
+    if (picture) {
+      pictures.delete(key)
+      pictures.set(key, picture)
+    }
+    return picture
+  },
+  put(key: string, svg: string, height: number): PagePicture {
+    forget(key)
+    const file = new Blob([svg], { type: 'image/svg+xml' })
+    const picture = { url: URL.createObjectURL(file), height, bytes: file.size }
+    pictures.set(key, picture)
+    bytesHeld += picture.bytes
+    for (const [oldest] of pictures) if (bytesHeld > MOST_BYTES && pictures.size > 1) forget(oldest)
+    return picture
+  },
+  drop: forget,
+}
+
+/** Pages hold what was said in chats: the next user finds nothing of it. */
+session.onUserChange(() => {
+  heights.clear()
+  for (const [key] of pictures) forget(key)
+})

@@ -1,0 +1,2 @@
+export { ChatHtmlView, type ChatHtmlViewProps } from './html/ChatHtmlView'
+export { CARD_TAP } from './html/htmlCard'
