@@ -1,4 +1,6 @@
+import { answerOnce } from '../answerOnce'
 import { type EnvelopeOptions, envelope, eventStream, pause, refuse } from '../answers'
+import { MODELS, PRICING } from '../chat/models'
 import { planReply, type ReplyPlan, writeText } from '../chat/replies'
 import { fillLongChat, LONG_CHAT_AGENT } from '../chat/sampleChats'
 import type { Service } from '../server'
@@ -229,21 +231,18 @@ export default function addChat(service: Service) {
   }
 
   /** Other wordings; the same request gets the same ones and pays once. */
-  const retellings = new Map<string, string[]>()
+  const retellOnce = answerOnce()
   service.get(
     '/ai/getResetSay',
     { query: { model_id: 'id', long_reply: 'bool', request_id: 'text' } },
-    async ({ user, query }) => {
-      const known = retellings.get(query.request_id)
-      if (known) return known
-      findAgent(query.model_id)
-      user.purse.mustHold('energy', PRICING.generationCost)
-      await pause(600)
-      user.purse.pay('energy', PRICING.generationCost, '换个说法')
-      const texts = [1, 2, 3].map((place) => writeText(`${query.request_id}${place}`, query.long_reply ? 8 : 3))
-      retellings.set(query.request_id, texts)
-      return texts
-    },
+    ({ user, query }) =>
+      retellOnce(user, query.request_id, async () => {
+        findAgent(query.model_id)
+        user.purse.mustHold('energy', PRICING.generationCost)
+        await pause(600)
+        user.purse.pay('energy', PRICING.generationCost, '换个说法')
+        return [1, 2, 3].map((place) => writeText(`${query.request_id}${place}`, query.long_reply ? 8 : 3))
+      }),
   )
 
   service.post('/message/editMessage', { body: { id: 'id', content: 'text' } }, ({ user, body }) => {
@@ -269,48 +268,4 @@ export default function addChat(service: Service) {
   service.post('/ai/Chat', SEND, ({ user, body }) => writeReply(startReply(user, body)))
   service.post('/ai/Go/stream', CONTINUE, ({ user, body }) => streamReply(startReply(user, body)))
   service.post('/ai/Go', CONTINUE, ({ user, body }) => writeReply(startReply(user, body)))
-}
-
-const MODELS = [
-  { id: '1', name: '潮汐', provider: '均衡', cost_per_msg: 2, serviceStatus: 'SMOOTH', responseRate: 99 },
-  { id: '2', name: '萤火', provider: '轻快', cost_per_msg: 1, serviceStatus: 'SMOOTH', responseRate: 100 },
-  {
-    id: '4',
-    name: '深海',
-    provider: '长文',
-    cost_per_msg: 6,
-    serviceStatus: 'BUSY',
-    chatPassCovered: false,
-    longMemorySupported: true,
-    responseRate: 91,
-  },
-  {
-    id: '5',
-    name: '远航',
-    provider: '长记忆',
-    billingMode: 'TOKEN',
-    chatPassCovered: false,
-    longMemorySupported: true,
-    inputPricePer1m: 900,
-    outputPricePer1m: 3600,
-    serviceStatus: 'SMOOTH',
-    responseRate: 98,
-  },
-  { id: '6', name: '星图', provider: '内测', cost_per_msg: 3, accessScope: 'EXCLUSIVE', hasAccess: false },
-  { id: '7', name: '旧灯塔', provider: '停用', cost_per_msg: 1, serviceStatus: 'UNAVAILABLE' },
-]
-
-const PRICING = {
-  generationCost: 1,
-  generationOriginalCost: 2,
-  generationDiscountEnabled: true,
-  thinkingMultiplier: 2,
-  phoneInspectionFreeAvailable: true,
-  longMemoryMinRounds: 25,
-  longMemoryMaxRounds: 100,
-  longMemoryDefaultRounds: 50,
-  longMemoryModels: [
-    { catalogModelId: 4, minCostPerReply: 6, contextWindowTokens: 128_000, staticMaxRounds: 100 },
-    { catalogModelId: 5, minCostPerReply: 3, contextWindowTokens: 256_000, staticMaxRounds: 100 },
-  ],
 }

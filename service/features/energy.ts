@@ -2,7 +2,8 @@ import { refuse } from '../answers'
 import type { Service } from '../server'
 import type { Person } from '../world/records'
 
-const REWARDS = [20, 30, 40, 50, 60, 70, 80]
+/** For the seven days of a streak, which then begin anew. */
+const REWARDS = [30, 30, 40, 40, 40, 60, 70]
 const DAY = 86_400_000
 
 interface CheckIns {
@@ -30,7 +31,7 @@ export default function addEnergy(service: Service) {
     while (days.includes(day--)) streak++
     return streak
   }
-  const rewardAfter = (streak: number) => REWARDS[Math.min(streak, REWARDS.length - 1)] ?? 0
+  const rewardAfter = (streak: number) => REWARDS[streak % REWARDS.length] ?? 0
 
   const describe = (user: Person) => {
     const checkIns = checkInsOf(user)
@@ -56,6 +57,21 @@ export default function addEnergy(service: Service) {
       tasks: [],
     }
   }
+  /** What was exchanged, by person and request id: a repeat answers as the first time did. */
+  const exchanges = new Set<string>()
+  const exchangeFields = { query: { number: 'int', requestId: 'id' } } as const
+  service.post('/user/buyEnergy', exchangeFields, ({ user, query: { number, requestId } }) => {
+    const key = `${user.id} ${requestId}`
+    if (exchanges.has(key)) return
+    if (number < 1) throw refuse(40001, '兑换数量无效')
+    user.purse.pay('copper', number, '兑换能量')
+    user.purse.book('energy', number, '铜币兑换')
+    exchanges.add(key)
+  })
+  service.get('/user/buyEnergy/status', { query: { requestId: 'id' } }, ({ user, query }) => ({
+    completed: exchanges.has(`${user.id} ${query.requestId}`),
+  }))
+
   service.get('/user/getDayGet', ({ user }) => describe(user))
   service.post('/user/check-in', ({ user }) => {
     const checkIns = checkInsOf(user)

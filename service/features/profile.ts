@@ -1,10 +1,11 @@
 import { describeReview } from '../agentReview'
+import { refuse } from '../answers'
 import { describeFrame } from '../avatarFrames'
 import type { Service } from '../server'
 import { describeTitle } from '../titles'
 
 /** The signed-in person's own profile and agents. */
-export default function addProfile({ get, state }: Service) {
+export default function addProfile({ get, put, state, now }: Service) {
   const agentsOf = (authorId: string) => [...state.agents.values()].filter((agent) => agent.authorId === authorId)
 
   get('/user/getUserInfo', ({ user }) => ({
@@ -40,4 +41,10 @@ export default function addProfile({ get, state }: Service) {
         card_type: agent.kind === 'STANDARD' ? null : agent.kind,
       })),
   )
+
+  put('/model/profile-pin', { query: { model_id: 'id', pinned: 'bool' } }, ({ user, query }) => {
+    const agent = state.agents.get(query.model_id)
+    if (agent?.authorId !== user.id) throw refuse(403, '只能置顶自己的智能体')
+    agent.pinnedAt = query.pinned ? now() : undefined
+  })
 }

@@ -52,9 +52,9 @@ export function buildClient({ interceptors, headers: ownHeaders, receiveTimeout 
     const { options = {}, signal, onSendProgress } = input
     const accept = answerAs === 'stream' ? 'text/event-stream' : 'application/json'
     const headers = new Headers({ 'Content-Type': 'application/json', Accept: accept, ...ownHeaders })
+    for (const [name, value] of Object.entries(options.headers ?? {})) headers.set(name, value)
     // The browser knows better what a form or a file is, and how it marks the parts.
     if (isReadyMade(input.body)) headers.delete('content-type')
-    for (const [name, value] of Object.entries(options.headers ?? {})) headers.set(name, value)
     return {
       method,
       url: resolveUrl(path, input.query),

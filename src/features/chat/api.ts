@@ -13,6 +13,7 @@ import { asJsonObject, type JsonObject, readObjectList, textOf } from '@/core/js
 import { type GiftEvent, readGiftEvent } from '@/shared/gifts'
 import { UnclearAnswerError } from '@/shared/outbox'
 import { type AffinityInfo, parseAffinity } from './records/affinity'
+import { type ContextUsage, parseContextUsage } from './records/contextUsage'
 import { isDelistedCode } from './records/streamEvent'
 import { ENERGY_SHORT, InsufficientEnergyError, mentionsModelUnavailable } from './replyFailures'
 import { type ChatStreamEvent, readReplyEvents } from './replyStream'
@@ -67,6 +68,30 @@ export const recordVisit = (agentId: string): Promise<unknown> =>
 export async function fetchArchiveList(agentId: string): Promise<JsonObject[]> {
   const data = await loggingCall(apiGet('/chat/archive/list', { query: { model_id: agentId } }))
   return readObjectList(data, (item) => item)
+}
+
+interface EstimateRequest {
+  readonly agentId: string
+  readonly modelNumber: number
+  readonly thinking: boolean
+  /** Nothing without long memory. */
+  readonly memoryRounds: number | undefined
+}
+
+/** What the next reply will be made from, and what it will cost. */
+export async function fetchContextEstimate(wanted: EstimateRequest): Promise<ContextUsage> {
+  const { agentId, modelNumber, thinking, memoryRounds } = wanted
+  const query = {
+    model_id: agentId,
+    type: modelNumber > 0 ? modelNumber : undefined,
+    long_memory: memoryRounds === undefined ? undefined : true,
+    memory_rounds: memoryRounds,
+    thinking_enabled: thinking || undefined,
+  }
+  const answer = await envelopeCall(apiGet('/newChat/context-estimate', { query }))
+  const object = answer.success ? asJsonObject(answer.data) : undefined
+  if (!object) raiseApiError(answer, '上下文长度暂时算不出来')
+  return parseContextUsage(object)
 }
 
 /** Lets the service sum up what has been said, when it is time for that. */

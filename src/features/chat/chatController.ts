@@ -10,6 +10,7 @@ import { keepDraft } from './chatDrafts'
 import { chatModels, refreshChatModels } from './chatModels'
 import { loadAppearance, loadChatPreferences } from './chatPreferences'
 import type { ChatController, ChatPanel } from './chatState'
+import { createEstimating } from './estimating'
 import { createHistory } from './history'
 import { createOpenedChat } from './openedChat'
 import { createOpening } from './opening'
@@ -92,6 +93,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     takeBack: sending.takeBack,
     ...createRewinding(chat, history),
     ...createRetelling(chat, settled),
+    ...createEstimating(chat),
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {
       haptic('selection')

@@ -64,6 +64,46 @@ export function loadAppearance(): Promise<void> {
   return reading
 }
 
+/** The chat changes at once; when it can't be stored, it holds for this run. */
+export async function updateChatAppearance(fields: Partial<ChatAppearance>): Promise<void> {
+  chatAppearance.patch(fields)
+  const look = chatAppearance.get()
+  const stored = {
+    ai_bubble_color: look.agentBubbleColour,
+    user_bubble_color: look.userBubbleColour,
+    use_special_text_style: look.specialTextStyle,
+    hide_model_switcher: look.hideModelSwitcher,
+    hide_affinity_bar: look.hideAffinityBar,
+  }
+  try {
+    await Promise.all(
+      Object.entries(stored).map(([name, value]) => secureStore.write(`chat_appearance_${name}`, String(value))),
+    )
+  } catch (error) {
+    console.debug('save chat appearance setting error =', error)
+  }
+}
+
+const STREAMING_KEY = 'chat_generation_stream_responses'
+
+export async function setStreamedReplies(value: boolean): Promise<void> {
+  streamReplies.set(value)
+  await secureStore.write(STREAMING_KEY, String(value)).catch((error) => {
+    console.debug('save stream response preference error =', error)
+  })
+}
+
+const longMemoryKey = (agentId: string) => `chat_long_memory_${agentId.trim()}`
+
+export async function saveLongMemorySettings(agentId: string, settings: LongMemorySettings): Promise<void> {
+  longMemory.of(agentId).set(settings)
+  if (!agentId.trim()) return
+  const { enabled, rounds, limitRounds } = settings
+  await secureStore
+    .write(longMemoryKey(agentId), `${Number(enabled)}:${rounds ?? ''}:${Number(limitRounds)}`)
+    .catch((error) => console.debug('save long memory preference error =', error))
+}
+
 /** Three parts with colons between: on, the number of rounds, whether the user has set it. */
 export function parseLongMemoryPreference(text = ''): LongMemorySettings {
   const [enabled, rounds = '', limitRounds] = text.split(':')
@@ -86,10 +126,9 @@ export async function loadChatPreferences(agentId: string): Promise<void> {
   secureStore.remove('chat_generation_long_reply').catch((error) => {
     console.debug('clear long reply preference error =', error)
   })
-  const id = agentId.trim()
   const [isStreaming, memory] = await Promise.all([
-    readOr('chat_generation_stream_responses', (text = 'true') => isTruthyText(text), 'stream response'),
-    id ? readOr(`chat_long_memory_${id}`, parseLongMemoryPreference, 'long memory') : NO_LONG_MEMORY,
+    readOr(STREAMING_KEY, (text = 'true') => isTruthyText(text), 'stream response'),
+    agentId.trim() ? readOr(longMemoryKey(agentId), parseLongMemoryPreference, 'long memory') : NO_LONG_MEMORY,
   ])
   streamReplies.set(isStreaming)
   longMemory.of(agentId).set(memory)

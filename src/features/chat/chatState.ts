@@ -87,6 +87,9 @@ export interface ChatController {
   /** Puts this text in place of the newest reply; true when it is done. */
   applyRetell(text: string): Promise<boolean>
 
+  /** Asks what the next reply will cost, after so many milliseconds; `contextEstimate` then has the answer. */
+  scheduleContextEstimate(delay?: number): void
+
   togglePanel(panel: ChatPanel): void
   closePanels(): void
   toggleChatUi(): void

@@ -4,7 +4,7 @@ import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, start
 import { fetchAffinity } from './api'
 import type { OpenArchive } from './archivePlace'
 import type { createBackgroundReply } from './backgroundReply'
-import { probeDelistedConversation } from './delistedAgent'
+import { openDelistedInstead } from './delistedAgent'
 import type { ChatHistory } from './history'
 import { rememberAgent } from './knownAgents'
 import { EMPTY_CHAT, type OpenedChat } from './openedChat'
@@ -60,7 +60,7 @@ export function createOpening(
       if (!isNewest()) return
       const info = success ? asJsonObject(data) : undefined
       if (!info) {
-        if (await probeDelistedConversation(agentId)) return
+        if (await openDelistedInstead(page, agentId)) return
         throw new ApiException((!success && message.trim()) || '智能体信息加载失败，请稍后重试')
       }
       const agent = parseAgentDetail(agentId, info)
@@ -81,7 +81,7 @@ export function createOpening(
       void loadAffinity()
       void sent.open().then(background.checkBackgroundReply)
     } catch (error) {
-      if (!isNewest() || (await probeDelistedConversation(agentId, error)) || !isNewest()) return
+      if (!isNewest() || (await openDelistedInstead(page, agentId, error)) || !isNewest()) return
       fail(error instanceof Error ? error.message : String(error))
     }
   }

@@ -1,6 +1,7 @@
 import { derivedHolder, holderFamily, stateHolder, type Watchable } from '@/core/holders'
 import { aiPricing, clampNumber } from '@/shared/pricing'
 import { chatModels, findSelectedModel, selectedModelId } from './chatModels'
+import { contextEstimate } from './contextUsage'
 import type { ChatModel } from './records/model'
 
 /** How replies are asked for, and what one costs. */
@@ -49,8 +50,10 @@ export const billedByTokens = (model: ChatModel, hasLongMemory: boolean): boolea
 
 function isTokenBilled(agentId: string): boolean {
   const model = findSelectedModel()
+  const { failed, usage } = contextEstimate.of(agentId).get()
   return (
     forceTokenBilling.of(agentId).get() ||
+    (!failed && usage?.tokenBilled === true) ||
     (model !== undefined && billedByTokens(model, longMemory.of(agentId).get().enabled))
   )
 }
@@ -60,7 +63,7 @@ export const tokenBilled = holderFamily(
   (agentId: string): Watchable<boolean> =>
     derivedHolder(
       () => isTokenBilled(agentId),
-      [forceTokenBilling.of(agentId), longMemory.of(agentId), chatModels, selectedModelId],
+      [forceTokenBilling.of(agentId), contextEstimate.of(agentId), longMemory.of(agentId), chatModels, selectedModelId],
     ),
   sameText,
 )

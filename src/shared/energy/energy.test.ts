@@ -12,7 +12,7 @@ test('reads what several generations of the service write', () => {
     signed_days: [0, 3, '5', 'x', 3],
     tasks: [{ task_code: 'SHARE', period_type: 'weekly', claimable: 2 }, { title: 'no code' }, 7],
   })
-  expect(overview).toMatchObject({ energy: 12, hasClaimedToday: true, hasInvite: false, nextReward: 60 })
+  expect(overview).toMatchObject({ energy: 12, hasClaimedToday: true, hasInvite: false, nextReward: 30 })
   expect([...overview.signedDays]).toEqual([3, 5])
   expect(overview.tasks).toMatchObject([{ taskCode: 'SHARE', periodType: 'WEEKLY', claimable: true, claimed: false }])
   expect(() => parseEnergyOverview([])).toThrow('能量中心返回数据异常')
@@ -21,10 +21,10 @@ test('reads what several generations of the service write', () => {
 test('a check-in pays into the purse once, and the next user sees nothing of it', async () => {
   await energyOverview.refresh()
   const before = energyOverview.state.get().value
-  expect(before).toMatchObject({ hasClaimedToday: false, currentStreak: 3, nextReward: 50 })
-  expect(await checkIn()).toBe(50)
+  expect(before).toMatchObject({ hasClaimedToday: false, currentStreak: 3, nextReward: 40 })
+  expect(await checkIn()).toBe(40)
   expect(energyOverview.state.get().value).toMatchObject({
-    energy: (before?.energy ?? 0) + 50,
+    energy: (before?.energy ?? 0) + 40,
     hasClaimedToday: true,
     currentStreak: 4,
   })

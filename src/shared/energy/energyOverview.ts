@@ -35,6 +35,9 @@ export interface EnergyOverview {
   readonly tasks: readonly EnergyTask[]
 }
 
+/** A streak begins with it. */
+export const FIRST_REWARD = 30
+
 const readEnergyBool = (value: unknown) => readTruthy(typeof value === 'string' ? value.trim() : value)
 
 export function parseEnergyTask(item: JsonObject): EnergyTask {
@@ -66,7 +69,7 @@ export function parseEnergyOverview(data: unknown): EnergyOverview {
     avatarUrl: readText(object.avatar_url),
     currentStreak: readInt(object.currentStreak ?? object.current_streak),
     longestStreak: readInt(object.longestStreak ?? object.longest_streak),
-    nextReward: readInt(object.nextReward ?? object.next_reward, 60),
+    nextReward: readInt(object.nextReward ?? object.next_reward, FIRST_REWARD),
     lastCheckInReward: readInt(object.lastCheckInReward ?? object.last_check_in_reward),
     calendarYear: readInt(object.calendarYear ?? object.calendar_year, now.getFullYear()),
     calendarMonth: readInt(object.calendarMonth ?? object.calendar_month, now.getMonth() + 1),

@@ -85,6 +85,7 @@ export function SnackView({ snack }: { snack: Shown<Snack> }) {
       style={{ ...stay(snack.seconds), ...(snack.colour && { background: snack.colour, color: '#fff' }) }}
       onAnimationEnd={removeAtEnd(snackSlot, snack.id)}
     >
+      {snack.icon && <Icon name={snack.icon} size={20} />}
       <p>{snack.text}</p>
       {action && (
         <button

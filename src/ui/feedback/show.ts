@@ -17,6 +17,8 @@ export function showSnack(
   options: {
     seconds?: number
     error?: boolean
+    /** in front of the words */
+    icon?: IconName
     /** the ground under white words */
     colour?: string
     action?: { label: string; onTap: () => void }

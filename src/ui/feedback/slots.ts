@@ -32,6 +32,7 @@ export interface Snack {
   text: string
   seconds: number
   error: boolean
+  icon?: IconName
   colour?: string
   action?: { label: string; onTap: () => void }
   centred?: boolean

@@ -8,7 +8,7 @@ import { followSwipeDown } from './swipeDown'
 
 export interface OverlayFrameProps {
   overlay: Overlay<never>
-  kind: 'sheet' | 'dialog'
+  kind: 'sheet' | 'dialog' | 'drawer'
   /** how dark the page below gets, 0 to 1 */
   barrier: number
   /** a sheet's greatest height as a share of the screen */
@@ -20,6 +20,7 @@ export interface OverlayFrameProps {
 const FAR: Record<OverlayFrameProps['kind'], Keyframe> = {
   sheet: { transform: 'translateY(100%)' },
   dialog: { transform: 'scale(0.94)', opacity: 0 },
+  drawer: { transform: 'translateX(100%)' },
 }
 const IN = { duration: 280, easing: 'cubic-bezier(0.2, 0.8, 0.2, 1)' }
 const OUT = { duration: 200, easing: 'cubic-bezier(0.4, 0, 1, 1)', fill: 'forwards' } as const

@@ -52,3 +52,11 @@ export function showAppDialog<R = unknown>(
     { dismissible: dismissible !== false },
   )
 }
+
+/** Opens a panel at the right edge of the top page, as high as the screen. Sheets and pages may open over it. */
+export const showAppDrawer = <R = unknown>(view: View<R>): Promise<R | undefined> =>
+  router.present<R>((overlay) => (
+    <OverlayFrame overlay={overlay} kind="drawer" barrier={0.5} dismissible>
+      {view(overlay)}
+    </OverlayFrame>
+  ))

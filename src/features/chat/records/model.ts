@@ -27,7 +27,7 @@ export interface ChatModel {
 }
 
 /** The only models whose thinking the service can switch. */
-const THINKING_MODELS = ['1', '4']
+export const THINKING_MODELS = ['1', '4']
 
 function readPrice(object: JsonObject, camel: string, snake: string): number | undefined {
   const perMillion = readAnyInt(either(object, `${camel}1m`, `${snake}1m`))

@@ -15,6 +15,7 @@ import { ChatInputBar, type ChatInputHandle } from './ChatInputBar'
 import { ChatLoadErrorView, ChatLoadingView } from './ChatLoadStates'
 import styles from './ChatPage.module.css'
 import { ChatTopBar } from './ChatTopBar'
+import { openChatSettings } from './drawer/ChatSettingsDrawer'
 import { MessageList, type MessageListHandle } from './MessageList'
 import { ModelChip } from './ModelChip'
 import type { MessageActions } from './messageMenu'
@@ -120,9 +121,13 @@ function ChatColumn({ chat }: { chat: ChatController }) {
     chat.closePanels()
     void router.push('/energyPage')
   }
+  const openSettings = () => {
+    input.current?.blur()
+    openChatSettings(chat)
+  }
   return (
     <>
-      <ChatTopBar agent={agent} onBack={leave} onEnergy={openEnergyPage} />
+      <ChatTopBar agent={agent} onBack={leave} onEnergy={openEnergyPage} onSettings={openSettings} />
       {affinity !== null && !look.hideAffinityBar && (
         <div className={styles.affinity}>{affinity && <AffinityBar affinity={affinity} />}</div>
       )}

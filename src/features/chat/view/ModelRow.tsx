@@ -2,9 +2,9 @@ import { type CSSProperties, memo } from 'react'
 import { Icon, type IconName } from '@/ui/Icon'
 import { type ChatModel, isModelAvailable } from '../records/model'
 import { billedByTokens } from '../replyOptions'
+import { formatTokenPrices } from '../tokenTexts'
 import styles from './ModelRow.module.css'
 import { ExclusiveBadge, ModelStatusTag, ResponseRateTag } from './modelTags'
-import { formatTokenPrice } from './tokenPrice'
 
 export interface ModelRowProps {
   model: ChatModel
@@ -58,12 +58,7 @@ export const ModelRow = memo(function ModelRow({ model, selected, longMemoryOn, 
           </span>
           {exclusive && <ExclusiveBadge />}
         </span>
-        {isPaidByTokens && (
-          <span className={styles.price}>
-            输入 {formatTokenPrice(model.inputPricePer1m)} · 输出 {formatTokenPrice(model.outputPricePer1m)} 能量/千
-            token
-          </span>
-        )}
+        {isPaidByTokens && <span className={styles.price}>{formatTokenPrices(model)}</span>}
         <span className={styles.tags}>
           {providerLabel && <span>{providerLabel}</span>}
           <ModelStatusTag status={model.serviceStatus} />

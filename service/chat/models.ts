@@ -1,0 +1,46 @@
+/** What the sample models can do and what they cost. */
+export const MODELS = [
+  { id: '1', name: '潮汐', provider: '均衡', cost_per_msg: 2, serviceStatus: 'SMOOTH', responseRate: 99 },
+  { id: '2', name: '萤火', provider: '轻快', cost_per_msg: 1, serviceStatus: 'SMOOTH', responseRate: 100 },
+  {
+    id: '4',
+    name: '深海',
+    provider: '长文',
+    cost_per_msg: 6,
+    serviceStatus: 'BUSY',
+    chatPassCovered: false,
+    longMemorySupported: true,
+    inputPricePer1m: 1500,
+    outputPricePer1m: 6000,
+    responseRate: 91,
+  },
+  {
+    id: '5',
+    name: '远航',
+    provider: '长记忆',
+    billingMode: 'TOKEN',
+    chatPassCovered: false,
+    longMemorySupported: true,
+    inputPricePer1m: 900,
+    outputPricePer1m: 3600,
+    serviceStatus: 'SMOOTH',
+    responseRate: 98,
+  },
+  { id: '6', name: '星图', provider: '内测', cost_per_msg: 3, accessScope: 'EXCLUSIVE', hasAccess: false },
+  { id: '7', name: '旧灯塔', provider: '停用', cost_per_msg: 1, serviceStatus: 'UNAVAILABLE' },
+]
+
+export const PRICING = {
+  generationCost: 1,
+  generationOriginalCost: 2,
+  generationDiscountEnabled: true,
+  thinkingMultiplier: 2,
+  phoneInspectionFreeAvailable: true,
+  longMemoryMinRounds: 25,
+  longMemoryMaxRounds: 100,
+  longMemoryDefaultRounds: 50,
+  longMemoryModels: [
+    { catalogModelId: 4, minCostPerReply: 6, contextWindowTokens: 128_000, staticMaxRounds: 100 },
+    { catalogModelId: 5, minCostPerReply: 3, contextWindowTokens: 256_000, staticMaxRounds: 100 },
+  ],
+}

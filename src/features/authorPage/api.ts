@@ -1,0 +1,72 @@
+import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
+import { asJsonObject, type JsonObject, readOptionalInt } from '@/core/json'
+import { animatedFrames } from '@/shared/avatars/animatedFrames'
+import { followChanges } from '@/shared/people/follow'
+import { readAuthorAgentPage } from './authorAgents'
+import { type AuthorProfile, readAuthorProfile } from './authorProfile'
+
+async function askForMap(fallback: string, call: ReturnType<typeof apiGet>): Promise<JsonObject> {
+  const data = asJsonObject(await raisingCall(fallback, call))
+  if (!data) throw new ApiException(fallback)
+  return data
+}
+
+export function fetchAuthorProfile(authorId: string): Promise<AuthorProfile> {
+  const load = async () => {
+    const call = apiGet('/user/getAuthorInfo', { query: { author_id: authorId } })
+    const profile = readAuthorProfile(await askForMap('作者信息加载失败', call))
+    // only costs the moving picture when it can't be kept
+    animatedFrames.learn(profile.frameKey, profile.frameUrl, profile.frameAnimatedUrl).catch(console.debug)
+    return profile
+  }
+  return followChanges.renewedBy(load, () => [authorId])
+}
+
+/** The service counts these pages from 1. */
+export const fetchAuthorAgents = async (authorId: string, page: number) =>
+  readAuthorAgentPage(
+    await raisingCall(
+      '请稍后重试',
+      apiGet('/model/getAuthorModel', { query: { author_id: authorId, page: page + 1 } }),
+    ),
+  )
+
+export async function blockUser(userId: string): Promise<void> {
+  await raisingCall('拉黑失败', apiPost('/user/block', { query: { user_id: userId } }))
+}
+
+const SUBSCRIPTION_FAILED = '订阅操作失败'
+
+/** Whether the user is told of this author's new agents. */
+export async function fetchSubscribed(authorId: string): Promise<boolean> {
+  const call = apiGet('/author/subscription/state', { query: { author_id: authorId } })
+  return (await askForMap(SUBSCRIPTION_FAILED, call)).subscribed === true
+}
+
+export async function setSubscribed(authorId: string, wanted: boolean): Promise<void> {
+  const path = wanted ? '/author/subscription/subscribe' : '/author/subscription/unsubscribe'
+  const fallback = wanted ? '订阅失败，请稍后重试' : '取消订阅失败，请稍后重试'
+  await askForMap(fallback, apiPost(path, { query: { author_id: authorId } }))
+}
+
+export interface UpdateRequestState {
+  readonly isSelf: boolean
+  readonly requestedToday: boolean
+  readonly todayCount: number
+}
+
+export async function fetchUpdateRequestState(authorId: string): Promise<UpdateRequestState> {
+  const call = apiGet('/post/author/updateRequestState', { query: { author_id: authorId } })
+  const data = await askForMap('读取失败', call)
+  return {
+    isSelf: data.is_self === true,
+    requestedToday: data.has_requested_today === true,
+    todayCount: readOptionalInt(data.today_count) ?? 0,
+  }
+}
+
+/** False when the author had been asked today already. */
+export async function requestAuthorUpdate(authorId: string): Promise<boolean> {
+  const call = apiPost('/post/author/requestUpdate', { body: { author_id: authorId } })
+  return asJsonObject(await raisingCall('求更新失败', call))?.requested === true
+}

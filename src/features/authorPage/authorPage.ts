@@ -1,0 +1,48 @@
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import { pagedHolder } from '@/core/pagedHolder'
+import { followChanges } from '@/shared/people/follow'
+import { toggleFollow } from '@/shared/people/toggleFollow'
+import { unblockUser } from '@/shared/people/unblockUser'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import { blockUser, fetchAuthorAgents, fetchAuthorProfile } from './api'
+import type { AuthorAgent } from './authorAgents'
+import type { AuthorProfile } from './authorProfile'
+
+/** One opened page of an author: who it is, what they made, and what the visitor does about them. */
+export function createAuthorPage(authorId: string) {
+  const profile = asyncHolder<AuthorProfile>(() => fetchAuthorProfile(authorId))
+  const agents = pagedHolder<AuthorAgent>({
+    load: (page) => fetchAuthorAgents(authorId, page),
+    keyOf: ({ modelId }) => modelId,
+  })
+  const blocking = stateHolder(false)
+  void profile.refresh()
+
+  return {
+    profile,
+    agents,
+    /** A block is being made or lifted. */
+    blocking: blocking as Watchable<boolean>,
+
+    async toggleFollow(isFollowing: boolean) {
+      if (await toggleFollow(authorId, isFollowing)) await profile.refresh()
+    },
+
+    async toggleBlock({ blockedByViewer }: Pick<AuthorProfile, 'blockedByViewer'>) {
+      if (blocking.get()) return
+      blocking.set(true)
+      try {
+        await (blockedByViewer ? unblockUser : blockUser)(authorId)
+        followChanges.markUnfollowed(authorId)
+        showSnack(blockedByViewer ? '已解除拉黑' : '已拉黑该用户')
+        await profile.refresh()
+      } catch (error) {
+        tellFailure(error, blockedByViewer ? '解除拉黑失败' : '拉黑失败')
+      } finally {
+        blocking.set(false)
+      }
+    },
+  }
+}
+
+export type AuthorPageHolder = ReturnType<typeof createAuthorPage>

@@ -1,0 +1,70 @@
+import { isAbsent, type JsonObject, readInt, textOf } from '@/core/json'
+import { DELETED_USER_NAME, isDeletedUserName } from '@/shared/people/deletedUser'
+import { displayNameOf } from '@/shared/people/displayName'
+import { readUserTitle, type UserTitle } from '@/shared/titles/userTitle'
+
+/** A person as their public page shows them. */
+export interface AuthorProfile {
+  readonly userId: string
+  readonly displayId: string
+  readonly name: string
+  readonly avatarUrl: string
+  readonly introduction: string
+  readonly connectionCount: number
+  readonly agentCount: number
+  readonly fanCount: number
+  readonly followingCount: number
+  readonly backgroundUrl: string
+  readonly backgroundVideoUrl: string
+  /** Whether the visitor follows this person, as the service knew it. */
+  readonly following: boolean
+  readonly isSelf: boolean
+  /** The account is gone: nothing of it is shown but its name. */
+  readonly deleted: boolean
+  readonly blockedByAuthor: boolean
+  readonly blockedByViewer: boolean
+  readonly frameKey: string
+  readonly frameUrl: string
+  readonly frameAnimatedUrl: string
+  readonly title: UserTitle | undefined
+}
+
+/** Only these four say yes. */
+export const readStrictFlag = (value: unknown): boolean =>
+  value === true || value === 1 || value === '1' || value === 'true'
+
+export function readAuthorProfile(object: JsonObject): AuthorProfile {
+  const deleted = isDeletedUserName(object.user_name, readStrictFlag(object.author_deleted))
+  const text = (...keys: string[]) => {
+    const key = keys.find((name) => !isAbsent(object[name]))
+    return deleted || !key ? '' : textOf(object[key])
+  }
+  return {
+    userId: text('user_id'),
+    displayId: text('display_id'),
+    name: deleted ? DELETED_USER_NAME : displayNameOf(object.user_name),
+    avatarUrl: text('avatar_url'),
+    introduction: deleted ? '该账号已注销，相关公开资料不再展示。' : text('user_introduce'),
+    connectionCount: readInt(object.connection_count),
+    agentCount: readInt(object.model_number),
+    fanCount: readInt(object.fan_count),
+    followingCount: readInt(object.concern_count),
+    backgroundUrl: text('background_url'),
+    backgroundVideoUrl: text('background_video_url'),
+    following: readStrictFlag(object.concern_status),
+    isSelf: readStrictFlag(object.is_self),
+    deleted,
+    blockedByAuthor: readStrictFlag(object.blocked_by_author),
+    blockedByViewer: readStrictFlag(object.blocked_by_viewer),
+    frameKey: text('avatar_frame_key', 'avatar_kuang'),
+    frameUrl: text('avatar_frame_url', 'avatar_kuang_url'),
+    frameAnimatedUrl: text('avatar_frame_animated_url'),
+    title: deleted ? undefined : readUserTitle(object.equipped_title),
+  }
+}
+
+/** What a visitor reads under "粉丝": the service's number and the visitor's own tap since. */
+export function shownFanCount({ fanCount, following }: AuthorProfile, isFollowing: boolean): number {
+  if (isFollowing === following) return fanCount
+  return Math.max(0, fanCount + (isFollowing ? 1 : -1))
+}

@@ -1,0 +1,66 @@
+import { parseWhole } from '@/core/json'
+import { aiPricing, clampNumber } from '@/shared/pricing'
+import { findCurrentUsage, findLongMemoryModel } from './billing'
+import { findSelectedModel, selectedModelId } from './chatModels'
+import { contextEstimate } from './contextUsage'
+import type { ContextUsage } from './records/contextUsage'
+import { longMemory } from './replyOptions'
+import { formatTokenPrices, nextCostText } from './tokenTexts'
+
+/** What long memory means with the chosen model: how far it can reach, and what it costs. */
+export interface LongMemoryPlan {
+  readonly isSupported: boolean
+  /** The least that a reply costs, where known. */
+  readonly leastCost: number | undefined
+  readonly prices: string | undefined
+  readonly minimum: number
+  readonly maximum: number
+  /** The user's choice, as far as the model can follow it. */
+  readonly rounds: number
+  readonly contextTokens: number | undefined
+  readonly costLine: string
+}
+
+function describeCost(usage: ContextUsage | undefined): string {
+  const cost = usage && nextCostText(usage)
+  if (cost === undefined) return '每条预计费用计算中…'
+  return usage?.costWaived ? '本条由畅聊卡/限免覆盖' : `每条预计约 ${cost} 能量`
+}
+
+const isPositive = (count: number | undefined): count is number => count !== undefined && count > 0
+
+export function planLongMemory(agentId: string): LongMemoryPlan {
+  const modelId = selectedModelId.get()
+  const model = findSelectedModel()
+  const { longMemoryMinRounds: minimum, longMemoryMaxRounds, longMemoryDefaultRounds } = aiPricing.get()
+  const listed = findLongMemoryModel(modelId)
+  const { failed, usage } = contextEstimate.of(agentId).get()
+  const measured = !failed && usage?.catalogModelId === parseWhole(modelId) ? usage : undefined
+  const fitting = [measured?.maxRoundsFit, listed?.staticMaxRounds].find(isPositive) ?? longMemoryMaxRounds
+  const maximum = Math.max(Math.min(fitting, longMemoryMaxRounds), minimum)
+  return {
+    isSupported: model?.longMemorySupported === true,
+    leastCost: listed?.minCostPerReply ?? model?.costPerMsg,
+    prices: model && formatTokenPrices(model),
+    minimum,
+    maximum,
+    rounds: clampNumber(longMemory.of(agentId).get().rounds ?? longMemoryDefaultRounds, minimum, maximum),
+    contextTokens: measured?.contextWindowTokens ?? listed?.contextWindowTokens,
+    costLine: describeCost(findCurrentUsage(agentId)),
+  }
+}
+
+const inBrackets = (text: string | undefined) => (text === undefined ? '' : `（${text}）`)
+const describeLeast = ({ leastCost }: LongMemoryPlan) =>
+  `每条至少按普通价扣${inBrackets(leastCost === undefined ? undefined : `当前模型 ${leastCost} 能量`)}`
+
+export function describeLongMemory(plan: LongMemoryPlan, isOn: boolean): string {
+  if (!plan.isSupported) return '当前模型暂未开放长记忆'
+  const billing = `按 token 计费${inBrackets(plan.prices)}，${describeLeast(plan)}`
+  return isOn
+    ? `已开启 · ${billing}，聊得越长越贵；接近上下文上限觉得贵可以打开「限制轮数」。畅聊卡不覆盖`
+    : `让角色记住尽可能多的聊天记录。开启后${billing}，畅聊卡不覆盖`
+}
+
+export const askForLongMemory = (plan: LongMemoryPlan): string =>
+  `开启后，这个角色默认不限轮数：聊天记录带到当前模型的上下文上限为止，回复改为按 token 计费${plan.prices ? `：${plan.prices}` : ''}。\n\n${describeLeast(plan)}，聊得越长越贵；接近上下文上限觉得贵，可以在侧边栏打开「限制轮数」，只带最近几轮。畅聊卡和限免不覆盖长记忆，关闭后恢复按条计费。`

@@ -1,0 +1,59 @@
+import { useHolder } from '@/core/holders'
+import { aiPricing } from '@/shared/pricing'
+import { SettingSwitchRow } from '@/ui/SettingRows'
+import { askInDialog } from '@/ui/sheets'
+import { billingKey } from '../../billing'
+import { saveLongMemorySettings } from '../../chatPreferences'
+import { contextEstimate } from '../../contextUsage'
+import { askForLongMemory, describeLongMemory, planLongMemory } from '../../longMemoryPlan'
+import { longMemory } from '../../replyOptions'
+import { LongMemoryLimitSection } from './LongMemoryLimitSection'
+
+/** Whether the agent remembers all that it can, at a price for each word. */
+export function LongMemorySection({ agentId }: { agentId: string }) {
+  const settings = useHolder(longMemory.of(agentId))
+  // everything that the plan is made from
+  useHolder(billingKey.of(agentId))
+  useHolder(contextEstimate.of(agentId))
+  useHolder(aiPricing)
+  const plan = planLongMemory(agentId)
+  const isOn = settings.enabled && plan.isSupported
+
+  async function toggleLongMemory(enabled: boolean) {
+    if (enabled) {
+      const isConfirmed = await askInDialog({
+        title: '开启长记忆？',
+        message: askForLongMemory(plan),
+        actions: [
+          { label: '取消', value: false, quiet: true },
+          { label: '开启', value: true, testId: 'long-memory-confirm' },
+        ],
+      })
+      if (!isConfirmed) return
+    }
+    void saveLongMemorySettings(agentId, { ...longMemory.of(agentId).get(), enabled })
+  }
+
+  return (
+    <>
+      <SettingSwitchRow
+        icon="history"
+        title="长记忆"
+        subtitle={describeLongMemory(plan, isOn)}
+        value={isOn}
+        onChange={plan.isSupported ? (value) => void toggleLongMemory(value) : undefined}
+        testId="chat-long-memory"
+      />
+      {isOn && (
+        <LongMemoryLimitSection
+          limitOn={settings.limitRounds}
+          {...plan}
+          onToggle={(limitRounds) => void saveLongMemorySettings(agentId, { ...settings, limitRounds })}
+          // The price follows the finger; only where it rests is kept.
+          onSlide={(rounds) => longMemory.of(agentId).patch({ rounds })}
+          onSlideEnd={(rounds) => void saveLongMemorySettings(agentId, { ...settings, rounds })}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,49 @@
+import { useHolder } from '@/core/holders'
+import { IconButton, TextButton } from '@/ui/buttons'
+import { Spinner } from '@/ui/Spinner'
+import { chatModels, chatModelsStatus, pickModel, refreshChatModels, selectedModelId } from '../../chatModels'
+import { isModelAvailable } from '../../records/model'
+import { ModelRow } from '../ModelRow'
+import styles from './ModelStatusList.module.css'
+
+/** The models that can answer now, to choose from. A list that can't be refreshed stays. */
+export function ModelStatusList({ longMemoryOn }: { longMemoryOn: boolean }) {
+  const models = useHolder(chatModels).filter(isModelAvailable)
+  const status = useHolder(chatModelsStatus)
+  const selected = useHolder(selectedModelId)
+  const refresh = () => void refreshChatModels()
+  if (models.length === 0)
+    return (
+      <div className={`${styles.box} ${styles.state}`}>
+        {status === 'loading' ? (
+          <Spinner size={20} />
+        ) : (
+          <>
+            {status === 'error' ? '模型状态刷新失败' : '当前暂无启用模型'}
+            <TextButton label="重新获取" onTap={refresh} />
+          </>
+        )}
+      </div>
+    )
+  return (
+    <>
+      {status === 'error' && (
+        <div className={styles.stale} role="alert">
+          状态刷新失败，暂时保留上次可用列表
+          <IconButton icon="refresh" size={18} label="重新获取模型状态" color="var(--accent-light)" onTap={refresh} />
+        </div>
+      )}
+      <div className={`${styles.box} ${styles.list}`} data-testid="chat-model-list">
+        {models.map((model) => (
+          <ModelRow
+            key={model.id}
+            model={model}
+            selected={model.id === selected}
+            longMemoryOn={longMemoryOn}
+            onTap={pickModel}
+          />
+        ))}
+      </div>
+    </>
+  )
+}

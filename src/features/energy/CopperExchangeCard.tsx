@@ -1,0 +1,75 @@
+import { useMemo } from 'react'
+import { parseWhole } from '@/core/json'
+import { CharacterFormatter, MaxValueFormatter } from '@/ui/form/formatters'
+import { TextInput } from '@/ui/form/TextInput'
+import { Icon } from '@/ui/Icon'
+import styles from './CopperExchangeCard.module.css'
+import { EnergyActionButton, SectionCard, SectionTitle } from './controls'
+
+interface CopperExchangeCardProps {
+  /** what is typed; the page keeps it */
+  amount: string
+  onAmount: (text: string) => void
+  coins: number
+  /** an amount whose exchange is not confirmed yet: the field takes it although the coins may be spent */
+  pendingAmount: number
+  exchanging: boolean
+  onExchange: (amount: number) => void
+}
+
+const SHARES = [
+  [0.25, '25%'],
+  [0.5, '50%'],
+  [0.75, '75%'],
+  [1, '全部'],
+] as const
+
+export function CopperExchangeCard(props: CopperExchangeCardProps) {
+  const { amount, onAmount, coins, pendingAmount, exchanging, onExchange } = props
+  const most = Math.max(coins, pendingAmount)
+  const formatters = useMemo(() => [new CharacterFormatter(/\d/), new MaxValueFormatter(most)], [most])
+  const confirm = () => {
+    const number = parseWhole(amount)
+    if (number !== undefined) onExchange(number)
+  }
+  return (
+    <SectionCard>
+      <SectionTitle icon="currency_exchange" title="铜币兑换" />
+      <p className={styles.rate}>兑换比率: 1 铜币 = 1 能量 · 可用 {coins} 铜币</p>
+      <div className={styles.field}>
+        <Icon name="paid" size={20} color="#ffd365" />
+        <TextInput
+          value={amount}
+          onChange={onAmount}
+          hint={`输入兑换铜币数量 (1 - ${coins})`}
+          inputMode="numeric"
+          formatters={formatters}
+          label="兑换铜币数量"
+          onSubmit={confirm}
+          testId="exchange-amount"
+        />
+      </div>
+      <div className={styles.shares}>
+        {SHARES.map(([share, label]) => (
+          <button
+            key={label}
+            type="button"
+            onClick={() => {
+              const part = Math.trunc(coins * share)
+              if (part > 0) onAmount(String(part))
+            }}
+          >
+            {label}
+          </button>
+        ))}
+      </div>
+      <EnergyActionButton
+        label={exchanging ? '兑换中...' : '确认兑换'}
+        icon="currency_exchange"
+        color="#c99730"
+        busy={exchanging}
+        onTap={confirm}
+      />
+    </SectionCard>
+  )
+}

@@ -1,0 +1,26 @@
+import { useEffect, useRef } from 'react'
+import { playFor } from '@/ui/painters/clock'
+import { groupThousands } from '@/ui/text/groupThousands'
+
+const ease = (progress: number) => 1 - (1 - progress) ** 3
+
+/** Counts up from 0 when it is first shown, and from what it shows to each new value. */
+export function CountingNumber({ value, className }: { value: number; className?: string }) {
+  const text = useRef<HTMLSpanElement>(null)
+  const shown = useRef(0)
+  useEffect(() => {
+    const from = shown.current
+    const playing = playFor(1000, (progress) => {
+      shown.current = Math.round(from + (value - from) * ease(progress))
+      if (text.current) text.current.textContent = groupThousands(shown.current)
+    })
+    return playing.stop
+  }, [value])
+  return (
+    <span className={className} role="img" aria-label={groupThousands(value)}>
+      <span ref={text} aria-hidden>
+        0
+      </span>
+    </span>
+  )
+}

@@ -1,0 +1,62 @@
+import { apiErrorTextOr } from '@/core/api'
+import { stateHolder, useHolder } from '@/core/holders'
+import { router, usePageHolder } from '@/core/router'
+import { energyOverview } from '@/shared/energy'
+import { TextButton } from '@/ui/buttons'
+import { RefreshFailedBanner } from '@/ui/PagedList'
+import { PageFrame } from '@/ui/PageFrame'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import { CheckInCard } from './CheckInCard'
+import { CopperExchangeCard } from './CopperExchangeCard'
+import { AssetStatsRow, EnergyHeroCard } from './EnergyCards'
+import styles from './EnergyCentrePage.module.css'
+import { energyCentre } from './energyCentre'
+
+export default function EnergyCentrePage() {
+  const { centre, amount } = usePageHolder(() => {
+    const centre = energyCentre()
+    void centre.refresh()
+    return { centre, amount: stateHolder('') }
+  })
+  const { value: overview, error } = useHolder(energyOverview.state)
+  const { checkingIn, exchanging, pending } = useHolder(centre.state)
+  const amountText = useHolder(amount)
+  const refresh = () => centre.refresh()
+
+  async function exchange(number: number) {
+    if (await centre.exchangeCopperForEnergy(number)) amount.set('')
+  }
+  const draw = () => {
+    if (!overview)
+      return error ? (
+        <LoadErrorView message={apiErrorTextOr(error, '请稍后重试')} retryLabel="重试" onRetry={() => void refresh()} />
+      ) : (
+        <LoadingView label="加载中..." />
+      )
+    return (
+      <div className={styles.cards}>
+        {Boolean(error) && <RefreshFailedBanner onRetry={() => void refresh()} />}
+        <EnergyHeroCard energy={overview.energy} />
+        <AssetStatsRow coins={overview.accountBalance} hasCheckedIn={overview.hasClaimedToday} />
+        <CheckInCard overview={overview} checkingIn={checkingIn} onCheckIn={() => void centre.checkInToday()} />
+        <CopperExchangeCard
+          amount={amountText}
+          onAmount={amount.set}
+          coins={overview.accountBalance}
+          pendingAmount={pending?.amount ?? 0}
+          exchanging={exchanging}
+          onExchange={(number) => void exchange(number)}
+        />
+      </div>
+    )
+  }
+  return (
+    <PageFrame
+      title="能量中心"
+      actions={<TextButton label="明细" onTap={() => void router.push('/assetLedger')} />}
+      onRefresh={refresh}
+    >
+      {draw()}
+    </PageFrame>
+  )
+}

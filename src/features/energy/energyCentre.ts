@@ -1,0 +1,191 @@
+import { ApiException, apiErrorTextOr, newRequestId } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { session } from '@/core/session'
+import { checkIn, energyOverview, fetchEnergyOverview } from '@/shared/energy'
+import { showSnack } from '@/ui/feedback'
+import { buyEnergy, fetchExchangeStatus } from './api'
+import { type PendingExchange, pendingExchangeOf } from './pendingExchange'
+
+interface EnergyCentreState {
+  readonly checkingIn: boolean
+  readonly exchanging: boolean
+  /** Paid or not: until that is known only the same amount can be exchanged, under the same request id. */
+  readonly pending: PendingExchange | undefined
+}
+
+const FINAL_CODES = [40001, 40002, 40203, 40902]
+
+/** Whether the service has clearly said no: then nothing was paid, and the exchange may be forgotten. */
+export const isDefinitiveExchangeError = (error: unknown): boolean =>
+  error instanceof ApiException &&
+  error.code !== undefined &&
+  ((error.code >= 400 && error.code <= 499) || FINAL_CODES.includes(error.code))
+
+const tell = (text: string, isError = false) =>
+  showSnack(text, { seconds: 2, error: isError, icon: isError ? 'error_outline' : 'check_circle' })
+const tellGain = (what: string, energy: number) => tell(`${what}成功，+${energy} 能量`)
+
+/** Exchange and check-in of the user. They go on when the page is left, and the next visit finds them. */
+export function createEnergyCentre() {
+  const first: EnergyCentreState = { checkingIn: false, exchanging: false, pending: undefined }
+  const state = stateHolder(first)
+  const user = session.readUserId()
+  const store = user.then((userId) => pendingExchangeOf(userId))
+  let isClosed = false
+  let resumeError: unknown
+  let ready: Promise<unknown> = Promise.resolve()
+
+  async function settle() {
+    state.patch({ pending: undefined })
+    await (await store).clear()
+  }
+
+  /** Finds out what came of an exchange whose answer never arrived. */
+  async function resumePendingExchange(): Promise<'none' | 'open' | 'done'> {
+    let pending: PendingExchange | undefined
+    try {
+      pending = state.get().pending ?? (await (await store).read())
+      resumeError = undefined
+    } catch (error) {
+      resumeError = error
+    }
+    if (!pending || isClosed) return 'none'
+    state.patch({ pending })
+    const isDone = await fetchExchangeStatus(pending.requestId).catch(() => false)
+    if (!isDone || isClosed) return 'open'
+    await settle()
+    return 'done'
+  }
+
+  /** Pending exchange first: the balance is then read after it. */
+  const load = async () => {
+    if (!state.get().exchanging) await resumePendingExchange()
+    if (!isClosed) await energyOverview.refresh()
+  }
+
+  /** Where the balances can't be asked for, they are reckoned. */
+  async function showBalances(amount: number) {
+    const before = energyOverview.state.get().value
+    const reckoned = before && {
+      ...before,
+      accountBalance: before.accountBalance - amount,
+      energy: before.energy + amount,
+    }
+    const overview = (await fetchEnergyOverview().catch(() => undefined)) ?? reckoned
+    if (overview && !isClosed) energyOverview.set(overview)
+  }
+
+  /** The request to send, or nothing after saying why there is none. */
+  async function prepare(amount: number): Promise<PendingExchange | undefined> {
+    const balance = energyOverview.state.get().value?.accountBalance
+    if (balance === undefined) return undefined
+    const { pending } = state.get()
+    const refuse = (text: string) => void tell(text, true)
+    if (resumeError) return refuse('无法核对上一笔兑换，请稍后重试')
+    if (amount < 1) return refuse(`请输入 1 至 ${balance} 之间的数量`)
+    if (pending?.amount === amount) return pending
+    if (pending) return refuse(`上一笔 ${pending.amount} 铜币兑换结果尚未确认，请先按原数量重试`)
+    if (amount > balance) return refuse(`请输入 1 至 ${balance} 之间的数量`)
+    const exchange = { requestId: newRequestId(), amount }
+    try {
+      await (await store).save(exchange)
+      state.patch({ pending: exchange })
+      return exchange
+    } catch (error) {
+      return refuse(apiErrorTextOr(error, '兑换请求保存失败，请稍后重试'))
+    }
+  }
+
+  /** Answers why the coins have not become energy, as far as anybody knows. */
+  async function pay({ amount, requestId }: PendingExchange): Promise<unknown> {
+    try {
+      await buyEnergy(amount, requestId)
+      await settle()
+      return undefined
+    } catch (error) {
+      if (isDefinitiveExchangeError(error)) await settle()
+      // the answer may be lost although the coins are spent
+      else if ((await resumePendingExchange()) === 'done') return undefined
+      return error
+    }
+  }
+
+  /** True when the coins have become energy. */
+  async function exchange(amount: number): Promise<boolean> {
+    await ready
+    const request = isClosed ? undefined : await prepare(amount)
+    if (!request || isClosed) return false
+    const failure = await pay(request)
+    if (isClosed) return false
+    if (failure) {
+      tell(apiErrorTextOr(failure, '兑换失败，请稍后重试'), true)
+      return false
+    }
+    await showBalances(amount)
+    if (!isClosed) tellGain('兑换', amount)
+    return true
+  }
+
+  /** A lost answer leaves the check-in done: then the energy centre knows of it. */
+  async function findLostCheckIn(): Promise<number | undefined> {
+    await energyOverview.refresh()
+    const { value, error } = energyOverview.state.get()
+    return !error && value?.hasClaimedToday ? value.lastCheckInReward : undefined
+  }
+
+  return {
+    state: state as Watchable<EnergyCentreState>,
+
+    /** For each opening of the page and each pull: what was shown stays until the answer is there. */
+    refresh(): Promise<unknown> {
+      ready = load()
+      return ready
+    },
+
+    async exchangeCopperForEnergy(amount: number): Promise<boolean> {
+      if (state.get().exchanging || !energyOverview.state.get().value) return false
+      state.patch({ exchanging: true })
+      try {
+        return await exchange(amount)
+      } finally {
+        state.patch({ exchanging: false })
+      }
+    },
+
+    async checkInToday(): Promise<void> {
+      const overview = energyOverview.state.get().value
+      if (!overview || overview.hasClaimedToday || state.get().checkingIn) return
+      state.patch({ checkingIn: true })
+      try {
+        const reward = await checkIn()
+        if (!isClosed) tellGain('签到', reward)
+      } catch (error) {
+        const reward = isClosed ? undefined : await findLostCheckIn()
+        if (isClosed) return
+        if (reward) tellGain('签到', reward)
+        else tell(apiErrorTextOr(error, '签到失败，请稍后重试'), true)
+      } finally {
+        state.patch({ checkingIn: false })
+      }
+    },
+
+    /** The user signs out; what still runs keeps its own notes straight. */
+    close() {
+      isClosed = true
+      state.reset()
+    },
+  }
+}
+
+export type EnergyCentre = ReturnType<typeof createEnergyCentre>
+
+let current: EnergyCentre | undefined
+session.onUserChange(() => {
+  current?.close()
+  current = undefined
+})
+
+export function energyCentre(): EnergyCentre {
+  current ??= createEnergyCentre()
+  return current
+}

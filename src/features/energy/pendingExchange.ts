@@ -1,0 +1,48 @@
+import { ApiException } from '@/core/api'
+import { asJsonObject, readOptionalInt, readText } from '@/core/json'
+import { encodeBase64 } from '@/platform/base64'
+import { type SecureStore, secureStore } from '@/platform/secureStore'
+
+/** An exchange that the service has not answered clearly. */
+export interface PendingExchange {
+  readonly requestId: string
+  readonly amount: number
+}
+
+export function pendingExchangeKey(userId: string): string {
+  const text = encodeBase64(new TextEncoder().encode(userId))
+  return `energy_exchange_pending_v1_${text.replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '')}`
+}
+
+function parsePendingExchange(text: string): PendingExchange | undefined {
+  try {
+    const object = asJsonObject(JSON.parse(text))
+    const requestId = readText(object?.requestId)
+    const amount = readOptionalInt(object?.amount) ?? 0
+    return requestId && requestId.length < 130 && amount > 0 ? { requestId, amount } : undefined
+  } catch {
+    return undefined
+  }
+}
+
+/** Kept on the device for each user, so that a restart doesn't pay again. */
+export function pendingExchangeOf(userId: string | undefined, store: SecureStore = secureStore) {
+  const key = userId && pendingExchangeKey(userId)
+  return {
+    async read(): Promise<PendingExchange | undefined> {
+      const text = key && (await store.read(key))
+      if (!text) return undefined
+      const pending = parsePendingExchange(text)
+      if (!pending) await store.remove(key)
+      return pending
+    },
+    async save(pending: PendingExchange): Promise<void> {
+      if (!key) throw new ApiException('登录状态已失效，请重新登录')
+      await store.write(key, JSON.stringify(pending))
+    },
+    /** At worst the next start asks the service about it again. */
+    async clear(): Promise<void> {
+      if (key) await store.remove(key).catch(console.debug)
+    },
+  }
+}

@@ -1,0 +1,6 @@
+import { fetchFans } from './api'
+import { PeopleListPage } from './PeopleListPage'
+
+export default function FansPage() {
+  return <PeopleListPage title="粉丝" emptyText="暂无粉丝" followLabel="回关" load={fetchFans} />
+}

@@ -1,0 +1,32 @@
+import { type PagedHolder, pagedHolder } from '@/core/pagedHolder'
+import { usePageHolder } from '@/core/router'
+import { PagedList } from '@/ui/PagedList'
+import { PageFrame } from '@/ui/PageFrame'
+import type { ListedPerson } from './listedPerson'
+import styles from './PeopleListPage.module.css'
+import { PersonRow } from './PersonRow'
+
+interface PeopleListPageProps {
+  title: string
+  emptyText: string
+  /** what the button of somebody says whom the user doesn't follow */
+  followLabel: string
+  load: (page: number) => ReturnType<Parameters<typeof pagedHolder<ListedPerson>>[0]['load']>
+}
+
+export function PeopleListPage({ title, emptyText, followLabel, load }: PeopleListPageProps) {
+  const list: PagedHolder<ListedPerson> = usePageHolder(() => pagedHolder({ load, keyOf: ({ userId }) => userId }))
+  return (
+    <PageFrame title={title} onRefresh={list.refresh}>
+      <PagedList list={list} empty={<p className={styles.empty}>{emptyText}</p>}>
+        {(people) => (
+          <ul className={styles.list}>
+            {people.map((person) => (
+              <PersonRow key={person.userId} person={person} followLabel={followLabel} />
+            ))}
+          </ul>
+        )}
+      </PagedList>
+    </PageFrame>
+  )
+}

@@ -1,0 +1,30 @@
+import { ApiException, apiGet, raisingCall } from '@/core/api'
+import { type JsonObject, readObjectList } from '@/core/json'
+import type { ListPage } from '@/core/pagedHolder'
+import { followChanges } from '@/shared/people/follow'
+import { type ListedPerson, readFan, readFollowedPerson, readFollowNotice } from './listedPerson'
+
+/** The service sends no more than that at a time, and says in no other way whether there is more. */
+const FULL_PAGE = 10
+
+async function fetchPeople(
+  path: string,
+  query: { page: number } | undefined,
+  read: (item: JsonObject) => ListedPerson,
+): Promise<ListPage<ListedPerson>> {
+  const fallback = '请检查网络后重试'
+  const load = async () => {
+    const data = await raisingCall(fallback, apiGet(path, { query }))
+    if (!Array.isArray(data)) throw new ApiException(fallback)
+    const items = readObjectList(data, read).filter(({ userId }) => userId.trim())
+    return { items, hasMore: query !== undefined && data.length === FULL_PAGE }
+  }
+  return followChanges.renewedBy(load, ({ items }) => items.map(({ userId }) => userId))
+}
+
+export const fetchFollowed = (page: number) => fetchPeople('/user/getConcernList', { page }, readFollowedPerson)
+
+export const fetchFans = (page: number) => fetchPeople('/user/getFanList', { page }, readFan)
+
+/** All at once. The same person may have come several times. */
+export const fetchFollowNotices = () => fetchPeople('/notice/getFollowNotice', undefined, readFollowNotice)

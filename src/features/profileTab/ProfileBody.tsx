@@ -1,0 +1,130 @@
+import { router } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { hasAvatarFrame } from '@/shared/avatars/avatarFrames'
+import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
+import type { UserProfile } from '@/shared/people/userProfile'
+import { PhoneBindHint } from '@/shared/phoneBinding'
+import { TitleBadge } from '@/shared/titles/TitleBadge'
+import { IconButton } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import { MenuGroupCard, MenuRow } from '@/ui/MenuRows'
+import { CopyUserIdButton } from './CopyUserIdButton'
+import { MeMenuGrid } from './MeMenuGrid'
+import styles from './ProfileBody.module.css'
+import { useVisit } from './useVisit'
+
+export function ProfileBody({ profile, onCreatorCentre }: { profile: UserProfile; onCreatorCentre: () => void }) {
+  const introduction = profile.introduction.trim()
+  return (
+    <>
+      <IdentityHeader profile={profile} />
+      {introduction && <p className={styles.introduction}>{introduction}</p>}
+      <PhoneBindHint />
+      <StatsRow profile={profile} />
+      <div className={styles.group}>
+        <MenuGroupCard>
+          <MenuRow
+            icon="paid"
+            title="创作者收益"
+            subtitle={
+              profile.agentCount > 0
+                ? '基于符合条件的聊天数据计算 · 每日自动结算'
+                : '创建智能体后，符合条件的聊天将参与结算'
+            }
+            testId="profile-creator-reward-entry"
+            onTap={() => void router.push('/creatorRewards', profile.agentCount > 0)}
+          />
+          <MenuRow
+            icon="auto_awesome"
+            color="#fff"
+            fill="var(--accent-gradient)"
+            title="创作中心"
+            subtitle="智能体 · 形象 · 草稿 · 素材"
+            onTap={onCreatorCentre}
+          />
+        </MenuGroupCard>
+      </div>
+      <h2 className={styles.heading}>我的内容</h2>
+      <MeMenuGrid />
+      <h2 className={styles.heading}>充值与帮助</h2>
+      <div className={styles.group}>
+        <MenuGroupCard>
+          <MenuRow icon="bolt" title="充值中心" subtitle="补充能量与铜币" onTap={() => void router.push('/recharge')} />
+          <MenuRow
+            icon="explore"
+            title="新手指南"
+            subtitle="第一次来看这个"
+            onTap={() => void router.push('/newcomerGuide')}
+          />
+          <MenuRow
+            icon="paid"
+            title="收费说明"
+            subtitle="实时价格一览"
+            onTap={() => void router.push('/userGuide?tab=pricing')}
+          />
+        </MenuGroupCard>
+      </div>
+    </>
+  )
+}
+
+function IdentityHeader({ profile }: { profile: UserProfile }) {
+  const visit = useVisit()
+  const { userName, title, avatarUrl, frameKey, frameUrl, frameAnimatedUrl } = profile
+  const shownId = profile.displayId || profile.userId
+  const isFramed = hasAvatarFrame(frameKey, frameUrl)
+  return (
+    <header className={styles.identity}>
+      <span className={styles.avatar} data-ringed={isFramed ? undefined : ''}>
+        <FramedAvatar
+          src={avatarUrl}
+          size={isFramed ? 84 : 76}
+          frameId={frameKey}
+          frameUrl={frameUrl}
+          animatedUrl={frameAnimatedUrl}
+        />
+      </span>
+      <div className={styles.words}>
+        <p className={styles.name}>{userName}</p>
+        {title && <TitleBadge title={title} />}
+        <p className={styles.id}>
+          <Icon name="badge" size={14} />
+          <span>{shownId}</span>
+          <CopyUserIdButton userId={shownId} />
+        </p>
+      </div>
+      <span className={styles.edit}>
+        <IconButton
+          icon="edit"
+          label="编辑资料"
+          size={18}
+          onTap={() => {
+            haptic('medium')
+            void visit('/editUser')
+          }}
+        />
+      </span>
+    </header>
+  )
+}
+
+function StatsRow({ profile }: { profile: UserProfile }) {
+  const visit = useVisit()
+  return (
+    <div className={styles.stats}>
+      <ProfileStat value={profile.connectionCount} label="链接量" />
+      <ProfileStat value={profile.agentCount} label="模型量" />
+      <ProfileStat value={profile.followCount} label="关注" onTap={() => void visit('/followPage')} />
+      <ProfileStat value={profile.fanCount} label="粉丝" onTap={() => void visit('/fanPage')} />
+    </div>
+  )
+}
+
+const ProfileStat = ({ value, label, onTap }: { value: number; label: string; onTap?: () => void }) => (
+  <button type="button" className={styles.stat} disabled={!onTap} onClick={onTap}>
+    <span className={styles.value} style={{ fontSize: `min(20px, ${108 / Math.max(String(value).length, 1)}px)` }}>
+      {value}
+    </span>
+    <span className={styles.label}>{label}</span>
+  </button>
+)

@@ -1,0 +1,99 @@
+import { type ReactNode, useRef } from 'react'
+import { apiErrorTextOr } from '@/core/api'
+import { useLoaded } from '@/core/holders'
+import { router, usePage, usePageMemory } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { ownAgents } from '@/shared/agents'
+import { type UserProfile, userProfile } from '@/shared/people/userProfile'
+import { Icon } from '@/ui/Icon'
+import { LoopingBackgroundVideo } from '@/ui/media/LoopingBackgroundVideo'
+import { Spinner } from '@/ui/Spinner'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { LoadErrorView } from '@/ui/states'
+import { CollapsingTopBar } from './CollapsingTopBar'
+import { MyAgentsSection } from './MyAgentsSection'
+import { ProfileBody } from './ProfileBody'
+import styles from './ProfileTab.module.css'
+
+const openSettings = () => {
+  haptic('selection')
+  void router.push('/setting')
+}
+
+const SettingsButton = () => (
+  <button type="button" className={styles.round} aria-label="设置" title="设置" onClick={openSettings}>
+    <Icon name="settings" size={19} />
+  </button>
+)
+
+/** While the profile isn't there the settings still are: whoever can't load it may have to sign out. */
+const ProfileStateFrame = ({ children }: { children: ReactNode }) => (
+  <div className={styles.state}>
+    {children}
+    <div className={styles.corner}>
+      <SettingsButton />
+    </div>
+  </div>
+)
+
+export default function ProfileTab() {
+  const { value: profile, error } = useLoaded(userProfile)
+  if (profile) return <ProfileView profile={profile} />
+  return (
+    <ProfileStateFrame>
+      {error ? (
+        <LoadErrorView
+          message={apiErrorTextOr(error, '请检查网络后重试')}
+          retryLabel="点击重试"
+          onRetry={() => void userProfile.refresh()}
+        />
+      ) : (
+        <Spinner />
+      )}
+    </ProfileStateFrame>
+  )
+}
+
+const makePlace = () => ({ top: 0 })
+
+function ProfileView({ profile }: { profile: UserProfile }) {
+  const page = usePage()
+  const place = usePageMemory(makePlace)
+  const scroller = useRef<HTMLDivElement>(null)
+  const openCreatorCentre = async () => {
+    haptic('selection')
+    await router.push('/creatorCenter')
+    if (page.alive) void ownAgents.refresh()
+  }
+  return (
+    <div className={styles.frame}>
+      <div className={styles.header}>
+        <LoopingBackgroundVideo
+          coverUrl={profile.backgroundUrl}
+          videoUrl={profile.backgroundVideoUrl}
+          testId="my-profile-bg"
+        />
+      </div>
+      <ScrollArea scrollRef={scroller} place={place} className={styles.scroller} testId="profile-tab">
+        <div className={styles.gap} />
+        <div className={styles.sheet}>
+          <ProfileBody profile={profile} onCreatorCentre={() => void openCreatorCentre()} />
+          <MyAgentsSection />
+        </div>
+      </ScrollArea>
+      <CollapsingTopBar scroller={scroller} title={profile.userName}>
+        <button
+          type="button"
+          className={styles.create}
+          aria-label="创作中心"
+          title="创作中心"
+          onClick={() => void openCreatorCentre()}
+        >
+          <Icon name="auto_awesome" size={17} />
+          创作
+        </button>
+        <SettingsButton />
+      </CollapsingTopBar>
+    </div>
+  )
+}

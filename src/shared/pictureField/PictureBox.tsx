@@ -1,0 +1,65 @@
+import { useHolder } from '@/core/holders'
+import { haptic } from '@/platform/phone'
+import { Icon, type IconName } from '@/ui/Icon'
+import { CachedImageView } from '@/ui/media/CachedImageView'
+import { Spinner } from '@/ui/Spinner'
+import styles from './PictureBox.module.css'
+import type { PictureField } from './pictureField'
+
+interface PictureBoxProps {
+  readonly field: PictureField
+  /** What a tap does, for screen readers. */
+  readonly label: string
+  readonly width: number
+  /** Width by height. */
+  readonly ratio?: number
+  readonly round?: boolean
+  readonly icon?: IconName
+  /** Under the icon while there is no picture. */
+  readonly hint?: string
+  /** While the form is saving. */
+  readonly disabled?: boolean
+  readonly testId?: string
+  /** In place of the gallery at once, such as asking where the picture comes from. */
+  readonly onTap?: () => void
+}
+
+/** The picture of a form in its own shape; a tap chooses another. */
+export function PictureBox(props: PictureBoxProps) {
+  const { field, label, width, ratio = 1, round, icon = 'add_photo_alternate', hint, disabled, testId, onTap } = props
+  const { shown, uploading } = useHolder(field.state)
+  const choose = () => {
+    haptic('selection')
+    if (onTap) onTap()
+    else void field.choose()
+  }
+  return (
+    <button
+      type="button"
+      className={styles.box}
+      style={{ width, aspectRatio: ratio }}
+      data-round={round ? '' : undefined}
+      data-testid={testId}
+      aria-label={label}
+      aria-busy={uploading}
+      disabled={disabled || uploading}
+      onClick={choose}
+    >
+      {shown ? (
+        <CachedImageView src={shown} eager />
+      ) : (
+        !uploading && (
+          <span className={styles.empty}>
+            <Icon name={icon} size={26} />
+            {hint}
+          </span>
+        )
+      )}
+      {uploading && (
+        <span className={styles.busy}>
+          <Spinner size={24} />
+        </span>
+      )}
+    </button>
+  )
+}

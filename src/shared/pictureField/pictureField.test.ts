@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import { createPictureField, type PictureFieldOptions } from './pictureField'
+
+const file = new File(['pixels'], 'a.jpg')
+
+function open(options: Partial<PictureFieldOptions> = {}) {
+  const uploads: { finish(url: string): void; refuse(error: Error): void; signal?: AbortSignal }[] = []
+  const said: string[] = []
+  let close = () => {}
+  const page = { alive: true, onClose: (listener: () => void) => (close = listener) }
+  const field = createPictureField(page as never, {
+    url: 'old.jpg',
+    crop: { title: '裁剪头像', ratios: [1] },
+    ...options,
+    tools: {
+      pickImage: async () => file,
+      cropImage: async () => file,
+      uploadImage: (_, { signal } = {}) =>
+        new Promise((finish, refuse) => void uploads.push({ finish, refuse, signal })),
+      showSnack: (text) => void said.push(text),
+      openAddress: () => 'blob:new',
+      closeAddress: () => {},
+      ...options.tools,
+    },
+  })
+  const leave = () => {
+    page.alive = false
+    close()
+  }
+  return { field, uploads, said, leave, read: () => field.state.get() }
+}
+
+const turn = () => new Promise((done) => setTimeout(done))
+
+test('the new picture shows at once, and saving waits for its address', async () => {
+  const { field, uploads, read } = open()
+  void field.choose()
+  await turn()
+  expect(read()).toMatchObject({ url: 'old.jpg', shown: 'blob:new', uploading: true })
+  void field.choose()
+  const saved = field.settle()
+  await turn()
+  expect(uploads).toHaveLength(1)
+  uploads[0]?.finish('new.jpg')
+  expect(await saved).toBe('new.jpg')
+  expect(read()).toMatchObject({ url: 'new.jpg', uploading: false })
+})
+
+test('a failure says why and leaves the old picture', async () => {
+  const { field, uploads, said, read } = open({ failure: '头像上传失败' })
+  const chosen = field.choose()
+  await turn()
+  uploads[0]?.refuse(new Error('connection'))
+  await chosen
+  expect(read()).toMatchObject({ url: 'old.jpg', shown: 'old.jpg', uploading: false, errorText: '头像上传失败' })
+  expect(said).toEqual(['头像上传失败'])
+  expect(await field.settle()).toBe('old.jpg')
+})
+
+test('one that waits for saving goes up then, and stays for the next try when that fails', async () => {
+  const { field, uploads, read } = open({ uploadLater: true })
+  await field.choose()
+  expect([uploads.length, read().shown]).toEqual([0, 'blob:new'])
+  const failing = field.settle()
+  uploads[0]?.refuse(new Error('connection'))
+  await expect(failing).rejects.toThrow('connection')
+  const saved = field.settle()
+  uploads[1]?.finish('new.jpg')
+  expect([await saved, await field.settle(), uploads.length]).toEqual(['new.jpg', 'new.jpg', 2])
+})
+
+test('leaving the page ends the upload without a word, and a choice given up changes nothing', async () => {
+  const { field, uploads, said, leave, read } = open()
+  const chosen = field.choose()
+  await turn()
+  leave()
+  expect(uploads[0]?.signal?.aborted).toBe(true)
+  uploads[0]?.refuse(new Error('cancelled'))
+  await chosen
+  expect(said).toEqual([])
+  const second = open({ tools: { cropImage: async () => undefined } })
+  const before = second.read()
+  await second.field.choose()
+  expect(second.read()).toEqual(before)
+  expect(read().url).toBe('old.jpg')
+})

@@ -1,0 +1,142 @@
+import { apiErrorTextOr, isPhoneBindRequired } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { uploadImage } from '@/core/media/upload'
+import type { Page } from '@/core/router'
+import { showSnack } from '@/ui/feedback'
+import { type CropOptions, cropImage } from '@/ui/media/cropImage'
+import type { PictureLimits } from '@/ui/media/encodePicture'
+import { type ImageSource, pickImage } from '@/ui/media/pickImage'
+
+export interface PictureFieldState {
+  /** What the form saves. The old address stays until a new picture has arrived at the service. */
+  readonly url: string
+  /** What the form shows: the new picture at once, from the device. */
+  readonly shown: string
+  readonly uploading: boolean
+  /** From 0 to 1. */
+  readonly progress: number
+  /** Why the last choice came to nothing; gone with the next. */
+  readonly errorText: string | undefined
+}
+
+export interface PictureField {
+  readonly state: Watchable<PictureFieldState>
+  /** Lets the user pick and crop a picture and sends it; nothing while one is on its way. Never fails. */
+  choose(source?: ImageSource): Promise<void>
+  /** For saving: waits for what is on its way, or sends what waits, and answers the address. Fails when that fails. */
+  settle(): Promise<string>
+  /** Another picture, from a record or a library; empty for none. */
+  set(url: string): void
+}
+
+export interface PictureFieldOptions {
+  readonly url?: string
+  readonly crop: CropOptions
+  /** How large a picture may come from the gallery. */
+  readonly pick?: PictureLimits
+  /** Keeps the picture on the device until `settle`. */
+  readonly uploadLater?: boolean
+  /** Said when it fails without words of the service. */
+  readonly failure?: string
+  readonly tools?: Partial<typeof TOOLS>
+}
+
+const TOOLS = {
+  pickImage,
+  cropImage,
+  uploadImage,
+  showSnack: (text: string) => showSnack(text, { error: true }),
+  openAddress: (file: File) => URL.createObjectURL(file),
+  closeAddress: (address: string) => URL.revokeObjectURL(address),
+}
+
+/** One picture of a form, as long as its page lives. */
+export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, options: PictureFieldOptions): PictureField {
+  const { url = '', crop, pick, uploadLater = false, failure = '图片上传失败，请重试' } = options
+  const tools = { ...TOOLS, ...options.tools }
+  const rest = { uploading: false, progress: 0, errorText: undefined }
+  const state = stateHolder<PictureFieldState>({ url, shown: url, ...rest })
+  let waiting: File | undefined
+  let running: Promise<string> | undefined
+  let isChoosing = false
+  let localAddress = ''
+  const giveUp = new AbortController()
+  const dropLocalAddress = () => {
+    if (localAddress) tools.closeAddress(localAddress)
+    localAddress = ''
+  }
+  page.onClose(() => {
+    giveUp.abort()
+    dropLocalAddress()
+  })
+
+  const set = (next: string) => {
+    waiting = undefined
+    running = undefined
+    state.set({ url: next, shown: next, ...rest })
+    dropLocalAddress()
+  }
+
+  function show(file: File) {
+    dropLocalAddress()
+    localAddress = tools.openAddress(file)
+    waiting = file
+    state.patch({ ...rest, shown: localAddress })
+  }
+
+  /** The picture stays on the screen as it came from the device: drawing it anew from the network would flicker. */
+  function send(file: File): Promise<string> {
+    state.patch({ uploading: true, progress: 0, errorText: undefined })
+    const isOurs = () => page.alive && running === run
+    const onProgress = (progress: number) => isOurs() && state.patch({ progress })
+    const run: Promise<string> = tools.uploadImage(file, { onProgress, signal: giveUp.signal }).then(
+      (sent) => {
+        if (!isOurs()) return state.get().url
+        waiting = undefined
+        running = undefined
+        state.patch({ ...rest, url: sent })
+        return sent
+      },
+      (error) => {
+        if (isOurs()) {
+          running = undefined
+          state.patch(rest)
+        }
+        throw error
+      },
+    )
+    running = run
+    return run
+  }
+
+  function fail(error: unknown) {
+    if (!page.alive) return
+    const errorText = apiErrorTextOr(error, failure)
+    const { url: old } = state.get()
+    set(old)
+    state.patch({ errorText })
+    // that prompt is on the screen already
+    if (!isPhoneBindRequired(error)) tools.showSnack(errorText)
+  }
+
+  return {
+    state,
+    set,
+    async choose(source = 'gallery') {
+      if (isChoosing || running || !page.alive) return
+      isChoosing = true
+      try {
+        const picked = await tools.pickImage(source, pick)
+        const file = picked && page.alive ? await tools.cropImage(picked, crop) : undefined
+        if (!file || !page.alive) return
+        show(file)
+        if (!uploadLater) await send(file)
+      } catch (error) {
+        fail(error)
+      } finally {
+        isChoosing = false
+      }
+    },
+    settle: async () => running ?? (waiting ? send(waiting) : state.get().url),
+  }
+}
