@@ -1,5 +1,6 @@
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
+import { NO_RULES } from '@/shared/displayRules'
 import type { ChatPanel, ChatState, ChatView, OlderPages } from './chatState'
 import { recallAgent } from './knownAgents'
 import type { AffinityInfo } from './records/affinity'
@@ -12,7 +13,7 @@ const NO_OLDER: OlderPages = { hasMoreHistory: false, hasMoreGifts: false, loadi
 const NO_VIEW: ChatView = { focusInput() {}, blurInput() {}, scrollToNewest() {} }
 
 /** What the actions of one open chat share. Only they write it. */
-export function createOpenedChat(page: Page, agentId: string) {
+export function createChatStore(page: Page, agentId: string) {
   const state = stateHolder(EMPTY_CHAT)
   let view = NO_VIEW
   let run = 0
@@ -25,6 +26,7 @@ export function createOpenedChat(page: Page, agentId: string) {
     agentId,
     state,
     agent: stateHolder(recallAgent(agentId)),
+    displayRules: stateHolder(NO_RULES),
     affinity: stateHolder<AffinityInfo | null | undefined>(undefined),
     older: stateHolder(NO_OLDER),
     input: stateHolder(''),
@@ -88,4 +90,4 @@ export function createOpenedChat(page: Page, agentId: string) {
   }
 }
 
-export type OpenedChat = ReturnType<typeof createOpenedChat>
+export type ChatStore = ReturnType<typeof createChatStore>
