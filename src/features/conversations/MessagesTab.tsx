@@ -6,7 +6,7 @@ import { CrossFade } from '@/ui/CrossFade'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { ConversationListView } from './ConversationListView'
 import { ConversationSearchResults } from './ConversationSearchResults'
-import { currentConversationList } from './conversationList'
+import { conversationList as list } from './conversationList'
 import type { ListPlace } from './EntryList'
 import { MessageCentreTiles } from './MessageCentreTiles'
 import { MessagesHeader } from './MessagesHeader'
@@ -19,7 +19,6 @@ const hasMore = (now: ReadonlyMap<string, number>, before: ReadonlyMap<string, n
 
 /** Everything that was said to the user. It stands as it was left, and is renewed each time it is seen again. */
 export default function MessagesTab() {
-  const list = currentConversationList()
   const place = usePageMemory(makePlace)
   const scroller = useRef<HTMLDivElement>(null)
   const results = useRef<HTMLDivElement>(null)
@@ -33,7 +32,7 @@ export default function MessagesTab() {
       if (hasMore(chatUnread, known)) void list.renew()
       known = chatUnread
     })
-  }, [list])
+  }, [])
 
   return (
     <div className={styles.tab}>

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { unknownDelistedChat } from '@/shared/delistedChats'
 import { conversationTimeLabel, parseConversationItem, parseConversationPage, parseSystemItem } from './conversation'
-import { currentConversationList } from './conversationList'
+import { conversationList } from './conversationList'
 import { arrangeEntries, findEntries, type ListEntry } from './listEntries'
 
 const app = runTestService()
@@ -19,7 +19,7 @@ function talkTo(count: number) {
 }
 
 async function openList() {
-  const list = currentConversationList()
+  const list = conversationList
   await list.refresh()
   const ids = () => list.state.get().items.map(({ id }) => id)
   const at = (place: number) => {
@@ -109,10 +109,7 @@ test('the next user sees nothing of the last one', async () => {
   const { ids } = await openList()
   expect(ids().length).toBeGreaterThan(0)
   await app.signIn('13800000002')
-  expect([currentConversationList().state.get().items, currentConversationList().delisted.get().items]).toEqual([
-    [],
-    [],
-  ])
+  expect([conversationList.state.get().items, conversationList.delisted.get().items]).toEqual([[], []])
 })
 
 const textOf = (entry: ListEntry) =>

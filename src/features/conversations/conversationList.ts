@@ -1,6 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
-import { session } from '@/core/session'
+import { perUser } from '@/core/perUser'
 import { noticeCounts } from '@/features/notices'
 import { fetchDelistedChats } from '@/shared/delistedChats'
 import type { ConversationRef } from '@/shared/records/references'
@@ -124,10 +124,5 @@ export function createConversationList() {
 
 export type ConversationList = ReturnType<typeof createConversationList>
 
-let current = createConversationList()
-session.onUserChange(() => {
-  current = createConversationList()
-})
-
 /** The signed-in user's. */
-export const currentConversationList = (): ConversationList => current
+export const conversationList = perUser(createConversationList)
