@@ -10,7 +10,7 @@ export {
   parseAgentDetail,
 } from './agentDetail'
 export { feedRefreshCounter } from './feedRefresh'
-export { chatWithAgent, ensureAgentChattable, openAgentChat, reviewNotice } from './openAgentChat'
+export { chatWithAgent, ensureAgentChattable, openAgentChat } from './openAgentChat'
 export { openAgentEntry, openLiveRoom } from './openAgentEntry'
 export { fetchMyAgents, type MyAgentSummary, type OwnAgentReview, ownAgents, readOwnAgentReview } from './ownAgents'
 export {
