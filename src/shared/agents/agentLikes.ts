@@ -10,11 +10,14 @@ export const voteAgent = (agentId: string) =>
 /** Which agents the user likes, beyond what the shown records say. */
 export const agentLikes = flagChanges(voteAgent)
 
-export async function toggleAgentLike(agentId: string, isLiked: boolean): Promise<void> {
+/** The heart of an agent; false when the service didn't take it. */
+export async function toggleAgentLike(agentId: string, isLiked: boolean): Promise<boolean> {
   haptic('light')
   try {
     await agentLikes.change(agentId, !isLiked)
+    return true
   } catch (error) {
     if (!isFailureTold(error)) showSnack('操作失败，请稍后重试')
+    return false
   }
 }
