@@ -11,7 +11,7 @@ import { agentLoadErrorText, createOpenedAgent } from './openedAgent'
 
 export default function AgentProfilePage({ modelId }: { modelId: string }) {
   const agent = usePageHolder((page) => createOpenedAgent(page, modelId))
-  const { value: detail, error, loading } = useHolder(agent.detail)
+  const { value: detail, error, loading } = useHolder(agent.detail.state)
   return (
     <SecureScreenGuard agentId={modelId}>
       {detail ? (

@@ -18,7 +18,7 @@ function openAgent(agentId = AGENT) {
   const page = { alive: true, onClose: (close: () => void) => closers.push(close) } as unknown as Page
   const agent = createOpenedAgent(page, agentId)
   const like = () => {
-    const { value } = agent.detail.get()
+    const { value } = agent.detail.state.get()
     if (!value) throw new Error('no record')
     const isLiked = agentLikes.state.get().get(agentId)?.on ?? value.liked
     return [isLiked, countWithFlag(value.likeCount, value.liked, isLiked)]
@@ -26,7 +26,7 @@ function openAgent(agentId = AGENT) {
   const close = () => {
     for (const end of closers) end()
   }
-  return { agent, like, close, loaded: () => expect.poll(() => agent.detail.get().loading).toBe(false) }
+  return { agent, like, close, loaded: () => expect.poll(() => agent.detail.state.get().loading).toBe(false) }
 }
 
 const votes = () => app.service.seen.filter(({ path }) => path === '/model/voteModel').length
@@ -67,9 +67,9 @@ test('a like whose answer is lost stands as the service has it', async () => {
 test('why an agent is not shown', async () => {
   const { agent, loaded } = openAgent('404')
   await loaded()
-  expect(agentLoadErrorText(agent.detail.get().error)).toBe('未找到该模型信息')
+  expect(agentLoadErrorText(agent.detail.state.get().error)).toBe('未找到该模型信息')
   app.service.faults.add({ path: '/model/getModelInfo', loseAnswer: true })
   await agent.detail.refresh()
-  expect(agentLoadErrorText(agent.detail.get().error)).toBe('网络连接失败，请检查网络后重试')
+  expect(agentLoadErrorText(agent.detail.state.get().error)).toBe('网络连接失败，请检查网络后重试')
   expect([999, 1500, 1_234_567].map(statCountText)).toEqual(['999', '1.5K', '1234.6K'])
 })
