@@ -1,6 +1,7 @@
 import type { StateHolder, Watchable } from '@/core/holders'
 import type { AgentDetail } from '@/shared/agents'
 import type { DisplayRuleSet } from '@/shared/displayRules'
+import type { InsightType } from './entries'
 import type { AffinityInfo } from './records/affinity'
 import type { ChatMessage } from './records/message'
 
@@ -40,6 +41,18 @@ export interface ChatView {
   scrollToNewest(): void
 }
 
+/** What the tools panel offers. Each action closes it. */
+export interface ChatTools {
+  /** Asks first, then deletes all that was said. */
+  clearChat(): Promise<void>
+  /** Asks first; the messages stay, but the agent no longer knows them. */
+  resetChat(): Promise<void>
+  openCreatePostForAgent(): void
+  openPhoneInspection(): void
+  openCharacterInsight(type: InsightType): void
+  openEnergyPage(): void
+}
+
 /**
  * One open chat. It belongs to its page: two chats that lie over one another, even with the same agent, each have
  * their own. Screens watch its holders and call its actions; none of these ever rejects.
@@ -63,7 +76,7 @@ export interface ChatController {
   /** The page gives its view while it is drawn; answers the way to take it back. */
   attachView(view: ChatView): () => void
   /** Loads everything anew; also the way to try again after a failure. */
-  openChat(): Promise<void>
+  loadChat(): Promise<void>
   /** The user has come near the oldest message. Does nothing when there is no more, or a load runs. */
   loadOlder(): Promise<void>
   /** Something is about to be sent, but what it depends on has not been loaded yet. */
@@ -92,6 +105,8 @@ export interface ChatController {
 
   /** Asks what the next reply will cost, after so many milliseconds; `contextEstimate` then has the answer. */
   scheduleContextEstimate(delay?: number): void
+
+  readonly tools: ChatTools
 
   togglePanel(panel: ChatPanel): void
   closePanels(): void

@@ -16,8 +16,8 @@ import {
   showModelUnavailableNotice,
   showNoModelNotice,
 } from './chatModels'
+import type { ChatStore } from './chatStore'
 import { handleDelistedAgent } from './delistedAgent'
-import type { OpenedChat } from './openedChat'
 import { affinityFromPayload } from './records/affinity'
 import { type ChatMessage, makeMessage, parseChatReply } from './records/message'
 import { InsufficientEnergyError, isAgentDelistedError, isModelUnavailableError } from './replyFailures'
@@ -31,7 +31,7 @@ const LEAVING_MS = 10_000
 
 /** Sends the user's messages and brings the replies into the timeline. */
 export function createSending(
-  chat: OpenedChat,
+  chat: ChatStore,
   /** Resolves when the settings that a request depends on have been read; never rejects. */
   settled: () => Promise<unknown>,
   archive: OpenArchive,
@@ -44,10 +44,12 @@ export function createSending(
   /** The request whose answer goes into this timeline. */
   let listeningTo: string | undefined
 
+  const leave = (id: string | undefined) => {
+    if (id) setTimeout(() => replyOutbox.hangUp(id), LEAVING_MS)
+  }
   chat.page.onClose(() => {
-    const left = listeningTo
+    leave(listeningTo)
     listeningTo = undefined
-    if (left) setTimeout(() => replyOutbox.hangUp(left), LEAVING_MS)
   })
 
   const isFree = () => chat.page.alive && !preparing.get() && !state.get().busy && state.get().status === 'success'
@@ -97,7 +99,9 @@ export function createSending(
     try {
       await replyOutbox.send(draft, async (entry, line) => {
         mine = entry.id
-        listeningTo = mine
+        // The page may have been closed while the entry was written down.
+        if (chat.page.alive) listeningTo = mine
+        else leave(mine)
         sent.beginLive(mine)
         chat.view().scrollToNewest()
         const placeholder = makeMessage({ id: replyId(entry), role: 'ai', typing: true, createdAt: chat.nextTime() })
@@ -209,7 +213,7 @@ export function createSending(
 }
 
 /** Says why no reply came. Some failures have told the user already. */
-export function reportReplyFailure({ page, agentId }: OpenedChat, error: unknown, what: string) {
+export function reportReplyFailure({ page, agentId }: ChatStore, error: unknown, what: string) {
   if (isAgentDelistedError(error)) return void handleDelistedAgent(page, agentId, error)
   if (isPhoneBindRequired(error)) {
     prompts.bindPhone(phoneBindMessage(error instanceof ApiException ? error.data : undefined))
