@@ -9,6 +9,7 @@ import { writeSceneCard } from './sampleCards'
  *   #长文        a long text, fifty pieces a second
  *   #思考        the reply comes with its reasoning
  *   #卡片        a card of HTML between two sentences
+ *   #状态        marks that an agent's display rules can turn into something else
  *   #断线        the stream ends in the middle
  *   #未完成      the reply breaks off and is not charged
  *   #错误 CODE   the stream brings an error with this code
@@ -92,6 +93,10 @@ export function planReply(content: string | undefined, seed: string): ReplyPlan 
     case '卡片': {
       const card = `你看，就是这一页。\n\n${writeSceneCard('第一幕 · 雨夜', MIDDLES.slice(0, 3).join(''))}\n\n（把纸推到你面前）`
       return { ...usual, pieces: cutIntoPieces(card, 12) }
+    }
+    case '状态': {
+      const marked = `${text}\n\n<status>心情：平静 · 好感 +1</status>`
+      return { ...usual, pieces: cutIntoPieces(marked, 4) }
     }
     case '断线':
       return { ...usual, pieces: usual.pieces.slice(0, 8), ending: 'cut' }

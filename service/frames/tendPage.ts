@@ -154,6 +154,11 @@ export function tendPage() {
     },
     true,
   )
+  // The app's own menu opens at a long press: it lies around the frame.
+  addEventListener('contextmenu', (event) => {
+    event.preventDefault()
+    tell({ pressed: { x: event.clientX, y: event.clientY } })
+  })
   const listen = (isWritten: boolean) =>
     addEventListener('message', ({ source, data }: MessageEvent<FrameOrder>) => {
       if (source !== parent || !data) return

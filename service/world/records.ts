@@ -1,3 +1,4 @@
+import type { JsonObject } from '@/core/json'
 import type { Purse } from '../purse'
 import type { Portrait } from './pictures/draw'
 
@@ -47,6 +48,8 @@ export interface Agent {
   hasBeauty?: boolean
   /** Its scripts were reviewed. */
   allowsScripts?: boolean
+  /** How its texts are changed for showing, or for the model. */
+  displayRules?: JsonObject[]
   /** The first message of a chat. */
   greeting: string
   gender: '男' | '女' | '其他'

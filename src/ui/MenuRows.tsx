@@ -13,7 +13,7 @@ interface MenuRowProps {
   fill?: string
   title: string
   subtitle: string
-  /** in place of the arrow */
+  /** in place of the arrow; null for nothing */
   end?: ReactNode
   onTap: () => void
   testId?: string
@@ -41,7 +41,7 @@ export function MenuRow(props: MenuRowProps) {
         <span className={styles.title}>{title}</span>
         <span className={styles.subtitle}>{subtitle}</span>
       </span>
-      {end ?? <Icon name="chevron_right" size={20} className={styles.chevron} />}
+      {end === undefined ? <Icon name="chevron_right" size={20} className={styles.chevron} /> : end}
     </button>
   )
 }

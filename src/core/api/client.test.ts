@@ -136,6 +136,7 @@ test('silence and a lost connection are told apart', async () => {
   faults.add({ path: '*', delay: Number.POSITIVE_INFINITY })
   setTimeout(() => giveUp.abort(), 20)
   expect(await failureOf(apiGet('/login/options', { signal: giveUp.signal }))).toMatchObject({ kind: 'cancelled' })
+  expect(await words(ask({ signal: AbortSignal.timeout(20) }))).toBe('请求超时，请检查网络')
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const waiting = words(ask({ options: { receiveTimeout: 1000 } }))

@@ -21,7 +21,8 @@ export async function transmit(request: ApiRequest): Promise<ApiAnswer> {
 function guardExchange(request: ApiRequest) {
   const abort = new AbortController()
   const end = (kind: FailureKind) => abort.abort(new RequestFailure(kind))
-  const cancel = () => end('cancelled')
+  // a caller may also set a limit for the whole exchange, with `AbortSignal.timeout`
+  const cancel = () => end(request.signal?.reason?.name === 'TimeoutError' ? 'timeout' : 'cancelled')
   request.signal?.addEventListener('abort', cancel, { once: true })
   let timer: ReturnType<typeof setTimeout> | undefined
   return {

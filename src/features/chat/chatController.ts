@@ -73,6 +73,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     agentId,
     state: chat.state,
     agent: chat.agent,
+    displayRules: chat.displayRules,
     affinity: chat.affinity,
     older: chat.older,
     input: chat.input,

@@ -1,5 +1,6 @@
 import type { StateHolder, Watchable } from '@/core/holders'
 import type { AgentDetail } from '@/shared/agents'
+import type { DisplayRuleSet } from '@/shared/displayRules'
 import type { AffinityInfo } from './records/affinity'
 import type { ChatMessage } from './records/message'
 
@@ -47,6 +48,8 @@ export interface ChatController {
   readonly agentId: string
   readonly state: Watchable<ChatState>
   readonly agent: Watchable<AgentDetail>
+  /** How the agent's author wants texts to look. */
+  readonly displayRules: Watchable<DisplayRuleSet>
   /** Undefined while nothing is known, null when the agent has none. */
   readonly affinity: Watchable<AffinityInfo | null | undefined>
   readonly older: Watchable<OlderPages>

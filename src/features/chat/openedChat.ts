@@ -1,5 +1,6 @@
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
+import { NO_RULES } from '@/shared/displayRules'
 import type { ChatPanel, ChatState, ChatView, OlderPages } from './chatState'
 import { recallAgent } from './knownAgents'
 import type { AffinityInfo } from './records/affinity'
@@ -25,6 +26,7 @@ export function createOpenedChat(page: Page, agentId: string) {
     agentId,
     state,
     agent: stateHolder(recallAgent(agentId)),
+    displayRules: stateHolder(NO_RULES),
     affinity: stateHolder<AffinityInfo | null | undefined>(undefined),
     older: stateHolder(NO_OLDER),
     input: stateHolder(''),

@@ -1,10 +1,11 @@
 import { ApiException } from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, startAgentCard } from '@/shared/agents'
+import { loadDisplayRules } from '@/shared/displayRules'
 import { fetchAffinity } from './api'
 import type { OpenArchive } from './archivePlace'
 import type { createBackgroundReply } from './backgroundReply'
-import { probeDelistedConversation } from './delistedAgent'
+import { openDelistedInstead } from './delistedAgent'
 import type { ChatHistory } from './history'
 import { rememberAgent } from './knownAgents'
 import { EMPTY_CHAT, type OpenedChat } from './openedChat'
@@ -13,6 +14,10 @@ import type { SentMessages } from './sentMessages'
 import { showForceTokenNoticeOnce } from './tokenNotice'
 
 const DRAWING_MS = 50
+/** Texts should not change before the reader's eyes, but a chat doesn't wait long for its looks either. */
+const RULES_MS = 1500
+
+const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
 /** Makes the action that loads a chat from its start. */
 export function createOpening(
@@ -55,12 +60,13 @@ export function createOpening(
     // Asked for together with the agent, though only shown after it: that saves one way to the service and back.
     const loading = history.loadNewest()
     loading.catch(() => {})
+    const rules = loadDisplayRules(agentId).then((loaded) => void (isNewest() && chat.displayRules.set(loaded)))
     try {
       const { success, data, message } = await fetchModelInfo(agentId)
       if (!isNewest()) return
       const info = success ? asJsonObject(data) : undefined
       if (!info) {
-        if (await probeDelistedConversation(agentId)) return
+        if (await openDelistedInstead(page, agentId)) return
         throw new ApiException((!success && message.trim()) || '智能体信息加载失败，请稍后重试')
       }
       const agent = parseAgentDetail(agentId, info)
@@ -70,18 +76,19 @@ export function createOpening(
       forceTokenBilling.of(agentId).set(agent.forceTokenBilling)
 
       const newest = await loading
+      await Promise.race([rules, pause(RULES_MS)])
       if (!isNewest()) return
       history.showNewest(newest)
       sent.follow()
       chat.view().scrollToNewest()
       // Each request takes time from a slow phone, and the messages are not drawn yet.
-      await new Promise((done) => setTimeout(done, DRAWING_MS))
+      await pause(DRAWING_MS)
       if (!isNewest()) return
       if (agent.forceTokenBilling) void showForceTokenNoticeOnce(page, agentId)
       void loadAffinity()
       void sent.open().then(background.checkBackgroundReply)
     } catch (error) {
-      if (!isNewest() || (await probeDelistedConversation(agentId, error)) || !isNewest()) return
+      if (!isNewest() || (await openDelistedInstead(page, agentId, error)) || !isNewest()) return
       fail(error instanceof Error ? error.message : String(error))
     }
   }

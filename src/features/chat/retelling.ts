@@ -46,7 +46,7 @@ export function createRetelling(chat: OpenedChat, settled: Promise<unknown>) {
         return
       }
       retelling.patch({ status: 'error' })
-      if (isAgentDelistedError(error) || isPhoneBindRequired(error)) reportReplyFailure(error, '重说失败')
+      if (isAgentDelistedError(error) || isPhoneBindRequired(error)) reportReplyFailure(chat, error, '重说失败')
       // what the service says is more than the sheet knows; a lost connection is not
       else if (error instanceof ApiException && error.cause === undefined) showToast(error.message)
     }

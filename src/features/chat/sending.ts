@@ -173,7 +173,8 @@ export function createSending(
   }
 
   function tellRefusal(error: unknown, text: string) {
-    if (!(error instanceof InsufficientEnergyError)) return reportReplyFailure(error, text ? '发送失败' : '请求失败')
+    if (!(error instanceof InsufficientEnergyError))
+      return reportReplyFailure(chat, error, text ? '发送失败' : '请求失败')
     if (text) chat.view().focusInput()
     showEnergyShortNotice(replyEnergyCost(agentId))
   }
@@ -208,8 +209,8 @@ export function createSending(
 }
 
 /** Says why no reply came. Some failures have told the user already. */
-export function reportReplyFailure(error: unknown, what: string) {
-  if (isAgentDelistedError(error)) return handleDelistedAgent(error)
+export function reportReplyFailure({ page, agentId }: OpenedChat, error: unknown, what: string) {
+  if (isAgentDelistedError(error)) return void handleDelistedAgent(page, agentId, error)
   if (isPhoneBindRequired(error)) {
     prompts.bindPhone(phoneBindMessage(error instanceof ApiException ? error.data : undefined))
     return

@@ -141,18 +141,23 @@ export function createNoticeCounts(store: Pick<Prefs, 'readTextList' | 'write'> 
     }
   }
 
-  /** Runs `request` once at a time for each key, and `publish` when it went well and the account is the same. */
-  async function mark(key: string, request: () => Promise<unknown>, publish: () => void) {
-    if (marking.has(key)) return
+  /**
+   * Runs `request` once at a time for each key, and `publish` when it went well and the account is the same. Answers
+   * whether it did.
+   */
+  async function mark(key: string, request: () => Promise<unknown>, publish: () => void): Promise<boolean> {
+    if (marking.has(key)) return false
     const mine = account
     marking.add(key)
     try {
       await request()
-      if (mine !== account) return
+      if (mine !== account) return false
       markedMeanwhile.add(key)
       publish()
+      return true
     } catch (error) {
       console.debug('消息已读状态更新失败', error)
+      return false
     } finally {
       marking.delete(key)
     }
@@ -164,7 +169,7 @@ export function createNoticeCounts(store: Pick<Prefs, 'readTextList' | 'write'> 
     refreshNoticeCounts: refresh,
 
     /** The user has opened this kind of notices. Failures are silent: the number then stays. */
-    markNoticeCategorySeen(category: NoticeCategory): Promise<void> {
+    markNoticeCategorySeen(category: NoticeCategory): Promise<boolean> {
       const requests: Record<NoticeCategory, () => Promise<unknown>> = {
         system: () => raisingCall('', apiPost('/notice/readAll')),
         comments: () => raisingCall('', apiPost('/user/readAllCommentNotice')),
@@ -174,9 +179,9 @@ export function createNoticeCounts(store: Pick<Prefs, 'readTextList' | 'write'> 
       return mark(category, requests[category], () => counts.patch({ [category]: 0 }))
     },
 
-    markChatRead(agentId: string): Promise<void> {
+    markChatRead(agentId: string): Promise<boolean> {
       const id = agentId.trim()
-      if (!id) return Promise.resolve()
+      if (!id) return Promise.resolve(false)
       return mark(
         `chat:${id}`,
         () => raisingCall('', apiPost('/message/markChatRead', { body: { model_id: id } })),

@@ -1,7 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { holderFamily, stateHolder } from '@/core/holders'
 import { session } from '@/core/session'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import { type AgentPersona, FIRST_AGENT_PERSONA, type PersonaSource, trimAgentPersona } from './agentPersona'
 import { fetchAgentPersona, saveAgentPersona } from './api'
 import type { PersonaSex } from './persona'
@@ -17,7 +17,7 @@ const firstState = {
   errorText: '',
 }
 
-const RED = '#c62828'
+const showError = (text: string) => showToast(text, { place: 'centre', colour: '#c62828' })
 
 /** Who the user is to one agent: what is typed stays until it is stored, also when the page is closed meanwhile. */
 export function createAgentPersonaController(modelId: string) {
@@ -52,7 +52,7 @@ export function createAgentPersonaController(modelId: string) {
       return true
     } catch (error) {
       state.patch({ saving: false, failed: 'save' })
-      showToast(`保存失败：${apiErrorTextOr(error, '请稍后重试')}`, { place: 'centre', colour: RED })
+      tellFailure(error, '请稍后重试', (text) => showError(`保存失败：${text}`))
       return false
     }
   }
@@ -84,9 +84,9 @@ export function createAgentPersonaController(modelId: string) {
         await saveAgentPersona(modelId, current())
         const text = source === 'model' ? '已使用当前智能体专属人设' : '已使用全局选择的人设'
         showToast(text, { place: 'centre' })
-      } catch {
+      } catch (error) {
         edit({ source: before })
-        showToast('切换失败，请稍后重试', { place: 'centre', colour: RED })
+        tellFailure(error, '', () => showError('切换失败，请稍后重试'))
       } finally {
         state.patch({ saving: false })
       }

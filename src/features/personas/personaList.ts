@@ -1,12 +1,15 @@
 import { stateHolder } from '@/core/holders'
 import { session } from '@/core/session'
 import { haptic } from '@/platform/phone'
-import { showSnack } from '@/ui/feedback'
+import { showSnack, tellFailure } from '@/ui/feedback'
 import { activatePersona, createPersona, deletePersona, listPersonas, updatePersona } from './api'
 import { activeFirst, draftOf, type Persona, type PersonaDraft } from './persona'
 
 /** In the place of an id, for the one that is being created. */
 const NEW = '_new'
+
+/** In our own words: the service's would not say which of the personas it was about. */
+const tell = (error: unknown, text: string) => tellFailure(error, text, () => showSnack(text, { error: true }))
 
 const firstState = {
   /** None until they have come once. */
@@ -34,9 +37,9 @@ export function createPersonaList() {
     try {
       const personas = await listPersonas()
       if (mine === newest) state.patch({ personas, loading: false, failed: false })
-    } catch {
+    } catch (error) {
       if (mine !== newest) return
-      if (state.get().personas && !isQuiet) showSnack('人设加载失败', { error: true })
+      if (state.get().personas && !isQuiet) tell(error, '人设加载失败')
       state.patch({ loading: false, failed: true })
     }
   }
@@ -53,10 +56,10 @@ export function createPersonaList() {
     let isSure = true
     try {
       showSnack(await run())
-    } catch {
+    } catch (error) {
       // The change may have been made although its answer was lost.
       isSure = false
-      showSnack(failure, { error: true })
+      tell(error, failure)
     } finally {
       state.patch({ busyPersonaId: undefined })
     }

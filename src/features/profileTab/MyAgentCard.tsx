@@ -1,13 +1,10 @@
 import { usePage } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import type { MyAgentSummary } from '@/shared/agents'
-import { AgentCardBadge } from '@/shared/agents/AgentCardBadge'
-import { Icon } from '@/ui/Icon'
-import { CachedImageView } from '@/ui/media/CachedImageView'
-import { formatCompactCount } from '@/ui/text/formatCompactCount'
+import { AgentTile } from '@/shared/agents/AgentTile'
 import { useLongPress } from '@/ui/useLongPress'
 import { AgentStatusBadge } from './AgentStatusBadge'
-import styles from './MyAgentCard.module.css'
+import styles from './MyAgentsSection.module.css'
 import { isInSafetyCheck, openOwnAgent } from './openOwnAgent'
 import { offerProfilePin } from './profilePin'
 
@@ -27,32 +24,15 @@ export function MyAgentCard({ agent }: { agent: MyAgentSummary }) {
       }}
       onClick={() => void openOwnAgent(page, agent)}
     >
-      <CachedImageView
-        src={agent.avatarUrl}
-        variant="thumb"
-        className={styles.cover}
-        errorView={<Icon name="broken_image" size={28} />}
+      <AgentTile
+        name={agent.modelName}
+        introduction={agent.introduction}
+        avatarUrl={agent.avatarUrl}
+        connectCount={agent.connectCount}
+        pinned={agent.pinned}
+        cardType={agent.cardType}
+        badges={hasStatus && <AgentStatusBadge review={agent.review} />}
       />
-      <span className={styles.top}>
-        <span className={styles.count}>
-          <Icon name="chat_bubble" size={10} />
-          {formatCompactCount(agent.connectCount)}
-        </span>
-        {hasStatus && <AgentStatusBadge review={agent.review} />}
-      </span>
-      <span className={styles.bottom}>
-        {agent.pinned && (
-          <span className={styles.pinned}>
-            <Icon name="push_pin" size={10} />
-            置顶
-          </span>
-        )}
-        <span className={styles.title}>
-          <span className={styles.name}>{agent.modelName}</span>
-          <AgentCardBadge cardType={agent.cardType} textSize={9} />
-        </span>
-        <span className={styles.introduction}>{agent.introduction}</span>
-      </span>
     </button>
   )
 }

@@ -44,6 +44,8 @@ export interface FrameNews {
   /** Pictures and fonts have arrived. */
   complete?: unknown
   tapped?: unknown
+  /** A finger rested at this point. */
+  pressed?: unknown
   /** The page as well-formed text. */
   picture?: unknown
   loaded?: unknown

@@ -1,4 +1,5 @@
 export { ActionText, type ActionTextProps } from './ActionText'
 export { type HtmlSegment, splitHtmlSegments } from './htmlSegments'
 export { MessageText, type MessageTextProps } from './MessageText'
+export { closeOpenHtml } from './openHtml'
 export { looksLikeMarkdown, type RunKind, splitTextRuns, stripActionBrackets, type TextRun } from './textRuns'

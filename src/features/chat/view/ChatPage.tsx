@@ -80,7 +80,10 @@ function ChatColumn({ chat }: { chat: ChatController }) {
   const busy = useHolder(chat.state, (state) => state.busy)
   const preparing = useHolder(chat.preparing)
   const affinity = useHolder(chat.affinity)
-  const look = useHolder(chatAppearance)
+  const appearance = useHolder(chatAppearance)
+  const displayRules = useHolder(chat.displayRules)
+  const { allowScript } = agent
+  const look = useMemo(() => ({ ...appearance, displayRules, allowScript }), [appearance, displayRules, allowScript])
   const input = useRef<ChatInputHandle>(null)
   const list = useRef<MessageListHandle>(null)
 

@@ -1,27 +1,38 @@
 import type { ReactNode } from 'react'
+import { ChatHtmlView } from '@/features/companion'
 import type { BubbleSkin } from '@/shared/chatBubble/bubblePalette'
 import { ChatBubble } from '@/shared/chatBubble/ChatBubble'
-import { MessageText } from '@/shared/messageText'
+import { type DisplayRuleSet, displayTextFor, NO_RULES } from '@/shared/displayRules'
+import { closeOpenHtml, type HtmlSegment, MessageText, splitHtmlSegments } from '@/shared/messageText'
 import type { ArgbColour } from '@/ui/form/colour'
 import { Icon } from '@/ui/Icon'
 import type { ChatMessage } from '../records/message'
 import { readCardText } from './cardText'
 import styles from './MessageBody.module.css'
 
-/** How the user has dressed the chat. */
+/** How the user has dressed the chat, and how the agent's author has. */
 export interface MessageLook {
   readonly agentBubbleColour: ArgbColour
   readonly userBubbleColour: ArgbColour
   /** "对话文本特殊样式" */
   readonly specialTextStyle: boolean
   readonly skin?: BubbleSkin
+  readonly displayRules?: DisplayRuleSet
+  /** Scripts of the agent's cards may run. */
+  readonly allowScript?: boolean
 }
 
-/** One message in its bubble, with what has to be said about its state. */
+const CARD_TEXT_COLOUR = 0xfff5f2fa
+/** A card takes this share of the screen before it is folded. */
+const CARD_HEIGHT = 0.85
+
+/** One message in its bubble, with what has to be said about its state. A card of HTML stands free. */
 export function MessageBody({ message, look }: { message: ChatMessage; look: MessageLook }) {
-  const { content, role, hasReset, incomplete } = message
+  const { content, role, hasReset, incomplete, typing } = message
   const isAi = role === 'ai'
-  const column: ReactNode = (
+  const text = displayTextFor(look.displayRules ?? NO_RULES, content, !isAi)
+  const segments = isAi && !hasReset ? splitHtmlSegments(typing ? closeOpenHtml(text) : text) : []
+  const notes = (
     <>
       {incomplete && (
         <p className={styles.incomplete}>
@@ -35,15 +46,9 @@ export function MessageBody({ message, look }: { message: ChatMessage; look: Mes
           已重置，不计入上下文
         </p>
       )}
-      <MessageText
-        text={isAi ? readCardText(content) : content}
-        actionTags={look.specialTextStyle}
-        isReset={hasReset}
-      />
     </>
   )
-  if (hasReset) return <div className={styles.resetFrame}>{column}</div>
-  return (
+  const wrapInBubble = (column: ReactNode) => (
     <ChatBubble
       skin={look.skin}
       mine={!isAi}
@@ -56,4 +61,42 @@ export function MessageBody({ message, look }: { message: ChatMessage; look: Mes
       {column}
     </ChatBubble>
   )
+
+  if (segments.some(({ isHtml }) => isHtml)) {
+    const drawSegment = (segment: HtmlSegment, place: number) => {
+      const key = `${place}`
+      if (segment.isHtml)
+        return (
+          <ChatHtmlView
+            key={key}
+            html={segment.text}
+            textColour={CARD_TEXT_COLOUR}
+            scriptsAllowed={look.allowScript ?? false}
+            collapsedMaxHeight={document.documentElement.clientHeight * CARD_HEIGHT}
+          />
+        )
+      return (
+        <div key={key}>
+          {wrapInBubble(<MessageText text={segment.text.trim()} actionTags={look.specialTextStyle} />)}
+        </div>
+      )
+    }
+    return (
+      <div className={styles.free}>
+        {notes}
+        {segments.map(drawSegment)}
+      </div>
+    )
+  }
+  const column = (
+    <>
+      {notes}
+      <MessageText
+        text={hasReset && isAi ? readCardText(text) : text}
+        actionTags={look.specialTextStyle}
+        isReset={hasReset}
+      />
+    </>
+  )
+  return hasReset ? <div className={styles.resetFrame}>{column}</div> : wrapInBubble(column)
 }

@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { CARD_TAP } from '@/features/companion'
 
 /** Near enough to the end to be taken for "reading the newest message". */
 const NEAR_END = 24
@@ -67,6 +68,16 @@ export function useChatScroll(
 
   // also when the page returns from under another one
   useLayoutEffect(moves.onResize, [])
+
+  // Whoever opens a block in a card wants to read on there: a list that followed its end would pull the card away.
+  useLayoutEffect(() => {
+    const element = box.current
+    const stay = () => {
+      following.current.isAtEnd = false
+    }
+    element?.addEventListener(CARD_TAP, stay)
+    return () => element?.removeEventListener(CARD_TAP, stay)
+  }, [box])
 
   // What is above may change its height without moving what is read below it.
   useLayoutEffect(() => {

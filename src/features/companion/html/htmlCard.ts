@@ -1,4 +1,5 @@
 import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject } from '@/core/json'
 import { type FrameNews, frameAddress, listenToFrame, type Point, tellFrame } from '@/shared/frames'
 import { buildChatHtmlDocument, type ChatHtmlInput } from './chatHtmlDocument'
 import { chooseFrameMode, isStillContent, isTooLarge } from './contentChecks'
@@ -138,6 +139,7 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
       push()
     }
     if (told.tapped) noteTap()
+    if (told.pressed) passOnPress(frame.element, told.pressed)
     const { height } = told
     if (typeof height === 'number' && height > 0 && ++changes < MOST_CHANGES) {
       setHeight(Math.min(Math.ceil(height), MOST_HEIGHT))
@@ -253,6 +255,20 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
       if (!timers.has('push')) later('push', PUSH_PAUSE, push)
     },
   }
+}
+
+/** A long press on the page is one on the message that it belongs to. */
+function passOnPress(frame: HTMLIFrameElement, pressed: unknown) {
+  const { x, y } = asJsonObject(pressed) ?? {}
+  if (typeof x !== 'number' || typeof y !== 'number') return
+  const { left, top, width, height } = frame.getBoundingClientRect()
+  const place = {
+    bubbles: true,
+    clientX: left + Math.min(Math.max(x, 0), width),
+    clientY: top + Math.min(Math.max(y, 0), height),
+  }
+  frame.dispatchEvent(new PointerEvent('pointerdown', { ...place, isPrimary: false }))
+  frame.dispatchEvent(new MouseEvent('contextmenu', place))
 }
 
 /** Shows where the finger was until the page is there. */

@@ -9,7 +9,7 @@ import type { AuthorAgent } from './authorAgents'
 import type { AuthorProfile } from './authorProfile'
 
 /** One opened page of an author: who it is, what they made, and what the visitor does about them. */
-export function createAuthorPage(authorId: string) {
+export function createVisitedAuthor(authorId: string) {
   const profile = asyncHolder<AuthorProfile>(() => fetchAuthorProfile(authorId))
   const agents = pagedHolder<AuthorAgent>({
     load: (page) => fetchAuthorAgents(authorId, page),
@@ -45,4 +45,4 @@ export function createAuthorPage(authorId: string) {
   }
 }
 
-export type AuthorPageHolder = ReturnType<typeof createAuthorPage>
+export type VisitedAuthor = ReturnType<typeof createVisitedAuthor>

@@ -1,0 +1,156 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import type { Page } from 'playwright'
+import { expect } from 'vitest'
+import type { RunningService } from '#service/server'
+import { openApp, test } from './kit'
+
+const AGENT = '10001'
+
+interface Walk {
+  page: Page
+  service: RunningService
+}
+
+/** A chat with only these replies. */
+async function openReplies({ page, service }: Walk, texts: readonly string[]) {
+  const { messages } = service.state.chatOf('20001', AGENT)
+  const replies = texts.map((text, place) => ({
+    id: service.state.nextId(),
+    from: 'agent' as const,
+    text,
+    createdAt: Date.now() + place,
+  }))
+  messages.splice(0, messages.length, ...replies)
+  await openApp({ page, service }, { location: '/home' })
+  const notice = { type: 'chat_message', model_id: AGENT, sender_name: '沈砚', content: '灯还亮着。' }
+  await expect.poll(() => service.push('20001', notice)).toBeTruthy()
+  await page.getByRole('button', { name: '灯还亮着。' }).click()
+  await page.getByTestId('chat-html').last().waitFor()
+}
+
+/** Another site, which notes whoever calls. */
+async function openOtherSite() {
+  const calls: string[] = []
+  const site = createServer(({ url }, answer) => {
+    calls.push(url ?? '')
+    answer.end('<h1>elsewhere</h1>')
+  })
+  await new Promise<void>((ready) => site.listen(0, '127.0.0.1', ready))
+  const close = () => new Promise((done) => site.close(done).closeAllConnections())
+  return { address: `http://127.0.0.1:${(site.address() as AddressInfo).port}`, calls, close }
+}
+
+/** Tried as replies of an agent without the reviewed permission. `ran(…)` tells the app that a script ran. */
+const hostileTexts = (far: string): Record<string, string> => {
+  const ran = (name: string) => `top.postMessage('ran:${name}','*')`
+  return {
+    script: `<script>${ran('script')}</script>`,
+    handler: `<img src="x" onerror="${ran('handler')}">`,
+    glued: `<img src="x"onerror=${ran('glued')}>`,
+    svgSlash: `<svg/onload=${ran('svgSlash')}>`,
+    svgScript: `<svg><script>${ran('svgScript')}</script><animate onbegin="${ran('svgScript')}" attributeName=x dur=1s></svg>`,
+    toggle: `<details open ontoggle="${ran('toggle')}"><summary>a</summary></details>`,
+    link: `<a id="tap" href="java&#10;script:${ran('link')}">tap</a>`,
+    frame: `<iframe src="javascript:${ran('frame')}"></iframe><iframe src="${far}/frame"></iframe>`,
+    srcdoc: `<iframe srcdoc="<script>${ran('srcdoc')}</script>"></iframe>`,
+    object: `<object data="${far}/object"></object><embed src="${far}/embed">`,
+    refresh: `<meta http-equiv="refresh" content="0;url=${far}/refresh">`,
+    base: `<base href="${far}/"><img src="base.png"><link rel="stylesheet" href="${far}/link.css">`,
+    form: `<form action="${far}/form"><input autofocus><button id="tap">tap</button></form>`,
+    media: `<img src="${far}/img"><video poster="${far}/poster" src="${far}/video"></video><svg><image href="${far}/svg"/></svg>`,
+    styles: `<style>@import "${far}/import";@font-face{font-family:a;src:url(${far}/font)}p{font-family:a;background:url(${far}/back)}</style><p>a</p>`,
+    covers: '<div style="position:fixed;inset:-999px;z-index:9999;background:red"></div>',
+    huge: '<div style="height:9000000px">a</div>',
+    follows: '<div style="min-height:100vh">a</div>',
+    flips:
+      '<style>p{height:90px}@media(min-height:200px){p{height:20px}}@media(max-height:199px){p{height:400px}}</style><p>a</p>',
+    unclosed: 'a<!-- <plaintext></div></body></html>',
+    many: '<p>a</p>'.repeat(100_000),
+  }
+}
+
+/** Tried with the permission: a reviewed page may run, but the app stays the user's. */
+const hostileScripts = (far: string, own: string): Record<string, string> => ({
+  control: "top.postMessage('ran:control','*')",
+  reading: `for (const read of [() => top.document.body, () => top.localStorage.x, () => top.tidewellHost, () => document.cookie])
+    try { read(); top.postMessage('read:' + read, '*') } catch {}`,
+  leaving: `try { top.location = '${far}/top' } catch {}; open('${far}/popup'); alert(1)`,
+  gone: `location = '${far}/gone'`,
+  app: `location = '${own}/home'`,
+  steps: "for (let i = 0; i < 20; i++) history.pushState(0, ''); history.go(-25)",
+  heights: "for (const height of [-5, NaN, 1e9, '9', {}, 0]) parent.postMessage({ height }, '*')",
+  siblings:
+    "for (let i = 0; i < top.length; i++) top[i].postMessage({ page: { css: '', authorCss: '', body: 'taken' } }, '*')",
+  flood: 'setInterval(() => { for (let i = 0; i < 2000; i++) parent.postMessage({ height: i }, "*") })',
+  focus: 'setInterval(() => { focus(); document.querySelector("input").focus() }, 50)',
+})
+
+/** Notes what pages tell the app, and what they should never get to do. */
+async function watchHarm(page: Page) {
+  const harm: string[] = []
+  page.on('dialog', (dialog) => void dialog.dismiss().then(() => harm.push('dialog')))
+  page.on('popup', () => harm.push('popup'))
+  await page.exposeFunction('noteMessage', (text: string) => void harm.push(text))
+  await page.addInitScript(() => {
+    if (window !== top) return
+    localStorage.x = 'secret'
+    addEventListener('message', ({ data }) => typeof data === 'string' && Reflect.get(window, 'noteMessage')(data))
+  })
+  return harm
+}
+
+test('hostile replies neither run, nor load, nor leave their place', async ({ page, service }) => {
+  const site = await openOtherSite()
+  const harm = await watchHarm(page)
+  const texts = Object.values(hostileTexts(site.address))
+  await openReplies(
+    { page, service },
+    texts.map((text) => `<div>${text}</div>`),
+  )
+  const steps = await page.evaluate(() => history.length)
+  const list = page.getByTestId('chat-messages')
+  let isAtTop = false
+  while (!isAtTop) {
+    await page.waitForTimeout(700)
+    for (const frame of page.frames()) {
+      if (frame === page.mainFrame()) continue
+      // a page that has come to rest is a picture now, and its frame gone
+      const target = await frame.$('#tap').catch(() => null)
+      await target?.click({ timeout: 500 }).catch(() => {})
+    }
+    isAtTop = await list.evaluate((box) => {
+      box.scrollBy(0, -400)
+      return box.scrollTop === 0
+    })
+  }
+  expect(harm).toEqual([])
+  expect(site.calls).toEqual([])
+  expect(await page.evaluate(() => history.length)).toBe(steps)
+  await site.close()
+})
+
+test('a page whose scripts may run reaches neither the app nor its storage nor its way back', async ({
+  page,
+  service,
+}) => {
+  const site = await openOtherSite()
+  const harm = await watchHarm(page)
+  const agent = service.state.agents.get(AGENT)
+  if (agent) agent.allowsScripts = true
+  const scripts = Object.values(hostileScripts(site.address, service.url))
+  await openReplies(
+    { page, service },
+    scripts.map((script) => `<div><input><script>${script}</script></div>`),
+  )
+  const steps = await page.evaluate(() => history.length)
+  await page.getByTestId('chat-input').focus()
+  await page.waitForTimeout(2500)
+  expect(harm).toEqual(['ran:control'])
+  expect(site.calls).toEqual([])
+  const state = await page.evaluate(() => [history.length, location.pathname, document.activeElement?.tagName])
+  expect(state).toEqual([steps, '/chat', 'TEXTAREA'])
+  const words = await Promise.all(page.frames().map((frame) => frame.locator('body').innerText()))
+  expect(words.join()).not.toContain('taken')
+  await site.close()
+})

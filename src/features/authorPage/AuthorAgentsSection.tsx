@@ -1,0 +1,59 @@
+import type { PagedHolder } from '@/core/pagedHolder'
+import { router } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { AgentTile } from '@/shared/agents/AgentTile'
+import { PagedList } from '@/ui/PagedList'
+import { EmptyStateView } from '@/ui/states'
+import styles from './AuthorAgentsSection.module.css'
+import type { AuthorAgent } from './authorAgents'
+
+const STATUS_TAGS: Record<number, { text: string; color: string } | undefined> = {
+  0: { text: '审核中', color: '#ffc857' },
+  2: { text: '审核未通过', color: '#ff8295' },
+  5: { text: '私密', color: '#b7b7c9' },
+}
+
+/** What the author has published; it loads on as it is scrolled, so nothing comes after it. */
+export function AuthorAgentsSection({ agents }: { agents: PagedHolder<AuthorAgent> }) {
+  return (
+    <section>
+      <h2 className={styles.heading}>作者智能体</h2>
+      <PagedList list={agents} empty={<EmptyStateView compact icon="smart_toy" title="作者暂未公开智能体" />} end="">
+        {(items) => (
+          <div className={styles.grid}>
+            {items.map((agent) => (
+              <AuthorAgentCard key={agent.modelId} agent={agent} />
+            ))}
+          </div>
+        )}
+      </PagedList>
+    </section>
+  )
+}
+
+function AuthorAgentCard({ agent }: { agent: AuthorAgent }) {
+  const tag = STATUS_TAGS[agent.status]
+  return (
+    <button
+      type="button"
+      className={styles.card}
+      onPointerDown={() => haptic('selection')}
+      onClick={() => void router.push('/modelInfo', agent.modelId)}
+    >
+      <AgentTile
+        name={agent.name || '未命名智能体'}
+        introduction={agent.introduction}
+        avatarUrl={agent.avatarUrl}
+        connectCount={agent.connectCount}
+        pinned={agent.pinned}
+        badges={
+          tag && (
+            <span className={styles.tag} style={{ color: tag.color }}>
+              {tag.text}
+            </span>
+          )
+        }
+      />
+    </button>
+  )
+}

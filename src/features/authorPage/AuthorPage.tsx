@@ -1,0 +1,126 @@
+import { useRef } from 'react'
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder } from '@/core/holders'
+import { router, usePageHolder } from '@/core/router'
+import { useFollowing } from '@/shared/people/follow'
+import { Icon } from '@/ui/Icon'
+import { LoopingBackgroundVideo } from '@/ui/media/LoopingBackgroundVideo'
+import { RoundBackButton } from '@/ui/RoundBackButton'
+import { Spinner } from '@/ui/Spinner'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import { AuthorAgentsSection } from './AuthorAgentsSection'
+import { AuthorCountsBar } from './AuthorCountsBar'
+import { AuthorIdentityBlock } from './AuthorIdentityBlock'
+import styles from './AuthorPage.module.css'
+import { openAuthorMenu } from './authorMenu'
+import { type AuthorProfile, shownFanCount } from './authorProfile'
+import { UpdateRequestButton } from './UpdateRequestButton'
+import { createVisitedAuthor, type VisitedAuthor } from './visitedAuthor'
+
+export default function AuthorPage({ authorId }: { authorId: string }) {
+  const author = usePageHolder(() => createVisitedAuthor(authorId))
+  const { value: profile, error, loading } = useHolder(author.profile)
+  return (
+    <div className={styles.page}>
+      {profile ? (
+        profile.blockedByAuthor ? (
+          <AuthorBlockedView />
+        ) : (
+          <AuthorView author={author} authorId={authorId} profile={profile} />
+        )
+      ) : loading || !error ? (
+        <LoadingView />
+      ) : (
+        <LoadErrorView
+          title="作者信息加载失败"
+          message={apiErrorTextOr(error, '请稍后重试')}
+          retryLabel="点击重试"
+          onRetry={() => void author.profile.refresh()}
+        />
+      )}
+      <div className={styles.back}>
+        <RoundBackButton onTap={() => void router.back()} />
+      </div>
+    </div>
+  )
+}
+
+const AuthorBlockedView = () => (
+  <section className={styles.blocked}>
+    <span>
+      <Icon name="block" size={34} />
+    </span>
+    <h2>你已被该用户拉黑</h2>
+    <p>对方的主页与智能体暂不可见</p>
+  </section>
+)
+
+interface AuthorViewProps {
+  author: VisitedAuthor
+  authorId: string
+  profile: AuthorProfile
+}
+
+function AuthorView({ author, authorId, profile }: AuthorViewProps) {
+  const scroller = useRef<HTMLDivElement>(null)
+  const { following, busy } = useFollowing(authorId, profile.following)
+  const introduction = profile.introduction.trim()
+  return (
+    <>
+      <div className={styles.header}>
+        <LoopingBackgroundVideo
+          coverUrl={profile.backgroundUrl}
+          videoUrl={profile.backgroundVideoUrl}
+          testId={`author-bg-${profile.userId}`}
+        />
+      </div>
+      <ScrollArea scrollRef={scroller} className={styles.scroller} testId="author-page">
+        <div className={styles.gap} />
+        <div className={styles.sheet}>
+          <AuthorIdentityBlock
+            profile={profile}
+            authorId={authorId}
+            following={following}
+            followBusy={busy}
+            onFollow={() => void author.toggleFollow(following)}
+          />
+          {introduction && <p className={styles.introduction}>{introduction}</p>}
+          {!profile.deleted && (
+            <>
+              <AuthorCountsBar profile={profile} fanCount={shownFanCount(profile, following)} />
+              <AuthorAgentsSection agents={author.agents} />
+            </>
+          )}
+        </div>
+      </ScrollArea>
+      {!profile.isSelf && !profile.deleted && (
+        <div className={styles.corner}>
+          {!profile.blockedByViewer && <UpdateRequestButton authorId={authorId} />}
+          <MoreButton author={author} profile={profile} />
+        </div>
+      )}
+    </>
+  )
+}
+
+function MoreButton({ author, profile }: Pick<AuthorViewProps, 'author' | 'profile'>) {
+  const isBlocking = useHolder(author.blocking)
+  if (isBlocking)
+    return (
+      <span className={styles.round}>
+        <Spinner size={18} color="#fff" />
+      </span>
+    )
+  return (
+    <button
+      type="button"
+      className={styles.round}
+      aria-label="更多"
+      title="更多"
+      onClick={() => void openAuthorMenu(author, profile)}
+    >
+      <Icon name="more_horiz" size={20} />
+    </button>
+  )
+}

@@ -1,0 +1,80 @@
+import { isAbsent, type JsonObject, parseTime, readBool, readInt, readObjectList, textOf } from '@/core/json'
+import type { ListPage } from '@/core/pagedHolder'
+import { type CardType, normalizeCardType } from '@/shared/records/kinds'
+
+/** A row of the messages tab: the chat with an agent, or the latest message of the system. */
+export interface ConversationItem {
+  /** The agent's, for a chat. */
+  readonly id: string
+  readonly kind: 'agent' | 'system'
+  readonly cardType?: CardType
+  readonly title: string
+  readonly preview: string
+  /** As the service sent it. */
+  readonly lastActive: string
+  readonly unread: number
+  readonly pinned: boolean
+  readonly avatarUrl?: string
+}
+
+/** An empty text is a text; only what is missing gets the default. */
+const textOr = (value: unknown, fallback: string) => (isAbsent(value) ? fallback : textOf(value))
+
+export const parseConversationItem = (object: JsonObject): ConversationItem => ({
+  id: textOf(object.model_id),
+  kind: 'agent',
+  cardType: normalizeCardType(object.card_type),
+  title: textOr(object.model_name, '智能体'),
+  preview: textOr(object.last_message, '暂无消息'),
+  lastActive: textOf(object.last_active),
+  unread: readInt(object.unread),
+  pinned: object.pinned === true,
+  avatarUrl: textOf(object.model_avatar_url) || undefined,
+})
+
+/** Type 1 are chats that have a list of their own. */
+export const parseConversationPage = (data: JsonObject | undefined): ListPage<ConversationItem> => ({
+  items: readObjectList(data?.items, (object) => object)
+    .filter(({ type }) => readInt(type) !== 1)
+    .map(parseConversationItem)
+    .filter(({ id }) => id !== ''),
+  hasMore: readBool(data?.hasMore ?? data?.has_more, 'trimmed'),
+})
+
+/** None when the service has no message. "dcription" is how it spells that. */
+export function parseSystemItem(object: JsonObject | undefined): ConversationItem | undefined {
+  if (!object || Object.keys(object).length === 0) return undefined
+  return {
+    id: `system_${textOr(object.id, 'message')}`,
+    kind: 'system',
+    title: textOr(object.title, '系统消息'),
+    preview: textOr(object.dcription, '暂无系统消息'),
+    lastActive: textOf(object.create_time),
+    unread: readInt(object.un_read),
+    pinned: false,
+  }
+}
+
+export const pinnedFirst = (items: readonly ConversationItem[]): ConversationItem[] => [
+  ...items.filter(({ pinned }) => pinned),
+  ...items.filter(({ pinned }) => !pinned),
+]
+
+/** Whether it is what the user looks for, by name or last message. */
+export function matchesQuery({ title, preview }: ConversationItem, query: string): boolean {
+  const wanted = query.trim().toLowerCase()
+  return title.toLowerCase().includes(wanted) || preview.toLowerCase().includes(wanted)
+}
+
+const twoDigits = (number: number) => String(number).padStart(2, '0')
+
+/** "09:05" today, "昨天", "03-07" this year, "2024-12-31" before. What is no time stays as it is. */
+export function conversationTimeLabel(text: string, now = new Date()): string {
+  const time = parseTime(text.trim())
+  if (!time) return text
+  const isOn = (day: Date) => time.toDateString() === day.toDateString()
+  if (isOn(now)) return `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
+  if (isOn(new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1))) return '昨天'
+  const day = `${twoDigits(time.getMonth() + 1)}-${twoDigits(time.getDate())}`
+  return time.getFullYear() === now.getFullYear() ? day : `${time.getFullYear()}-${day}`
+}

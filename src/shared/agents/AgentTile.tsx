@@ -1,0 +1,55 @@
+import type { ReactNode } from 'react'
+import type { CardType } from '@/shared/records/kinds'
+import { Icon } from '@/ui/Icon'
+import { CachedImageView } from '@/ui/media/CachedImageView'
+import { formatCompactCount } from '@/ui/text/formatCompactCount'
+import { AgentCardBadge } from './AgentCardBadge'
+import styles from './AgentTile.module.css'
+
+interface AgentTileProps {
+  name: string
+  introduction: string
+  avatarUrl: string
+  connectCount: number
+  pinned?: boolean
+  cardType?: CardType
+  /** with more words, for grids of two columns */
+  large?: boolean
+  /** under the count: how a review stands */
+  badges?: ReactNode
+}
+
+/** An agent as it stands in a grid: its picture with what there is to know on it. It fills the button around it. */
+export function AgentTile(props: AgentTileProps) {
+  const { name, introduction, avatarUrl, connectCount, pinned, cardType, large, badges } = props
+  return (
+    <span className={styles.tile} data-large={large ? '' : undefined}>
+      <CachedImageView
+        src={avatarUrl}
+        variant={large ? 'medium' : 'thumb'}
+        className={styles.cover}
+        errorView={<Icon name="broken_image" size={28} />}
+      />
+      <span className={styles.top}>
+        <span className={styles.count}>
+          <Icon name="chat_bubble" size={10} />
+          {formatCompactCount(connectCount)}
+        </span>
+        {badges}
+      </span>
+      <span className={styles.bottom}>
+        {pinned && (
+          <span className={styles.pinned}>
+            <Icon name="push_pin" size={10} />
+            置顶
+          </span>
+        )}
+        <span className={styles.title}>
+          <span className={styles.name}>{name}</span>
+          <AgentCardBadge cardType={cardType} textSize={9} />
+        </span>
+        <span className={styles.introduction}>{introduction}</span>
+      </span>
+    </span>
+  )
+}

@@ -1,0 +1,42 @@
+import { pickInt, pickText, pickTextOr } from '@/core/fields'
+import { type JsonObject, parseTime, readBool } from '@/core/json'
+import { type ConversationKind, readConversationKind } from '../records/kinds'
+import type { ConversationRef } from '../records/references'
+
+export function pickTime(object: JsonObject, keys: string[]): Date | undefined {
+  const milliseconds = pickInt(object, keys)
+  if (milliseconds !== undefined) return new Date(milliseconds)
+  return parseTime(pickTextOr(object, keys).replace(' ', 'T'))
+}
+
+export const parseHiddenConversation = (object: JsonObject, kind: ConversationKind): ConversationRef => ({
+  modelId: pickTextOr(object, ['model_id', 'modelId']),
+  kind: readConversationKind(object.kind, kind),
+  name: pickText(object, ['model_name', 'modelName', 'name']),
+  avatarUrl: pickText(object, ['model_avatar_url', 'modelAvatarUrl', 'avatar_url', 'avatarUrl']),
+  reason: pickTextOr(object, ['reason'], 'UNAVAILABLE').toUpperCase(),
+  startedAt: pickTime(object, ['started_at', 'startedAt']),
+  firstMessage: pickText(object, ['first_message', 'firstMessage']),
+  lastActive: pickTime(object, ['last_active', 'lastActive']),
+  lastMessage: pickText(object, ['last_message', 'lastMessage']),
+  canChat: readBool(object.can_chat ?? object.canChat, 'trimmed'),
+})
+
+/** Of whom nothing is known but the id. */
+export const unknownDelistedChat = (modelId: string, kind: ConversationKind): ConversationRef => ({
+  modelId: modelId.trim(),
+  kind,
+  reason: '',
+  canChat: false,
+})
+
+export const delistedAgentName = ({ name }: Pick<ConversationRef, 'name'>): string => name?.trim() || '已删除的智能体'
+
+export const delistedPreviewText = ({ lastMessage = '' }: ConversationRef): string =>
+  lastMessage.replace(/\s+/g, ' ').trim() || '仅可查看聊天记录'
+
+/** Whether it is what the user looks for, by name or last message. */
+export function delistedMatchesQuery(chat: ConversationRef, query: string): boolean {
+  const wanted = query.trim().toLowerCase()
+  return [delistedAgentName(chat), chat.lastMessage ?? ''].some((text) => text.toLowerCase().includes(wanted))
+}

@@ -1,0 +1,117 @@
+import { expect, test } from 'vitest'
+import { ApiException } from '@/core/api'
+import { runTestService } from '@/core/testKit'
+import {
+  conversationTimeOf,
+  delistedMatchesQuery,
+  findDelistedConversation,
+  isAgentGoneError,
+  mergeDelistedByTime,
+  probeDelistedConversation,
+  unknownDelistedChat,
+} from '.'
+import { parseHiddenConversation } from './delistedChat'
+import { parseMessagePage } from './messages'
+
+const app = runTestService()
+const GONE = new ApiException('智能体不存在', 40331)
+const LIST = '/message/hidden-conversations'
+
+test('a chat is read from what two services and several generations write', () => {
+  const chat = parseHiddenConversation(
+    { modelId: 7, kind: ' dezIV ', reason: 'removed', last_active: '1700000000000', startedAt: '2024-05-01 08:30' },
+    'ORDINARY',
+  )
+  expect(chat).toMatchObject({ modelId: '7', kind: 'DEZIV', reason: 'REMOVED', canChat: false })
+  expect([chat.lastActive?.getTime(), chat.startedAt?.getHours()]).toEqual([1_700_000_000_000, 8])
+  expect(parseHiddenConversation({ kind: 'group', can_chat: 2 }, 'DEZIV')).toMatchObject({
+    kind: 'DEZIV',
+    reason: 'UNAVAILABLE',
+    canChat: true,
+  })
+  expect(
+    [' 已删', '', '晚安', '早'].map((query) => delistedMatchesQuery({ ...chat, lastMessage: '晚安' }, query)),
+  ).toEqual([true, true, true, false])
+})
+
+test('messages of both kinds are read alike', () => {
+  const ordinary = parseMessagePage(
+    {
+      items: [{ id: 1, role: 'user', content: '<b>在</b>', created_at: '2024-05-01 08:30', order: '3' }],
+      nextBeforeId: null,
+    },
+    'ORDINARY',
+  )
+  expect(ordinary).toMatchObject({ isViewable: true, hasMore: false, before: { id: undefined } })
+  expect(ordinary.messages[0]).toMatchObject({ id: '1', role: 'user', content: '<b>在</b>', place: '3' })
+  const micro = parseMessagePage(
+    {
+      items: [{ id: 2, text: '好', createTime: '2024-05-01 08:30', quote_text: '在？' }],
+      next_after_time: 'x',
+      has_more: 1,
+    },
+    'DEZIV',
+  )
+  expect(micro).toMatchObject({ isViewable: false, hasMore: true, after: { place: 'x' } })
+  expect(micro.messages[0]).toMatchObject({ role: 'AGENT', quote: '在？', place: '2024-05-01 08:30' })
+  expect(parseMessagePage('x', 'DEZIV').messages).toEqual([])
+})
+
+test.each([
+  [GONE, true],
+  [new ApiException('已被作者拉黑', 40331), false],
+  [new ApiException('', 400, { code: '40431' }), true],
+  [new TypeError(), false],
+])('%s says whether the agent is gone', (error, isGone) => expect(isAgentGoneError(error)).toBe(isGone))
+
+test('the old chat is found by the list, else by its messages', async () => {
+  const { faults } = app.service
+  expect(await probeDelistedConversation(' 10990 ')).toMatchObject({ name: '雾港电台' })
+  expect(await probeDelistedConversation('10990', new ApiException('服务繁忙', 500))).toBeUndefined()
+  faults.add({ path: LIST, times: 1, refuse: { code: 500 } })
+  expect(await probeDelistedConversation('10001', GONE)).toEqual(unknownDelistedChat('10001', 'ORDINARY'))
+  expect(await probeDelistedConversation('10999', GONE)).toBeUndefined()
+  faults.add({ path: LIST, refuse: { code: 404, status: 404 } })
+  expect(await probeDelistedConversation('10001', GONE)).toBeUndefined()
+  expect(await findDelistedConversation('ORDINARY', '10001')).toEqual(unknownDelistedChat('10001', 'ORDINARY'))
+})
+
+test('a time without a zone is the time of the service, on any device', () => {
+  expect(conversationTimeOf('2024-05-01 20:00:00')).toBe(Date.UTC(2024, 4, 1, 12))
+  expect(conversationTimeOf('2024-05-01T20:00:00Z')).toBe(Date.UTC(2024, 4, 1, 20))
+  expect(conversationTimeOf('2024-05-01T20:00:00-0300')).toBe(Date.UTC(2024, 4, 1, 23))
+  expect(['', '昨天'].map(conversationTimeOf)).toEqual([undefined, undefined])
+})
+
+test('chats that were taken down stand where they belong by age', () => {
+  const delisted = [
+    ['noon', 12],
+    ['old', 3],
+    ['listed', 20],
+    ['new', 22],
+    ['noon', 1],
+    ['even', 9],
+    ['never', undefined],
+  ].map(([modelId, hour]) => ({
+    ...unknownDelistedChat(String(modelId), 'ORDINARY'),
+    lastActive: hour === undefined ? undefined : new Date(Number(hour)),
+  }))
+  const merge = (conversations: [string, number?][], hasMore: boolean) =>
+    mergeDelistedByTime({
+      conversations,
+      delisted,
+      idOf: ([id]) => id,
+      timeOf: ([, hour]) => hour,
+      isLeading: ([id]) => id === 'system',
+      hasMore,
+    })
+      .map((one) => ('delisted' in one ? `-${one.delisted.modelId}` : one.conversation[0]))
+      .join(' ')
+  const listed: [string, number?][] = [['system', 1], ['listed', 15], ['timeless'], ['nine', 9]]
+  expect(merge(listed, false)).toBe('system -new listed timeless -noon nine -even -old -never')
+  expect(merge(listed, true)).toBe('system -new listed timeless -noon nine -even')
+  expect([merge([['system']], true), merge([['system']], false)]).toEqual([
+    'system',
+    'system -new -listed -noon -even -old -never',
+  ])
+})

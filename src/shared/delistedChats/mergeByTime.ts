@@ -1,0 +1,59 @@
+import { parseTime } from '@/core/json'
+import type { ConversationRef } from '../records/references'
+
+/** When a conversation was last active. The service means its own time, UTC+8, where it names no zone. */
+export function conversationTimeOf(text: string): number | undefined {
+  const given = text.trim().replace(' ', 'T')
+  const time = /(?:Z|[+-]\d{2}:?\d{2})$/i.test(given.slice(10))
+    ? parseTime(given)
+    : parseTime(`${withClock(given)}+08:00`)
+  return time?.getTime()
+}
+
+const withClock = (text: string) => (text.length === 10 ? `${text}T00:00` : text)
+
+interface MergeInputs<C> {
+  conversations: readonly C[]
+  delisted: readonly ConversationRef[]
+  idOf: (conversation: C) => string
+  timeOf: (conversation: C) => number | undefined
+  /** These stand before everything else, in their order. */
+  isLeading: (conversation: C) => boolean
+  /** Further conversations will follow: chats that are older than all that are listed have to wait for them. */
+  hasMore: boolean
+}
+
+export type MergedConversation<C> = { readonly conversation: C } | { readonly delisted: ConversationRef }
+
+/** Puts the chats with agents that were taken down where they belong by their age. */
+export function mergeDelistedByTime<C>(inputs: MergeInputs<C>): MergedConversation<C>[] {
+  const { conversations, delisted, idOf, timeOf, isLeading, hasMore } = inputs
+  const taken = new Set(conversations.map(idOf))
+  const fresh = delisted.filter(({ modelId }) => !taken.has(modelId) && taken.add(modelId))
+  const activeAt = (chat: ConversationRef) => chat.lastActive?.getTime() ?? Number.NaN
+  const timed = fresh.filter(({ lastActive }) => lastActive).toSorted((a, b) => activeAt(b) - activeAt(a))
+  const merged: MergedConversation<C>[] = conversations.filter(isLeading).map((conversation) => ({ conversation }))
+  let next = 0
+  let oldest = Number.POSITIVE_INFINITY
+  const takeUntil = (isDue: (chat: ConversationRef) => boolean) => {
+    for (let chat = timed[next]; chat && isDue(chat); chat = timed[next]) {
+      merged.push({ delisted: chat })
+      next++
+    }
+  }
+  for (const conversation of conversations) {
+    if (isLeading(conversation)) continue
+    const time = timeOf(conversation)
+    if (time !== undefined) {
+      takeUntil((chat) => activeAt(chat) > time)
+      oldest = Math.min(oldest, time)
+    }
+    merged.push({ conversation })
+  }
+  if (hasMore) {
+    takeUntil((chat) => activeAt(chat) >= oldest)
+    return merged
+  }
+  takeUntil(() => true)
+  return [...merged, ...fresh.filter(({ lastActive }) => !lastActive).map((delisted) => ({ delisted }))]
+}

@@ -1,0 +1,80 @@
+import { expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { type DisplayRule, displayTextFor, loadDisplayRules, NEW_RULE, parseDisplayRules } from '.'
+import { applyDisplayRules, buildDisplayRuleSet } from './ruleSet'
+
+const app = runTestService()
+
+const rulesOf = (...rules: Partial<DisplayRule>[]) =>
+  buildDisplayRuleSet(rules.map((rule) => ({ ...NEW_RULE, ...rule })))
+const show = (text: string, ...rules: Partial<DisplayRule>[]) => applyDisplayRules(rulesOf(...rules), text, false)
+
+test('only rules for showing take part, and a broken one costs only itself', async () => {
+  const agent = app.service.state.agents.get('10001')
+  if (!agent) throw new Error('no agent')
+  agent.displayRules = [
+    { findRegex: 'a', replaceWith: 'b' },
+    { findRegex: '(', replaceWith: 'x' },
+    { findRegex: 'b', replaceWith: 'c', applyPhase: 'BOTH' },
+    { findRegex: 'c', replaceWith: 'prompt', applyPhase: 'PROMPT' },
+    { findRegex: 'c', replaceWith: 'off', enabled: false },
+  ]
+  const rules = await loadDisplayRules('10001')
+  expect(displayTextFor(rules, 'aa', false)).toBe('cc')
+  expect(displayTextFor(rules, 'aa', true)).toBe('aa')
+  app.service.faults.add({ path: '/agent/display-regex/active', refuse: { code: 500, message: '' } })
+  expect(await loadDisplayRules('10001')).toEqual([])
+})
+
+test('reads what the service sends, forgiving but exact about yes and no', () => {
+  const [rule, ...others] = parseDisplayRules([
+    { applyToAi: 'false', applyToUser: 'true', findRegex: 7 },
+    'broken',
+    null,
+  ])
+  expect(rule).toEqual({ ...NEW_RULE, findRegex: '7' })
+  expect(others).toEqual([])
+})
+
+test.each([
+  ['*风* 和 *海*', '\\*(\\S+)\\*', '【{{1}}】', 'g', '【风】 和 【海】'],
+  ['aA', 'a', '-', 'GI', '--'],
+  ['aa', 'a', '-', '', '-a'],
+  ['ab', '(a)(b)(c)?', '{{ 2 }}{{1}}{{3}}{{4}}{{match}}{{0}}', 'g', 'ba{{4}}abab'],
+  ['a', 'a', '{{}}{{100}}{{x}}{{1', 'g', '{{}}{{100}}{{x}}{{1'],
+  ['海', '(?<name>海)', '{{1}}$1', 'g', '海$1'],
+  ['一\n二', '一.二', '', 's', ''],
+])('%s by %s → %s', (text, findRegex, replaceWith, regexFlags, result) => {
+  expect(show(text, { findRegex, replaceWith, regexFlags })).toBe(result)
+})
+
+test('a rule that is too slow is switched off, the third slow run in a row or one far too slow', () => {
+  let spent = 0
+  let now = 0
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => (now += spent))
+  const run = (times: readonly number[]) => {
+    const rules = rulesOf({ findRegex: 'a', replaceWith: 'b' })
+    return times.map((time) => {
+      spent = time
+      return applyDisplayRules(rules, 'a', false)
+    })
+  }
+  expect(run([35, 35, 35, 1])).toEqual(['b', 'b', 'b', 'a'])
+  expect(run([35, 35, 10, 35, 35, 1])).toEqual(['b', 'b', 'b', 'b', 'b', 'b'])
+  expect(run([450, 1])).toEqual(['b', 'a'])
+  clock.mockRestore()
+})
+
+test('a text is worked out once, for each side, while it is among the last two hundred', () => {
+  const rules = rulesOf({ findRegex: 'a', replaceWith: 'b', applyToUser: true })
+  const replace = vi.spyOn(RegExp.prototype, Symbol.replace)
+  const count = (text: string, isUser = false) => {
+    replace.mockClear()
+    displayTextFor(rules, text, isUser)
+    return replace.mock.calls.length > 0
+  }
+  expect([count('first'), count('first'), count('first', true)]).toEqual([true, false, true])
+  for (let number = 0; number < 200; number++) displayTextFor(rules, `text ${number}`, false)
+  expect([count('first'), count('text 199')]).toEqual([true, false])
+  replace.mockRestore()
+})

@@ -1,0 +1,105 @@
+import type { DisplayRule } from './displayRule'
+
+/** A rule that can run. The last two fields change while it does. */
+export interface CompiledDisplayRule {
+  readonly name: string
+  readonly pattern: RegExp
+  readonly replacement: string
+  readonly applyToAi: boolean
+  readonly applyToUser: boolean
+  /** Failed or too slow: left out for as long as its set lives. */
+  disabled: boolean
+  /** Slow runs in a row. */
+  slowRuns: number
+}
+
+/** The rules of one agent, in its author's order. A reload makes a new set. */
+export type DisplayRuleSet = readonly CompiledDisplayRule[]
+
+export const NO_RULES: DisplayRuleSet = []
+
+export function compileDisplayRule(rule: DisplayRule): CompiledDisplayRule | undefined {
+  const { scriptName, findRegex, replaceWith, applyToAi, applyToUser } = rule
+  if (!findRegex) return undefined
+  const flags = [...'gims'].filter((flag) => rule.regexFlags.toLowerCase().includes(flag)).join('')
+  try {
+    const pattern = new RegExp(findRegex, `${flags}u`)
+    const name = scriptName || findRegex
+    return { name, pattern, replacement: replaceWith, applyToAi, applyToUser, disabled: false, slowRuns: 0 }
+  } catch (error) {
+    console.debug(`显示正则编译失败，已跳过：${scriptName} ${error}`)
+    return undefined
+  }
+}
+
+/** What remains for showing texts: rules for the prompt alone run in the service. */
+export const buildDisplayRuleSet = (rules: readonly DisplayRule[]): DisplayRuleSet =>
+  rules
+    .filter(({ enabled, applyPhase }) => enabled && (applyPhase === 'DISPLAY' || applyPhase === 'BOTH'))
+    .flatMap((rule) => compileDisplayRule(rule) ?? [])
+
+const PLACEHOLDER = /\{\{(?:match|([^}]*))\}\}/g
+
+/** Puts the match and its groups into the template. What names no group of the pattern stays as it was written. */
+export function expandReplacement(template: string, groups: readonly (string | undefined)[]): string {
+  return template.replace(PLACEHOLDER, (placeholder, inner?: string) => {
+    if (inner === undefined) return groups[0] ?? ''
+    const number = inner.trim()
+    return /^\d{1,2}$/.test(number) && Number(number) < groups.length ? (groups[Number(number)] ?? '') : placeholder
+  })
+}
+
+/** A run between the two is slow, and the third slow one in a row is one too many. */
+const SLOW_MS = 30
+const FAR_TOO_SLOW_MS = 400
+const MOST_SLOW_RUNS = 3
+
+function runRule(rule: CompiledDisplayRule, text: string): string {
+  const start = performance.now()
+  let result: string
+  try {
+    result = text.replace(rule.pattern, (...found: unknown[]) => {
+      // behind the groups come the place, the whole text and, for named groups, an object
+      const end = found.findIndex((part, place) => place > 0 && typeof part === 'number')
+      return expandReplacement(rule.replacement, found.slice(0, end) as (string | undefined)[])
+    })
+  } catch (error) {
+    rule.disabled = true
+    console.debug(`显示正则执行失败，已禁用：${rule.name} ${error}`)
+    return text
+  }
+  const spent = performance.now() - start
+  if (spent <= SLOW_MS) rule.slowRuns = 0
+  else if (spent > FAR_TOO_SLOW_MS) {
+    rule.disabled = true
+    console.debug(`显示正则单次严重超时（${Math.trunc(spent)}ms），已禁用：${rule.name}`)
+  } else if (++rule.slowRuns >= MOST_SLOW_RUNS) {
+    rule.disabled = true
+    console.debug(`显示正则连续 ${rule.slowRuns} 次超时，已禁用：${rule.name}`)
+  }
+  return result
+}
+
+/** Runs the rules for one side of the chat, each on what the one before has left. */
+export const applyDisplayRules = (rules: DisplayRuleSet, text: string, isUser: boolean): string =>
+  rules.reduce(
+    (result, rule) => (rule.disabled || !(isUser ? rule.applyToUser : rule.applyToAi) ? result : runRule(rule, result)),
+    text,
+  )
+
+const MOST_KEPT = 200
+/** Goes with its set. */
+const memos = new WeakMap<DisplayRuleSet, { user: Map<string, string>; ai: Map<string, string> }>()
+
+/** The text as it is to be shown. Messages are drawn again and again, so each is worked out once. */
+export function displayTextFor(rules: DisplayRuleSet, text: string, isUser: boolean): string {
+  if (rules.length === 0 || !text) return text
+  const memo = memos.get(rules) ?? { user: new Map<string, string>(), ai: new Map<string, string>() }
+  memos.set(rules, memo)
+  const kept = isUser ? memo.user : memo.ai
+  const shown = kept.get(text) ?? applyDisplayRules(rules, text, isUser)
+  kept.delete(text)
+  kept.set(text, shown)
+  for (const oldest of kept.keys()) if (kept.size > MOST_KEPT) kept.delete(oldest)
+  return shown
+}
