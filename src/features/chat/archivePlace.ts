@@ -1,6 +1,6 @@
 import { textOf } from '@/core/json'
 import { fetchArchiveList } from './api'
-import type { OpenedChat } from './openedChat'
+import type { ChatStore } from './chatStore'
 
 /**
  * An agent can have several archives, each a conversation of its own, and one of them is open. The place names both;
@@ -12,7 +12,7 @@ export async function fetchArchivePlace(agentId: string): Promise<string> {
 }
 
 /** Knows which archive a chat shows. */
-export function followArchive(chat: OpenedChat) {
+export function followArchive(chat: ChatStore) {
   const { agentId } = chat
   let known: string | undefined
 

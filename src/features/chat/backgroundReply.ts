@@ -1,8 +1,8 @@
 import { textOf } from '@/core/json'
 import { noticeCounts } from '@/features/notices'
 import { fetchPendingReply } from './api'
+import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'
-import type { OpenedChat } from './openedChat'
 import { makeMessage } from './records/message'
 import type { SentMessages } from './sentMessages'
 import { holdsUserText } from './timeline'
@@ -14,7 +14,7 @@ const POLL_MS = 3000
 const MOST_POLLS = 200
 
 /** A reply that the service was still writing when the user left: waits for its end, then shows it. */
-export function createBackgroundReply(chat: OpenedChat, history: ChatHistory, sent: SentMessages) {
+export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sent: SentMessages) {
   const { agentId, state, page } = chat
   let waitingFor: { text: string } | undefined
   let polls = 0

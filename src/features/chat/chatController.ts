@@ -7,13 +7,13 @@ import { recordVisit } from './api'
 import { followArchive } from './archivePlace'
 import { createBackgroundReply } from './backgroundReply'
 import { keepDraft } from './chatDrafts'
+import { createChatLoading } from './chatLoading'
 import { chatModels, refreshChatModels } from './chatModels'
 import { loadAppearance, loadChatPreferences } from './chatPreferences'
 import type { ChatController, ChatPanel } from './chatState'
+import { createChatStore } from './chatStore'
 import { createEstimating } from './estimating'
 import { createHistory } from './history'
-import { createOpenedChat } from './openedChat'
-import { createOpening } from './opening'
 import { followPushes } from './pushRefresh'
 import { replyOutbox } from './replyOutbox'
 import { createRetelling } from './retelling'
@@ -23,7 +23,7 @@ import { showSentMessages } from './sentMessages'
 
 /** Opens a chat and keeps it until its page is closed: for `usePageHolder`. */
 export function createChatController(page: Page, agentId: string): ChatController {
-  const chat = createOpenedChat(page, agentId)
+  const chat = createChatStore(page, agentId)
   const history = createHistory(chat)
   const archive = followArchive(chat)
   const sent = showSentMessages(chat, history, archive)
@@ -46,8 +46,8 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     if (history.takeMissedReload()) reload()
   }
   const sending = createSending(chat, () => settled, archive, sent, afterReply)
-  const openChat = createOpening(chat, history, background, sending.stopListening, archive, sent)
-  const opened = openChat()
+  const loadChat = createChatLoading(chat, history, background, sending.stopListening, archive, sent)
+  const opened = loadChat()
   // All that the first messages don't need comes after them: on a slow phone each request would hold them up.
   const models = opened.then(refreshChatModels)
   const settled = Promise.all([opened.then(() => loadChatPreferences(agentId)), chatModels.get().length > 0 || models])
@@ -81,8 +81,8 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     chatUiVisible: chat.chatUiVisible,
     attachView: chat.attachView,
     /** Once more after an opening that failed: what follows it had failed too. */
-    async openChat() {
-      await openChat()
+    async loadChat() {
+      await loadChat()
       void refreshChatModels()
       followOpening()
     },

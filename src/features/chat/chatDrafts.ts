@@ -1,7 +1,7 @@
 import { onAppLifecycle } from '@/core/appLife'
 import { session } from '@/core/session'
 import { prefs } from '@/platform/prefs'
-import type { OpenedChat } from './openedChat'
+import type { ChatStore } from './chatStore'
 
 const LONGEST_DRAFT = 5000
 const SAVE_AFTER_MS = 500
@@ -44,7 +44,7 @@ const keepers: DraftKeeper[] = []
  * Brings back what the user had typed but not sent, and keeps it from then on. `catchUp` runs when the same chat has
  * been closed on a page above this one.
  */
-export async function keepDraft(chat: OpenedChat, catchUp: () => void): Promise<void> {
+export async function keepDraft(chat: ChatStore, catchUp: () => void): Promise<void> {
   const { agentId, input, page } = chat
   if (!agentId.trim()) return
   // Read once: at a sign-out the chat closes after the user is gone, and the draft is still that user's.

@@ -63,7 +63,7 @@ export interface ChatController {
   /** The page gives its view while it is drawn; answers the way to take it back. */
   attachView(view: ChatView): () => void
   /** Loads everything anew; also the way to try again after a failure. */
-  openChat(): Promise<void>
+  loadChat(): Promise<void>
   /** The user has come near the oldest message. Does nothing when there is no more, or a load runs. */
   loadOlder(): Promise<void>
   /** Something is about to be sent, but what it depends on has not been loaded yet. */

@@ -2,14 +2,14 @@ import { parseWhole } from '@/core/json'
 import { fetchContextEstimate } from './api'
 import { billingKey } from './billing'
 import { chatModelsStatus, findSelectedModel, selectedModelId } from './chatModels'
+import type { ChatStore } from './chatStore'
 import { contextEstimate } from './contextUsage'
-import type { OpenedChat } from './openedChat'
 import { memoryRoundsForSend, thinkingForSend, tokenBilled } from './replyOptions'
 
 const PAUSE_MS = 600
 
 /** Keeps the estimate of what the next reply will cost up to date. The chat never waits for it. */
-export function createEstimating({ agentId, state, page }: OpenedChat) {
+export function createEstimating({ agentId, state, page }: ChatStore) {
   const estimate = contextEstimate.of(agentId)
   let timer: ReturnType<typeof setTimeout> | undefined
   let newest = 0

@@ -64,16 +64,16 @@ test('a failed opening says why, and the next one works', async () => {
   app.service.faults.add({ path: '/ai/gifts/history', refuse: { code: 500 } })
   const chat = await openReadyChat()
   expect(chat.state.get()).toMatchObject({ status: 'error', errorText: '服务繁忙' })
-  await chat.openChat()
+  await chat.loadChat()
   expect([chat.state.get().status, chat.state.get().messages.length]).toEqual(['success', 7])
 })
 
 test('the answer to an older opening is dropped', async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/message/getMessageList', times: 1, delay: 3000 })
-  const slow = chat.openChat()
+  const slow = chat.loadChat()
   await vi.waitFor(() => expect(seen('/message/getMessageList')).toHaveLength(2))
-  await chat.openChat()
+  await chat.loadChat()
   // What the slow request will find is another conversation.
   app.service.state.chatOf('20001', '10001').messages.length = 1
   await slow

@@ -1,5 +1,5 @@
 import { fetchGiftHistory, fetchMessageList, GIFT_PAGE, HISTORY_PAGE, type PageAnchor } from './api'
-import type { OpenedChat } from './openedChat'
+import type { ChatStore } from './chatStore'
 import { type ChatMessage, messageFromGiftEvent, parseHistoryMessage } from './records/message'
 import { replyId, replyOutbox, sentId } from './replyOutbox'
 import { isLocalItem, mergeTimeline, oldestGiftMessage, oldestTextMessage } from './timeline'
@@ -10,7 +10,7 @@ interface NewestPage {
 }
 
 /** Loads the chat's past: the newest page, again when something new has come, and older pages. */
-export function createHistory(chat: OpenedChat) {
+export function createHistory(chat: ChatStore) {
   const { agentId, state, older } = chat
   let giftHistoryEnabled = true
   let wantsReload = false

@@ -1,5 +1,5 @@
 import { openChats } from '@/shared/openChats'
-import type { OpenedChat } from './openedChat'
+import type { ChatStore } from './chatStore'
 
 const RETRY_MS = 2000
 /** About two minutes: a reply that takes longer brings the message with its own end. */
@@ -12,7 +12,7 @@ interface PushActions {
 }
 
 /** Loads what the agent has written by itself. While a reply is being written it waits, so that none is lost. */
-export function followPushes(chat: OpenedChat, { hurry, reload }: PushActions) {
+export function followPushes(chat: ChatStore, { hurry, reload }: PushActions) {
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function refreshAfterPush(tries: number) {

@@ -69,7 +69,7 @@ test('another wording takes the place of the newest reply', async () => {
   expect(await chat.applyRetell(` ${choice} `)).toBe(true)
   const now = readTimeline(chat)
   expect(now.at(-1)).toBe(`ai: ${choice}`)
-  await chat.openChat()
+  await chat.loadChat()
   expect(readTimeline(chat)).toEqual(now)
   chat.openRetelling()
   expect(chat.retelling.get().candidates).toEqual([])

@@ -6,7 +6,7 @@ import { aiPricing } from '@/shared/pricing'
 import { showEnergyShortNotice, showToast } from '@/ui/feedback'
 import { editMessage, fetchRetellCandidates } from './api'
 import type { RetellCandidates } from './chatState'
-import type { OpenedChat } from './openedChat'
+import type { ChatStore } from './chatStore'
 import { InsufficientEnergyError, isAgentDelistedError } from './replyFailures'
 import { longReply } from './replyOptions'
 import { reportReplyFailure } from './sending'
@@ -18,7 +18,7 @@ const retellings = outboxFor('retell')
 const NOTHING: RetellCandidates = { candidates: [], status: 'success' }
 
 /** "重说": the newest reply in other words, the service's or the user's own. */
-export function createRetelling(chat: OpenedChat, settled: Promise<unknown>) {
+export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
   const { agentId, state, page } = chat
   const retelling = stateHolder(NOTHING)
   const retellText = stateHolder('')

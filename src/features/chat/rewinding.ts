@@ -2,12 +2,12 @@ import { stateHolder } from '@/core/holders'
 import { showToast } from '@/ui/feedback'
 import { showConfirmSheet } from '@/ui/sheets'
 import { rewindChat } from './api'
+import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'
-import type { OpenedChat } from './openedChat'
 import type { ChatMessage } from './records/message'
 
 /** Takes a chat back to an earlier reply. */
-export function createRewinding(chat: OpenedChat, history: ChatHistory) {
+export function createRewinding(chat: ChatStore, history: ChatHistory) {
   const { agentId, state, page } = chat
   const rewinding = stateHolder(false)
   const isFree = () => page.alive && !state.get().busy

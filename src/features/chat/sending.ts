@@ -16,8 +16,8 @@ import {
   showModelUnavailableNotice,
   showNoModelNotice,
 } from './chatModels'
+import type { ChatStore } from './chatStore'
 import { handleDelistedAgent } from './delistedAgent'
-import type { OpenedChat } from './openedChat'
 import { affinityFromPayload } from './records/affinity'
 import { type ChatMessage, makeMessage, parseChatReply } from './records/message'
 import { InsufficientEnergyError, isAgentDelistedError, isModelUnavailableError } from './replyFailures'
@@ -31,7 +31,7 @@ const LEAVING_MS = 10_000
 
 /** Sends the user's messages and brings the replies into the timeline. */
 export function createSending(
-  chat: OpenedChat,
+  chat: ChatStore,
   /** Resolves when the settings that a request depends on have been read; never rejects. */
   settled: () => Promise<unknown>,
   archive: OpenArchive,
@@ -209,7 +209,7 @@ export function createSending(
 }
 
 /** Says why no reply came. Some failures have told the user already. */
-export function reportReplyFailure({ page, agentId }: OpenedChat, error: unknown, what: string) {
+export function reportReplyFailure({ page, agentId }: ChatStore, error: unknown, what: string) {
   if (isAgentDelistedError(error)) return void handleDelistedAgent(page, agentId, error)
   if (isPhoneBindRequired(error)) {
     prompts.bindPhone(phoneBindMessage(error instanceof ApiException ? error.data : undefined))

@@ -2,15 +2,15 @@ import { noticeCounts } from '@/features/notices'
 import type { OutboxEntry } from '@/shared/outbox'
 import { showInAppBanner } from '@/ui/feedback'
 import type { OpenArchive } from './archivePlace'
+import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'
-import type { OpenedChat } from './openedChat'
 import { bubblesOf, isUnderWay, replyId, replyOutbox, sentId } from './replyOutbox'
 import { mergeTimeline } from './timeline'
 
 const RETRY_MS = 3000
 
 /** Shows in one open chat what was sent there and not answered yet, and fetches what was answered unheard. */
-export function showSentMessages(chat: OpenedChat, history: ChatHistory, archive: OpenArchive) {
+export function showSentMessages(chat: ChatStore, history: ChatHistory, archive: OpenArchive) {
   const { state, page } = chat
   let shown: readonly OutboxEntry[] = []
   let timer: ReturnType<typeof setTimeout> | undefined

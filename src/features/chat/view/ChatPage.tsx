@@ -45,7 +45,7 @@ export default function ChatPage({ modelId }: { modelId: string }) {
         {status === 'success' && <OpenChat chat={chat} />}
         {status === 'loading' && <ChatLoadingView onBack={leave} />}
         {status === 'error' && (
-          <ChatLoadErrorView message={errorText} onBack={leave} onRetry={() => void chat.openChat()} />
+          <ChatLoadErrorView message={errorText} onBack={leave} onRetry={() => void chat.loadChat()} />
         )}
       </div>
     </SecureScreenGuard>

@@ -5,10 +5,10 @@ import { loadDisplayRules } from '@/shared/displayRules'
 import { fetchAffinity } from './api'
 import type { OpenArchive } from './archivePlace'
 import type { createBackgroundReply } from './backgroundReply'
+import { type ChatStore, EMPTY_CHAT } from './chatStore'
 import { openDelistedInstead } from './delistedAgent'
 import type { ChatHistory } from './history'
 import { rememberAgent } from './knownAgents'
-import { EMPTY_CHAT, type OpenedChat } from './openedChat'
 import { forceTokenBilling } from './replyOptions'
 import type { SentMessages } from './sentMessages'
 import { showForceTokenNoticeOnce } from './tokenNotice'
@@ -20,8 +20,8 @@ const RULES_MS = 1500
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
 /** Makes the action that loads a chat from its start. */
-export function createOpening(
-  chat: OpenedChat,
+export function createChatLoading(
+  chat: ChatStore,
   history: ChatHistory,
   background: ReturnType<typeof createBackgroundReply>,
   stopListening: () => void,
@@ -50,7 +50,7 @@ export function createOpening(
     return true
   }
 
-  return async function openChat(): Promise<void> {
+  return async function loadChat(): Promise<void> {
     const isNewest = chat.beginRun()
     stopListening()
     background.stop()

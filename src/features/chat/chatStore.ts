@@ -13,7 +13,7 @@ const NO_OLDER: OlderPages = { hasMoreHistory: false, hasMoreGifts: false, loadi
 const NO_VIEW: ChatView = { focusInput() {}, blurInput() {}, scrollToNewest() {} }
 
 /** What the actions of one open chat share. Only they write it. */
-export function createOpenedChat(page: Page, agentId: string) {
+export function createChatStore(page: Page, agentId: string) {
   const state = stateHolder(EMPTY_CHAT)
   let view = NO_VIEW
   let run = 0
@@ -90,4 +90,4 @@ export function createOpenedChat(page: Page, agentId: string) {
   }
 }
 
-export type OpenedChat = ReturnType<typeof createOpenedChat>
+export type ChatStore = ReturnType<typeof createChatStore>
