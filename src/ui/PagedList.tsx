@@ -26,7 +26,12 @@ interface PagedListProps<T> extends PagedListFooterProps<T> {
  */
 export function PagedList<T>({ list, children, empty, loading, failed, ...footer }: PagedListProps<T>) {
   const state = useHolder(list.state)
+  const isWaiting = state.loading && state.items.length === 0
   useEffect(() => void list.ensure(), [list])
+  // it may be emptied while somebody looks at it
+  useEffect(() => {
+    if (isWaiting) void list.ensure()
+  }, [list, isWaiting])
   const retry = () => void list.refresh()
   if (state.items.length > 0)
     return (

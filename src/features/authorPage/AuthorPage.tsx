@@ -20,7 +20,7 @@ import { createVisitedAuthor, type VisitedAuthor } from './visitedAuthor'
 
 export default function AuthorPage({ authorId }: { authorId: string }) {
   const author = usePageHolder(() => createVisitedAuthor(authorId))
-  const { value: profile, error, loading } = useHolder(author.profile)
+  const { value: profile, error, loading } = useHolder(author.profile.state)
   return (
     <div className={styles.page}>
       {profile ? (

@@ -174,6 +174,14 @@ export async function fetchRetellCandidates(agentId: string, longReply: boolean,
   return Array.isArray(answer.data) ? answer.data.map(textOf) : []
 }
 
+/** The service forgets all that was said. */
+export const deleteMessagesByUser = (agentId: string): Promise<unknown> =>
+  raisingCall('请稍后再试', apiGet('/model/deleteMessageByUser', { query: { model_id: agentId } }))
+
+/** The messages stay, but the agent no longer knows them. */
+export const resetMessagesByUser = (agentId: string): Promise<unknown> =>
+  raisingCall('请稍后再试', apiGet('/model/resetMessageByUser', { query: { model_id: agentId } }))
+
 /** Puts another text in place of a message; false when the service won't. */
 export async function editMessage(messageId: string, content: string): Promise<boolean> {
   const answer = await envelopeCall(apiPost('/message/editMessage', { body: { content, id: messageId } }))

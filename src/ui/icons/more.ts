@@ -150,6 +150,7 @@ export { default as play_arrow } from '@material-design-icons/svg/round/play_arr
 export { default as play_circle_filled } from '@material-design-icons/svg/round/play_circle_filled.svg?raw'
 export { default as psychology } from '@material-design-icons/svg/round/psychology.svg?raw'
 export { default as push_pin } from '@material-design-icons/svg/round/push_pin.svg?raw'
+export { default as rate_review } from '@material-design-icons/svg/round/rate_review.svg?raw'
 export { default as redeem } from '@material-design-icons/svg/round/redeem.svg?raw'
 export { default as remove } from '@material-design-icons/svg/round/remove.svg?raw'
 export { default as replay } from '@material-design-icons/svg/round/replay.svg?raw'
