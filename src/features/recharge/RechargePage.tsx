@@ -24,7 +24,7 @@ export default function RechargePage() {
     return recharge
   })
   const { value: balance, loading, error } = useLoaded(recharge.balance)
-  const status = useHolder(rechargeStatus).value
+  const status = useHolder(rechargeStatus.state).value
   const retry = () => void recharge.balance.refresh()
   const openLedger = () => {
     haptic()

@@ -17,7 +17,7 @@ interface RechargePayBarProps {
 
 export function RechargePayBar({ recharge, balance, status }: RechargePayBarProps) {
   const state = useHolder(recharge.state)
-  const channels = useHolder(recharge.channels).value ?? []
+  const channels = useHolder(recharge.channels.state).value ?? []
   const { creatingOrder, confirmingPayment } = state
   const amount = amountOf(state)
   const isClosed = status?.enabled === false

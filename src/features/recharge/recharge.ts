@@ -99,7 +99,7 @@ export function createRecharge(
   async function pay(amount: number, mark: Mark): Promise<void> {
     const order = await createRechargeOrder(
       amount,
-      effectivePayChannel(channels.get().value ?? [], state.get().channel),
+      effectivePayChannel(channels.state.get().value ?? [], state.get().channel),
     )
     if (!page.alive) return
     if (!order.orderNumber) return showSnack('创建支付订单失败，请稍后重试', { error: true })
