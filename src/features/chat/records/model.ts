@@ -1,5 +1,6 @@
-import { isAbsent, type JsonObject, readObjectList, textOf } from '@/core/json'
-import { either, readAnyInt, readFlag, readFlagOrOn } from './reading'
+import { readTruthy, readUnlessNo } from '@/core/fields'
+import { isAbsent, type JsonObject, readObjectList, readOptionalCutInt, textOf } from '@/core/json'
+import { either } from './reading'
 
 export type ServiceStatus = 'SMOOTH' | 'BUSY' | 'UNAVAILABLE'
 
@@ -30,7 +31,7 @@ export interface ChatModel {
 export const THINKING_MODELS = ['1', '4']
 
 function readPrice(object: JsonObject, camel: string, snake: string): number | undefined {
-  const perMillion = readAnyInt(either(object, `${camel}1m`, `${snake}1m`))
+  const perMillion = readOptionalCutInt(either(object, `${camel}1m`, `${snake}1m`))
   if (perMillion !== undefined && perMillion >= 0) return perMillion
   const value = either(object, `${camel}1k`, `${snake}1k`)
   const text = textOf(value).trim()
@@ -50,27 +51,27 @@ function readThinking(object: JsonObject): boolean {
   if (!THINKING_MODELS.includes(textOf(object.id))) return false
   const value = either(object, 'thinkingSupported', 'thinking_supported')
   if (isAbsent(value)) return true
-  return typeof value === 'string' ? ['true', '1'].includes(value.trim().toLowerCase()) : readFlag(value)
+  return typeof value === 'string' ? ['true', '1'].includes(value.trim().toLowerCase()) : readTruthy(value)
 }
 
 export function parseChatModel(object: JsonObject): ChatModel {
   const enabledKey = ['enabled', 'isEnabled', 'is_enabled'].find((key) => key in object)
-  const rate = readAnyInt(either(object, 'responseRate', 'response_rate'))
+  const rate = readOptionalCutInt(either(object, 'responseRate', 'response_rate'))
   return {
     id: textOf(object.id),
     name: textOf(either(object, 'name', 'title')),
     // "dcription" is how the service spells it.
     providerLabel: textOf(object.provider ?? object.tag ?? object.dcription),
-    costPerMsg: readAnyInt(either(object, 'cost_per_msg', 'price')) ?? 1,
-    chatPassCovered: readFlagOrOn(either(object, 'chatPassCovered', 'chat_pass_covered')),
+    costPerMsg: readOptionalCutInt(either(object, 'cost_per_msg', 'price')) ?? 1,
+    chatPassCovered: readUnlessNo(either(object, 'chatPassCovered', 'chat_pass_covered')),
     thinkingSupported: readThinking(object),
-    enabled: enabledKey === undefined || readFlag(object[enabledKey]),
+    enabled: enabledKey === undefined || readTruthy(object[enabledKey]),
     serviceStatus: readStatus(object),
     exclusive:
       textOf(either(object, 'accessScope', 'access_scope'))
         .trim()
         .toUpperCase() === 'EXCLUSIVE',
-    hasAccess: readFlagOrOn(either(object, 'hasAccess', 'has_access')),
+    hasAccess: readUnlessNo(either(object, 'hasAccess', 'has_access')),
     billingMode:
       textOf(either(object, 'billingMode', 'billing_mode')).toUpperCase() === 'TOKEN' ? 'TOKEN' : 'PER_REPLY',
     longMemorySupported: either(object, 'longMemorySupported', 'long_memory_supported') === true,
