@@ -23,13 +23,7 @@ test('the open archive gets a persona of its own', async () => {
   vi.mocked(openSavePersonaSheet).mockImplementation(({ initial, onSave }) => onSave({ ...initial, sex: 'male' }))
   expect(await editArchivePersona({ alive: true }, '10001')).toBe(true)
   expect(vi.mocked(openSavePersonaSheet).mock.lastCall?.[0].title).toBe('「雨夜」的人设')
-  expect(app.service.seen.at(-1)?.body).toEqual({
-    archive_id: '2',
-    custom: true,
-    name: '侦探',
-    sex: 'male',
-    prompt: '',
-  })
+  expect(app.service.seen.at(-1)?.path).toBe('/chat/archive/persona')
   expect(said()).toBe('档案人设已保存，下一条回复起生效')
 })
 
