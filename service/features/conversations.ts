@@ -11,7 +11,7 @@ export default function addConversations({ get, post, put, state }: Service) {
 
   const chatsOf = (userId: string) =>
     state.chats
-      .filter((chat) => chat.userId === userId && chat.messages.length > 0)
+      .filter((chat) => chat.userId === userId && chat.messages.length > 0 && !chat.gone)
       .toSorted((a, b) => activeAt(b) - activeAt(a))
 
   const describe = (chat: Chat) => {
@@ -46,6 +46,29 @@ export default function addConversations({ get, post, put, state }: Service) {
     const place = state.chats.findIndex((chat) => chat.userId === user.id && chat.agentId === query.model_id)
     if (place >= 0) state.chats.splice(place, 1)
     return true
+  })
+
+  const messagesOf = (userId: string, agentId: string) =>
+    (state.chats.find((chat) => chat.userId === userId && chat.agentId === agentId)?.messages ?? []).map((message) => ({
+      id: message.id,
+      role: message.from === 'user' ? 'user' : 'assistant',
+      content: message.text,
+      created_at: new Date(message.createdAt).toISOString(),
+    }))
+
+  get('/message/export', { query: { model_id: 'id' } }, ({ user, query }) => messagesOf(user.id, query.model_id))
+
+  get('/message/search', { query: { model_id: 'id', keyword: 'text' } }, ({ user, query }) =>
+    messagesOf(user.id, query.model_id)
+      .filter(({ content }) => content.includes(query.keyword))
+      .slice(-100)
+      .reverse(),
+  )
+
+  get('/message/search/context', { query: { model_id: 'id', message_id: 'id' } }, ({ user, query }) => {
+    const messages = messagesOf(user.id, query.model_id)
+    const place = messages.findIndex(({ id }) => id === query.message_id)
+    return place < 0 ? [] : messages.slice(Math.max(0, place - 15), place + 16)
   })
 
   get('/model/getHistoryList', { query: { page: 'int' } }, ({ user, query }) =>
