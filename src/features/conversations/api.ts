@@ -1,4 +1,4 @@
-import { apiGet, apiPost, apiPut, raisingCall } from '@/core/api'
+import { apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/api'
 import { readMapList } from '@/core/fields'
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
@@ -58,3 +58,14 @@ export const fetchMicroChatContext = async (modelId: string, messageId: string):
   readMapList(
     await raisingCall('上下文加载失败', apiGet('/deziv/chat/search/context', { query: { modelId, messageId } })),
   )
+
+/** What is known of the one that a shared record was made with: a story, a friend of the micro-chat, or an agent. */
+export async function fetchRecordTarget(kind: 'story' | 'microChat' | 'agent', id: string): Promise<JsonObject> {
+  const query = { model_id: id }
+  const call =
+    kind === 'story'
+      ? apiGet(`/story/${encodePathSegment(id)}`)
+      : apiGet(kind === 'microChat' ? '/phone/getQQInfo' : '/model/getModelInfo', { query })
+  const data = asJsonObject(await raisingCall('', call)) ?? {}
+  return asJsonObject(data.data) ?? asJsonObject(data.result) ?? data
+}

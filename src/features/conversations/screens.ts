@@ -3,4 +3,5 @@ import { later, type Screens } from '@/core/router'
 export default {
   '/delistedChat': later(() => import('./DelistedChatPage')),
   '/chatExport': later(() => import('./ChatExportPage')),
+  '/sharedChatRecord': later(() => import('./SharedRecordPage')),
 } satisfies Screens
