@@ -103,9 +103,9 @@ export function GiftSentCard({ gift, agentName, agentAvatarUrl }: GiftSentCardPr
         <AvatarPicture src={agentAvatarUrl} diameter={30} />
         <div>
           <strong>{agentName}</strong>
-          <p>
+          <div className={styles.answer}>
             <ActionText text={gift.feedback} actionColor="#bdaac2" />
-          </p>
+          </div>
         </div>
       </div>
     </section>
