@@ -11,7 +11,7 @@ export default function addConversations({ get, post, put, state }: Service) {
 
   const chatsOf = (userId: string) =>
     state.chats
-      .filter((chat) => chat.userId === userId && chat.messages.length > 0)
+      .filter((chat) => chat.userId === userId && chat.messages.length > 0 && !chat.gone)
       .toSorted((a, b) => activeAt(b) - activeAt(a))
 
   const describe = (chat: Chat) => {
