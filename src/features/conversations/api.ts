@@ -2,6 +2,7 @@ import { apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/
 import { readMapList } from '@/core/fields'
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
+import { type HistoryEntry, parseHistoryPage } from './historyEntry'
 import { type ConversationItem, parseConversationPage, parseSystemItem } from './conversation'
 
 export async function fetchConversationPage(page: number): Promise<ListPage<ConversationItem>> {
@@ -69,3 +70,7 @@ export async function fetchRecordTarget(kind: 'story' | 'microChat' | 'agent', i
   const data = asJsonObject(await raisingCall('', call)) ?? {}
   return asJsonObject(data.data) ?? asJsonObject(data.result) ?? data
 }
+
+/** The agents that the user has ever talked to. */
+export const fetchHistoryPage = async (page: number): Promise<ListPage<HistoryEntry>> =>
+  parseHistoryPage(await raisingCall('历史记录加载失败', apiGet('/model/getHistoryList', { query: { page } })))
