@@ -2,8 +2,8 @@ import { apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/
 import { readMapList } from '@/core/fields'
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
-import { type HistoryEntry, parseHistoryPage } from './historyEntry'
 import { type ConversationItem, parseConversationPage, parseSystemItem } from './conversation'
+import { type HistoryEntry, parseHistoryPage } from './historyEntry'
 
 export async function fetchConversationPage(page: number): Promise<ListPage<ConversationItem>> {
   const call = apiPost('/message/getChatListPage', {
