@@ -10,7 +10,7 @@ import {
   sendRecommendationEvent,
   voteAgent,
 } from '@/shared/agents'
-import { followAuthor, unfollowAuthor } from '@/shared/people/follow'
+import { followAuthor, unfollowAuthor } from '@/shared/people/api'
 import { screenProtection } from '@/shared/screenProtection/screenProtection'
 
 export type FeedStatus = 'idle' | 'loading' | 'loadingMore' | 'success' | 'failure'
