@@ -100,8 +100,9 @@ export default function addChat(service: Service) {
           reasoning_content: message.reasoning ?? '',
           created_at: new Date(message.createdAt).toISOString(),
           order: start + index + 1,
-          has_voice: false,
-          has_reset: false,
+          has_voice: message.from === 'agent',
+          voice_url: message.voiceUrl,
+          has_reset: message.isReset ?? false,
           type: 0,
         }))
         .reverse()
@@ -198,7 +199,7 @@ export default function addChat(service: Service) {
   const describeReply = (reply: Reply) => ({
     replyId: reply.replyId,
     reasoningContent: reply.plan.reasoning ?? '',
-    hasVoice: false,
+    hasVoice: true,
     affinity: affinityOf(reply.chat),
   })
 

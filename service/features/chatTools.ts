@@ -62,4 +62,12 @@ export default function addChatTools(service: Service) {
       }
     },
   )
+
+  service.get('/model/deleteMessageByUser', { query: { model_id: 'id' } }, ({ user, query }) => {
+    state.chatOf(user.id, query.model_id).messages.length = 0
+  })
+
+  service.get('/model/resetMessageByUser', { query: { model_id: 'id' } }, ({ user, query }) => {
+    for (const message of state.chatOf(user.id, query.model_id).messages) message.isReset = true
+  })
 }

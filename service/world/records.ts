@@ -109,6 +109,10 @@ export interface ChatMessage {
   createdAt: number
   /** What the agent thought before it answered. */
   reasoning?: string
+  /** Still shown, but the agent no longer knows it. */
+  isReset?: boolean
+  /** Where its speech lies, once it was made. */
+  voiceUrl?: string
 }
 
 /** One person's chat with one agent. */
@@ -117,6 +121,8 @@ export interface Chat {
   agentId: string
   messages: ChatMessage[]
   unread: number
+  /** The agent is no longer there: what was said can only be read. */
+  gone?: { name: string; avatarUrl: string; reason: string; isMicroChat?: boolean }
 }
 
 export interface Story {

@@ -10,12 +10,12 @@ test('only the newest load counts, and a failed refresh keeps the value', async 
   await second
   answers[0]?.ok('old')
   await first
-  expect(holder.get()).toEqual({ loading: false, value: 'new', error: undefined })
+  expect(holder.state.get()).toEqual({ loading: false, loaded: true, value: 'new', error: undefined })
   const third = holder.refresh()
-  expect(holder.get()).toMatchObject({ loading: true, value: 'new' })
+  expect(holder.state.get()).toMatchObject({ loading: true, value: 'new' })
   answers[2]?.fail(new Error('gone'))
   await third
-  expect(holder.get()).toMatchObject({ loading: false, value: 'new', error: new Error('gone') })
+  expect(holder.state.get()).toMatchObject({ loading: false, value: 'new', error: new Error('gone') })
 })
 
 test('callers that need a first value share one load', async () => {
@@ -24,6 +24,10 @@ test('callers that need a first value share one load', async () => {
   await Promise.all([holder.ensure(), holder.ensure()])
   await holder.ensure()
   expect(loads).toBe(1)
+  const empty = asyncHolder(async () => void loads++)
+  await empty.ensure()
+  await empty.ensure()
+  expect([loads, empty.state.get()]).toMatchObject([2, { loading: false, loaded: true }])
 })
 
 test('equal keys find the same member', () => {

@@ -57,12 +57,15 @@ export function derivedHolder<T>(read: () => T, sources: readonly Watchable<unkn
 
 export interface AsyncState<T> {
   readonly loading: boolean
+  /** Something has arrived, be it an answer without data. */
+  readonly loaded: boolean
   /** The last value that arrived; a refresh and its failure leave it. */
   readonly value: T | undefined
   readonly error: unknown
 }
 
-export interface AsyncHolder<T> extends Watchable<AsyncState<T>> {
+export interface AsyncHolder<T> {
+  readonly state: Watchable<AsyncState<T>>
   /** Loads anew. Of several loads only the newest counts. Never rejects: the failure is in the state. */
   refresh(): Promise<void>
   /** Loads when nothing was loaded yet and nothing is on its way. */
@@ -74,7 +77,7 @@ export interface AsyncHolder<T> extends Watchable<AsyncState<T>> {
 }
 
 export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
-  const empty: AsyncState<T> = { loading: false, value: undefined, error: undefined }
+  const empty: AsyncState<T> = { loading: false, loaded: false, value: undefined, error: undefined }
   const state = stateHolder(empty)
   let newest = 0
   let running: Promise<void> | undefined
@@ -86,7 +89,7 @@ export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
     }
     const run = (async () => {
       try {
-        settle({ value: await load() })
+        settle({ value: await load(), loaded: true })
       } catch (error) {
         settle({ error })
       }
@@ -97,14 +100,13 @@ export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
     return run
   }
   return {
-    get: state.get,
-    watch: state.watch,
+    state,
     refresh,
-    ensure: async () => (state.get().value === undefined ? (running ?? refresh()) : undefined),
+    ensure: async () => (state.get().loaded ? undefined : (running ?? refresh())),
     set(next) {
       newest++
       const value = typeof next === 'function' ? (next as (value: T | undefined) => T)(state.get().value) : next
-      state.set({ loading: false, value, error: undefined })
+      state.set({ loading: false, loaded: true, value, error: undefined })
     },
     reset() {
       newest++
@@ -161,10 +163,12 @@ export function useHolder<T, P>(holder: Watchable<T>, pick?: (value: T) => P): T
  * never shows its empty state before the first answer.
  */
 export function useLoaded<T>(holder: AsyncHolder<T>): AsyncState<T> {
-  const state = useHolder(holder)
+  const state = useHolder(holder.state)
+  const isUntouched = !state.loaded && !state.loading && state.error === undefined
+  useEffect(() => void holder.ensure(), [holder])
+  // it may be emptied while somebody looks at it
   useEffect(() => {
-    void holder.ensure()
-  }, [holder])
-  const isUntouched = state.value === undefined && state.error === undefined
-  return isUntouched && !state.loading ? { ...state, loading: true } : state
+    if (isUntouched) void holder.ensure()
+  }, [holder, isUntouched])
+  return isUntouched ? { ...state, loading: true } : state
 }

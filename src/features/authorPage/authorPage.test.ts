@@ -1,9 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
+import { countWithFlag } from '@/core/flagChanges'
 import { runTestService } from '@/core/testKit'
 import { followChanges } from '@/shared/people/follow'
 import { snackSlot } from '@/ui/feedback/slots'
 import { readAuthorAgentPage } from './authorAgents'
-import { readAuthorProfile, shownFanCount } from './authorProfile'
+import { readAuthorProfile } from './authorProfile'
 import { createSubscription } from './subscription'
 import { createUpdateRequest } from './updateRequest'
 import { createVisitedAuthor } from './visitedAuthor'
@@ -13,12 +14,12 @@ beforeEach(() => snackSlot.clear())
 
 async function visit(authorId: string) {
   const author = createVisitedAuthor(authorId)
-  await expect.poll(() => author.profile.get().loading).toBe(false)
+  await expect.poll(() => author.profile.state.get().loading).toBe(false)
   const shown = () => {
-    const { value } = author.profile.get()
+    const { value } = author.profile.state.get()
     if (!value) throw new Error('no profile')
-    const following = followChanges.state.get().get(authorId)?.following ?? value.following
-    return [following, shownFanCount(value, following)]
+    const following = followChanges.state.get().get(authorId)?.on ?? value.following
+    return [following, countWithFlag(value.fanCount, value.following, following)]
   }
   return { author, shown }
 }
@@ -49,14 +50,17 @@ test('a block ends the following and shows at once; the page keeps what it has w
   const { people } = app.service.state
   people.get('20001')?.follows.add('20003')
   const { author } = await visit('20003')
-  const profile = author.profile.get().value
+  const profile = author.profile.state.get().value
   if (!profile) throw new Error('no profile')
   await Promise.all([author.toggleBlock(profile), author.toggleBlock(profile)])
-  expect(author.profile.get().value).toMatchObject({ blockedByViewer: true, following: false })
+  expect(author.profile.state.get().value).toMatchObject({ blockedByViewer: true, following: false })
   expect(snackSlot.get()?.text).toBe('已拉黑该用户')
   app.service.faults.add({ path: '/user/getAuthorInfo', refuse: { code: 500 } })
   await author.toggleBlock({ blockedByViewer: true })
-  expect([people.get('20001')?.blocked.has('20003'), author.profile.get().value?.userId]).toEqual([false, '20003'])
+  expect([people.get('20001')?.blocked.has('20003'), author.profile.state.get().value?.userId]).toEqual([
+    false,
+    '20003',
+  ])
 })
 
 test('subscribing goes back when it is refused; asking for more counts once a day', async () => {

@@ -12,6 +12,8 @@ import { chatModels, refreshChatModels } from './chatModels'
 import { loadAppearance, loadChatPreferences } from './chatPreferences'
 import type { ChatController, ChatPanel } from './chatState'
 import { createChatStore } from './chatStore'
+import { createClearing } from './clearing'
+import { createEntries } from './entries'
 import { createEstimating } from './estimating'
 import { createHistory } from './history'
 import { followPushes } from './pushRefresh'
@@ -69,6 +71,13 @@ export function createChatController(page: Page, agentId: string): ChatControlle
   }
   void opened.then(followOpening)
 
+  /** Once more after an opening that failed, and when another conversation is open: what follows it comes anew too. */
+  const reopen = async () => {
+    await loadChat()
+    void refreshChatModels()
+    followOpening()
+  }
+
   return {
     agentId,
     state: chat.state,
@@ -80,12 +89,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     openPanel: chat.openPanel,
     chatUiVisible: chat.chatUiVisible,
     attachView: chat.attachView,
-    /** Once more after an opening that failed: what follows it had failed too. */
-    async loadChat() {
-      await loadChat()
-      void refreshChatModels()
-      followOpening()
-    },
+    loadChat: reopen,
     loadOlder: history.loadOlder,
     preparing: sending.preparing,
     sendMessage: sending.sendMessage,
@@ -95,6 +99,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     ...createRewinding(chat, history),
     ...createRetelling(chat, settled),
     ...createEstimating(chat),
+    tools: { ...createEntries(chat), ...createClearing(chat, reopen) },
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {
       haptic('selection')

@@ -1,6 +1,7 @@
 import type { StateHolder, Watchable } from '@/core/holders'
 import type { AgentDetail } from '@/shared/agents'
 import type { DisplayRuleSet } from '@/shared/displayRules'
+import type { InsightType } from './entries'
 import type { AffinityInfo } from './records/affinity'
 import type { ChatMessage } from './records/message'
 
@@ -38,6 +39,18 @@ export interface ChatView {
   blurInput(): void
   /** Shows the newest message, without a movement. */
   scrollToNewest(): void
+}
+
+/** What the tools panel offers. Each action closes it. */
+export interface ChatTools {
+  /** Asks first, then deletes all that was said. */
+  clearChat(): Promise<void>
+  /** Asks first; the messages stay, but the agent no longer knows them. */
+  resetChat(): Promise<void>
+  openCreatePostForAgent(): void
+  openPhoneInspection(): void
+  openCharacterInsight(type: InsightType): void
+  openEnergyPage(): void
 }
 
 /**
@@ -92,6 +105,8 @@ export interface ChatController {
 
   /** Asks what the next reply will cost, after so many milliseconds; `contextEstimate` then has the answer. */
   scheduleContextEstimate(delay?: number): void
+
+  readonly tools: ChatTools
 
   togglePanel(panel: ChatPanel): void
   closePanels(): void

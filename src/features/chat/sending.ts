@@ -44,10 +44,12 @@ export function createSending(
   /** The request whose answer goes into this timeline. */
   let listeningTo: string | undefined
 
+  const leave = (id: string | undefined) => {
+    if (id) setTimeout(() => replyOutbox.hangUp(id), LEAVING_MS)
+  }
   chat.page.onClose(() => {
-    const left = listeningTo
+    leave(listeningTo)
     listeningTo = undefined
-    if (left) setTimeout(() => replyOutbox.hangUp(left), LEAVING_MS)
   })
 
   const isFree = () => chat.page.alive && !preparing.get() && !state.get().busy && state.get().status === 'success'
@@ -97,7 +99,9 @@ export function createSending(
     try {
       await replyOutbox.send(draft, async (entry, line) => {
         mine = entry.id
-        listeningTo = mine
+        // The page may have been closed while the entry was written down.
+        if (chat.page.alive) listeningTo = mine
+        else leave(mine)
         sent.beginLive(mine)
         chat.view().scrollToNewest()
         const placeholder = makeMessage({ id: replyId(entry), role: 'ai', typing: true, createdAt: chat.nextTime() })

@@ -7,7 +7,7 @@ import { BannerSlide } from './BannerSlide'
 
 /** The service's banners, loaded anew when they are a minute old and somebody looks again. */
 export function DiscoverBanners() {
-  const { value } = useHolder(homeBannersProvider)
+  const { value } = useHolder(homeBannersProvider.state)
   useEffect(() => {
     homeBannersProvider.refreshIfDue()
     return onAppLifecycle((state) => {

@@ -40,6 +40,6 @@ export async function fetchDiscoveryTags(): Promise<string[]> {
 export const discoveryTags = asyncHolder(fetchDiscoveryTags)
 
 feedRefreshCounter.watch(() => {
-  const { value, error } = discoveryTags.get()
+  const { value, error } = discoveryTags.state.get()
   if (value ?? error) void discoveryTags.refresh()
 })

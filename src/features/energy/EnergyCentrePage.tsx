@@ -18,7 +18,7 @@ export default function EnergyCentrePage() {
     void centre.refresh()
     return { centre, amount: stateHolder('') }
   })
-  const { value: overview, error } = useHolder(energyOverview)
+  const { value: overview, error } = useHolder(energyOverview.state)
   const { checkingIn, exchanging, pending } = useHolder(centre.state)
   const amountText = useHolder(amount)
   const refresh = () => centre.refresh()

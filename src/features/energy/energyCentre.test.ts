@@ -24,7 +24,7 @@ test('an exchange turns coins into energy, and two quick taps pay once', async (
   const results = [energyCentre().exchangeCopperForEnergy(20), energyCentre().exchangeCopperForEnergy(20)]
   expect(await Promise.all(results)).toEqual([true, false])
   expect([purse()?.copper, purse()?.energy]).toEqual([coins - 20, energy + 20])
-  expect(energyOverview.get().value).toMatchObject({ accountBalance: coins - 20, energy: energy + 20 })
+  expect(energyOverview.state.get().value).toMatchObject({ accountBalance: coins - 20, energy: energy + 20 })
   expect(told()).toBe('兑换成功，+20 能量')
 })
 
@@ -50,7 +50,7 @@ test('while nobody can tell, only the same amount goes out, under the same id, a
   expect(next.state.get().pending?.amount).toBe(coins)
   noStatus()
   // the coins are gone by now, and still the same amount is taken
-  expect(energyOverview.get().value?.accountBalance).toBe(0)
+  expect(energyOverview.state.get().value?.accountBalance).toBe(0)
   expect(await next.exchangeCopperForEnergy(coins)).toBe(true)
   expect(new Set(exchanges())).toHaveProperty('size', 1)
   expect(purse()?.ledger('copper')).toHaveLength(1)

@@ -65,7 +65,7 @@ export function createEnergyCentre() {
 
   /** Where the balances can't be asked for, they are reckoned. */
   async function showBalances(amount: number) {
-    const before = energyOverview.get().value
+    const before = energyOverview.state.get().value
     const reckoned = before && {
       ...before,
       accountBalance: before.accountBalance - amount,
@@ -77,7 +77,7 @@ export function createEnergyCentre() {
 
   /** The request to send, or nothing after saying why there is none. */
   async function prepare(amount: number): Promise<PendingExchange | undefined> {
-    const balance = energyOverview.get().value?.accountBalance
+    const balance = energyOverview.state.get().value?.accountBalance
     if (balance === undefined) return undefined
     const { pending } = state.get()
     const refuse = (text: string) => void tell(text, true)
@@ -129,7 +129,7 @@ export function createEnergyCentre() {
   /** A lost answer leaves the check-in done: then the energy centre knows of it. */
   async function findLostCheckIn(): Promise<number | undefined> {
     await energyOverview.refresh()
-    const { value, error } = energyOverview.get()
+    const { value, error } = energyOverview.state.get()
     return !error && value?.hasClaimedToday ? value.lastCheckInReward : undefined
   }
 
@@ -143,7 +143,7 @@ export function createEnergyCentre() {
     },
 
     async exchangeCopperForEnergy(amount: number): Promise<boolean> {
-      if (state.get().exchanging || !energyOverview.get().value) return false
+      if (state.get().exchanging || !energyOverview.state.get().value) return false
       state.patch({ exchanging: true })
       try {
         return await exchange(amount)
@@ -153,7 +153,7 @@ export function createEnergyCentre() {
     },
 
     async checkInToday(): Promise<void> {
-      const overview = energyOverview.get().value
+      const overview = energyOverview.state.get().value
       if (!overview || overview.hasClaimedToday || state.get().checkingIn) return
       state.patch({ checkingIn: true })
       try {

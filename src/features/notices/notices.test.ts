@@ -35,14 +35,14 @@ test('banners stay when the service is down, and return to the app reloads them 
   let time = 0
   const banners = createHomeBanners(() => time)
   await banners.refresh()
-  const shown = banners.get().value
+  const shown = banners.state.get().value
   expect(shown?.map(({ id }) => id)).toEqual(['1', '2', '3', '4'])
   expect(shown?.[0]).toMatchObject({ isUserGuideCard: true, isFeatureWishesCard: false })
   running.service.faults.add({ path: '/model/banners', loseAnswer: true })
   time = 59_999
   expect(banners.refreshIfDue()).toBe(false)
   await banners.refresh()
-  expect(banners.get()).toEqual({ loading: false, value: shown, error: undefined })
+  expect(banners.state.get()).toMatchObject({ loading: false, value: shown, error: undefined })
   time += 60_000
   expect(banners.refreshIfDue()).toBe(true)
 })

@@ -8,11 +8,11 @@ import { offerProfilePin } from './profilePin'
 const app = runTestService()
 beforeEach(() => toastSlot.clear())
 const page = { alive: true }
-const names = () => ownAgents.get().value?.map(({ modelName, pinned }) => (pinned ? `*${modelName}` : modelName))
+const names = () => ownAgents.state.get().value?.map(({ modelName, pinned }) => (pinned ? `*${modelName}` : modelName))
 
 test('a pinned agent comes first; a refusal is told in the words of the service', async () => {
   await ownAgents.refresh()
-  const last = ownAgents.get().value?.at(-1)
+  const last = ownAgents.state.get().value?.at(-1)
   if (!last) throw new Error('no agents')
   await offerProfilePin(page, last, async () => undefined)
   await offerProfilePin(page, last, async () => true)

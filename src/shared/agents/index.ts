@@ -9,8 +9,9 @@ export {
   NO_AGENT,
   parseAgentDetail,
 } from './agentDetail'
+export { agentLikes, toggleAgentLike, voteAgent } from './agentLikes'
 export { feedRefreshCounter } from './feedRefresh'
-export { chatWithAgent, ensureAgentChattable, openAgentChat, reviewNotice } from './openAgentChat'
+export { chatWithAgent, ensureAgentChattable, openAgentChat } from './openAgentChat'
 export { openAgentEntry, openLiveRoom } from './openAgentEntry'
 export { fetchMyAgents, type MyAgentSummary, type OwnAgentReview, ownAgents, readOwnAgentReview } from './ownAgents'
 export {

@@ -2,7 +2,7 @@ import { ApiException, apiGet, raisingCall } from '@/core/api'
 import { pickInt } from '@/core/fields'
 import { asyncHolder } from '@/core/holders'
 import { isAbsent, type JsonObject, parseWhole, readObjectList, textOf } from '@/core/json'
-import { session } from '@/core/session'
+import { perUser } from '@/core/perUser'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
@@ -66,5 +66,4 @@ export async function fetchMyAgents(): Promise<readonly MyAgentSummary[]> {
 }
 
 /** The agents that the user has made. `refresh()` after one was made, changed, pinned or released. */
-export const ownAgents = asyncHolder<readonly MyAgentSummary[]>(fetchMyAgents)
-session.onUserChange(ownAgents.reset)
+export const ownAgents = perUser(() => asyncHolder<readonly MyAgentSummary[]>(fetchMyAgents))

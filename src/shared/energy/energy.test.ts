@@ -20,15 +20,15 @@ test('reads what several generations of the service write', () => {
 
 test('a check-in pays into the purse once, and the next user sees nothing of it', async () => {
   await energyOverview.refresh()
-  const before = energyOverview.get().value
+  const before = energyOverview.state.get().value
   expect(before).toMatchObject({ hasClaimedToday: false, currentStreak: 3, nextReward: 40 })
   expect(await checkIn()).toBe(40)
-  expect(energyOverview.get().value).toMatchObject({
+  expect(energyOverview.state.get().value).toMatchObject({
     energy: (before?.energy ?? 0) + 40,
     hasClaimedToday: true,
     currentStreak: 4,
   })
   await expect(checkIn()).rejects.toThrow('今天已经签过到了')
   await kit.signIn('13800000001')
-  expect(energyOverview.get().value).toBeUndefined()
+  expect(energyOverview.state.get().value).toBeUndefined()
 })

@@ -1,4 +1,5 @@
 import { asyncHolder } from '@/core/holders'
+import { perUser } from '@/core/perUser'
 import { session } from '@/core/session'
 import { fetchEnergyOverview, sendCheckIn } from './api'
 import type { EnergyOverview } from './energyOverview'
@@ -10,14 +11,13 @@ export { type EnergyOverview, type EnergyTask, parseEnergyOverview } from './ene
  * Energy, coins and check-in of the user. Whatever spends or earns calls `refresh()` afterwards; `set` takes an overview
  * that came with another answer.
  */
-export const energyOverview = asyncHolder<EnergyOverview>(fetchEnergyOverview)
-session.onUserChange(energyOverview.reset)
+export const energyOverview = perUser(() => asyncHolder<EnergyOverview>(fetchEnergyOverview))
 
 const MOST_REWARD = 2 ** 31
 
 /** Today's check-in; answers the energy gained. */
 export async function checkIn(): Promise<number> {
-  const { value: before } = energyOverview.get()
+  const { value: before } = energyOverview.state.get()
   const user = session.generation()
   const overview = await sendCheckIn()
   if (user === session.generation()) energyOverview.set(overview)

@@ -6,9 +6,13 @@ const kit = runTestService()
 
 test('the profile comes with frame and counts, and goes with its user', async () => {
   await userProfile.refresh()
-  expect(userProfile.get().value).toMatchObject({ userId: '20001', userName: '晚风有信', frameKey: 'stardust_halo' })
+  expect(userProfile.state.get().value).toMatchObject({
+    userId: '20001',
+    userName: '晚风有信',
+    frameKey: 'stardust_halo',
+  })
   await kit.signIn('13800000006')
-  expect(userProfile.get().value).toBeUndefined()
+  expect(userProfile.state.get().value).toBeUndefined()
 })
 
 test('older names of the frame are read, and a profile of another form is refused', () => {

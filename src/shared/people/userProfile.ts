@@ -1,7 +1,7 @@
 import { ApiException, apiGet, raisingCall } from '@/core/api'
 import { asyncHolder } from '@/core/holders'
 import { asJsonObject, isAbsent, type JsonObject, textOf } from '@/core/json'
-import { session } from '@/core/session'
+import { perUser } from '@/core/perUser'
 import { animatedFrames } from '@/shared/avatars/animatedFrames'
 import { readUserTitle, type UserTitle } from '@/shared/titles/userTitle'
 
@@ -68,5 +68,4 @@ async function fetchUserProfile(): Promise<UserProfile> {
 }
 
 /** The user's own profile. `refresh()` after each change to it. */
-export const userProfile = asyncHolder<UserProfile>(fetchUserProfile)
-session.onUserChange(userProfile.reset)
+export const userProfile = perUser(() => asyncHolder<UserProfile>(fetchUserProfile))

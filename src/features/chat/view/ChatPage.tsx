@@ -19,6 +19,8 @@ import { openChatSettings } from './drawer/ChatSettingsDrawer'
 import { MessageList, type MessageListHandle } from './MessageList'
 import { ModelChip } from './ModelChip'
 import type { MessageActions } from './messageMenu'
+import { ChatFeatureStrip } from './panels/ChatFeatureStrip'
+import { SlidePanel } from './panels/SlidePanel'
 import { openRetellSheet } from './RetellSheet'
 import { ReturnToChatPill } from './ReturnToChatPill'
 import { RollbackOverlay } from './RollbackOverlay'
@@ -80,6 +82,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
   const busy = useHolder(chat.state, (state) => state.busy)
   const preparing = useHolder(chat.preparing)
   const affinity = useHolder(chat.affinity)
+  const openPanel = useHolder(chat.openPanel)
   const appearance = useHolder(chatAppearance)
   const displayRules = useHolder(chat.displayRules)
   const { allowScript } = agent
@@ -118,20 +121,14 @@ function ChatColumn({ chat }: { chat: ChatController }) {
     chat.closePanels()
     openRetellSheet(chat)
   }, [chat])
-  const openEnergyPage = () => {
-    haptic('medium')
-    input.current?.blur()
-    chat.closePanels()
-    void router.push('/energyPage')
-  }
   const openSettings = () => {
     input.current?.blur()
     openChatSettings(chat)
   }
   return (
     <>
-      <ChatTopBar agent={agent} onBack={leave} onEnergy={openEnergyPage} onSettings={openSettings} />
-      {affinity !== null && !look.hideAffinityBar && (
+      <ChatTopBar agent={agent} onBack={leave} onEnergy={chat.tools.openEnergyPage} onSettings={openSettings} />
+      {affinity !== null && !appearance.hideAffinityBar && (
         <div className={styles.affinity}>{affinity && <AffinityBar affinity={affinity} />}</div>
       )}
       <AiDisclosureLabel margin="0 12px 6px" ground="rgb(8 8 16 / 62%)" />
@@ -145,7 +142,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
           onContinue={chat.continueReply}
         />
       </div>
-      {!look.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
+      {!appearance.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
       <ChatInputBar
         ref={input}
         text={chat.input}
@@ -154,7 +151,12 @@ function ChatColumn({ chat }: { chat: ChatController }) {
         preparing={preparing}
         onSend={() => void chat.sendMessage()}
         onFocus={chat.closePanels}
+        onTools={() => chat.togglePanel('tools')}
+        toolsOpen={openPanel === 'tools'}
       />
+      <SlidePanel isOpen={openPanel === 'tools'}>
+        <ChatFeatureStrip chat={chat} />
+      </SlidePanel>
     </>
   )
 }

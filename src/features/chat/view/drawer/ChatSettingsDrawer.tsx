@@ -19,6 +19,7 @@ import styles from './ChatSettingsDrawer.module.css'
 import { ContextUsageCard } from './ContextUsageCard'
 import { LongMemorySection } from './LongMemorySection'
 import { ModelStatusList } from './ModelStatusList'
+import { PersonaRows } from './PersonaRows'
 import { ThinkingRow } from './ThinkingRow'
 
 interface DrawerProps {
@@ -53,6 +54,9 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
           }}
         />
         <BubbleColorRows />
+      </Group>
+      <Group title="角色设定">
+        <PersonaRows chat={chat} />
       </Group>
       <Group title="上下文">
         <ContextUsage chat={chat} />

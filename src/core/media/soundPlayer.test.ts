@@ -1,0 +1,121 @@
+import { afterEach, expect, test } from 'vitest'
+import { tellAppState } from '../appLife'
+import { createSoundPlayer, type SoundOptions, type SoundPlayer } from './soundPlayer'
+
+/** As much of a browser's player as ours uses. */
+class FakeSound extends EventTarget {
+  src = ''
+  paused = true
+  ended = false
+  currentTime = 0
+  duration = Number.NaN
+  refusal: string | undefined
+  async play() {
+    if (this.refusal) throw Object.assign(new Error('refused'), { name: this.refusal })
+    this.paused = false
+  }
+  pause() {
+    this.paused = true
+    this.dispatchEvent(new Event('pause'))
+  }
+  removeAttribute() {
+    this.src = ''
+  }
+  tell(event: string, fields: Partial<FakeSound> = {}) {
+    this.dispatchEvent(new Event(event, Object.assign(this, fields) && {}))
+  }
+}
+
+const open: (() => void)[] = []
+afterEach(() => {
+  tellAppState('resumed')
+  for (const close of open.splice(0)) close()
+})
+
+function makePlayer(kind: SoundOptions['kind'] = 'voice') {
+  const sound = new FakeSound()
+  const files = new Map<string, (file?: string) => void>()
+  const page = { alive: true, onClose: (listener: () => void) => open.push(listener) }
+  const player = createSoundPlayer(page as never, {
+    kind,
+    tools: {
+      makeElement: () => sound as unknown as HTMLAudioElement,
+      findFile: (address) => new Promise((found) => void files.set(address, found)),
+    },
+  })
+  const arrive = (address: string) => files.get(address)?.()
+  return { player, sound, arrive }
+}
+
+const read = ({ state }: SoundPlayer) => `${state.get().phase} ${state.get().address}`.trim()
+
+test('the later choice plays, also when the earlier file comes last', async () => {
+  const { player, sound, arrive } = makePlayer()
+  const first = player.play('https://a/1')
+  const second = player.play('https://a/2')
+  arrive('https://a/2')
+  arrive('https://a/1')
+  expect([await first, await second, sound.src]).toEqual([false, true, 'https://a/2'])
+  expect(read(player)).toBe('playing https://a/2')
+})
+
+test('one voice ends another, and leaves the music alone', async () => {
+  const [one, other, music] = [makePlayer(), makePlayer(), makePlayer('music')]
+  for (const each of [music, one, other]) {
+    const started = each.player.play('https://a/1')
+    each.arrive('https://a/1')
+    await started
+  }
+  expect([one, other, music].map(({ player }) => read(player))).toEqual([
+    'idle',
+    'playing https://a/1',
+    'playing https://a/1',
+  ])
+  expect(one.sound.paused).toBe(true)
+})
+
+test('it rests while the app is away, and ends with its page', async () => {
+  const { player, sound, arrive } = makePlayer('music')
+  void player.play('https://a/1')
+  tellAppState('hidden')
+  arrive('https://a/1')
+  await new Promise((done) => setTimeout(done))
+  expect(sound.paused).toBe(true)
+  tellAppState('resumed')
+  expect(sound.paused).toBe(false)
+  tellAppState('hidden')
+  expect(sound.paused).toBe(true)
+  for (const close of open.splice(0)) close()
+  tellAppState('resumed')
+  expect([sound.paused, sound.src, read(player)]).toEqual([true, '', 'idle'])
+})
+
+test('music pauses and goes on where it was, and is over at its end', async () => {
+  const { player, sound, arrive } = makePlayer('music')
+  void player.toggle('https://a/1')
+  arrive('https://a/1')
+  await new Promise((done) => setTimeout(done))
+  sound.tell('durationchange', { duration: 90 })
+  player.seek(0.5)
+  expect(player.state.get()).toMatchObject({ position: 45, length: 90 })
+  await player.toggle('https://a/1')
+  expect([read(player), sound.paused]).toEqual(['paused https://a/1', true])
+  await player.toggle('https://a/1')
+  await new Promise((done) => setTimeout(done))
+  expect([read(player), sound.currentTime]).toEqual(['playing https://a/1', 45])
+  sound.tell('ended', { ended: true })
+  expect(read(player)).toBe('idle')
+})
+
+test('a sound that is broken fails, and the next one can play', async () => {
+  const { player, sound, arrive } = makePlayer()
+  sound.refusal = 'NotSupportedError'
+  const broken = player.play('https://a/1')
+  arrive('https://a/1')
+  await expect(broken).rejects.toThrow('refused')
+  expect(read(player)).toBe('idle')
+  sound.refusal = undefined
+  const next = player.play('https://a/2')
+  arrive('https://a/2')
+  expect(await next).toBe(true)
+})

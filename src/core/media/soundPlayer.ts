@@ -1,0 +1,194 @@
+import { isAppResumed, onAppLifecycle } from '../appLife'
+import { stateHolder, type Watchable } from '../holders'
+import type { Page } from '../router'
+import { resolveMediaUrl } from './addresses'
+import { AudioCache, cachedMediaFile } from './cachedMediaFile'
+
+export interface SoundState {
+  /** What plays or is being fetched, as it was asked for; empty while there is nothing. */
+  readonly address: string
+  readonly phase: 'idle' | 'loading' | 'playing' | 'paused'
+  /** Seconds. The length is 0 until it is known. */
+  readonly position: number
+  readonly length: number
+}
+
+export interface SoundPlayer {
+  readonly state: Watchable<SoundState>
+  /**
+   * Plays from the start. Answers false when something else was chosen before this one began, and fails when it can't
+   * be played. Where the browser wants a tap first, the sound waits for the next one.
+   */
+  play(address: string): Promise<boolean>
+  pause(): void
+  resume(): void
+  stop(): void
+  /** What a tap on a sound does: another one plays; the same voice stops, the same music pauses or goes on. */
+  toggle(address: string): Promise<boolean>
+  /** From 0 to 1. */
+  seek(share: number): void
+}
+
+export interface SoundOptions {
+  /** Of voices and of music only one plays in the whole app: the latest. Effects sound over everything. */
+  readonly kind: 'voice' | 'music' | 'effect'
+  readonly loop?: boolean
+  /** From 0 to 1. */
+  readonly volume?: number
+  readonly tools?: { makeElement(): HTMLAudioElement; findFile(address: string): Promise<string | undefined> }
+}
+
+const NOTHING: SoundState = { address: '', phase: 'idle', position: 0, length: 0 }
+
+const TOOLS: NonNullable<SoundOptions['tools']> = {
+  makeElement: () => new Audio(),
+  findFile: (address) => cachedMediaFile(AudioCache, address),
+}
+
+const latest = new Map<SoundOptions['kind'], SoundPlayer>()
+
+/** A player that ends with its page and rests while the app is not in front. */
+export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options: SoundOptions): SoundPlayer {
+  const { kind, loop = false, volume = 1, tools = TOOLS } = options
+  const state = stateHolder(NOTHING)
+  let element: HTMLAudioElement | undefined
+  /** Rises with every choice, so that a file that comes late finds itself outdated. */
+  let choice = 0
+  let isHeldByApp = false
+  let dropWait = () => {}
+
+  function openElement(): HTMLAudioElement {
+    if (element) return element
+    const made = tools.makeElement()
+    Object.assign(made, { loop, volume, preload: 'auto' })
+    const readLength = () => state.patch({ length: Number.isFinite(made.duration) ? made.duration : 0 })
+    made.addEventListener('durationchange', readLength)
+    made.addEventListener('timeupdate', () => {
+      if (state.get().phase === 'playing') state.patch({ position: made.currentTime })
+    })
+    made.addEventListener('ended', stop)
+    // a phone call or the headset's button pauses it, too
+    made.addEventListener('pause', () => {
+      if (state.get().phase === 'playing' && !made.ended && !isHeldByApp) state.patch({ phase: 'paused' })
+    })
+    made.addEventListener('play', () => {
+      if (state.get().phase === 'paused') state.patch({ phase: 'playing' })
+    })
+    element = made
+    return made
+  }
+
+  function waitForTap(mine: number) {
+    const goOn = () => {
+      dropWait()
+      if (mine === choice) self.resume()
+    }
+    dropWait()
+    document.addEventListener('click', goOn, { capture: true })
+    dropWait = () => document.removeEventListener('click', goOn, { capture: true })
+  }
+
+  /** False when something else came in between. */
+  async function begin(mine: number): Promise<boolean> {
+    const sound = openElement()
+    if (!isAppResumed()) {
+      isHeldByApp = true
+      state.patch({ phase: 'playing' })
+      return true
+    }
+    try {
+      await sound.play()
+    } catch (error) {
+      if (mine !== choice) return false
+      const { name } = error as Error
+      // paused while it was still beginning
+      if (name === 'AbortError') return true
+      if (name !== 'NotAllowedError') throw error
+      state.patch({ phase: 'paused' })
+      waitForTap(mine)
+      return true
+    }
+    if (mine !== choice) return false
+    state.patch({ phase: 'playing' })
+    return true
+  }
+
+  function stop() {
+    choice++
+    isHeldByApp = false
+    dropWait()
+    state.set(NOTHING)
+    element?.pause()
+    if (latest.get(kind) === self) latest.delete(kind)
+  }
+
+  const self: SoundPlayer = {
+    state,
+    stop,
+    async play(address) {
+      stop()
+      if (!page.alive) return false
+      const mine = choice
+      if (kind !== 'effect') {
+        latest.get(kind)?.stop()
+        latest.set(kind, self)
+      }
+      state.set({ ...NOTHING, address, phase: 'loading' })
+      try {
+        const url = resolveMediaUrl(address)
+        if (!url) throw new Error('a sound without an address')
+        const source = (await tools.findFile(url)) ?? url
+        if (mine !== choice) return false
+        const sound = openElement()
+        sound.src = source
+        sound.currentTime = 0
+        return await begin(mine)
+      } catch (error) {
+        if (mine !== choice) return false
+        stop()
+        throw error
+      }
+    },
+    pause() {
+      if (state.get().phase !== 'playing') return
+      isHeldByApp = false
+      state.patch({ phase: 'paused' })
+      element?.pause()
+    },
+    resume() {
+      if (state.get().phase === 'paused') begin(choice).catch(stop)
+    },
+    async toggle(address) {
+      const { address: current, phase } = state.get()
+      if (current !== address || phase === 'idle') return self.play(address)
+      if (phase === 'paused') self.resume()
+      else if (phase === 'playing' && kind === 'music') self.pause()
+      else if (phase === 'playing') stop()
+      return true
+    },
+    seek(share) {
+      const { length } = state.get()
+      if (!element || length === 0) return
+      element.currentTime = length * Math.min(Math.max(share, 0), 1)
+      state.patch({ position: element.currentTime })
+    },
+  }
+
+  const unfollow = onAppLifecycle((app) => {
+    if (app !== 'resumed') {
+      if (state.get().phase !== 'playing' || isHeldByApp) return
+      isHeldByApp = true
+      element?.pause()
+    } else if (isHeldByApp) {
+      isHeldByApp = false
+      begin(choice).catch(stop)
+    }
+  })
+  page.onClose(() => {
+    unfollow()
+    stop()
+    // lets go of the file
+    element?.removeAttribute('src')
+  })
+  return self
+}

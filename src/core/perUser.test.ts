@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { stateHolder, type Watchable } from './holders'
+import { perUser } from './perUser'
+import { session } from './session'
+
+/** Somebody who collects stamps; a letter with one may take its time. */
+function createStamps() {
+  const state = stateHolder<readonly string[]>([])
+  return {
+    state: state as Watchable<readonly string[]>,
+    async collect(letter: Promise<string>) {
+      const stamp = await letter
+      state.set((stamps) => [...stamps, stamp])
+    },
+  }
+}
+
+test('nothing of one user reaches the next, and who watches sees each', async () => {
+  const stamps = perUser(createStamps)
+  const seen: string[] = []
+  const { state, collect } = stamps
+  const stop = state.watch((now) => seen.push(now.join() || 'none'))
+  await collect(Promise.resolve('a'))
+  let arrive = (_stamp: string) => {}
+  const late = collect(new Promise((resolve) => (arrive = resolve)))
+  await session.saveUserId('2')
+  arrive('b')
+  await late
+  expect(state.get()).toEqual([])
+  await collect(Promise.resolve('c'))
+  expect([seen, stamps.state]).toEqual([['a', 'none', 'c'], state])
+  stop()
+  await session.saveUserId('3')
+  expect(seen).toHaveLength(3)
+})
+
+test('a plain state can belong to a user too', async () => {
+  const choice = perUser(() => stateHolder('none'))
+  const seen: string[] = []
+  choice.watch((value) => seen.push(value))
+  choice.set('one')
+  await session.saveUserId('4')
+  expect([choice.get(), seen]).toEqual(['none', ['one', 'none']])
+})

@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { aiPricing, parseAiPricing } from '@/shared/pricing'
+import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
+import { askInDialog } from '@/ui/sheets'
+import { openReadyChat, readTimeline, runFastClock, until } from './testKit'
+
+vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), askInDialog: vi.fn() }))
+
+const app = runTestService()
+runFastClock()
+beforeEach(() => {
+  vi.mocked(askInDialog).mockResolvedValue(true)
+})
+afterEach(() => {
+  for (const slot of [bannerSlot, toastSlot]) slot.clear()
+  aiPricing.reset()
+})
+
+const banner = () => {
+  const { title, message } = bannerSlot.get() ?? {}
+  return `${title}: ${message}`
+}
+
+test('a chat is cleared only when the service has done so', async () => {
+  const chat = await openReadyChat()
+  const before = readTimeline(chat)
+  vi.mocked(askInDialog).mockResolvedValueOnce(undefined)
+  await chat.tools.clearChat()
+  app.service.faults.add({ path: '/model/deleteMessageByUser', times: 1, refuse: { code: 400, message: '请稍等' } })
+  await chat.tools.clearChat()
+  expect([readTimeline(chat), banner(), chat.state.get().busy]).toEqual([before, '清空失败: 请稍等', false])
+
+  app.service.faults.add({ path: '/model/deleteMessageByUser', times: 1, loseAnswer: true })
+  await chat.tools.clearChat()
+  expect([readTimeline(chat), banner()]).toEqual([[], '没有收到结果: 聊天已重新加载，请确认后再试'])
+})
+
+test('a chat that was cleared but can not be loaded says both', async () => {
+  const chat = await openReadyChat()
+  app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 500, message: '开小差了' } })
+  await chat.tools.clearChat()
+  const { status, errorText } = chat.state.get()
+  expect([status, errorText, banner()]).toEqual(['error', '开小差了', '清空成功: 当前聊天消息已清空'])
+  await chat.loadChat()
+  expect([chat.state.get().status, readTimeline(chat)]).toEqual(['success', []])
+})
+
+test('nothing is reset under a reply that is being written', async () => {
+  const chat = await openReadyChat()
+  chat.input.set('你好')
+  void chat.sendMessage()
+  await until(chat.state, ({ busy }) => busy)
+  await chat.tools.resetChat()
+  expect([toastSlot.get()?.text, askInDialog]).toEqual(['请等当前回复完成后再试', expect.any(Function)])
+  expect(app.service.seen.some(({ path }) => path === '/model/resetMessageByUser')).toBe(false)
+})
+
+test('a feature that is closed says so', async () => {
+  const chat = await openReadyChat()
+  chat.togglePanel('tools')
+  aiPricing.set(parseAiPricing({ diaryEnabled: false, phoneInspectionEnabled: 0 }))
+  chat.tools.openCharacterInsight('DIARY')
+  expect([banner(), chat.openPanel.get()]).toEqual(['功能暂未开放: 查看日记本正在维护，请稍后再试', undefined])
+  chat.tools.openPhoneInspection()
+  expect(banner()).toBe('玩法暂未开放: 查手机玩法正在维护，请稍后再试')
+})

@@ -1,0 +1,73 @@
+import { haptic } from '@/platform/phone'
+import { isRefusal } from '@/shared/outbox'
+import { showInAppBanner, showToast, tellFailure } from '@/ui/feedback'
+import { askInDialog } from '@/ui/sheets'
+import { deleteMessagesByUser, resetMessagesByUser } from './api'
+import type { ChatStore } from './chatStore'
+
+const CLEARING = {
+  request: deleteMessagesByUser,
+  title: '清空消息',
+  message: '确认要清空当前聊天记录吗？该操作会删除全部消息，并重新加载聊天消息。',
+  confirmLabel: '确认清空',
+  done: { title: '清空成功', message: '当前聊天消息已清空' },
+  failed: '清空失败',
+}
+
+const RESETTING: typeof CLEARING = {
+  request: resetMessagesByUser,
+  title: '重置消息',
+  message: '确认要重置当前聊天吗？重置后当前消息会标记为不计入上下文，并重新加载聊天消息。',
+  confirmLabel: '确认重置',
+  done: { title: '重置成功', message: '当前聊天消息已标记为不计入上下文' },
+  failed: '重置失败',
+}
+
+/** Begins a conversation anew: without its messages, or only without the agent's knowledge of them. */
+export function createClearing(chat: ChatStore, loadChat: () => Promise<void>) {
+  const { agentId, state, page } = chat
+
+  /** A reply that is being written would come into a chat that knows nothing of it. */
+  function isFree(): boolean {
+    if (!state.get().busy) return true
+    showToast('请等当前回复完成后再试')
+    return false
+  }
+
+  async function run({ request, title, message, confirmLabel, done, failed }: typeof CLEARING): Promise<void> {
+    haptic('medium')
+    chat.closePanels()
+    if (!isFree()) return
+    const isConfirmed = await askInDialog({
+      title,
+      message,
+      actions: [
+        { label: '取消', value: false, quiet: true },
+        { label: confirmLabel, value: true, destructive: true, testId: 'chat-clear-confirm' },
+      ],
+    })
+    if (!isConfirmed || !page.alive || !isFree()) return
+    chat.setBusy(true)
+    try {
+      await request(agentId)
+    } catch (error) {
+      if (!page.alive) return
+      if (isRefusal(error)) {
+        chat.setBusy(false)
+        tellFailure(error, '请稍后再试', (reason) =>
+          showInAppBanner({ title: failed, message: reason, icon: 'error_outline' }),
+        )
+        return
+      }
+      // The service may have done it all the same: what it still has tells.
+      await loadChat()
+      if (page.alive)
+        showInAppBanner({ title: '没有收到结果', message: '聊天已重新加载，请确认后再试', icon: 'error_outline' })
+      return
+    }
+    if (page.alive) await loadChat()
+    if (page.alive) showInAppBanner({ ...done, icon: 'check_circle' })
+  }
+
+  return { clearChat: () => run(CLEARING), resetChat: () => run(RESETTING) }
+}

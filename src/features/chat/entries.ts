@@ -1,0 +1,76 @@
+import { router } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { aiPricing, loadBillingConfig } from '@/shared/pricing'
+import { showInAppBanner } from '@/ui/feedback'
+import type { ChatStore } from './chatStore'
+
+/** What is made from a conversation, on a page of its own. */
+export type InsightType = 'CONVERSATION_STORY' | 'DIARY' | 'IMPRESSION'
+
+const CLOSED_INSIGHTS = {
+  CONVERSATION_STORY: '对话转故事正在维护，请稍后再试',
+  DIARY: '查看日记本正在维护，请稍后再试',
+  IMPRESSION: '查看印象正在维护，请稍后再试',
+} satisfies Record<InsightType, string>
+
+const isInsightOpen = (type: InsightType): boolean => {
+  const { conversationStoryEnabled, diaryEnabled, impressionEnabled } = aiPricing.get()
+  return { CONVERSATION_STORY: conversationStoryEnabled, DIARY: diaryEnabled, IMPRESSION: impressionEnabled }[type]
+}
+
+/** The ways that lead from the chat to pages about its agent. */
+export function createEntries(chat: ChatStore) {
+  const { agentId, agent, page } = chat
+
+  function prepare() {
+    haptic('medium')
+    chat.view().blurInput()
+    chat.closePanels()
+  }
+
+  /** Such a page may use up a free turn, and the prices stand in the tools panel. */
+  async function openPaidPage(location: string, details: Record<string, string>) {
+    const { modelName, avatarUrl } = agent.get()
+    await router.push(location, { model_id: agentId, model_name: modelName, avatar_url: avatarUrl, ...details })
+    if (page.alive) void loadBillingConfig()
+  }
+
+  return {
+    openCharacterInsight(type: InsightType) {
+      prepare()
+      if (isInsightOpen(type)) void openPaidPage('/characterInsight', { feature_type: type })
+      else showInAppBanner({ title: '功能暂未开放', message: CLOSED_INSIGHTS[type], icon: 'build_circle_outlined' })
+    },
+
+    openPhoneInspection() {
+      prepare()
+      if (aiPricing.get().phoneInspectionEnabled) void openPaidPage('/phoneInspection', { result_id: '' })
+      else
+        showInAppBanner({
+          title: '玩法暂未开放',
+          message: '查手机玩法正在维护，请稍后再试',
+          icon: 'build_circle_outlined',
+        })
+    },
+
+    openCreatePostForAgent() {
+      haptic('selection')
+      chat.closePanels()
+      const { modelName, avatarUrl } = agent.get()
+      void router.push('/createPost', {
+        modelId: agentId,
+        name: modelName,
+        avatarUrl,
+        intro: '',
+        connectCount: 0,
+        available: true,
+        unavailableReason: '',
+      })
+    },
+
+    openEnergyPage() {
+      prepare()
+      void router.push('/energyPage')
+    },
+  }
+}

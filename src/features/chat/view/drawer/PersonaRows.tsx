@@ -1,0 +1,29 @@
+import { chooseAgentForPersona, openPersonaPicker } from '@/features/personas'
+import { SettingLinkRow } from '@/ui/SettingRows'
+import type { ChatController } from '../../chatState'
+
+/** Who the user is to the agent. Whatever changes there goes to the model with the next message. */
+export function PersonaRows({ chat }: { chat: ChatController }) {
+  const refreshUsage = () => chat.scheduleContextEstimate(0)
+  const openOwnPersona = async () => {
+    const { modelName, avatarUrl } = chat.agent.get()
+    await chooseAgentForPersona([{ modelId: chat.agentId, name: modelName, avatarUrl }])
+    refreshUsage()
+  }
+  return (
+    <>
+      <SettingLinkRow
+        icon="badge"
+        title="当前智能体专属人设"
+        subtitle="单独编辑，并选择使用专属或全局人设"
+        onTap={() => void openOwnPersona()}
+      />
+      <SettingLinkRow
+        icon="person_outline"
+        title="选择全局人设"
+        subtitle="切换全局模式下使用的人设"
+        onTap={() => void openPersonaPicker('普通聊天').then(refreshUsage)}
+      />
+    </>
+  )
+}
