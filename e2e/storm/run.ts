@@ -130,15 +130,7 @@ export async function runStorm(options: StormOptions) {
     }
     for (const tab of tabs) if (tab !== person.page) await tab.close()
     for (const { name, part } of features)
-      await part.settle?.(person).catch(async (error) => {
-        await person.page.screenshot({ path: `/tmp/storm-${person.userId}.png` })
-        console.info(
-          person.userId,
-          person.page.url(),
-          await person.page.evaluate('JSON.stringify(Object.keys(localStorage))'),
-        )
-        tell(`${name} does not settle: ${String(error).split('\n', 1)[0]}`)
-      })
+      await part.settle?.(person).catch((error) => tell(`${name} does not settle: ${String(error).split('\n', 1)[0]}`))
     await person.page.goto('/home')
     await pause(1000)
     const device = await person.page.evaluate<string[]>(READ_DEVICE)
