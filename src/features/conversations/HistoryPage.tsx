@@ -44,7 +44,7 @@ const HistoryCard = ({ entry }: { entry: HistoryEntry }) => (
   <li className={styles.card}>
     <Tappable className={styles.open} onTap={() => void router.push('/modelInfo', entry.modelId)}>
       <CachedImageView src={entry.avatarUrl} className={styles.picture} errorView={plainPicture} />
-      <span className={styles.time}>{formatAge(entry.time, { days: 30, date: (day) => monthAndDay(day) })}</span>
+      <span className={styles.time}>{formatAge(entry.time, { days: 30, date: monthAndDay })}</span>
       <span className={styles.words}>
         <strong className={styles.name}>{entry.name}</strong>
         <span className={styles.count}>
