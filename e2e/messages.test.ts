@@ -21,12 +21,15 @@ test('the messages tab: open a chat, pin it, find one whose agent is gone, and e
 
   await page.getByRole('button', { name: '搜索', exact: true }).click()
   await page.getByPlaceholder('搜索聊天或角色').fill('电台')
-  await page.getByText('雾港电台').click()
+  await page.getByTestId('delisted-chat-row-10990').first().click()
   await page.getByText('晚安，听众朋友').waitFor()
   const messages = page.getByTestId('delisted-chat-list')
-  await expect
-    .poll(() => messages.evaluate((list) => list.scrollTo(0, -1e6) ?? list.textContent?.includes('今天是第 1 晚')))
-    .toBe(true)
+  const readBack = () =>
+    messages.evaluate((list) => {
+      list.scrollTop = -1e6
+      return list.textContent
+    })
+  await expect.poll(readBack).toContain('今天是第 1 晚')
 
   await page.getByTestId('delisted-chat-export').click()
   await page.getByTestId('chat-export-button-ORDINARY-10990').click()

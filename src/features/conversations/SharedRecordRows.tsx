@@ -1,5 +1,5 @@
 import { ActionText } from '@/shared/messageText'
-import type { SharedMessage } from '@/shared/records/sharedMessage'
+import { type SharedMessage, UNNAMED_SENDER } from '@/shared/records/sharedMessage'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { graphemes } from '@/ui/text/graphemes'
@@ -23,7 +23,8 @@ export function SharedRecordRow({ message, agentName, agentAvatarUrl }: SharedRe
   if (type === 'POKE') return <SharedRecordPokeRow text={text} />
 
   const isUser = sender === 'USER'
-  const name = message.senderName.trim() || (isUser ? '我' : agentName)
+  const sentAs = message.senderName.trim()
+  const name = sentAs && sentAs !== UNNAMED_SENDER ? sentAs : isUser ? '我' : agentName
   const avatarUrl = message.senderAvatarUrl.trim() || (isUser ? '' : agentAvatarUrl)
   return (
     <article className={styles.row} data-mine={isUser ? '' : undefined}>
