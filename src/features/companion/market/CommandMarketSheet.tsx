@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import type { DisplayRule } from '@/shared/displayRules'
 import { FormSecondaryButton } from '@/ui/form/FormButtons'
@@ -37,14 +37,19 @@ export interface CommandMarketInput {
   existingCommandNames: ReadonlySet<string>
 }
 
-const TABS: readonly { value: MarketTab; label: string; icon: IconName; empty: string }[] = [
-  { value: 'square', label: '广场', icon: 'storefront', empty: '广场还没有指令' },
-  { value: 'owned', label: '已获取', icon: 'inventory_2_outlined', empty: '你还没有获取过指令\n去广场看看别人分享的' },
+const TABS: readonly { value: MarketTab; label: string; icon: IconName; empty: [title: string, message?: string] }[] = [
+  { value: 'square', label: '广场', icon: 'storefront', empty: ['广场还没有指令'] },
+  {
+    value: 'owned',
+    label: '已获取',
+    icon: 'inventory_2_outlined',
+    empty: ['你还没有获取过指令', '去广场看看别人分享的'],
+  },
   {
     value: 'mine',
     label: '我的发布',
     icon: 'campaign',
-    empty: '你还没有发布过指令\n把写好的指令分享出去，别人使用时你可以获得能量',
+    empty: ['你还没有发布过指令', '把写好的指令分享出去，别人使用时你可以获得能量'],
   },
 ]
 
@@ -85,8 +90,6 @@ function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: Market
   )
   const { tab, notice } = useHolder(market.state)
   useEffect(() => market.close, [market])
-  const body = useRef<HTMLDivElement>(null)
-
   const publish = async () => {
     if (await openCommandPublish()) market.noteSubmitted('已提交，审核通过后会出现在广场里')
   }
@@ -98,7 +101,7 @@ function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: Market
       onClose={() => onClose()}
       testId="command-market"
     >
-      <div ref={body} className={styles.controls}>
+      <div className={styles.controls}>
         <div className={styles.chips} role="tablist">
           {TABS.map(({ value, label }) => (
             <button
@@ -117,7 +120,9 @@ function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: Market
         {tab === 'mine' && <FormSecondaryButton label="发布一条指令" icon="add" onTap={() => void publish()} />}
         {notice && <NoticeBar notice={notice} onClose={market.hideNotice} />}
       </div>
-      <CommandList market={market} onClose={onClose} />
+      <div className={styles.list}>
+        <CommandList market={market} onClose={onClose} />
+      </div>
     </FormSheet>
   )
 }
@@ -168,7 +173,7 @@ const NoticeBar = ({ notice, onClose }: { notice: MarketNotice; onClose: () => v
 
 function CommandList({ market, onClose }: { market: CommandMarketHolder; onClose: MarketSheetProps['onClose'] }) {
   const { tab, busyId } = useHolder(market.state)
-  const look = TABS.find(({ value }) => value === tab) ?? TABS[0]
+  const { icon = 'bolt', empty: [title = '', message] = [] } = TABS.find(({ value }) => value === tab) ?? {}
   const importCommand = async (command: MarketCommand) => {
     const acquired = await market.acquire(command)
     if (acquired) onClose(toResult(acquired))
@@ -177,10 +182,7 @@ function CommandList({ market, onClose }: { market: CommandMarketHolder; onClose
     if (await openCommandPublish(command)) market.noteSubmitted('已保存，重新审核通过后会回到广场')
   }
   return (
-    <PagedList
-      list={market.list}
-      empty={<EmptyStateView compact icon={look?.icon ?? 'bolt'} title={look?.empty ?? ''} />}
-    >
+    <PagedList list={market.list} empty={<EmptyStateView compact icon={icon} title={title} message={message} />}>
       {(commands) =>
         commands.map((command) => (
           <MarketCommandCard
