@@ -1,14 +1,4 @@
-import { apiGet, raisingCall } from '@/core/api'
-import {
-  asJsonObject,
-  isAbsent,
-  type JsonObject,
-  readBool,
-  readInt,
-  readObjectList,
-  readTime,
-  textOf,
-} from '@/core/json'
+import { type JsonObject, readInt, readRawText, readTime, textOf } from '@/core/json'
 
 /** A story as lists show it. */
 export interface StorySummary {
@@ -27,44 +17,18 @@ export interface StorySummary {
   readonly reviewReason: string
 }
 
-export interface StoryPage {
-  readonly items: readonly StorySummary[]
-  readonly page: number
-  readonly hasMore: boolean
-}
-
-/** An empty text is what the author wrote; only a missing one is replaced. */
-const textOr = (value: unknown, fallback: string) => (isAbsent(value) ? fallback : textOf(value))
-
 export const parseStorySummary = (object: JsonObject): StorySummary => ({
   storyId: textOf(object.story_id),
-  authorName: textOr(object.author_name, '匿名作者'),
-  title: textOr(object.title, '未命名故事'),
+  authorName: readRawText(object.author_name, '匿名作者'),
+  title: readRawText(object.title, '未命名故事'),
   coverUrl: textOf(object.cover_url),
   introduction: textOf(object.introduction),
-  status: textOr(object.status, 'DRAFT'),
+  status: readRawText(object.status, 'DRAFT'),
   participantCount: readInt(object.participant_count),
   playCount: readInt(object.play_count),
   updatedAt: readTime(object.update_time),
   reviewReason: textOf(object.review_reason),
 })
-
-export function parseStoryPage(value: unknown): StoryPage {
-  const object = asJsonObject(value) ?? {}
-  return {
-    items: readObjectList(object.items, parseStorySummary),
-    page: readInt(object.page, 1),
-    hasMore: readBool(object.has_more, 'trimmed'),
-  }
-}
-
-const STORIES_PER_PAGE = 12
-
-/** Published stories, from page 1; the keyword is looked for in title, introduction and author. */
-export async function fetchStoryDiscover(page: number, keyword: string): Promise<StoryPage> {
-  const query = { page, size: STORIES_PER_PAGE, keyword: keyword.trim() || undefined }
-  return parseStoryPage(await raisingCall('故事加载失败', apiGet('/story/discover', { query })))
-}
 
 /** 999, 1.5千, 1.2万: how often a story was played. */
 export function formatStoryCount(count: number): string {

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import type { AgentCommand } from '@/shared/commands'
 import type { DisplayRule } from '@/shared/displayRules'
 import { FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormSheet } from '@/ui/form/FormSheet'
@@ -18,15 +19,7 @@ import { buildImportDraft, type MarketCommand } from './marketCommand'
 
 /** What an agent gets: the command, and rules that show its output as its author meant it. */
 export interface MarketImportResult {
-  readonly command: {
-    id: string
-    name: string
-    description: string
-    prompt: string
-    energyCost: number
-    isEnabled: boolean
-    order: number
-  }
+  readonly command: AgentCommand
   readonly displayRules: readonly DisplayRule[]
 }
 
@@ -71,7 +64,7 @@ const toResult = (acquired: MarketCommand): MarketImportResult => {
   const { name, description, prompt } = buildImportDraft(acquired)
   const id = `market_${Date.now() * 1000}`
   return {
-    command: { id, name, description, prompt, energyCost: 2, isEnabled: true, order: 0 },
+    command: { id, name, description, prompt, energyCost: 2, enabled: true, order: 0 },
     displayRules: acquired.displayRules,
   }
 }
@@ -120,7 +113,7 @@ function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: Market
         {tab === 'mine' && <FormSecondaryButton label="发布一条指令" icon="add" onTap={() => void publish()} />}
         {notice && <NoticeBar notice={notice} onClose={market.hideNotice} />}
       </div>
-      <div className={styles.list}>
+      <div key={tab} ref={(rows) => rows?.parentElement?.scrollTo(0, 0)} className={styles.list}>
         <CommandList market={market} onClose={onClose} />
       </div>
     </FormSheet>
