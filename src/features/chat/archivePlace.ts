@@ -1,5 +1,4 @@
-import { textOf } from '@/core/json'
-import { fetchArchiveList } from './api'
+import { fetchActiveArchive } from '@/shared/archives'
 import type { ChatStore } from './chatStore'
 
 /**
@@ -7,8 +6,7 @@ import type { ChatStore } from './chatStore'
  * there is nothing behind the "#" when the agent has none.
  */
 export async function fetchArchivePlace(agentId: string): Promise<string> {
-  const active = (await fetchArchiveList(agentId)).find(({ is_active }) => is_active === true)
-  return `${agentId}#${textOf(active?.id)}`
+  return `${agentId}#${(await fetchActiveArchive(agentId))?.id ?? ''}`
 }
 
 /** Knows which archive a chat shows. */

@@ -5,7 +5,7 @@ import styles from './FormNotice.module.css'
 interface FormNoticeProps {
   text: string
   icon?: IconName
-  /** its colour, where it is more than quiet */
+  /** its color, where it is more than quiet */
   accent?: string
 }
 
@@ -22,7 +22,7 @@ export function FormNotice({ text, icon = 'info_outlined', accent }: FormNoticeP
 interface FormBoxProps {
   children: ReactNode
   padding?: number | string
-  /** colours the frame */
+  /** colors the frame */
   accent?: string
   testId?: string
 }

@@ -33,7 +33,7 @@ interface WheelProps {
 function Wheel({ label, count, value, onChange }: WheelProps) {
   const box = useRef<HTMLDivElement>(null)
   const first = useRef(value)
-  useLayoutEffect(() => box.current?.scrollTo(0, first.current * ROW_HEIGHT), [])
+  useLayoutEffect(() => void box.current?.scrollTo(0, first.current * ROW_HEIGHT), [])
   const roll = (to: number) => box.current?.scrollTo({ top: to * ROW_HEIGHT, behavior: 'smooth' })
   return (
     <div

@@ -37,7 +37,7 @@ export const MessageRow = memo(function MessageRow({ message, look, actions, arr
   if (typing && !content)
     return (
       <div ref={row}>
-        <ReplyPendingBubble colour={look.agentBubbleColour} />
+        <ReplyPendingBubble color={look.agentBubbleColor} />
       </div>
     )
   return (

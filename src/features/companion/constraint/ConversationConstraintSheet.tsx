@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
-import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
+import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { showAppSheet } from '@/ui/sheets'
@@ -29,8 +29,13 @@ function ConversationConstraintSheet({ agentId, onClose }: ConstraintSheetProps)
   const isChanged = text.trim() !== savedValue
   const buttons = (
     <>
-      <SecondaryButton label="清空" onTap={saving || !text ? undefined : () => constraint.type('')} />
-      <PrimaryButton
+      <FormSecondaryButton
+        label="清空"
+        icon="restart_alt"
+        onTap={saving || !text ? undefined : () => constraint.type('')}
+      />
+      <FormMainButton
+        icon="check"
         label={saving ? '保存中' : '保存'}
         busy={saving}
         onTap={isChanged ? () => void save() : undefined}

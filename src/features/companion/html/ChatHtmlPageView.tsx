@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef, useState } from 'react'
 import { frameAddress, listenToFrame, tellFrame } from '@/shared/frames'
-import { cssColour } from '@/ui/form/colour'
+import { cssColor } from '@/ui/form/color'
 import { reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
 import styles from './ChatHtmlView.module.css'
 import { buildChatHtmlDocument } from './chatHtmlDocument'
@@ -34,7 +34,7 @@ export function ChatHtmlPageView({ html, scriptsAllowed, onLoaded }: ChatHtmlPag
     const stop = listenToFrame(element, ({ ready, shown }) => {
       if (ready) {
         clearTimeout(waiting)
-        const look = { textColour: TEXT_COLOUR, introMode: true, pageMode: true }
+        const look = { textColor: TEXT_COLOUR, introMode: true, pageMode: true }
         tellFrame(element, { page: buildChatHtmlDocument({ html, scriptsAllowed, ...look }) })
       }
       if (shown) markLoaded()
@@ -47,7 +47,7 @@ export function ChatHtmlPageView({ html, scriptsAllowed, onLoaded }: ChatHtmlPag
 
   if (failed)
     return (
-      <p className={styles.pageWords} style={{ color: cssColour(TEXT_COLOUR) }}>
+      <p className={styles.pageWords} style={{ color: cssColor(TEXT_COLOUR) }}>
         {reduceHtmlToText(html)}
       </p>
     )

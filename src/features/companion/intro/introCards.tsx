@@ -22,7 +22,7 @@ export function BeautifiedIntroCard(introduction: Introduction) {
     <section className={styles.panel} aria-label="角色简介">
       <ChatHtmlView
         html={wrapPlainTextAsHtml(introduction.introduction)}
-        textColour={TEXT_COLOUR}
+        textColor={TEXT_COLOUR}
         scriptsAllowed={introduction.scriptsAllowed}
         collapsedMaxHeight={shareOfScreen(0.62)}
         introMode
@@ -42,7 +42,7 @@ export function HtmlIntroCard(introduction: Introduction) {
       <div className={styles.content} data-fading={overflows ? '' : undefined}>
         <ChatHtmlView
           html={wrapPlainTextAsHtml(introduction.introduction)}
-          textColour={TEXT_COLOUR}
+          textColor={TEXT_COLOUR}
           scriptsAllowed={introduction.scriptsAllowed}
           collapsedMaxHeight={shareOfScreen(0.78)}
           introMode

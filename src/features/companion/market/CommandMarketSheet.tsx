@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import type { AgentCommand } from '@/shared/commands'
 import type { DisplayRule } from '@/shared/displayRules'
 import { FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormSheet } from '@/ui/form/FormSheet'
@@ -18,15 +19,7 @@ import { buildImportDraft, type MarketCommand } from './marketCommand'
 
 /** What an agent gets: the command, and rules that show its output as its author meant it. */
 export interface MarketImportResult {
-  readonly command: {
-    id: string
-    name: string
-    description: string
-    prompt: string
-    energyCost: number
-    isEnabled: boolean
-    order: number
-  }
+  readonly command: AgentCommand
   readonly displayRules: readonly DisplayRule[]
 }
 
@@ -37,14 +30,19 @@ export interface CommandMarketInput {
   existingCommandNames: ReadonlySet<string>
 }
 
-const TABS: readonly { value: MarketTab; label: string; icon: IconName; empty: string }[] = [
-  { value: 'square', label: '广场', icon: 'storefront', empty: '广场还没有指令' },
-  { value: 'owned', label: '已获取', icon: 'inventory_2_outlined', empty: '你还没有获取过指令\n去广场看看别人分享的' },
+const TABS: readonly { value: MarketTab; label: string; icon: IconName; empty: [title: string, message?: string] }[] = [
+  { value: 'square', label: '广场', icon: 'storefront', empty: ['广场还没有指令'] },
+  {
+    value: 'owned',
+    label: '已获取',
+    icon: 'inventory_2_outlined',
+    empty: ['你还没有获取过指令', '去广场看看别人分享的'],
+  },
   {
     value: 'mine',
     label: '我的发布',
     icon: 'campaign',
-    empty: '你还没有发布过指令\n把写好的指令分享出去，别人使用时你可以获得能量',
+    empty: ['你还没有发布过指令', '把写好的指令分享出去，别人使用时你可以获得能量'],
   },
 ]
 
@@ -66,7 +64,7 @@ const toResult = (acquired: MarketCommand): MarketImportResult => {
   const { name, description, prompt } = buildImportDraft(acquired)
   const id = `market_${Date.now() * 1000}`
   return {
-    command: { id, name, description, prompt, energyCost: 2, isEnabled: true, order: 0 },
+    command: { id, name, description, prompt, energyCost: 2, enabled: true, order: 0 },
     displayRules: acquired.displayRules,
   }
 }
@@ -85,8 +83,6 @@ function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: Market
   )
   const { tab, notice } = useHolder(market.state)
   useEffect(() => market.close, [market])
-  const body = useRef<HTMLDivElement>(null)
-
   const publish = async () => {
     if (await openCommandPublish()) market.noteSubmitted('已提交，审核通过后会出现在广场里')
   }
@@ -98,7 +94,7 @@ function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: Market
       onClose={() => onClose()}
       testId="command-market"
     >
-      <div ref={body} className={styles.controls}>
+      <div className={styles.controls}>
         <div className={styles.chips} role="tablist">
           {TABS.map(({ value, label }) => (
             <button
@@ -117,7 +113,9 @@ function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: Market
         {tab === 'mine' && <FormSecondaryButton label="发布一条指令" icon="add" onTap={() => void publish()} />}
         {notice && <NoticeBar notice={notice} onClose={market.hideNotice} />}
       </div>
-      <CommandList market={market} onClose={onClose} />
+      <div key={tab} ref={(rows) => rows?.parentElement?.scrollTo(0, 0)} className={styles.list}>
+        <CommandList market={market} onClose={onClose} />
+      </div>
     </FormSheet>
   )
 }
@@ -168,7 +166,7 @@ const NoticeBar = ({ notice, onClose }: { notice: MarketNotice; onClose: () => v
 
 function CommandList({ market, onClose }: { market: CommandMarketHolder; onClose: MarketSheetProps['onClose'] }) {
   const { tab, busyId } = useHolder(market.state)
-  const look = TABS.find(({ value }) => value === tab) ?? TABS[0]
+  const { icon = 'bolt', empty: [title = '', message] = [] } = TABS.find(({ value }) => value === tab) ?? {}
   const importCommand = async (command: MarketCommand) => {
     const acquired = await market.acquire(command)
     if (acquired) onClose(toResult(acquired))
@@ -177,10 +175,7 @@ function CommandList({ market, onClose }: { market: CommandMarketHolder; onClose
     if (await openCommandPublish(command)) market.noteSubmitted('已保存，重新审核通过后会回到广场')
   }
   return (
-    <PagedList
-      list={market.list}
-      empty={<EmptyStateView compact icon={look?.icon ?? 'bolt'} title={look?.empty ?? ''} />}
-    >
+    <PagedList list={market.list} empty={<EmptyStateView compact icon={icon} title={title} message={message} />}>
       {(commands) =>
         commands.map((command) => (
           <MarketCommandCard

@@ -21,7 +21,7 @@ const AMBER = '#f2b84b'
 const RED = '#ff6b7a'
 const GREY = 'var(--text-secondary)'
 
-const coloured = (colour: string) => ({ '--colour': colour }) as CSSProperties
+const colored = (color: string) => ({ '--color': color }) as CSSProperties
 
 /** A command of the market. A tap anywhere imports it. */
 export function MarketCommandCard(props: MarketCommandCardProps) {
@@ -69,7 +69,7 @@ export function MarketCommandCard(props: MarketCommandCardProps) {
           <Chip
             icon="edit_outlined"
             label="编辑"
-            colour={GREY}
+            color={GREY}
             busy={busy}
             onTap={onEdit}
             testId={`command-market-edit-${id}`}
@@ -77,7 +77,7 @@ export function MarketCommandCard(props: MarketCommandCardProps) {
           <Chip
             icon={listed ? 'remove_shopping_cart_outlined' : 'storefront_outlined'}
             label={listed ? '下架' : '重新上架'}
-            colour={listed ? RED : GREEN}
+            color={listed ? RED : GREEN}
             busy={busy}
             onTap={onToggleListing}
             testId={`command-market-sale-${id}`}
@@ -89,10 +89,10 @@ export function MarketCommandCard(props: MarketCommandCardProps) {
 }
 
 function PriceTag({ command: { owned, price }, isPublication }: { command: MarketCommand; isPublication: boolean }) {
-  const [text, colour, icon]: [string, string, IconName?] =
+  const [text, color, icon]: [string, string, IconName?] =
     owned && !isPublication ? ['已拥有', GREEN] : price < 1 ? ['免费', GREEN] : [`${price}`, AMBER, 'flash_on']
   return (
-    <span className={styles.tag} style={coloured(colour)}>
+    <span className={styles.tag} style={colored(color)}>
       {icon && <Icon name={icon} size={13} label="能量" />}
       {text}
     </span>
@@ -105,8 +105,8 @@ function PublicationNotices({ command: { review, reviewNote, listed } }: { comma
   if (review === 'waiting') notices.push(['hourglass_top', '审核中，通过后才会出现在广场里', AMBER])
   if (review === 'rejected') notices.push(['block', rejected, RED])
   if (!listed) notices.push(['visibility_off_outlined', '已下架：广场里看不到，已获取的人不受影响', GREY])
-  return notices.map(([icon, text, colour]) => (
-    <p key={icon} className={styles.notice} style={coloured(colour)}>
+  return notices.map(([icon, text, color]) => (
+    <p key={icon} className={styles.notice} style={colored(color)}>
       <Icon name={icon} size={14} />
       {text}
     </p>
@@ -116,17 +116,17 @@ function PublicationNotices({ command: { review, reviewNote, listed } }: { comma
 interface ChipProps {
   icon: IconName
   label: string
-  colour: string
+  color: string
   busy: boolean
   onTap: () => void
   testId: string
 }
 
-const Chip = ({ icon, label, colour, busy, onTap, testId }: ChipProps) => (
+const Chip = ({ icon, label, color, busy, onTap, testId }: ChipProps) => (
   <button
     type="button"
     className={styles.chip}
-    style={coloured(colour)}
+    style={colored(color)}
     disabled={busy}
     data-testid={testId}
     onClick={onTap}

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
+import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { SingleLineFormatter } from '@/ui/form/formatters'
@@ -45,9 +45,10 @@ function AgentNoteEditSheet({ place, note, onSave, onClose }: NoteEditInput & { 
       onClose={onClose}
       footer={
         <>
-          <SecondaryButton label="取消" onTap={saving ? undefined : cancel} />
-          <PrimaryButton
+          <FormSecondaryButton label="取消" icon="close" onTap={saving ? undefined : cancel} />
+          <FormMainButton
             label="保存"
+            icon="check"
             busy={saving}
             onTap={canSave ? () => void save() : undefined}
             testId="agent-note-edit-save"

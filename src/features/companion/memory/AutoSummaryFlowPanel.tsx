@@ -17,9 +17,9 @@ const CYCLE_MS = 4600
 const STEPS_AT = [0.32, 0.68]
 
 const STEPS = [
-  { icon: 'forum', label: '近期对话', colour: '#5ed3ae' },
-  { icon: 'filter_list', label: '提取重点', colour: '#f2c66d' },
-  { icon: 'psychology', label: '永久记忆', colour: '#7bd88f' },
+  { icon: 'forum', label: '近期对话', color: '#5ed3ae' },
+  { icon: 'filter_list', label: '提取重点', color: '#f2c66d' },
+  { icon: 'psychology', label: '永久记忆', color: '#7bd88f' },
 ] as const
 
 /** Goes through the three steps and begins anew; it rests on the first where movements are unwanted. */
@@ -35,12 +35,12 @@ function usePhases() {
   return { cycle, phase }
 }
 
-const FlowStep = (props: { icon: IconName; label: string; colour: string; active: boolean; done: boolean }) => {
-  const { icon, label, colour, active, done } = props
+const FlowStep = (props: { icon: IconName; label: string; color: string; active: boolean; done: boolean }) => {
+  const { icon, label, color, active, done } = props
   return (
     <div
       className={styles.step}
-      style={{ '--colour': colour } as CSSProperties}
+      style={{ '--color': color } as CSSProperties}
       data-lit={active || done ? '' : undefined}
       data-active={active ? '' : undefined}
     >
@@ -78,7 +78,7 @@ export function AutoSummaryFlowPanel({ enabled, hasMemory, counted, interval }: 
                 key={cycle}
                 className={styles.connector}
                 data-place={place}
-                style={{ '--colour': (STEPS[place] ?? step).colour } as CSSProperties}
+                style={{ '--color': (STEPS[place] ?? step).color } as CSSProperties}
               />
             )}
             <FlowStep {...step} active={phase === place} done={phase > place} />

@@ -4,4 +4,4 @@ import { showToast, tellFailure } from '@/ui/feedback'
 export const showMemoryToast = (text: string) => showToast(text, { place: 'centre' })
 
 export const tellMemoryFailure = (error: unknown, fallback: string) =>
-  tellFailure(error, fallback, (text) => showToast(text, { place: 'centre', colour: 'var(--error)' }))
+  tellFailure(error, fallback, (text) => showToast(text, { place: 'centre', color: 'var(--error)' }))

@@ -39,12 +39,7 @@ function TavernImportSheet({ onClose }: { onClose: (result?: TavernImportResult)
     <FormSheet
       title="导入酒馆正则"
       onClose={() => onClose()}
-      footer={
-        <>
-          <FormSecondaryButton label="从剪贴板粘贴" icon="content_copy" onTap={() => void paste(false)} />
-          <FormMainButton label="导入" icon="download" onTap={submit} testId="tavern-import-submit" />
-        </>
-      }
+      footer={<FormMainButton label="导入" icon="download" onTap={submit} testId="tavern-import-submit" />}
     >
       <SheetNote text="把酒馆里导出的正则脚本 JSON 粘贴到下面。单条、多条、角色卡里带的正则都能识别。" />
       <FormTextField
@@ -59,6 +54,7 @@ function TavernImportSheet({ onClose }: { onClose: (result?: TavernImportResult)
         maxLines={12}
         testId="tavern-import-input"
       />
+      <FormSecondaryButton label="从剪贴板粘贴" icon="content_copy" onTap={() => void paste(false)} />
       <SheetError message={note.error} />
       {note.info && <SheetNote text={note.info} />}
     </FormSheet>

@@ -8,7 +8,13 @@ export const SheetNote = ({ text }: { text: string }) => <p className={styles.no
 
 export const SheetError = ({ message }: { message: string | undefined }) =>
   message ? (
-    <p className={styles.error} role="alert" data-testid="companion-error">
+    <p
+      // it may stand below the part of a long form that is seen
+      ref={(line) => line?.scrollIntoView({ block: 'nearest' })}
+      className={styles.error}
+      role="alert"
+      data-testid="companion-error"
+    >
       {message}
     </p>
   ) : null
