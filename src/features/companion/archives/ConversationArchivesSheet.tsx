@@ -25,7 +25,13 @@ interface MenuRowProps {
 }
 
 const MenuRow = ({ icon, label, note, faded, onTap, testId }: MenuRowProps) => (
-  <button type="button" className={styles.menuRow} data-faded={faded ? '' : undefined} data-testid={testId} onClick={onTap}>
+  <button
+    type="button"
+    className={styles.menuRow}
+    data-faded={faded ? '' : undefined}
+    data-testid={testId}
+    onClick={onTap}
+  >
     <Icon name={icon} size={20} />
     <span>
       {label}

@@ -75,13 +75,7 @@ const confirmDelete = async ({ name, messageCount }: ConversationArchive) =>
     true,
     'archive-delete-first',
   )) &&
-  (await confirm(
-    '再确认一次',
-    `删除后不能恢复，确定要删除「${name}」吗？`,
-    '确定删除',
-    true,
-    'archive-delete-second',
-  ))
+  (await confirm('再确认一次', `删除后不能恢复，确定要删除「${name}」吗？`, '确定删除', true, 'archive-delete-second'))
 
 export const archiveQuestions: ArchiveQuestions = {
   nameNew: () =>

@@ -10,7 +10,13 @@ beforeEach(() => toastSlot.clear())
 
 function openArchives(answers: Partial<ArchiveQuestions> = {}) {
   const yes = async () => true
-  const ask = { nameNew: async () => '', rename: async () => '雨夜', confirmOpen: yes, confirmDelete: yes, editPersona: yes }
+  const ask = {
+    nameNew: async () => '',
+    rename: async () => '雨夜',
+    confirmOpen: yes,
+    confirmDelete: yes,
+    editPersona: yes,
+  }
   const calls = { onConversationChanged: vi.fn(), onActivePersonaChanged: vi.fn() }
   return { ...createConversationArchives({ agentId: '10001', ...calls }, { ...ask, ...answers }), ...calls }
 }
@@ -36,7 +42,7 @@ test('starts a new conversation, returns to the old one, renames and deletes', a
   expect([said(), archives.state.get().archives[0]?.name]).toEqual(['已改名为「雨夜」', '雨夜'])
   await archives.remove({ ...first, isActive: true })
   expect(said()).toBe('正在聊的档案不能删除，先切换到别的档案')
-  await archives.remove(newest)
+  await archives.remove({ ...newest, isActive: false })
   expect(archives.state.get().archives).toHaveLength(1)
 })
 

@@ -20,7 +20,8 @@ export function parseSnapshotFileName(address: string): SnapshotFile | undefined
   return key ? { key, height: Number(height) / 10, bytes: Number(bytes) } : undefined
 }
 
-const addressOf = ({ key, height, bytes }: SnapshotFile) => `/${PAGE_PICTURES}/${key}_${Math.round(height * 10)}_${bytes}.svg`
+const addressOf = ({ key, height, bytes }: SnapshotFile) =>
+  `/${PAGE_PICTURES}/${key}_${Math.round(height * 10)}_${bytes}.svg`
 
 const hashOf = (description: string) => bytesToHex(sha256(utf8ToBytes(`v1|${description}`))).slice(0, 32)
 

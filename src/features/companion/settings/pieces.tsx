@@ -13,12 +13,7 @@ function bringIntoSight(line: HTMLElement | null) {
 
 export const SheetError = ({ message }: { message: string | undefined }) =>
   message ? (
-    <p
-      ref={bringIntoSight}
-      className={styles.error}
-      role="alert"
-      data-testid="companion-error"
-    >
+    <p ref={bringIntoSight} className={styles.error} role="alert" data-testid="companion-error">
       {message}
     </p>
   ) : null
