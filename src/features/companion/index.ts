@@ -1,14 +1,20 @@
+import type { ArchivesInput } from './archives/conversationArchives'
 import type { CommandMarketInput } from './market/CommandMarketSheet'
 import type { MemorySheetInput } from './memory/ConversationMemorySheet'
 import type { GreetingSettingsInput } from './settings/GreetingSettingsSheet'
 
 /** Sheets come with their code when they are opened: a chat needs none of them to show its messages. */
 const sheets = {
+  archives: () => import('./archives/ConversationArchivesSheet'),
   constraint: () => import('./constraint/ConversationConstraintSheet'),
   market: () => import('./market/CommandMarketSheet'),
   memory: () => import('./memory/ConversationMemorySheet'),
   greetings: () => import('./settings/GreetingSettingsSheet'),
 }
+
+/** "对话档案": the conversations that a user has with one agent. */
+export const openConversationArchives = async (input: ArchivesInput) =>
+  (await sheets.archives()).openConversationArchives(input)
 
 /** "对话约束" for one agent: answers true when it was saved. */
 export const openConversationConstraint = async (agentId: string) =>

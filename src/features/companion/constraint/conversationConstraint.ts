@@ -1,24 +1,10 @@
-import { apiErrorTextOr, apiGet, apiPut, raisingCall } from '@/core/api'
+import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { asJsonObject, textOf } from '@/core/json'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { unsavedTexts } from '../unsavedTexts'
+import { fetchConversationConstraint, putConversationConstraint } from './api'
 
 export const CONSTRAINT_LIMIT = 200
-
-const PATH = '/message/conversation-constraint'
-
-async function fetchConversationConstraint(agentId: string): Promise<string> {
-  const data = await raisingCall('对话约束加载失败', apiGet(PATH, { query: { model_id: agentId } }))
-  return textOf(asJsonObject(data)?.conversation_constraint).trim()
-}
-
-/** Answers what the service has kept of it. */
-async function putConversationConstraint(agentId: string, text: string): Promise<string> {
-  const body = { model_id: agentId, conversation_constraint: text }
-  const saved = asJsonObject(await raisingCall('对话约束保存失败', apiPut(PATH, { body })))
-  return (saved ? textOf(saved.conversation_constraint) : text).trim()
-}
 
 export interface ConstraintState {
   readonly loading: boolean

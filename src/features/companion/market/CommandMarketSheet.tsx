@@ -69,6 +69,11 @@ const toResult = (acquired: MarketCommand): MarketImportResult => {
   }
 }
 
+/** The sheet scrolls as a whole: another list begins at its first command. */
+function startAtTop(list: HTMLElement | null) {
+  list?.parentElement?.scrollTo(0, 0)
+}
+
 interface MarketSheetProps extends CommandMarketInput {
   onClose: (result?: MarketImportResult) => void
 }
@@ -113,7 +118,7 @@ function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: Market
         {tab === 'mine' && <FormSecondaryButton label="发布一条指令" icon="add" onTap={() => void publish()} />}
         {notice && <NoticeBar notice={notice} onClose={market.hideNotice} />}
       </div>
-      <div key={tab} ref={(rows) => rows?.parentElement?.scrollTo(0, 0)} className={styles.list}>
+      <div key={tab} ref={startAtTop} className={styles.list}>
         <CommandList market={market} onClose={onClose} />
       </div>
     </FormSheet>
