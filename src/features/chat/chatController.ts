@@ -17,6 +17,7 @@ import { createEntries } from './entries'
 import { createEstimating } from './estimating'
 import { createHistory } from './history'
 import { followPushes } from './pushRefresh'
+import { createReadAloud } from './readAloud'
 import { replyOutbox } from './replyOutbox'
 import { createRetelling } from './retelling'
 import { createRewinding } from './rewinding'
@@ -99,6 +100,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     ...createRewinding(chat, history),
     ...createRetelling(chat, settled),
     ...createEstimating(chat),
+    ...createReadAloud(chat),
     tools: { ...createEntries(chat), ...createClearing(chat, reopen) },
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {
