@@ -154,3 +154,20 @@ test('a page whose scripts may run reaches neither the app nor its storage nor i
   expect(words.join()).not.toContain('taken')
   await site.close()
 })
+
+test('a card grows while it is written, rests as a picture, and opens its block where it was tapped', async ({
+  page,
+  service,
+}) => {
+  await openReplies({ page, service }, ['<div>第一页</div>'])
+  await page.getByTestId('chat-input').fill('#卡片')
+  await page.getByTestId('send_btn').click()
+  const card = page.getByTestId('chat-html').last()
+  await page.locator('[role=log][aria-busy=false]').waitFor()
+  const picture = card.locator('img')
+  await picture.waitFor()
+  const [before, height] = [await card.boundingBox(), await picture.evaluate(({ clientHeight }) => clientHeight)]
+  await picture.tap({ position: { x: 60, y: height - 50 } })
+  await expect.poll(async () => (await card.boundingBox())?.height).toBeGreaterThan(height + 50)
+  expect((await card.boundingBox())?.y).toBe(before?.y)
+})

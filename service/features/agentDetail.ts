@@ -31,7 +31,7 @@ export default function addAgentDetail({ get, state }: Service) {
       // the author is who asks
       has_author: agent.authorId === user.id,
       ...describeTitle(author),
-      create_at: new Date(agent.createdAt).toISOString(),
+      create_at: new Date(agent.createdAt).toISOString().slice(0, 10),
       connect_count: agent.chats,
       chat_number: state.chats.filter(({ agentId }) => agentId === agent.id).length,
       like_count: agent.likes,

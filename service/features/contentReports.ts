@@ -1,9 +1,17 @@
+import { refuse } from '../answers'
 import type { Service } from '../server'
 
 const REPORT = { reasonCode: 'text', description: 'text?' } as const
 
-/** Takes reports about single messages and whole agents. */
+const KINDS =
+  'standard-agent story post comment live-room micro-product user-avatar user-background user-nickname user-bio'.split(
+    ' ',
+  )
+
+/** Takes reports about anything; nobody reads them. */
 export default function addContentReports(service: Service) {
   service.post('/content-report/message/:id', { body: { ...REPORT, scene: 'text', agent_id: 'id' } }, () => null)
-  service.post('/content-report/standard-agent/:id', { body: REPORT }, () => null)
+  service.post('/content-report/:kind/:id', { body: REPORT }, ({ params }) => {
+    if (!KINDS.includes(params.kind ?? '')) throw refuse(404, '接口不存在', { status: 404 })
+  })
 }

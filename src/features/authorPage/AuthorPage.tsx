@@ -1,5 +1,6 @@
 import { useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
+import { countWithFlag } from '@/core/flagChanges'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { useFollowing } from '@/shared/people/follow'
@@ -14,7 +15,7 @@ import { AuthorCountsBar } from './AuthorCountsBar'
 import { AuthorIdentityBlock } from './AuthorIdentityBlock'
 import styles from './AuthorPage.module.css'
 import { openAuthorMenu } from './authorMenu'
-import { type AuthorProfile, shownFanCount } from './authorProfile'
+import type { AuthorProfile } from './authorProfile'
 import { UpdateRequestButton } from './UpdateRequestButton'
 import { createVisitedAuthor, type VisitedAuthor } from './visitedAuthor'
 
@@ -88,7 +89,10 @@ function AuthorView({ author, authorId, profile }: AuthorViewProps) {
           {introduction && <p className={styles.introduction}>{introduction}</p>}
           {!profile.deleted && (
             <>
-              <AuthorCountsBar profile={profile} fanCount={shownFanCount(profile, following)} />
+              <AuthorCountsBar
+                profile={profile}
+                fanCount={countWithFlag(profile.fanCount, profile.following, following)}
+              />
               <AuthorAgentsSection agents={author.agents} />
             </>
           )}

@@ -1,9 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
+import { countWithFlag } from '@/core/flagChanges'
 import { runTestService } from '@/core/testKit'
 import { followChanges } from '@/shared/people/follow'
 import { snackSlot } from '@/ui/feedback/slots'
 import { readAuthorAgentPage } from './authorAgents'
-import { readAuthorProfile, shownFanCount } from './authorProfile'
+import { readAuthorProfile } from './authorProfile'
 import { createSubscription } from './subscription'
 import { createUpdateRequest } from './updateRequest'
 import { createVisitedAuthor } from './visitedAuthor'
@@ -17,8 +18,8 @@ async function visit(authorId: string) {
   const shown = () => {
     const { value } = author.profile.state.get()
     if (!value) throw new Error('no profile')
-    const following = followChanges.state.get().get(authorId)?.following ?? value.following
-    return [following, shownFanCount(value, following)]
+    const following = followChanges.state.get().get(authorId)?.on ?? value.following
+    return [following, countWithFlag(value.fanCount, value.following, following)]
   }
   return { author, shown }
 }

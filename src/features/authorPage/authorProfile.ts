@@ -62,9 +62,3 @@ export function readAuthorProfile(object: JsonObject): AuthorProfile {
     title: deleted ? undefined : readUserTitle(object.equipped_title),
   }
 }
-
-/** What a visitor reads under "粉丝": the service's number and the visitor's own tap since. */
-export function shownFanCount({ fanCount, following }: AuthorProfile, isFollowing: boolean): number {
-  if (isFollowing === following) return fanCount
-  return Math.max(0, fanCount + (isFollowing ? 1 : -1))
-}

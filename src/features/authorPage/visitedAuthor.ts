@@ -33,7 +33,7 @@ export function createVisitedAuthor(authorId: string) {
       blocking.set(true)
       try {
         await (blockedByViewer ? unblockUser : blockUser)(authorId)
-        followChanges.markUnfollowed(authorId)
+        followChanges.mark(authorId, false)
         showSnack(blockedByViewer ? '已解除拉黑' : '已拉黑该用户')
         await profile.refresh()
       } catch (error) {

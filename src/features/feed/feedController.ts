@@ -1,4 +1,4 @@
-import { apiPost, RequestFailure, raisingCall } from '@/core/api'
+import { RequestFailure } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import {
@@ -8,6 +8,7 @@ import {
   parseAgentCard,
   RECOMMENDATIONS_PER_PAGE,
   sendRecommendationEvent,
+  voteAgent,
 } from '@/shared/agents'
 import { followAuthor, unfollowAuthor } from '@/shared/people/follow'
 import { screenProtection } from '@/shared/screenProtection/screenProtection'
@@ -169,7 +170,7 @@ export function createFeedController(now = Date.now): FeedController {
       votesUnderWay.add(modelId)
       haptic('light')
       try {
-        await raisingCall('操作失败，请稍后重试', apiPost('/model/voteModel', { query: { model_id: modelId } }))
+        await voteAgent(modelId)
         // other cards may have been liked meanwhile
         const { votedIds, cards } = state.get()
         const voted = !votedIds.has(modelId)

@@ -8,6 +8,7 @@ import { DELETED_USER_NAME } from '@/shared/people/deletedUser'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { readTitleFromRecord, type UserTitle } from '@/shared/titles/userTitle'
 import { readTagNames } from './agentCard'
+import { agentLikes } from './agentLikes'
 
 export type AgentReviewState = 'normal' | 'reviewing' | 'rejected'
 
@@ -130,7 +131,14 @@ export async function fetchAgentDetail(agentId: string): Promise<AgentDetail> {
  * One for each agent, shared by all who show it: `agentDetails.hold(page, id)`. Whoever changes an agent calls
  * `agentDetails.of(id).refresh()`.
  */
-export const agentDetails = holderFamily((agentId: string) => asyncHolder(() => fetchAgentDetail(agentId)))
+export const agentDetails = holderFamily((agentId: string) =>
+  asyncHolder(() =>
+    agentLikes.renewedBy(
+      () => fetchAgentDetail(agentId),
+      () => [agentId],
+    ),
+  ),
+)
 
 session.onUserChange(() => {
   for (const detail of agentDetails.all()) detail.reset()

@@ -9,6 +9,7 @@ export {
   NO_AGENT,
   parseAgentDetail,
 } from './agentDetail'
+export { agentLikes, toggleAgentLike, voteAgent } from './agentLikes'
 export { feedRefreshCounter } from './feedRefresh'
 export { chatWithAgent, ensureAgentChattable, openAgentChat, reviewNotice } from './openAgentChat'
 export { openAgentEntry, openLiveRoom } from './openAgentEntry'

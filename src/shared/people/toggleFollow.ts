@@ -10,7 +10,7 @@ import { followChanges } from './follow'
 export async function toggleFollow(userId: string, isFollowing: boolean): Promise<boolean> {
   haptic('selection')
   try {
-    return await followChanges.setFollowing(userId, !isFollowing)
+    return await followChanges.change(userId, !isFollowing)
   } catch (error) {
     if (!isFailureTold(error)) showSnack(isFollowing ? '取消关注失败，请稍后重试' : '关注失败，请稍后重试')
     return false

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { sendContentReport } from './contentReport'
 import { isServerMessageId, type ReportedMessage, sendMessageReport } from './messageReport'
 
 const app = runTestService()
@@ -22,4 +23,13 @@ test('a service that takes no reports of messages gets one of the agent that nam
 test('messages that the service does not know are told by their ids', () => {
   const ids = ['123', 'ai_1', 'typing_x', 'pending_background_user', ' ', 'null', 'gift_1']
   expect(ids.map(isServerMessageId)).toEqual([true, false, false, false, false, false, true])
+})
+
+test('each kind of content has its own place, and what is named in the path is written safely', async () => {
+  const report = { reasonCode: 'SPAM', description: undefined } as const
+  await sendContentReport('user-bio', 'a/../b', report)
+  expect(app.service.seen.at(-1)).toMatchObject({
+    path: '/content-report/user-bio/a%2F..%2Fb',
+    body: { reasonCode: 'SPAM', description: null },
+  })
 })

@@ -1,6 +1,7 @@
-import { ApiException, apiPost, encodePathSegment, raisingCall } from '@/core/api'
+import { ApiException, apiPost, raisingCall } from '@/core/api'
 import { isEndpointMissing } from '@/core/refusals'
 import { showToast } from '@/ui/feedback'
+import { REPORT_FAILED, sendContentReport } from './contentReport'
 import { showReportSheet } from './ReportSheet'
 import type { ReportReason } from './report'
 
@@ -21,16 +22,14 @@ export interface ReportedMessage {
   readonly scene: 'ORDINARY' | 'SIM_SINGLE' | 'SIM_GROUP' | 'STORY'
 }
 
-const FAILED = '举报提交失败'
-
 export async function sendMessageReport(
   { messageId, agentId, scene }: ReportedMessage,
   reasonCode: ReportReason,
   description: string | undefined,
 ): Promise<unknown> {
   try {
-    const body = { reasonCode, description, scene, agent_id: agentId, agentId }
-    return await raisingCall(FAILED, apiPost(`/content-report/message/${encodePathSegment(messageId)}`, { body }))
+    const place = { scene, agent_id: agentId, agentId }
+    return await sendContentReport('message', messageId, { reasonCode, description }, place)
   } catch (error) {
     if (!isEndpointMissing(error)) throw error
   }
@@ -38,14 +37,9 @@ export async function sendMessageReport(
   if (!agentId.trim()) throw new ApiException('当前版本暂不支持举报单条消息，请在「设置-联系我们」反馈')
   const named = `[消息举报 消息ID:${messageId}] ${description?.trim() ?? ''}`.trim()
   const isSimulated = scene === 'SIM_SINGLE' || scene === 'SIM_GROUP'
-  return raisingCall(
-    FAILED,
-    isSimulated
-      ? apiPost('/deziv/agent/report', { body: { modelId: agentId, reasonCode, description: named } })
-      : apiPost(`/content-report/standard-agent/${encodePathSegment(agentId)}`, {
-          body: { reasonCode, description: named },
-        }),
-  )
+  if (!isSimulated) return sendContentReport('standard-agent', agentId, { reasonCode, description: named })
+  const body = { modelId: agentId, reasonCode, description: named }
+  return raisingCall(REPORT_FAILED, apiPost('/deziv/agent/report', { body }))
 }
 
 /** Lets the user report one message of an AI; true when the report has arrived. */

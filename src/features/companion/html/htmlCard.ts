@@ -170,8 +170,11 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
   const showPicture = (source: PagePicture, element: HTMLImageElement) => {
     picture = { element, source }
     element.style.cssText = `display:block;width:100%;height:${source.height}px`
-    element.onclick = ({ offsetX: x, offsetY: y }) => {
+    element.onclick = (event) => {
+      // as with a tap on the page itself, nobody around it hears of this one
+      event.stopPropagation()
       if (frame) return
+      const { offsetX: x, offsetY: y } = event
       noteTap({ x, y })
       showRipple(place, { x, y })
       later('painting', PAINTING_LASTS, removePicture)

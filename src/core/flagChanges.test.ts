@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { countWithFlag, flagChanges } from './flagChanges'
+import { session } from './session'
+
+/** What is sent waits until the test lets it through or refuses it. */
+function makeChanges() {
+  const sent: { id: string; answer: () => void; refuse: () => void }[] = []
+  const changes = flagChanges(
+    (id) => new Promise<void>((answer, fail) => sent.push({ id, answer, refuse: () => fail(new Error(id)) })),
+  )
+  const onOf = (id: string) => changes.state.get().get(id)?.on
+  return { changes, sent, onOf }
+}
+
+test('a second tap waits for the first, and a refusal puts only its own thing back', async () => {
+  const { changes, sent, onOf } = makeChanges()
+  const one = changes.change('1', true)
+  const other = changes.change('2', true)
+  expect([await changes.change('1', false), onOf('1')]).toEqual([false, true])
+  sent[0]?.refuse()
+  sent[1]?.answer()
+  await expect(one).rejects.toThrow('1')
+  await other
+  expect([sent.length, onOf('1'), onOf('2')]).toEqual([2, undefined, true])
+})
+
+test('a record settles what was tapped before it was asked for, not what was tapped since or is on its way', async () => {
+  const { changes, sent, onOf } = makeChanges()
+  changes.mark('old', true)
+  const running = changes.change('running', true)
+  let arrive = () => {}
+  const record = changes.renewedBy(
+    () => new Promise<void>((done) => (arrive = done)),
+    () => ['old', 'running', 'new'],
+  )
+  changes.mark('new', true)
+  sent[0]?.answer()
+  await running
+  arrive()
+  await record
+  expect([onOf('old'), onOf('running'), onOf('new')]).toEqual([undefined, true, true])
+})
+
+test('the next user of the phone starts anew, also when an answer is late', async () => {
+  const { changes, sent, onOf } = makeChanges()
+  const late = changes.change('1', true)
+  await session.saveTokens('other', 'other')
+  await session.saveUserId('other')
+  sent[0]?.answer()
+  await late
+  expect(onOf('1')).toBeUndefined()
+  await session.clearSession()
+})
+
+test.each([
+  [0, true, false, 0],
+  [5, true, false, 4],
+  [5, false, true, 6],
+  [5, true, true, 5],
+])('%i counted with %s reads, with %s now, %i', (count, recorded, on, shown) =>
+  expect(countWithFlag(count, recorded, on)).toBe(shown),
+)

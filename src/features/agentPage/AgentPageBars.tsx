@@ -1,0 +1,65 @@
+import { useHolder } from '@/core/holders'
+import { router } from '@/core/router'
+import type { AgentDetail } from '@/shared/agents'
+import { ActionButton } from '@/ui/buttons'
+import { Icon, type IconName } from '@/ui/Icon'
+import { CircularAvatar } from '@/ui/media/CircularAvatar'
+import styles from './AgentPageBars.module.css'
+import { enterLabel } from './agentWords'
+import type { OpenedAgent } from './openedAgent'
+
+interface BarProps {
+  agent: OpenedAgent
+  detail: AgentDetail
+}
+
+/** Stands over the sheet once it has covered the picture. */
+export function AgentCompactBar({ agent, detail }: BarProps) {
+  return (
+    <header className={styles.compact}>
+      <span className={styles.face}>
+        <CircularAvatar picture={detail.avatarUrl} radius={17} />
+      </span>
+      <div className={styles.words}>
+        <p className={styles.name}>{detail.modelName}</p>
+        <p className={styles.handle}>{detail.authorHandle}</p>
+      </div>
+      <EnterPill agent={agent} detail={detail} />
+    </header>
+  )
+}
+
+export function EnterPill({ agent, detail, testId }: BarProps & { testId?: string }) {
+  const isEntering = useHolder(agent.entering)
+  const label = enterLabel(detail.cardType)
+  return (
+    <ActionButton
+      label={label}
+      className={styles.enter}
+      busy={isEntering}
+      testId={testId}
+      onTap={() => void agent.enter(detail)}
+    >
+      <span>{label}</span>
+    </ActionButton>
+  )
+}
+
+/** Over the picture, as long as it is seen. */
+export const AgentActionBar = (_: { detail: AgentDetail }) => (
+  <div className={styles.actions}>
+    <FrostedIconButton icon="arrow_back_ios_new" label="返回" onTap={() => void router.back()} />
+  </div>
+)
+
+interface FrostedIconButtonProps {
+  icon: IconName
+  label: string
+  onTap: () => void
+}
+
+const FrostedIconButton = ({ icon, label, onTap }: FrostedIconButtonProps) => (
+  <button type="button" className={styles.frosted} aria-label={label} title={label} onClick={onTap}>
+    <Icon name={icon} size={18} />
+  </button>
+)

@@ -1,0 +1,40 @@
+import { useHolder } from '@/core/holders'
+import { router, usePageHolder } from '@/core/router'
+import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
+import { TextButton } from '@/ui/buttons'
+import { RoundBackButton } from '@/ui/RoundBackButton'
+import { LoadErrorView } from '@/ui/states'
+import { AgentProfileBody } from './AgentProfileBody'
+import { AgentProfileLoadingView } from './AgentProfileLoadingView'
+import styles from './AgentProfilePage.module.css'
+import { agentLoadErrorText, createOpenedAgent } from './openedAgent'
+
+export default function AgentProfilePage({ modelId }: { modelId: string }) {
+  const agent = usePageHolder((page) => createOpenedAgent(page, modelId))
+  const { value: detail, error, loading } = useHolder(agent.detail.state)
+  return (
+    <SecureScreenGuard agentId={modelId}>
+      {detail ? (
+        <AgentProfileBody agent={agent} detail={detail} />
+      ) : loading || !error ? (
+        <AgentProfileLoadingView />
+      ) : (
+        <AgentProfileErrorView message={agentLoadErrorText(error)} onRetry={() => void agent.detail.refresh()} />
+      )}
+    </SecureScreenGuard>
+  )
+}
+
+const leave = () => void router.back()
+
+const AgentProfileErrorView = ({ message, onRetry }: { message: string; onRetry: () => void }) => (
+  <div className={styles.page}>
+    <div className={styles.back}>
+      <RoundBackButton onTap={leave} />
+    </div>
+    <div className={styles.failed}>
+      <LoadErrorView message={message} onRetry={onRetry} />
+      <TextButton label="返回上一页" color="var(--text-secondary)" onTap={leave} />
+    </div>
+  </div>
+)

@@ -1,0 +1,39 @@
+import { apiErrorTextOr, hasCode, RequestFailure } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { type AgentDetail, agentDetails, chatWithAgent, toggleAgentLike } from '@/shared/agents'
+
+/** Why an agent can't be shown, in words of its page. */
+export function agentLoadErrorText(error: unknown): string {
+  const { cause } = error instanceof Error ? error : {}
+  const kind = cause instanceof RequestFailure ? cause.kind : undefined
+  if (kind === 'timeout') return '请求超时，请稍后重试'
+  if (kind === 'connection') return '网络连接失败，请检查网络后重试'
+  return hasCode(error, 404) ? '未找到该模型信息' : apiErrorTextOr(error, '加载失败，请稍后重试')
+}
+
+/** One opened page of an agent. The record may be there from another page, but each opening loads it anew. */
+export function createOpenedAgent(page: Page, agentId: string) {
+  const detail = agentDetails.hold(page, agentId)
+  const entering = stateHolder(false)
+  void detail.refresh()
+  return {
+    detail,
+    /** Its chat, game or live room is being opened. */
+    entering: entering as Watchable<boolean>,
+
+    async enter({ cardType, contentReviewState }: Pick<AgentDetail, 'cardType' | 'contentReviewState'>) {
+      if (entering.get()) return
+      entering.set(true)
+      await chatWithAgent({ modelId: agentId, cardType, reviewState: contentReviewState }, { page })
+      entering.set(false)
+    },
+
+    async toggleLike(isLiked: boolean) {
+      // Nobody may know which way round it stands now: the service only turns it.
+      if (!(await toggleAgentLike(agentId, isLiked))) void detail.refresh()
+    },
+  }
+}
+
+export type OpenedAgent = ReturnType<typeof createOpenedAgent>
