@@ -53,7 +53,12 @@ export function createChatController(page: Page, agentId: string): ChatControlle
   const opened = loadChat()
   // All that the first messages don't need comes after them: on a slow phone each request would hold them up.
   const models = opened.then(refreshChatModels)
-  const settled = Promise.all([opened.then(() => loadChatPreferences(agentId)), chatModels.get().length > 0 || models])
+  const settled = Promise.all([
+    opened.then(() => loadChatPreferences(agentId)),
+    // A message that doesn't know its archive would turn up in the next one as well.
+    opened.then(archive.resolve),
+    chatModels.get().length > 0 || models,
+  ])
 
   page.onClose(openChats.registerOpenChat(agentId))
   const hurry = () => {
