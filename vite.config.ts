@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
 import { build, defineConfig, type Plugin, type Rolldown } from 'vite'
+import { usedIcons } from './scripts/usedIcons.ts'
 
 const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -44,7 +45,7 @@ const compileAhead: Plugin = {
 }
 
 export default defineConfig({
-  plugins: [react(), pictureWorker, compileAhead],
+  plugins: [react(), usedIcons(), pictureWorker, compileAhead],
   resolve: { alias },
   build: {
     outDir: 'dist/app',

@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import react from '@vitejs/plugin-react'
 import { playwright } from '@vitest/browser-playwright'
 import { defineConfig } from 'vitest/config'
+import { usedIcons } from './scripts/usedIcons.ts'
 import { alias } from './vite.config.ts'
 
 const find = 'command -v chromium-headless-shell || command -v chromium || true'
@@ -11,7 +12,7 @@ const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).tr
 const patient = { timeout: 20_000 }
 
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), usedIcons()],
   resolve: { alias },
   test: {
     projects: [

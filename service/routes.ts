@@ -52,6 +52,8 @@ export interface Routes {
   post: Declare
   put: Declare
   delete: Declare
+  /** A page of the web at the service, such as one to pay on: no request of the app, so it needs neither token nor signature. */
+  page(path: string, answer: (context: Context) => Response | Promise<Response>): void
   socket(path: string, open: (socket: WebSocket, call: SocketCall) => void): void
 }
 
@@ -60,6 +62,7 @@ const rankOf = (path: string) => path.replace(/:[^/]+/g, '\u{10ffff}')
 
 export function routeTable() {
   const routes: Route[] = []
+  const pages = new Map<string, (context: Context) => Response | Promise<Response>>()
   const sockets = new Map<string, (socket: WebSocket, call: SocketCall) => void>()
   const declare =
     (method: Method): Declare =>
@@ -74,10 +77,12 @@ export function routeTable() {
     post: declare('POST'),
     put: declare('PUT'),
     delete: declare('DELETE'),
+    page: (path, answer) => void pages.set(path, answer),
     socket: (path, open) => void sockets.set(path, open),
   }
   return {
     declarations,
+    pages,
     sockets,
     sorted: () => [...routes].sort((a, b) => (rankOf(a.path) < rankOf(b.path) ? -1 : 1)),
   }

@@ -227,6 +227,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     return mediaFile(req.path, state, req.header('range'))
   })
   app.get('/frames/:mode', ({ req }) => framePage(req.param('mode'), pageSettings.mediaHosts))
+  for (const [path, page] of table.pages)
+    app.on(['GET', 'POST'], path, (context) => page(context as unknown as Context))
   app.get('*', async (context, next) => (await pages(context, pageSettings)) ?? next())
   for (const route of table.sorted()) app.on(route.method, route.path, respond(route))
   app.all('*', respond(undefined))

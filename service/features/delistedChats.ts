@@ -1,33 +1,111 @@
+import { writeText } from '../chat/replies'
 import type { Service } from '../server'
+import type { Chat, ChatMessage } from '../world/records'
 
-/** Chats with agents that were taken down. Only the first sample account has one. */
-const TAKEN_DOWN = {
-  model_id: '10990',
-  kind: 'ORDINARY',
-  model_name: '雾港电台',
-  model_avatar_url: '/media/avatars/radio.jpg',
-  reason: 'OFFLINE',
-  first_message: '这里是雾港电台，今晚的风向是西南。',
-  last_message: '节目到这里就结束了。晚安，听众朋友。',
-  can_chat: false,
-}
+const DAY = 86_400_000
+
+/** Chats with agents that were taken down. Only the first sample account has some. */
+const GONE = [
+  {
+    id: '10990',
+    name: '雾港电台',
+    reason: 'OFFLINE',
+    daysAgo: 20,
+    messages: 130,
+    last: '节目到这里就结束了。晚安，听众朋友。',
+  },
+  { id: '10991', name: '无名旅人', reason: 'RELEASED', daysAgo: 64, messages: 6, last: '路还长，先走了。' },
+  { id: '10995', name: '阿白', reason: 'REMOVED', daysAgo: 31, messages: 60, last: '记得吃早饭。', isMicroChat: true },
+]
 
 export default function addDelistedChats({ get, state, now }: Service) {
-  const list = { query: { page: 'int', limit: 'int', brief: 'int' } } as const
-  get('/message/hidden-conversations', list, ({ user }) => ({
-    items:
-      user.phone === '13800000001'
-        ? [{ ...TAKEN_DOWN, started_at: now() - 90 * 86_400_000, last_active: now() - 20 * 86_400_000 }]
-        : [],
-    hasMore: false,
-  }))
-  get('/deziv/chat/hidden-conversations', list, () => ({ items: [], hasMore: false }))
+  for (const { id, name, reason, daysAgo, messages, last, isMicroChat } of GONE)
+    state.chats.push({
+      userId: '20001',
+      agentId: id,
+      unread: 0,
+      gone: { name, reason, isMicroChat, avatarUrl: `/media/avatars/${id}.jpg` },
+      messages: writeMessages(id, messages, last, now() - daysAgo * DAY),
+    })
 
-  const messages = { query: { model_id: 'id', latest: 'int?', limit: 'int' } } as const
-  get('/message/hidden-conversations/messages', messages, ({ user, query }) => {
-    const chat = state.chats.find(({ userId, agentId }) => userId === user.id && agentId === query.model_id)
-    const items = chat?.messages.slice(-query.limit) ?? []
-    return { items, next_before_id: items[0]?.id }
-  })
-  get('/deziv/chat/hidden-conversations/messages', messages, () => ({ items: [] }))
+  const chatsOf = (userId: string, isMicroChat: boolean) =>
+    state.chats
+      .filter(({ userId: owner, gone }) => owner === userId && gone && Boolean(gone.isMicroChat) === isMicroChat)
+      .toSorted((a, b) => (b.messages.at(-1)?.createdAt ?? 0) - (a.messages.at(-1)?.createdAt ?? 0))
+
+  for (const [path, isMicroChat] of [
+    ['/message/hidden-conversations', false],
+    ['/deziv/chat/hidden-conversations', true],
+  ] as const) {
+    const list = { query: { page: 'int', limit: 'int?', page_size: 'int?', brief: 'int?' } } as const
+    get(path, list, ({ user, query: { page, limit = 20, page_size = limit } }) => {
+      const all = chatsOf(user.id, isMicroChat)
+      const end = (page + 1) * page_size
+      return { items: all.slice(end - page_size, end).map(describeChat), hasMore: end < all.length }
+    })
+
+    const place = isMicroChat ? 'time' : 'order'
+    const messages = {
+      query: {
+        model_id: 'id',
+        limit: 'int',
+        latest: 'int?',
+        [`before_${place}`]: 'text?',
+        before_id: 'id?',
+        [`after_${place}`]: 'text?',
+        after_id: 'id?',
+      },
+    } as const
+    get(`${path}/messages`, messages, ({ user, query }) => {
+      const { before_id, after_id, latest, limit } = query
+      const all =
+        state.chats.find(({ userId, agentId, gone }) => {
+          const isHere = isMicroChat ? gone?.isMicroChat : !gone?.isMicroChat
+          return userId === user.id && agentId === query.model_id && isHere
+        })?.messages ?? []
+      const placeOf = (id: unknown) => all.findIndex((message) => message.id === id)
+      const isBackwards = latest !== undefined || before_id !== undefined
+      const end = isBackwards ? (before_id ? placeOf(before_id) : all.length) : placeOf(after_id) + 1 + Number(limit)
+      const start = Math.max(0, isBackwards ? end - Number(limit) : placeOf(after_id) + 1)
+      const items = all.slice(start, end).map((message, index) => describeMessage(message, start + index, isMicroChat))
+      const [first, last] = [items[0], items.at(-1)]
+      return {
+        items,
+        has_more: isBackwards ? start > 0 : end < all.length,
+        [`next_before_${place}`]: first?.[isMicroChat ? 'create_time' : 'order'],
+        next_before_id: first?.id,
+        [`next_after_${place}`]: last?.[isMicroChat ? 'create_time' : 'order'],
+        next_after_id: last?.id,
+      }
+    })
+  }
 }
+
+const describeChat = ({ agentId, gone, messages }: Chat) => ({
+  model_id: agentId,
+  kind: gone?.isMicroChat ? 'DEZIV' : 'ORDINARY',
+  model_name: gone?.name,
+  model_avatar_url: gone?.avatarUrl,
+  reason: gone?.reason,
+  first_message: messages[0]?.text,
+  last_message: messages.at(-1)?.text,
+  started_at: messages[0]?.createdAt,
+  last_active: messages.at(-1)?.createdAt,
+  can_chat: false,
+})
+
+function describeMessage({ id, from, text, createdAt }: ChatMessage, place: number, isMicroChat: boolean) {
+  const create_time = new Date(createdAt).toISOString()
+  return isMicroChat
+    ? { id, sender: from.toUpperCase(), text, create_time, order: undefined }
+    : { id, role: from === 'user' ? 'user' : 'assistant', content: text, created_at: create_time, order: place + 1 }
+}
+
+/** One each hour, the last one at `end`. */
+const writeMessages = (agentId: string, count: number, last: string, end: number): ChatMessage[] =>
+  Array.from({ length: count }, (_, place) => {
+    const id = `${agentId}${String(place).padStart(3, '0')}`
+    const isUser = place % 2 === 0
+    const text = place === count - 1 ? last : isUser ? `今天是第 ${place / 2 + 1} 晚。` : writeText(id, (place % 4) + 1)
+    return { id, from: isUser ? 'user' : 'agent', text, createdAt: end - (count - 1 - place) * 3_600_000 }
+  })

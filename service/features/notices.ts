@@ -43,9 +43,17 @@ export default function addNotices(service: Service) {
     return fresh
   }
 
-  service.get('/message/getSystemMessageList', ({ user }) => ({
-    un_read: noticesOf(user.id).filter((notice) => !notice.isRead).length,
-  }))
+  /** The newest of them, and how many are unread. */
+  service.get('/message/getSystemMessageList', ({ user }) => {
+    const [newest] = noticesOf(user.id)
+    return {
+      id: newest?.id,
+      title: newest?.title,
+      dcription: newest?.text,
+      create_time: newest && writeTime(newest.hoursAgo),
+      un_read: noticesOf(user.id).filter((notice) => !notice.isRead).length,
+    }
+  })
 
   service.get('/notice/getSystemNoticePage', { query: { page: 'int', page_size: 'int' } }, ({ user, query }) => {
     const all = noticesOf(user.id)

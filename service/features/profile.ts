@@ -5,7 +5,7 @@ import type { Service } from '../server'
 import { describeTitle } from '../titles'
 
 /** The signed-in person's own profile and agents. */
-export default function addProfile({ get, put, state, now }: Service) {
+export default function addProfile({ get, post, put, state, now }: Service) {
   const agentsOf = (authorId: string) => [...state.agents.values()].filter((agent) => agent.authorId === authorId)
 
   get('/user/getUserInfo', ({ user }) => ({
@@ -23,6 +23,15 @@ export default function addProfile({ get, put, state, now }: Service) {
     ...describeFrame(user),
     equipped_title: describeTitle(user),
   }))
+
+  const edited = { user_name: 'text', user_introduce: 'text?', avatar_url: 'text', background_url: 'text?' } as const
+  post('/user/editUser', { body: edited }, ({ user, body }) => {
+    if (body.user_name.includes('官方')) throw refuse(400, '昵称里不能有“官方”')
+    user.name = body.user_name
+    user.introduction = body.user_introduce ?? ''
+    user.avatarUrl = body.avatar_url
+    user.backgroundUrl = body.background_url
+  })
 
   /** Pinned ones first, then the newest. */
   get('/model/getMyModel', ({ user }) =>

@@ -121,6 +121,8 @@ export interface Chat {
   agentId: string
   messages: ChatMessage[]
   unread: number
+  /** The agent is no longer there: what was said can only be read. */
+  gone?: { name: string; avatarUrl: string; reason: string; isMicroChat?: boolean }
 }
 
 export interface Story {

@@ -1,4 +1,4 @@
-import { asJsonObject, isAbsent, parseWhole, textOf } from '@/core/json'
+import { asJsonObject, isAbsent, parseWhole, readOptionalRawText, textOf } from '@/core/json'
 import type { RouteState } from '@/core/router'
 import { extractAgentId } from '@/shared/records/agentIds'
 
@@ -22,8 +22,7 @@ export function pickArg(args: unknown, ...keys: string[]): unknown {
 export const pickArgText = (args: unknown, ...keys: string[]): string => textOf(pickArg(args, ...keys))
 
 export function pickOptionalArgText(args: unknown, ...keys: string[]): string | undefined {
-  const value = pickArg(args, ...keys)
-  return isAbsent(value) ? undefined : textOf(value)
+  return readOptionalRawText(pickArg(args, ...keys))
 }
 
 export const handOn = (args: unknown, key: string) => (pickArg(args, key) ?? undefined) as HandedOn | undefined
@@ -31,8 +30,6 @@ export const handOn = (args: unknown, key: string) => (pickArg(args, key) ?? und
 export const isMap = (args: unknown): boolean => asJsonObject(args) !== undefined
 
 export const textOrNone = (args: unknown): string | undefined => (typeof args === 'string' ? args : undefined)
-
-export const optionalText = (args: unknown): string | undefined => (isAbsent(args) ? undefined : textOf(args))
 
 export const wholeOr = (value: unknown, fallback: number): number => parseWhole(textOf(value)) ?? fallback
 

@@ -1,4 +1,4 @@
-import { textOf } from '@/core/json'
+import { readOptionalRawText, textOf } from '@/core/json'
 import type { Presentation, RouteState } from '@/core/router'
 import { extractAgentId } from '@/shared/records/agentIds'
 import { normalizeCardType, readConversationKind, readInsightFeature } from '@/shared/records/kinds'
@@ -16,7 +16,6 @@ import {
   type HandedOn,
   handOn,
   isMap,
-  optionalText,
   pickArg,
   pickArgText,
   pickOptionalArgText,
@@ -141,7 +140,7 @@ export const routes = {
   '/stories/chat/:conversationId': page('故事', ({ params }) => ({ conversationId: params.conversationId ?? '' })),
   '/stories/:storyId': page('故事详情', ({ params }) => ({ storyId: params.storyId ?? '' })),
   '/creatorVideo': page('创作动态图片', ({ args }) => ({ pictureUrl: textOrNone(args) })),
-  '/createAgent': page('创建智能体', ({ args }) => ({ draftId: optionalText(args) })),
+  '/createAgent': page('创建智能体', ({ args }) => ({ draftId: readOptionalRawText(args) })),
   '/editAgent': pageFor('编辑智能体', ({ args }) => ({ modelId: textOf(args) })),
   '/globalSetting': page('我的人设'),
   '/modelPersonSetting': page('好友设定', ({ args }) => ({ modelId: textOf(args).trim() })),
@@ -211,7 +210,7 @@ export const routes = {
   '/authorPage': pageFor('作者主页', ({ args }) => ({ authorId: textOf(args) })),
   '/voicePage': pageFor('选择声音', ({ args }) => ({ selection: args as HandedOn })),
   '/tagPage': pageFor('选择标签', ({ args }) => ({ tags: readTags(args) })),
-  '/backgroundMusicPage': page('背景音乐', ({ args }) => ({ musicId: optionalText(args) })),
+  '/backgroundMusicPage': page('背景音乐', ({ args }) => ({ musicId: readOptionalRawText(args) })),
   '/energyPage': page('能量中心'),
   '/postPage': pageFor('帖子', ({ args }) => ({ text: textOf(args) })),
   '/likeListPage': page('收到的赞'),

@@ -1,4 +1,4 @@
-import { pickInt, pickText, pickTextOr, readClearBool } from './fields'
+import { pickBool, pickInt, pickText, pickTextOr } from './fields'
 import { asJsonObject, isAbsent, type JsonObject, readText } from './json'
 
 /**
@@ -77,15 +77,6 @@ export function restrictionFromStreamError(event: JsonObject): ChatRestriction |
   return parseRestriction(event.code, isAbsent(event.data) ? event : event.data, event.message)
 }
 
-function pickFlag(object: JsonObject, keys: readonly string[]): boolean {
-  for (const key of keys) {
-    const value = object[key]
-    const flag = typeof value === 'number' ? value !== 0 : readClearBool(value)
-    if (flag !== undefined) return flag
-  }
-  return false
-}
-
 export function parseSafetyNotice(payload: unknown): SafetyNotice | undefined {
   const object = asJsonObject(payload)
   const name = object && pickText(object, ['type'])?.toLowerCase()
@@ -96,7 +87,7 @@ export function parseSafetyNotice(payload: unknown): SafetyNotice | undefined {
     title: pickTextOr(object, ['title'], defaults.title),
     text: pickTextOr(object, ['text', 'content'], defaults.text),
     hotline: pickTextOr(object, ['hotline'], defaults.hotline),
-    showEmergencyContact: pickFlag(object, ['show_emergency_contact', 'showEmergencyContact']),
+    showEmergencyContact: pickBool(object, ['show_emergency_contact', 'showEmergencyContact'], false),
   }
 }
 

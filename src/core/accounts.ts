@@ -1,4 +1,4 @@
-import { pickText, pickTextOr } from './fields'
+import { pickText, pickTextOr, readUnlessNo } from './fields'
 import { asJsonObject, type JsonObject, readBool, readObjectList, textOf } from './json'
 
 /** Which ways to sign in the service offers. What it doesn't forbid is offered. */
@@ -10,11 +10,10 @@ export interface LoginOptions {
 
 export function parseLoginOptions(data: unknown): LoginOptions {
   const object = asJsonObject(data)
-  const isOffered = (value: unknown) => !['false', '0'].includes(textOf(value).trim().toLowerCase())
   return {
-    wechat: isOffered(object?.wechat_enabled),
-    qq: isOffered(object?.qq_enabled),
-    phone: isOffered(object?.phone_enabled),
+    wechat: readUnlessNo(object?.wechat_enabled),
+    qq: readUnlessNo(object?.qq_enabled),
+    phone: readUnlessNo(object?.phone_enabled),
   }
 }
 

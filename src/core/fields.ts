@@ -1,4 +1,13 @@
-import { isAbsent, type JsonObject, parseTime, parseWhole, readObjectList, textOf } from './json'
+import {
+  isAbsent,
+  type JsonObject,
+  parseTime,
+  parseWhole,
+  readObjectList,
+  readOptionalInt,
+  readTime,
+  textOf,
+} from './json'
 
 /**
  * Readers that try several keys: message, mail and snapshot payloads come from several generations of the
@@ -38,6 +47,7 @@ export const pickMessageTextOr = (object: JsonObject, keys: Keys, fallback: stri
 /** true or false for what clearly says so, else nothing. */
 export function readClearBool(value: unknown): boolean | undefined {
   if (typeof value === 'boolean') return value
+  if (typeof value === 'number') return value !== 0
   const text = textOf(value).trim().toLowerCase()
   if (text === 'true' || text === '1') return true
   return text === 'false' || text === '0' ? false : undefined
@@ -82,10 +92,23 @@ export function readMessageTime(object: JsonObject): number | undefined {
   return parseWhole(text) ?? parseTime(text)?.getTime()
 }
 
+/** Yes in any of its forms. */
 export function readTruthy(value: unknown): boolean {
   if (typeof value === 'boolean') return value
-  return typeof value === 'number' ? value !== 0 : ['true', '1', 'yes', 'y'].includes(textOf(value).toLowerCase())
+  return typeof value === 'number'
+    ? value !== 0
+    : ['true', '1', 'yes', 'y'].includes(textOf(value).trim().toLowerCase())
 }
+
+/** On unless the service clearly says no. */
+export const readUnlessNo = (value: unknown): boolean => readClearBool(value) !== false
+
+/** The first time among several keys: milliseconds since 1970, or written out. */
+export const pickTime = (object: JsonObject, keys: Keys): Date | undefined =>
+  firstOf(object, keys, (value) => {
+    const milliseconds = readOptionalInt(value)
+    return milliseconds === undefined ? readTime(value) : new Date(milliseconds)
+  })
 
 export function readMapList(value: unknown): JsonObject[] {
   return readObjectList(value, (item) => item)

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest'
 import { countWithFlag, flagChanges } from './flagChanges'
-import { session } from './session'
 
 /** What is sent waits until the test lets it through or refuses it. */
 function makeChanges() {
@@ -39,17 +38,6 @@ test('a record settles what was tapped before it was asked for, not what was tap
   arrive()
   await record
   expect([onOf('old'), onOf('running'), onOf('new')]).toEqual([undefined, true, true])
-})
-
-test('the next user of the phone starts anew, also when an answer is late', async () => {
-  const { changes, sent, onOf } = makeChanges()
-  const late = changes.change('1', true)
-  await session.saveTokens('other', 'other')
-  await session.saveUserId('other')
-  sent[0]?.answer()
-  await late
-  expect(onOf('1')).toBeUndefined()
-  await session.clearSession()
 })
 
 test.each([

@@ -1,5 +1,4 @@
 import { stateHolder, useHolder, type Watchable } from './holders'
-import { session } from './session'
 
 interface FlagChange {
   readonly on: boolean
@@ -27,12 +26,11 @@ export interface FlagChanges {
 
 /**
  * What the user has switched on and off (followed, liked) since the shown records were asked for. One place for all
- * screens, so that a person or an agent reads the same wherever it stands.
+ * screens, so that a person or an agent reads the same wherever it stands. Belongs into `perUser`.
  */
 export function flagChanges(send: (id: string, on: boolean) => Promise<unknown>): FlagChanges {
   const state = stateHolder<ReadonlyMap<string, FlagChange>>(new Map())
   let events = 0
-  session.onUserChange(state.reset)
 
   function put(id: string, change: FlagChange | undefined) {
     const next = new Map(state.get())
@@ -49,13 +47,12 @@ export function flagChanges(send: (id: string, on: boolean) => Promise<unknown>)
     async change(id, on) {
       const before = state.get().get(id)
       if (before?.busy) return false
-      const user = session.generation()
       put(id, { on, busy: true, settledAt: 0 })
       try {
         await send(id, on)
-        if (user === session.generation()) mark(id, on)
+        mark(id, on)
       } catch (error) {
-        if (user === session.generation()) put(id, before)
+        put(id, before)
         throw error
       }
       return true

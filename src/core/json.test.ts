@@ -23,7 +23,7 @@ test('each variant of truth has its own rule', () => {
   expect(values.map((v) => readBool(v))).toEqual([true, false, false, false, true, true, false])
   expect(values.map((v) => readBool(v, 'trimmed'))).toEqual([true, true, true, false, true, true, true])
   expect(values.map((v) => readBool(v, 'gomoku'))).toEqual([true, true, false, false, true, false, false])
-  expect(['Y', ' yes', 0.0, '1'].map(readTruthy)).toEqual([true, false, false, true])
+  expect(['Y', ' yes', 0.0, '1', 'on'].map(readTruthy)).toEqual([true, true, false, true, false])
 })
 
 test('a time without a zone is local, a bare date too', () => {

@@ -19,15 +19,24 @@ export function readText(value: unknown, fallback = ''): string {
 
 export const readOptionalText = (value: unknown): string | undefined => readText(value) || undefined
 
+/** As it stands, blanks and all: only a missing text is replaced. For what people wrote. */
+export const readRawText = (value: unknown, fallback = ''): string => (isAbsent(value) ? fallback : textOf(value))
+
+export const readOptionalRawText = (value: unknown): string | undefined => (isAbsent(value) ? undefined : textOf(value))
+
 /** "4.2", "" and "0x10" are no whole numbers. */
 export function parseWhole(text: string): number | undefined {
   return /^\s*[+-]?\d+\s*$/.test(text) ? Number(text) : undefined
 }
 
+/** Nothing for 4.2; `readOptionalCutInt` makes a 4 of it. */
 export function readOptionalInt(value: unknown): number | undefined {
   if (typeof value === 'number') return Number.isInteger(value) ? value : undefined
   return parseWhole(textOf(value))
 }
+
+export const readOptionalCutInt = (value: unknown): number | undefined =>
+  typeof value === 'number' ? Math.trunc(value) || 0 : parseWhole(textOf(value))
 
 export function readInt(value: unknown, fallback = 0): number {
   if (typeof value === 'number') return Number.isFinite(value) ? Math.trunc(value) : fallback

@@ -1,7 +1,13 @@
 import { hasHost, nativeChannel } from './host'
 
-/** Opens an address outside the app. The caller sees to it that it is one of the web. */
+/** Opens an address outside the app. The caller sees to it that it is one of the web. Fails when nothing opens. */
 export async function openInBrowser(address: string): Promise<void> {
-  if (hasHost()) await nativeChannel('com.tidewell/app').invoke('openInBrowser', { address })
-  else window.open(address, '_blank', 'noopener')
+  if (hasHost()) {
+    await nativeChannel('com.tidewell/app').invoke('openInBrowser', { address })
+    return
+  }
+  // With "noopener" nobody could tell whether the browser has blocked it.
+  const opened = window.open(address, '_blank')
+  if (!opened) throw new Error('the browser has blocked the new window')
+  opened.opener = null
 }

@@ -1,20 +1,23 @@
 import { type CSSProperties, useSyncExternalStore } from 'react'
 import * as first from './icons/first'
-import type * as More from './icons/more'
+import type { RoundIcon } from './icons/names'
 
-/** Names of Material icons in the rounded style; `_outlined` and `_filled` name the other two. */
-export type IconName = keyof typeof first | keyof typeof More
+/**
+ * Any Material icon, in the rounded style; `_outlined` and `_filled` name the other two. Whatever is named anywhere in
+ * the sources becomes part of the build by itself.
+ */
+export type IconName = RoundIcon | `${RoundIcon}_${'outlined' | 'filled'}`
 
-let shapes: Partial<Record<IconName, string>> = first
+let shapes: Partial<Record<string, string>> = first
 let loading = false
 const watchers = new Set<() => void>()
 
-/** Fetches the icons that are not part of the first load. */
+/** Fetches the icons that are not in `icons/first.ts`. */
 export async function loadAllIcons() {
   if (loading) return
   loading = true
   try {
-    shapes = { ...first, ...(await import('./icons/more')) }
+    shapes = (await import('virtual:used-icons')).default
     for (const tell of watchers) tell()
   } catch {
     // offline: the next icon that is drawn asks again

@@ -64,6 +64,8 @@ interface PagedListFooterProps<T> {
   failedText?: string
   /** what it says under the last row of all */
   end?: ReactNode
+  /** the list grows upwards, with its footer on top */
+  upwards?: boolean
 }
 
 /**
@@ -71,7 +73,7 @@ interface PagedListFooterProps<T> {
  * the rows stay where they are. For lists that draw themselves; `PagedList` has it already.
  */
 export function PagedListFooter<T>(props: PagedListFooterProps<T>) {
-  const { list, failedText = '加载失败，点击重试', end = '— 没有更多了 —' } = props
+  const { list, failedText = '加载失败，点击重试', end = '— 没有更多了 —', upwards } = props
   const { items, loading, loadingMore, hasMore, moreError } = useHolder(list.state)
   const canLoad = hasMore && !loading && !loadingMore && !moreError
   const near = useRef<HTMLElement>(null)
@@ -87,7 +89,7 @@ export function PagedListFooter<T>(props: PagedListFooterProps<T>) {
   }, [list, canLoad, items])
   return (
     <div className={styles.footer}>
-      <i ref={near} className={styles.near} />
+      <i ref={near} className={styles.near} data-upwards={upwards ? '' : undefined} />
       {loadingMore ? (
         <Spinner size={20} />
       ) : moreError ? (

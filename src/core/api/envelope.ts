@@ -1,3 +1,4 @@
+import { readClearBool } from '../fields'
 import { asJsonObject, isAbsent, type JsonObject, parseWhole, textOf } from '../json'
 
 /** What every answer of the service becomes. */
@@ -39,15 +40,7 @@ const orNothing = <T>(value: unknown) => (isAbsent(value) ? undefined : (value a
 
 function readHasMore(data: JsonObject | undefined, extra: JsonObject, headers: Headers): boolean | undefined {
   const places = [data?.has_more ?? data?.hasMore, extra.has_more ?? extra.hasMore, headers.get('x-has-more')]
-  return places.map(readFlag).find((flag) => flag !== undefined)
-}
-
-function readFlag(value: unknown): boolean | undefined {
-  if (typeof value === 'boolean') return value
-  if (typeof value === 'number') return value !== 0
-  const text = textOf(value).trim().toLowerCase()
-  if (text === 'true' || text === '1') return true
-  return text === 'false' || text === '0' ? false : undefined
+  return places.map(readClearBool).find((flag) => flag !== undefined)
 }
 
 /** "message", else "msg", when it says something. */

@@ -55,7 +55,7 @@ function readBareWord(answer: unknown): boolean | undefined {
 const WORDS: Record<string, boolean> = { true: true, 1: true, yes: true, false: false, 0: false, no: false }
 
 /** The first key that clearly says yes or no decides. */
-function readFlag(map: JsonObject, keys: readonly string[]): boolean | undefined {
+function pickYesOrNo(map: JsonObject, keys: readonly string[]): boolean | undefined {
   for (const key of keys) {
     const value = map[key]
     if (typeof value === 'boolean') return value
@@ -85,7 +85,7 @@ export function readAccountCheckResult(answer: unknown): AccountCheckResult {
   if (status === 'error') return { passed: false, token: '', message: failure }
   const token = pickTextOr(map, ['verify_token', 'verifyToken', 'token', 'change_token', 'changeToken'])
   if (status === 'success') return { passed: true, token, message: pickTextOr(map, ['message', 'msg'], PASSED) }
-  const flag = readFlag(map, ['success', 'ok', 'passed', 'pass', 'verified', 'is_pass', 'isPass'])
+  const flag = pickYesOrNo(map, ['success', 'ok', 'passed', 'pass', 'verified', 'is_pass', 'isPass'])
   return { passed: flag ?? isSuccessCode(map.code), token, message: failure }
 }
 
@@ -95,7 +95,7 @@ export function readPasswordChangeResult(answer: unknown): PasswordChangeResult 
   const message = pickTextOr(map, ['message', 'msg', 'error'])
   const word = readBareWord(answer)
   if (word !== undefined) return { success: word, message }
-  const flag = isEmpty(map) || readFlag(map, ['success', 'ok', 'updated', 'changed'])
+  const flag = isEmpty(map) || pickYesOrNo(map, ['success', 'ok', 'updated', 'changed'])
   return { success: flag ?? isSuccessCode(map.code), message }
 }
 

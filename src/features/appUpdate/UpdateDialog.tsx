@@ -3,6 +3,7 @@ import { useBackGuard } from '@/core/router'
 import { openInBrowser } from '@/platform/openInBrowser'
 import { isWebAddress } from '@/shared/webPage'
 import { PrimaryButton, SecondaryButton, TextButton } from '@/ui/buttons'
+import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import { showAppDialog } from '@/ui/sheets'
 import { type AppUpdateState, createAppUpdate } from './appUpdate'
@@ -22,6 +23,7 @@ function UpdateDialog({ info, update, onLater }: UpdateDialogProps) {
   // Only "取消下载" ends a download, no stray tap.
   useBackGuard(() => update.get().phase !== 'downloading')
   const canBrowse = (errorText !== undefined || phase === 'ready') && isWebAddress(apkUrl)
+  const browse = () => void openInBrowser(apkUrl).catch(() => showToast('无法打开浏览器，请稍后重试'))
   return (
     <section className={styles.card} data-testid="app-update">
       <span className={styles.badge}>
@@ -43,7 +45,7 @@ function UpdateDialog({ info, update, onLater }: UpdateDialogProps) {
             label={phase === 'ready' ? '重新安装' : errorText === undefined ? '立即更新' : '重试'}
             onTap={() => void update.start()}
           />
-          {canBrowse && <SecondaryButton label="用浏览器下载安装" onTap={() => void openInBrowser(apkUrl)} />}
+          {canBrowse && <SecondaryButton label="用浏览器下载安装" onTap={browse} />}
           {!mustUpdate && <TextButton label="稍后再说" color="var(--text-secondary)" onTap={onLater} />}
         </>
       )}

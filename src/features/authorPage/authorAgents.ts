@@ -1,8 +1,7 @@
 import { pickInt } from '@/core/fields'
-import { asJsonObject, isAbsent, type JsonObject, readInt, readObjectList, textOf } from '@/core/json'
+import { asJsonObject, isAbsent, type JsonObject, readBool, readInt, readObjectList, textOf } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
-import { readStrictFlag } from './authorProfile'
 
 export interface AuthorAgent {
   readonly modelId: string
@@ -35,5 +34,5 @@ export function readAuthorAgentPage(data: unknown): ListPage<AuthorAgent> {
   const list = Array.isArray(data) ? data : (object.records ?? object.list ?? object.data ?? object.rows)
   const flag = object.has_more ?? object.hasMore
   const items = readObjectList(list, readAuthorAgent).filter(({ modelId }) => modelId.trim())
-  return { items, hasMore: isAbsent(flag) ? items.length > 0 : readStrictFlag(flag) }
+  return { items, hasMore: isAbsent(flag) ? items.length > 0 : readBool(flag, 'trimmed') }
 }

@@ -1,4 +1,4 @@
-import { isAbsent, type JsonObject, readInt, textOf } from '@/core/json'
+import { isAbsent, type JsonObject, readBool, readInt, textOf } from '@/core/json'
 import { DELETED_USER_NAME, isDeletedUserName } from '@/shared/people/deletedUser'
 import { displayNameOf } from '@/shared/people/displayName'
 import { readUserTitle, type UserTitle } from '@/shared/titles/userTitle'
@@ -29,12 +29,8 @@ export interface AuthorProfile {
   readonly title: UserTitle | undefined
 }
 
-/** Only these four say yes. */
-export const readStrictFlag = (value: unknown): boolean =>
-  value === true || value === 1 || value === '1' || value === 'true'
-
 export function readAuthorProfile(object: JsonObject): AuthorProfile {
-  const deleted = isDeletedUserName(object.user_name, readStrictFlag(object.author_deleted))
+  const deleted = isDeletedUserName(object.user_name, readBool(object.author_deleted, 'trimmed'))
   const text = (...keys: string[]) => {
     const key = keys.find((name) => !isAbsent(object[name]))
     return deleted || !key ? '' : textOf(object[key])
@@ -51,11 +47,11 @@ export function readAuthorProfile(object: JsonObject): AuthorProfile {
     followingCount: readInt(object.concern_count),
     backgroundUrl: text('background_url'),
     backgroundVideoUrl: text('background_video_url'),
-    following: readStrictFlag(object.concern_status),
-    isSelf: readStrictFlag(object.is_self),
+    following: readBool(object.concern_status, 'trimmed'),
+    isSelf: readBool(object.is_self, 'trimmed'),
     deleted,
-    blockedByAuthor: readStrictFlag(object.blocked_by_author),
-    blockedByViewer: readStrictFlag(object.blocked_by_viewer),
+    blockedByAuthor: readBool(object.blocked_by_author, 'trimmed'),
+    blockedByViewer: readBool(object.blocked_by_viewer, 'trimmed'),
     frameKey: text('avatar_frame_key', 'avatar_kuang'),
     frameUrl: text('avatar_frame_url', 'avatar_kuang_url'),
     frameAnimatedUrl: text('avatar_frame_animated_url'),

@@ -48,8 +48,6 @@ export async function fetchGiftHistory(agentId: string, before?: PageAnchor): Pr
   return readObjectList(data, readGiftEvent)
 }
 
-export const fetchAiList = (): Promise<unknown> => loggingCall(apiGet('/model/getAiList'))
-
 /** Null when the agent has none; undefined when the service doesn't say. */
 export async function fetchAffinity(agentId: string): Promise<AffinityInfo | null | undefined> {
   const { success, data } = await envelopeCall(apiGet('/ai/affinity', { query: { model_id: agentId } }))
@@ -64,11 +62,6 @@ export async function fetchPendingReply(agentId: string): Promise<JsonObject | u
 /** Puts the agent into the list of those that the user has visited. */
 export const recordVisit = (agentId: string): Promise<unknown> =>
   loggingCall(apiPost('/model/insertHistory', { body: { model_id: agentId, type: 0 } }))
-
-export async function fetchArchiveList(agentId: string): Promise<JsonObject[]> {
-  const data = await loggingCall(apiGet('/chat/archive/list', { query: { model_id: agentId } }))
-  return readObjectList(data, (item) => item)
-}
 
 interface EstimateRequest {
   readonly agentId: string

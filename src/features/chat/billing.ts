@@ -1,10 +1,10 @@
 import { derivedHolder, holderFamily, type Watchable } from '@/core/holders'
 import { parseWhole } from '@/core/json'
+import { THINKING_MODELS } from '@/shared/models'
 import { aiPricing, type LongMemoryModel } from '@/shared/pricing'
 import { chatModels, findSelectedModel, selectedModelId } from './chatModels'
 import { contextEstimate, isUsageCurrent } from './contextUsage'
 import type { ContextUsage } from './records/contextUsage'
-import { THINKING_MODELS } from './records/model'
 import { forceTokenBilling, longMemory, memoryRoundsForSend, thinkingEnabled, thinkingForSend } from './replyOptions'
 import { formatTokenCount, nextCostText, unitPriceText } from './tokenTexts'
 

@@ -2,36 +2,21 @@ import { ApiException } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { session } from '@/core/session'
 import { haptic } from '@/platform/phone'
+import { type ChatModel, chatModels, chatModelsStatus, chooseModel, loadChatModels } from '@/shared/models'
 import { showInAppBanner, showSnack } from '@/ui/feedback'
-import { fetchAiList } from './api'
-import type { LoadStatus } from './chatState'
-import { type ChatModel, chooseModel, parseChatModelList } from './records/model'
 
-/** The models that can answer now, and the user's choice among them: the same in every chat. */
-export const chatModels = stateHolder<readonly ChatModel[]>([])
-export const chatModelsStatus = stateHolder<LoadStatus>('loading')
+export { chatModels, chatModelsStatus }
+
+/** The user's choice: the same in every chat. */
 export const selectedModelId = stateHolder('')
 
 export const findSelectedModel = (): ChatModel | undefined =>
   chatModels.get().find(({ id }) => id === selectedModelId.get())
 
-let newest = 0
-
-/** Never fails. A list that is known stays in use while a new one loads, and when none comes. */
+/** Never fails. The choice moves on when its model can't answer any more. */
 export async function refreshChatModels(): Promise<void> {
-  const mine = ++newest
-  if (chatModels.get().length === 0) chatModelsStatus.set('loading')
-  try {
-    const models = parseChatModelList(await fetchAiList())
-    if (mine !== newest) return
-    chatModels.set(models)
-    chatModelsStatus.set('success')
-    selectedModelId.set((selected) => chooseModel(models, selected))
-  } catch (error) {
-    if (mine !== newest) return
-    chatModelsStatus.set('error')
-    console.debug('刷新普通聊天模型状态失败:', error)
-  }
+  await loadChatModels()
+  selectedModelId.set((selected) => chooseModel(chatModels.get(), selected))
 }
 
 /** The user taps a model; one that isn't open to this user stays unchosen. Answers whether it is chosen now. */
@@ -61,8 +46,4 @@ export function showNoModelNotice() {
   void refreshChatModels()
 }
 
-/** Another user may have access to other models. */
-session.onUserChange(() => {
-  newest++
-  for (const holder of [chatModels, chatModelsStatus, selectedModelId]) holder.reset()
-})
+session.onUserChange(selectedModelId.reset)

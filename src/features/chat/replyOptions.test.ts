@@ -1,9 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { parseChatModel } from '@/shared/models'
 import { aiPricing, parseAiPricing } from '@/shared/pricing'
 import { chatModels, chatModelsStatus, refreshChatModels, selectedModelId } from './chatModels'
 import { parseLongMemoryPreference } from './chatPreferences'
-import { parseChatModel } from './records/model'
 import {
   longMemory,
   longReply,

@@ -1,8 +1,8 @@
 import { derivedHolder, holderFamily, stateHolder, type Watchable } from '@/core/holders'
+import type { ChatModel } from '@/shared/models'
 import { aiPricing, clampNumber } from '@/shared/pricing'
 import { chatModels, findSelectedModel, selectedModelId } from './chatModels'
 import { contextEstimate } from './contextUsage'
-import type { ChatModel } from './records/model'
 
 /** How replies are asked for, and what one costs. */
 

@@ -1,4 +1,4 @@
-import { isAbsent, type JsonObject, parseTime, readBool, readInt, readObjectList, textOf } from '@/core/json'
+import { type JsonObject, parseTime, readBool, readInt, readObjectList, readRawText, textOf } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 
@@ -18,14 +18,13 @@ export interface ConversationItem {
 }
 
 /** An empty text is a text; only what is missing gets the default. */
-const textOr = (value: unknown, fallback: string) => (isAbsent(value) ? fallback : textOf(value))
 
 export const parseConversationItem = (object: JsonObject): ConversationItem => ({
   id: textOf(object.model_id),
   kind: 'agent',
   cardType: normalizeCardType(object.card_type),
-  title: textOr(object.model_name, '智能体'),
-  preview: textOr(object.last_message, '暂无消息'),
+  title: readRawText(object.model_name, '智能体'),
+  preview: readRawText(object.last_message, '暂无消息'),
   lastActive: textOf(object.last_active),
   unread: readInt(object.unread),
   pinned: object.pinned === true,
@@ -45,10 +44,10 @@ export const parseConversationPage = (data: JsonObject | undefined): ListPage<Co
 export function parseSystemItem(object: JsonObject | undefined): ConversationItem | undefined {
   if (!object || Object.keys(object).length === 0) return undefined
   return {
-    id: `system_${textOr(object.id, 'message')}`,
+    id: `system_${readRawText(object.id, 'message')}`,
     kind: 'system',
-    title: textOr(object.title, '系统消息'),
-    preview: textOr(object.dcription, '暂无系统消息'),
+    title: readRawText(object.title, '系统消息'),
+    preview: readRawText(object.dcription, '暂无系统消息'),
     lastActive: textOf(object.create_time),
     unread: readInt(object.un_read),
     pinned: false,

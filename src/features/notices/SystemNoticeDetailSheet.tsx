@@ -1,4 +1,5 @@
 import { router } from '@/core/router'
+import { showReviewStatusSheet } from '@/shared/contentReview'
 import { Tappable } from '@/ui/buttons'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { openImageViewer } from '@/ui/media/openImageViewer'
@@ -7,15 +8,16 @@ import { noticeDetailTime } from './noticeTimes'
 import { ReportedChatButton } from './ReportedChatButton'
 import { NoPicture, NoticeMark } from './SystemNoticeCard'
 import styles from './SystemNoticeDetailSheet.module.css'
-import type { SystemNotice } from './systemNotices'
+import type { AgentReviewRef, SystemNotice } from './systemNotices'
 
 interface SystemNoticeDetailSheetProps {
   notice: SystemNotice
   /** Gives way to a page, unless the notice was closed meanwhile. */
   onLeave: (location: string, args: unknown) => void
+  onReview: (review: AgentReviewRef) => void
 }
 
-function SystemNoticeDetailSheet({ notice, onLeave }: SystemNoticeDetailSheetProps) {
+function SystemNoticeDetailSheet({ notice, onLeave, onReview }: SystemNoticeDetailSheetProps) {
   const { kind, title, content, createTime, imageUrls, agentReview, reportedAgentId } = notice
   return (
     <AppBottomSheet testId="system-notice-detail">
@@ -33,7 +35,7 @@ function SystemNoticeDetailSheet({ notice, onLeave }: SystemNoticeDetailSheetPro
             type="button"
             className={styles.wayOn}
             data-testid="system-notice-open-review"
-            onClick={() => onLeave('/agentReview', { agentId: agentReview.agentId, type: agentReview.agentKind })}
+            onClick={() => onReview(agentReview)}
           >
             {agentReview.isCheck ? '查看检查结果 / 申请人工复审' : '查看审核结果 / 申请人工复审'}
           </button>
@@ -77,7 +79,18 @@ export async function showSystemNotice(notice: SystemNotice) {
         close()
         void router.push(location, args)
       }
-      return <SystemNoticeDetailSheet notice={notice} onLeave={leave} />
+      const showReview = ({ agentId, agentKind, isCheck }: AgentReviewRef) => {
+        if (!isCheck) return leave('/agentReview', { agentId, type: agentKind })
+        if (!isOpen) return
+        close()
+        const isSimulated = agentKind === 2
+        void showReviewStatusSheet({
+          agentId,
+          kind: isSimulated ? 'SIM_QQ' : 'ORDINARY',
+          onEdit: () => void router.push(isSimulated ? '/dezIVEdit' : '/editAgent', agentId),
+        })
+      }
+      return <SystemNoticeDetailSheet notice={notice} onLeave={leave} onReview={showReview} />
     },
     { heightShare: 0.75 },
   )

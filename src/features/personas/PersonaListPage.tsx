@@ -9,7 +9,7 @@ import { editPersona } from './PersonaEditorSheet'
 import { PersonaListHeader } from './PersonaListHeader'
 import styles from './PersonaListPage.module.css'
 import type { Persona } from './persona'
-import { currentPersonaList } from './personaList'
+import { personaList as list } from './personaList'
 
 const confirmRemoval = ({ title }: Persona) =>
   askInDialog({
@@ -22,11 +22,7 @@ const confirmRemoval = ({ title }: Persona) =>
   })
 
 export default function PersonaListPage() {
-  const list = usePageHolder(() => {
-    const list = currentPersonaList()
-    void list.refresh()
-    return list
-  })
+  usePageHolder(() => void list.refresh())
   const { personas, failed, busyPersonaId } = useHolder(list.state)
   const isFree = busyPersonaId === undefined
 

@@ -1,6 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { holderFamily, stateHolder } from '@/core/holders'
-import { session } from '@/core/session'
+import { perUser } from '@/core/perUser'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type AgentPersona, FIRST_AGENT_PERSONA, type PersonaSource, trimAgentPersona } from './agentPersona'
 import { fetchAgentPersona, saveAgentPersona } from './api'
@@ -97,6 +97,4 @@ export function createAgentPersonaController(modelId: string) {
 export type AgentPersonaController = ReturnType<typeof createAgentPersonaController>
 
 /** The signed-in user's, by agent. */
-export const agentPersonas = holderFamily(createAgentPersonaController)
-
-session.onUserChange(agentPersonas.clear)
+export const agentPersonas = perUser(() => holderFamily(createAgentPersonaController))

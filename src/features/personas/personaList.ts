@@ -1,5 +1,5 @@
 import { stateHolder } from '@/core/holders'
-import { session } from '@/core/session'
+import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { activatePersona, createPersona, deletePersona, listPersonas, updatePersona } from './api'
@@ -123,10 +123,5 @@ export function createPersonaList() {
 
 export type PersonaList = ReturnType<typeof createPersonaList>
 
-let current = createPersonaList()
-session.onUserChange(() => {
-  current = createPersonaList()
-})
-
 /** The signed-in user's. */
-export const currentPersonaList = (): PersonaList => current
+export const personaList = perUser(createPersonaList)

@@ -1,7 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, useHolder, useLoaded } from '@/core/holders'
+import { perUser } from '@/core/perUser'
 import { router, usePage } from '@/core/router'
-import { session } from '@/core/session'
 import { type MyAgentSummary, ownAgents } from '@/shared/agents'
 import { SecondaryButton, TextButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
@@ -11,8 +11,7 @@ import { MyAgentCard } from './MyAgentCard'
 import styles from './MyAgentsSection.module.css'
 
 /** Which agents are shown; the profile opens again on the part that was left. */
-export const myAgentsTab = stateHolder<'public' | 'private'>('public')
-session.onUserChange(myAgentsTab.reset)
+const myAgentsTab = perUser(() => stateHolder<'public' | 'private'>('public'))
 
 export function MyAgentsSection() {
   const page = usePage()

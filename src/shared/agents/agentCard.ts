@@ -1,5 +1,5 @@
 import { ApiException } from '@/core/api'
-import { isAbsent, type JsonObject, parseWhole, readObjectList, textOf } from '@/core/json'
+import { type JsonObject, parseWhole, readObjectList, readOptionalRawText, textOf } from '@/core/json'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
@@ -29,8 +29,6 @@ export function requireText(value: unknown): string {
   return value
 }
 
-const optionalText = (value: unknown) => (isAbsent(value) ? undefined : textOf(value))
-
 export const readTagNames = (value: unknown): string[] =>
   readObjectList(value, ({ name }) => textOf(name).trim()).filter(Boolean)
 
@@ -52,12 +50,12 @@ export function parseAgentCard(object: JsonObject): AgentCard {
     introduction: stripHtmlMarkup(textOf(object.model_introduction)),
     cardType: normalizeCardType(object.card_type),
     tagNames: readTagNames(object.tag_names),
-    commentCount: optionalText(object.comment_count) ?? '0',
-    likeCount: optionalText(object.like_count) ?? '0',
+    commentCount: readOptionalRawText(object.comment_count) ?? '0',
+    likeCount: readOptionalRawText(object.like_count) ?? '0',
     backgroundColor: parseCardColor(requireText(object.background_color)),
-    avatarUrl: optionalText(object.avatar_url),
+    avatarUrl: readOptionalRawText(object.avatar_url),
     backgroundVideoUrl: textOf(object.background_video_url),
-    authorId: optionalText(object.author_id),
+    authorId: readOptionalRawText(object.author_id),
     followingAuthor: toFollowFlag(object.concern_status ?? object.has_follow),
   }
 }

@@ -70,8 +70,6 @@ export function authorLabel(object: JsonObject, fallback: string): string {
 
 const PRIVATE = 5
 
-const isOn = (value: unknown) => readTruthy(typeof value === 'string' ? value.trim() : value)
-
 /** Forgiving, because a single field that is missing must not close the agent's page and its chat. */
 export function parseAgentDetail(modelId: string, object: JsonObject): AgentDetail {
   const name = textOf(object.author_name).trim()
@@ -86,9 +84,9 @@ export function parseAgentDetail(modelId: string, object: JsonObject): AgentDeta
     motto: textOf(object.model_motto),
     openingRemarks: textOf(object.model_opening_remarks),
     tags: readTagNames(object.tag_names),
-    hasBeauty: isOn(object.has_beauty),
-    hasVoice: isOn(object.has_voice),
-    allowScript: isOn(object.allow_script),
+    hasBeauty: readTruthy(object.has_beauty),
+    hasVoice: readTruthy(object.has_voice),
+    allowScript: readTruthy(object.allow_script),
     authorId: textOf(object.author_id),
     authorName: authorLabel(object, '神秘旅客'),
     authorHandle: handle && `@${handle}`,
@@ -103,14 +101,14 @@ export function parseAgentDetail(modelId: string, object: JsonObject): AgentDeta
     connectCount: pickInt(object, ['connect_count']) ?? 0,
     chatCount: pickInt(object, ['chat_number']) ?? 0,
     likeCount: pickInt(object, ['like_count']) ?? 0,
-    liked: isOn(object.vote_status),
+    liked: readTruthy(object.vote_status),
     isPrivate: preStatus === PRIVATE,
     reviewState: preStatus === 0 ? 'reviewing' : preStatus === 2 ? 'rejected' : 'normal',
     cardType: normalizeCardType(object.card_type),
-    forceTokenBilling: isOn(object.force_token_billing),
+    forceTokenBilling: readTruthy(object.force_token_billing),
     contentReviewState: pickInt(object, ['content_review_state', 'contentReviewState']),
     sideSummaryState: pickInt(object, ['side_summary_state', 'sideSummaryState']),
-    commentsClosed: isOn(object.comments_closed ?? object.commentsClosed),
+    commentsClosed: readTruthy(object.comments_closed ?? object.commentsClosed),
   }
 }
 

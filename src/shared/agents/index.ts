@@ -11,7 +11,7 @@ export {
 } from './agentDetail'
 export { agentLikes, toggleAgentLike, voteAgent } from './agentLikes'
 export { feedRefreshCounter } from './feedRefresh'
-export { chatWithAgent, ensureAgentChattable, openAgentChat, reviewNotice } from './openAgentChat'
+export { chatWithAgent, ensureAgentChattable, openAgentChat } from './openAgentChat'
 export { openAgentEntry, openLiveRoom } from './openAgentEntry'
 export { fetchMyAgents, type MyAgentSummary, type OwnAgentReview, ownAgents, readOwnAgentReview } from './ownAgents'
 export {

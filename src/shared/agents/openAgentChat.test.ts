@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
-import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
+import { snackSlot } from '@/ui/feedback/slots'
 import { ensureAgentChattable, openAgentChat } from './openAgentChat'
 
 const app = runTestService()
@@ -28,8 +28,9 @@ test('a review stops a chat only when it says so', async () => {
     app.service.faults.add({ path: '/agent/content-review/status', times: 1, refuse: { code: 200, data } })
   expect(await ensureAgentChattable('1', 1)).toBe(true)
   expect(app.service.seen).toEqual([])
-  answer({ can_chat: 'maybe', canChat: false, reason: '设定需要修改' })
-  expect([await ensureAgentChattable('1', 2), bannerSlot.get()]).toMatchObject([false, { message: '设定需要修改' }])
+  const present = vi.spyOn(router, 'present').mockResolvedValue(undefined)
+  answer({ state: 2, can_chat: 'maybe', canChat: false })
+  expect([await ensureAgentChattable('1', 2), present.mock.calls.length]).toEqual([false, 1])
   answer({})
   expect(await ensureAgentChattable('1', 0)).toBe(true)
   answer(null)

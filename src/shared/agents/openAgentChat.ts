@@ -1,10 +1,7 @@
-import { apiGet, loggingCall } from '@/core/api'
-import { pickBool, pickTextOr } from '@/core/fields'
-import { asJsonObject } from '@/core/json'
-import { router } from '@/core/router'
+import { type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { type AgentKind, fetchReviewStatus, showReviewStatusSheet } from '@/shared/contentReview'
 import { normalizeCardType } from '@/shared/records/kinds'
-import { showInAppBanner } from '@/ui/feedback'
 import { openLiveRoom } from './openAgentEntry'
 import { type CardStart, startAgentCard } from './startAgentCard'
 
@@ -18,29 +15,22 @@ export async function openAgentChat(agentId: string, cardType?: unknown, start: 
   return true
 }
 
-/** What an agent's author is told when a review keeps the agent from chatting. */
-export const reviewNotice = {
-  show(_agentId: string, reason: string) {
-    showInAppBanner({ title: '暂时不能聊天', message: reason || '这个智能体正在审核，通过后才能聊天' })
-  },
-}
-
 /** Only in these states can a review keep an agent from chatting. */
 const STATES_TO_CHECK = [0, 2, 3]
 const PATIENCE_MS = 5000
 
-/** Asks whether a review stands in the way. When nobody can tell in time, none does. */
+/** Asks whether a review stands in the way, and shows it then. When nobody can tell in time, none does. */
 export async function ensureAgentChattable(
   agentId: string,
   reviewState: number | undefined,
-  agentType: 'ORDINARY' | 'SIM_QQ' = 'ORDINARY',
+  options: { kind?: AgentKind; page?: Pick<Page, 'alive'>; onEdit?: () => void } = {},
 ): Promise<boolean> {
+  const { kind, page, onEdit } = options
   if (reviewState === undefined || !STATES_TO_CHECK.includes(reviewState)) return true
-  const query = { agent_type: agentType, agent_id: agentId }
-  const asked = apiGet('/agent/content-review/status', { query, signal: AbortSignal.timeout(PATIENCE_MS) })
-  const status = asJsonObject(await loggingCall(asked).catch(() => undefined))
-  if (!status || pickBool(status, ['can_chat', 'canChat'], true)) return true
-  reviewNotice.show(agentId, pickTextOr(status, ['reason']))
+  const asked = fetchReviewStatus({ agentId, kind }, AbortSignal.timeout(PATIENCE_MS))
+  const status = await asked.catch(() => undefined)
+  if (!status || status.canChat) return true
+  if (page?.alive !== false) void showReviewStatusSheet({ agentId, kind, initial: status, onEdit })
   return false
 }
 
@@ -50,6 +40,8 @@ export async function chatWithAgent(
   start: CardStart = {},
 ): Promise<boolean> {
   haptic('medium')
-  if (!(await ensureAgentChattable(agent.modelId, agent.reviewState)) || start.page?.alive === false) return false
+  const onEdit = () => void router.push('/editAgent', agent.modelId)
+  const isOpen = await ensureAgentChattable(agent.modelId, agent.reviewState, { page: start.page, onEdit })
+  if (!isOpen || start.page?.alive === false) return false
   return openAgentChat(agent.modelId, agent.cardType, start)
 }

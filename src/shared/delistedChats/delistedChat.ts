@@ -1,13 +1,7 @@
-import { pickInt, pickText, pickTextOr } from '@/core/fields'
-import { type JsonObject, parseTime, readBool } from '@/core/json'
+import { pickText, pickTextOr, pickTime } from '@/core/fields'
+import { type JsonObject, readBool } from '@/core/json'
 import { type ConversationKind, readConversationKind } from '../records/kinds'
 import type { ConversationRef } from '../records/references'
-
-export function pickTime(object: JsonObject, keys: string[]): Date | undefined {
-  const milliseconds = pickInt(object, keys)
-  if (milliseconds !== undefined) return new Date(milliseconds)
-  return parseTime(pickTextOr(object, keys).replace(' ', 'T'))
-}
 
 export const parseHiddenConversation = (object: JsonObject, kind: ConversationKind): ConversationRef => ({
   modelId: pickTextOr(object, ['model_id', 'modelId']),

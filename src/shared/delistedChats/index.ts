@@ -10,5 +10,5 @@ export {
   openDelistedChat,
   probeDelistedConversation,
 } from './lookUp'
-export { conversationTimeOf, type MergedConversation, mergeDelistedByTime } from './mergeByTime'
+export { conversationTimeOf, type MergedConversation, mergeDelistedByTime, serviceTimeText } from './mergeByTime'
 export type { DelistedMessage, DelistedMessagePage, MessageCursor } from './messages'

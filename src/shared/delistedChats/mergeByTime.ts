@@ -12,6 +12,10 @@ export function conversationTimeOf(text: string): number | undefined {
 
 const withClock = (text: string) => (text.length === 10 ? `${text}T00:00` : text)
 
+/** The other way round: how the service writes a time. */
+export const serviceTimeText = (time: Date | undefined): string =>
+  time ? new Date(time.getTime() + 8 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ') : ''
+
 interface MergeInputs<C> {
   conversations: readonly C[]
   delisted: readonly ConversationRef[]

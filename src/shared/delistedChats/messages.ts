@@ -1,7 +1,6 @@
-import { pickInt, pickText, pickTextOr } from '@/core/fields'
+import { pickInt, pickText, pickTextOr, pickTime } from '@/core/fields'
 import { asJsonObject, type JsonObject, readBool, readObjectList, textOf } from '@/core/json'
 import type { ConversationKind } from '../records/kinds'
-import { pickTime } from './delistedChat'
 
 /** Where a page of messages begins or ends: an order or a time, as the chat's kind has it, and an id. */
 export interface MessageCursor {

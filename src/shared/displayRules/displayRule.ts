@@ -1,4 +1,4 @@
-import { asJsonObject, isAbsent, type JsonObject, readObjectList, textOf } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList, readRawText } from '@/core/json'
 
 export type RulePhase = 'DISPLAY' | 'PROMPT' | 'BOTH'
 
@@ -30,16 +30,14 @@ export const NEW_RULE: DisplayRule = {
   enabled: true,
 }
 
-const textOr = (value: unknown, fallback: string) => (isAbsent(value) ? fallback : textOf(value))
-
 export const parseDisplayRule = (object: JsonObject): DisplayRule => ({
-  scriptName: textOr(object.scriptName, ''),
-  findRegex: textOr(object.findRegex, ''),
-  regexFlags: textOr(object.regexFlags, 'g'),
-  replaceWith: textOr(object.replaceWith, ''),
+  scriptName: readRawText(object.scriptName, ''),
+  findRegex: readRawText(object.findRegex, ''),
+  regexFlags: readRawText(object.regexFlags, 'g'),
+  replaceWith: readRawText(object.replaceWith, ''),
   applyToAi: object.applyToAi !== false,
   applyToUser: object.applyToUser === true,
-  applyPhase: textOr(object.applyPhase, 'DISPLAY'),
+  applyPhase: readRawText(object.applyPhase, 'DISPLAY'),
   enabled: object.enabled !== false,
 })
 

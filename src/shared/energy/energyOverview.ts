@@ -38,8 +38,6 @@ export interface EnergyOverview {
 /** A streak begins with it. */
 export const FIRST_REWARD = 30
 
-const readEnergyBool = (value: unknown) => readTruthy(typeof value === 'string' ? value.trim() : value)
-
 export function parseEnergyTask(item: JsonObject): EnergyTask {
   return {
     taskCode: readText(item.taskCode ?? item.task_code),
@@ -49,8 +47,8 @@ export function parseEnergyTask(item: JsonObject): EnergyTask {
     currentProgress: readInt(item.currentProgress ?? item.current_progress),
     targetProgress: readInt(item.targetProgress ?? item.target_progress),
     rewardEnergy: readInt(item.rewardEnergy ?? item.reward_energy),
-    claimable: readEnergyBool(item.claimable),
-    claimed: readEnergyBool(item.claimed),
+    claimable: readTruthy(item.claimable),
+    claimed: readTruthy(item.claimed),
   }
 }
 
@@ -62,9 +60,9 @@ export function parseEnergyOverview(data: unknown): EnergyOverview {
   return {
     energy: readInt(object.energy),
     accountBalance: readInt(object.account_balance),
-    hasClaimedToday: readEnergyBool(object.has_get),
+    hasClaimedToday: readTruthy(object.has_get),
     visitCode: readText(object.visit_code),
-    hasInvite: readEnergyBool(object.has_invite),
+    hasInvite: readTruthy(object.has_invite),
     userName: readText(object.user_name),
     avatarUrl: readText(object.avatar_url),
     currentStreak: readInt(object.currentStreak ?? object.current_streak),

@@ -1,11 +1,11 @@
 import { apiGet, raisingCall } from '@/core/api'
 import {
   asJsonObject,
-  isAbsent,
   type JsonObject,
   readBool,
   readInt,
   readObjectList,
+  readRawText,
   readTime,
   textOf,
 } from '@/core/json'
@@ -33,16 +33,13 @@ export interface StoryPage {
   readonly hasMore: boolean
 }
 
-/** An empty text is what the author wrote; only a missing one is replaced. */
-const textOr = (value: unknown, fallback: string) => (isAbsent(value) ? fallback : textOf(value))
-
 export const parseStorySummary = (object: JsonObject): StorySummary => ({
   storyId: textOf(object.story_id),
-  authorName: textOr(object.author_name, '匿名作者'),
-  title: textOr(object.title, '未命名故事'),
+  authorName: readRawText(object.author_name, '匿名作者'),
+  title: readRawText(object.title, '未命名故事'),
   coverUrl: textOf(object.cover_url),
   introduction: textOf(object.introduction),
-  status: textOr(object.status, 'DRAFT'),
+  status: readRawText(object.status, 'DRAFT'),
   participantCount: readInt(object.participant_count),
   playCount: readInt(object.play_count),
   updatedAt: readTime(object.update_time),

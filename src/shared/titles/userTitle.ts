@@ -1,5 +1,5 @@
-import { pickInt, pickText, pickTextOr } from '@/core/fields'
-import { asJsonObject, type JsonObject, readTime } from '@/core/json'
+import { pickInt, pickText, pickTextOr, pickTime } from '@/core/fields'
+import { asJsonObject, type JsonObject } from '@/core/json'
 
 /** A title that a user won in the rankings or by long use; it stands beside the name. */
 export interface UserTitle {
@@ -32,14 +32,6 @@ const KNOWN_TITLES = new Map<string, KnownTitle>([
   ['veteran_player', { name: '老玩家', rank: 0, image: pictureOf('veteran-player') }],
 ])
 
-function pickDate(object: JsonObject, keys: readonly string[]): Date | undefined {
-  for (const key of keys) {
-    const time = readTime(object[key])
-    if (time) return time
-  }
-  return undefined
-}
-
 /** A code that the app knows decides name, rank and picture, whatever the service sent with it. */
 export function parseUserTitle(object: JsonObject): UserTitle {
   const code = pickTextOr(object, ['title_code', 'code'])
@@ -51,7 +43,7 @@ export function parseUserTitle(object: JsonObject): UserTitle {
     description: pickTextOr(object, ['title_description', 'description']),
     image: known?.image ?? pickTextOr(object, ['title_image_key', 'image_asset'], THIRD_PLACE),
     rank: known?.rank ?? pickInt(object, ['rank_no', 'title_rank', 'rank']) ?? 0,
-    validUntil: pickDate(object, ['valid_until', 'title_valid_until']),
+    validUntil: pickTime(object, ['valid_until', 'title_valid_until']),
   }
 }
 

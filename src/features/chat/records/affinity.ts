@@ -1,5 +1,4 @@
-import { asJsonObject } from '@/core/json'
-import { readAnyInt } from './reading'
+import { asJsonObject, readOptionalCutInt } from '@/core/json'
 
 /** How close the user and the agent have come. */
 export interface AffinityInfo {
@@ -15,7 +14,7 @@ export interface AffinityInfo {
 export function parseAffinity(value: unknown): AffinityInfo | undefined {
   const object = asJsonObject(value)
   if (!object || !('level' in object || 'affinity' in object)) return undefined
-  const int = (key: string) => readAnyInt(object[key]) ?? 0
+  const int = (key: string) => readOptionalCutInt(object[key]) ?? 0
   return {
     affinity: int('affinity'),
     level: 'level' in object ? int('level') : 1,

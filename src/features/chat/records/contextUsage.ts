@@ -1,5 +1,4 @@
-import { type JsonObject, readBool, readObjectList, textOf } from '@/core/json'
-import { readAnyInt, readOptionalText } from './reading'
+import { type JsonObject, readBool, readObjectList, readOptionalCutInt, readOptionalRawText, textOf } from '@/core/json'
 
 /** One part of what the model reads before it answers, such as the agent's setting or what has been said. */
 export interface ContextSection {
@@ -42,17 +41,17 @@ export interface ContextUsage {
 }
 
 /** The service's newer answers count tokens, its older ones characters. */
-const readTokens = (tokens: unknown, characters: unknown): number => readAnyInt(tokens ?? characters) ?? 0
+const readTokens = (tokens: unknown, characters: unknown): number => readOptionalCutInt(tokens ?? characters) ?? 0
 
 function readPrice(perMillion: unknown, perThousand: unknown): number | undefined {
   const text = textOf(perThousand).trim()
   const price = text === '' ? Number.NaN : Number(text)
-  return readAnyInt(perMillion) ?? (Number.isFinite(price) && price >= 0 ? Math.round(price * 1000) : undefined)
+  return readOptionalCutInt(perMillion) ?? (Number.isFinite(price) && price >= 0 ? Math.round(price * 1000) : undefined)
 }
 
 export function parseContextUsage(object: JsonObject): ContextUsage {
-  const int = (key: string) => readAnyInt(object[key]) ?? 0
-  const optionalInt = (key: string) => readAnyInt(object[key])
+  const int = (key: string) => readOptionalCutInt(object[key]) ?? 0
+  const optionalInt = (key: string) => readOptionalCutInt(object[key])
   const flag = (key: string) => readBool(object[key])
   return {
     sections: readObjectList(object.sections, (section) => ({
@@ -66,7 +65,7 @@ export function parseContextUsage(object: JsonObject): ContextUsage {
     longMemory: flag('longMemory'),
     longMemoryRounds: optionalInt('longMemoryRounds'),
     tokenBilled: flag('tokenBilled'),
-    billingReason: readOptionalText(object.billingReason),
+    billingReason: readOptionalRawText(object.billingReason),
     agentForced: flag('agentForced'),
     modelUnsupported: flag('modelUnsupported'),
     costWaived: flag('costWaived'),

@@ -1,6 +1,15 @@
-import { asJsonObject, isAbsent, type JsonObject, parseTime, parseWhole, textOf } from '@/core/json'
+import { readTruthy } from '@/core/fields'
+import {
+  asJsonObject,
+  isAbsent,
+  type JsonObject,
+  parseTime,
+  parseWhole,
+  readOptionalRawText,
+  textOf,
+} from '@/core/json'
 import type { GiftEvent, GiftItem, PendingGift } from '@/shared/gifts'
-import { either, readFlag, readOptionalText } from './reading'
+import { either } from './reading'
 
 export type ChatRole = 'user' | 'ai'
 
@@ -76,19 +85,19 @@ export const makeMessage = (fields: MessageFields): ChatMessage => ({
 export function parseHistoryMessage(object: JsonObject): ChatMessage {
   const time = isAbsent(object.created_at) ? new Date() : parseTime(textOf(object.created_at).trim())
   if (!time) throw new Error(`消息时间格式错误: ${textOf(object.created_at)}`)
-  const id = readOptionalText(either(object, 'id', 'replyId'))
+  const id = readOptionalRawText(either(object, 'id', 'replyId'))
   return makeMessage({
     id: id ?? `msg_${Math.round((performance.timeOrigin + performance.now()) * 1000)}`,
     content: textOf(object.content),
     reasoning: textOf(either(object, 'reasoning_content', 'reasoningContent')),
     role: object.role === 'assistant' ? 'ai' : 'user',
     createdAt: time,
-    hasVoice: readFlag(object.has_voice),
-    voiceUrl: readOptionalText(object.voice_url),
-    hasReset: readFlag(object.has_reset),
+    hasVoice: readTruthy(object.has_voice),
+    voiceUrl: readOptionalRawText(object.voice_url),
+    hasReset: readTruthy(object.has_reset),
     sequence: parseWhole(textOf(object.order)) ?? 0,
     messageType: parseWhole(textOf(either(object, 'type', 'message_type'))) ?? 0,
-    contentUrl: readOptionalText(either(object, 'content_url', 'contentUrl')),
+    contentUrl: readOptionalRawText(either(object, 'content_url', 'contentUrl')),
   })
 }
 
@@ -99,13 +108,13 @@ export function parseChatReply(data: unknown, startedAt: number): ChatMessage {
   const ownId = `ai_${startedAt}`
   if (!object) return makeMessage({ id: ownId, role: 'ai', content: textOf(source) })
   return makeMessage({
-    id: readOptionalText(either(object, 'replyId', 'reply_id')) ?? ownId,
+    id: readOptionalRawText(either(object, 'replyId', 'reply_id')) ?? ownId,
     role: 'ai',
     content: textOf(object.content),
     reasoning: textOf(either(object, 'reasoningContent', 'reasoning_content')),
-    hasVoice: readFlag(either(object, 'has_voice', 'hasVoice')),
-    voiceUrl: readOptionalText(object.voice_url),
-    hasReset: readFlag(either(object, 'has_reset', 'hasReset')),
+    hasVoice: readTruthy(either(object, 'has_voice', 'hasVoice')),
+    voiceUrl: readOptionalRawText(object.voice_url),
+    hasReset: readTruthy(either(object, 'has_reset', 'hasReset')),
   })
 }
 

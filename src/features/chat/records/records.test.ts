@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { readGiftEvent } from '@/shared/gifts'
+import { chooseModel, parseChatModel, parseChatModelList } from '@/shared/models/chatModel'
 import { buildChatBody } from '../api'
 import { mergeTimeline } from '../timeline'
 import { affinityFromPayload, parseAffinity } from './affinity'
 import { makeMessage, parseChatReply, parseHistoryMessage } from './message'
-import { chooseModel, parseChatModel, parseChatModelList } from './model'
 
 test('a message of the history is read from either generation of the service', () => {
   expect(

@@ -1,7 +1,7 @@
 import { readClearBool } from '@/core/fields'
-import { type JsonObject, parseWhole, textOf } from '@/core/json'
+import { type JsonObject, parseWhole, readOptionalRawText, textOf } from '@/core/json'
 import { type AffinityInfo, affinityFromPayload } from './affinity'
-import { either, readOptionalText } from './reading'
+import { either } from './reading'
 
 /** One event of a reply that is being written. */
 export interface ChatStreamEvent {
@@ -16,18 +16,15 @@ export interface ChatStreamEvent {
   readonly affinity?: AffinityInfo
 }
 
-const readOptionalFlag = (value: unknown): boolean | undefined =>
-  typeof value === 'number' ? value !== 0 : readClearBool(value)
-
 export function parseChatStreamEvent(object: JsonObject, eventName: string): ChatStreamEvent {
   return {
-    type: readOptionalText(object.type) ?? eventName,
-    content: readOptionalText(object.content),
-    reasoningContent: readOptionalText(either(object, 'reasoningContent', 'reasoning_content')),
-    replyId: readOptionalText(either(object, 'replyId', 'reply_id')),
-    hasVoice: readOptionalFlag(either(object, 'hasVoice', 'has_voice')),
-    code: readOptionalText(object.code),
-    message: readOptionalText(object.message),
+    type: readOptionalRawText(object.type) ?? eventName,
+    content: readOptionalRawText(object.content),
+    reasoningContent: readOptionalRawText(either(object, 'reasoningContent', 'reasoning_content')),
+    replyId: readOptionalRawText(either(object, 'replyId', 'reply_id')),
+    hasVoice: readClearBool(either(object, 'hasVoice', 'has_voice')),
+    code: readOptionalRawText(object.code),
+    message: readOptionalRawText(object.message),
     affinity: affinityFromPayload(object.affinity),
   }
 }

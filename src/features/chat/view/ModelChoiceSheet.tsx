@@ -1,8 +1,8 @@
 import { useHolder } from '@/core/holders'
+import { isModelAvailable } from '@/shared/models'
 import { Icon } from '@/ui/Icon'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { chatModels, pickModel, selectedModelId } from '../chatModels'
-import { isModelAvailable } from '../records/model'
 import styles from './ModelChoiceSheet.module.css'
 import { ModelRow } from './ModelRow'
 

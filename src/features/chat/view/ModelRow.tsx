@@ -1,6 +1,6 @@
 import { type CSSProperties, memo } from 'react'
+import { type ChatModel, isModelAvailable } from '@/shared/models'
 import { Icon, type IconName } from '@/ui/Icon'
-import { type ChatModel, isModelAvailable } from '../records/model'
 import { billedByTokens } from '../replyOptions'
 import { formatTokenPrices } from '../tokenTexts'
 import styles from './ModelRow.module.css'

@@ -1,5 +1,5 @@
+import type { ServiceStatus } from '@/shared/models'
 import { Icon } from '@/ui/Icon'
-import type { ServiceStatus } from '../records/model'
 import styles from './modelTags.module.css'
 
 const GOOD = '#5ed3ae'

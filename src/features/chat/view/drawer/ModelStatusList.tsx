@@ -1,8 +1,8 @@
 import { useHolder } from '@/core/holders'
+import { isModelAvailable } from '@/shared/models'
 import { IconButton, TextButton } from '@/ui/buttons'
 import { Spinner } from '@/ui/Spinner'
 import { chatModels, chatModelsStatus, pickModel, refreshChatModels, selectedModelId } from '../../chatModels'
-import { isModelAvailable } from '../../records/model'
 import { ModelRow } from '../ModelRow'
 import styles from './ModelStatusList.module.css'
 

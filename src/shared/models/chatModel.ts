@@ -1,5 +1,5 @@
-import { isAbsent, type JsonObject, readObjectList, textOf } from '@/core/json'
-import { either, readAnyInt, readFlag, readFlagOrOn } from './reading'
+import { readTruthy, readUnlessNo } from '@/core/fields'
+import { isAbsent, type JsonObject, readObjectList, readOptionalCutInt, textOf } from '@/core/json'
 
 export type ServiceStatus = 'SMOOTH' | 'BUSY' | 'UNAVAILABLE'
 
@@ -30,9 +30,9 @@ export interface ChatModel {
 export const THINKING_MODELS = ['1', '4']
 
 function readPrice(object: JsonObject, camel: string, snake: string): number | undefined {
-  const perMillion = readAnyInt(either(object, `${camel}1m`, `${snake}1m`))
+  const perMillion = readOptionalCutInt(object[`${camel}1m`] ?? object[`${snake}1m`])
   if (perMillion !== undefined && perMillion >= 0) return perMillion
-  const value = either(object, `${camel}1k`, `${snake}1k`)
+  const value = object[`${camel}1k`] ?? object[`${snake}1k`]
   const text = textOf(value).trim()
   const perThousand = text === '' ? Number.NaN : Number(text)
   return Number.isFinite(perThousand) && perThousand >= 0 ? Math.round(perThousand * 1000) : undefined
@@ -40,7 +40,7 @@ function readPrice(object: JsonObject, camel: string, snake: string): number | u
 
 function readStatus(object: JsonObject): ServiceStatus {
   if (!('serviceStatus' in object || 'service_status' in object)) return 'SMOOTH'
-  const status = textOf(either(object, 'serviceStatus', 'service_status'))
+  const status = textOf(object.serviceStatus ?? object.service_status)
     .trim()
     .toUpperCase()
   return status === 'SMOOTH' || status === 'BUSY' ? status : 'UNAVAILABLE'
@@ -48,32 +48,31 @@ function readStatus(object: JsonObject): ServiceStatus {
 
 function readThinking(object: JsonObject): boolean {
   if (!THINKING_MODELS.includes(textOf(object.id))) return false
-  const value = either(object, 'thinkingSupported', 'thinking_supported')
+  const value = object.thinkingSupported ?? object.thinking_supported
   if (isAbsent(value)) return true
-  return typeof value === 'string' ? ['true', '1'].includes(value.trim().toLowerCase()) : readFlag(value)
+  return typeof value === 'string' ? ['true', '1'].includes(value.trim().toLowerCase()) : readTruthy(value)
 }
 
 export function parseChatModel(object: JsonObject): ChatModel {
   const enabledKey = ['enabled', 'isEnabled', 'is_enabled'].find((key) => key in object)
-  const rate = readAnyInt(either(object, 'responseRate', 'response_rate'))
+  const rate = readOptionalCutInt(object.responseRate ?? object.response_rate)
   return {
     id: textOf(object.id),
-    name: textOf(either(object, 'name', 'title')),
+    name: textOf(object.name ?? object.title),
     // "dcription" is how the service spells it.
     providerLabel: textOf(object.provider ?? object.tag ?? object.dcription),
-    costPerMsg: readAnyInt(either(object, 'cost_per_msg', 'price')) ?? 1,
-    chatPassCovered: readFlagOrOn(either(object, 'chatPassCovered', 'chat_pass_covered')),
+    costPerMsg: readOptionalCutInt(object.cost_per_msg ?? object.price) ?? 1,
+    chatPassCovered: readUnlessNo(object.chatPassCovered ?? object.chat_pass_covered),
     thinkingSupported: readThinking(object),
-    enabled: enabledKey === undefined || readFlag(object[enabledKey]),
+    enabled: enabledKey === undefined || readTruthy(object[enabledKey]),
     serviceStatus: readStatus(object),
     exclusive:
-      textOf(either(object, 'accessScope', 'access_scope'))
+      textOf(object.accessScope ?? object.access_scope)
         .trim()
         .toUpperCase() === 'EXCLUSIVE',
-    hasAccess: readFlagOrOn(either(object, 'hasAccess', 'has_access')),
-    billingMode:
-      textOf(either(object, 'billingMode', 'billing_mode')).toUpperCase() === 'TOKEN' ? 'TOKEN' : 'PER_REPLY',
-    longMemorySupported: either(object, 'longMemorySupported', 'long_memory_supported') === true,
+    hasAccess: readUnlessNo(object.hasAccess ?? object.has_access),
+    billingMode: textOf(object.billingMode ?? object.billing_mode).toUpperCase() === 'TOKEN' ? 'TOKEN' : 'PER_REPLY',
+    longMemorySupported: (object.longMemorySupported ?? object.long_memory_supported) === true,
     inputPricePer1m: readPrice(object, 'inputPricePer', 'input_price_per_'),
     outputPricePer1m: readPrice(object, 'outputPricePer', 'output_price_per_'),
     responseRate: rate !== undefined && rate >= 0 && rate <= 100 ? rate : undefined,

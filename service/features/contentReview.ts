@@ -1,0 +1,52 @@
+import { refuse } from '../answers'
+import type { Service } from '../server'
+
+/** How long the check of a new text takes. */
+const CHECK_TAKES = 5000
+
+/** The safety check of an agent's texts. It passes after some seconds, unless the sample says otherwise. */
+export default function addContentReview(service: Service) {
+  const { state, now } = service
+  const began = new Map<string, number>()
+  const appealed = new Set<string>()
+
+  const findAgent = (id: string) => {
+    const agent = state.agents.get(id)
+    if (!agent) throw refuse(404, '智能体不存在')
+    return agent
+  }
+  const AGENT = { agent_type: 'text', agent_id: 'id' } as const
+
+  service.get('/agent/content-review/status', { query: AGENT }, ({ query }) => {
+    const agent = findAgent(query.agent_id)
+    if (agent.safetyState === 0) {
+      const start = began.get(agent.id) ?? now()
+      began.set(agent.id, start)
+      if (now() - start >= CHECK_TAKES) {
+        agent.safetyState = 1
+        began.delete(agent.id)
+      }
+    }
+    const { safetyState = 1 } = agent
+    const isRejected = safetyState === 2
+    return {
+      state: safetyState,
+      reason: isRejected ? '有一处内容需要修改，改好后重新保存就会再次检查。' : '',
+      sections: isRejected
+        ? [{ section: 'GREETING', decision: 'REJECT', reason: '含有联系方式', quote: agent.greeting.slice(0, 24) }]
+        : [],
+      manual_reason: appealed.has(agent.id) ? 'APPEAL' : '',
+      can_chat: safetyState === 1 || safetyState === 3,
+      can_appeal: isRejected,
+      side_items: [],
+    }
+  })
+
+  service.post('/agent/content-review/appeal', { body: { ...AGENT, reason: 'text' } }, ({ user, body }) => {
+    const agent = findAgent(body.agent_id)
+    if (agent.authorId !== user.id) throw refuse(403, '只有作者可以申请复审')
+    if (agent.safetyState !== 2) throw refuse(400, '当前状态无需复审')
+    agent.safetyState = 3
+    appealed.add(agent.id)
+  })
+}

@@ -1,0 +1,129 @@
+import { useState } from 'react'
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder } from '@/core/holders'
+import { usePageHolder } from '@/core/router'
+import { Icon, type IconName } from '@/ui/Icon'
+import { PagedList } from '@/ui/PagedList'
+import { PageFrame } from '@/ui/PageFrame'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { LoadErrorView } from '@/ui/states'
+import { groupThousands } from '@/ui/text/groupThousands'
+import { formatMonthDayTime } from '@/ui/text/monthDayTime'
+import styles from './AssetLedgerPage.module.css'
+import type { Asset, LedgerEntry } from './api'
+import { createLedger, type Ledger } from './ledger'
+import { ledgerTypeIcon } from './ledgerIcons'
+
+interface AssetWords {
+  name: string
+  icon: IconName
+  color: string
+  none: string
+  end: string
+}
+
+const ASSETS: Record<Asset, AssetWords> = {
+  ENERGY: {
+    name: '能量',
+    icon: 'bolt',
+    color: '#a98bff',
+    none: '还没有能量收支记录',
+    end: '更早的记录不含余额快照',
+  },
+  COPPER: {
+    name: '铜币',
+    icon: 'paid',
+    color: '#f4c66d',
+    none: '还没有铜币收支记录',
+    end: '充值记录请在充值页查看',
+  },
+}
+
+export default function AssetLedgerPage({ asset: first }: { asset: Asset }) {
+  const ledgers = usePageHolder(() => ({ ENERGY: createLedger('ENERGY'), COPPER: createLedger('COPPER') }))
+  const [asset, setAsset] = useState(first)
+  return (
+    <PageFrame title="我的账单" fixed>
+      <AssetTabs asset={asset} onChoose={setAsset} />
+      <LedgerView key={asset} ledger={ledgers[asset]} />
+    </PageFrame>
+  )
+}
+
+const AssetTabs = ({ asset, onChoose }: { asset: Asset; onChoose: (asset: Asset) => void }) => (
+  <div role="tablist" className={styles.tabs}>
+    {(['ENERGY', 'COPPER'] as const).map((one) => (
+      <button key={one} type="button" role="tab" aria-selected={one === asset} onClick={() => onChoose(one)}>
+        <Icon name={ASSETS[one].icon} size={18} />
+        {ASSETS[one].name}
+      </button>
+    ))}
+  </div>
+)
+
+function LedgerView({ ledger }: { ledger: Ledger }) {
+  const { balance, unavailable } = useHolder(ledger.state)
+  const { name, icon, color, none, end } = ASSETS[ledger.asset]
+  const top = (
+    <>
+      <section className={styles.balance}>
+        <p style={{ color }}>
+          <Icon name={icon} size={20} />
+          当前{name}
+        </p>
+        <strong>{groupThousands(balance)}</strong>
+      </section>
+      <h2 className={styles.heading}>收支明细</h2>
+    </>
+  )
+  return (
+    <ScrollArea className={styles.list} onRefresh={ledger.list.refresh}>
+      <PagedList
+        list={ledger.list}
+        end={end}
+        failed={(error, retry) => (
+          <LoadErrorView message={apiErrorTextOr(error, '账单暂时无法打开')} retryLabel="重试" onRetry={retry} />
+        )}
+        empty={
+          <>
+            {top}
+            <section className={styles.nothing}>
+              <Icon name={unavailable ? 'hourglass_top' : 'receipt_long_outlined'} size={32} />
+              {unavailable ? '账单功能正在初始化，稍后即可查看明细' : none}
+            </section>
+          </>
+        }
+      >
+        {(entries) => (
+          <>
+            {top}
+            <ul className={styles.entries}>
+              {entries.map((entry) => (
+                <LedgerRow key={entry.id} entry={entry} />
+              ))}
+            </ul>
+          </>
+        )}
+      </PagedList>
+    </ScrollArea>
+  )
+}
+
+function LedgerRow({ entry }: { entry: LedgerEntry }) {
+  const { changeAmount, balanceAfter, businessType, description, createTime } = entry
+  return (
+    <li data-gain={changeAmount > 0 ? '' : undefined}>
+      <span className={styles.tile}>
+        <Icon name={ledgerTypeIcon(businessType)} size={19} />
+      </span>
+      <span className={styles.words}>
+        <strong>{description}</strong>
+        <small>{formatMonthDayTime(createTime)}</small>
+      </span>
+      <span className={styles.amount}>
+        <strong>{changeAmount > 0 ? `+${changeAmount}` : changeAmount}</strong>
+        <small>余额 {balanceAfter}</small>
+      </span>
+    </li>
+  )
+}

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { formatMonthDayTime } from '@/ui/text/monthDayTime'
+import { createLedger } from './ledger'
+import { ledgerTypeIcon } from './ledgerIcons'
+
+const kit = runTestService()
+const answer = (data: object) =>
+  kit.service.faults.add({ path: '/user/asset-ledger', times: 1, refuse: { code: 200, data } })
+
+test('bills come page by page, and each balance follows from the one before', async () => {
+  const { list, state } = createLedger('ENERGY')
+  await list.refresh()
+  expect(list.state.get().items).toHaveLength(30)
+  await list.loadMore()
+  const { items, hasMore } = list.state.get()
+  expect([items.length, hasMore, state.get().balance]).toEqual([45, false, items[0]?.balanceAfter])
+  for (const [index, entry] of items.slice(0, -1).entries())
+    expect(entry.balanceAfter - entry.changeAmount).toBe(items[index + 1]?.balanceAfter)
+})
+
+test('a page without a cursor is the last; a ledger that is being set up shows nothing', async () => {
+  const { list, state } = createLedger('COPPER')
+  answer({ current_balance: '12', items: [{ id: 1, create_time: '2024-05-01 08:30:00' }], has_more: true })
+  await list.refresh()
+  const { items, hasMore } = list.state.get()
+  expect([hasMore, items[0]?.description, formatMonthDayTime(items[0]?.createTime)]).toEqual([
+    false,
+    '资产变动',
+    '05-01 08:30',
+  ])
+  answer({ currentBalance: 3, unavailable: true, items: [{ id: 1 }] })
+  await list.refresh()
+  expect([list.state.get().items, state.get()]).toEqual([[], { balance: 3, unavailable: true }])
+  expect([ledgerTypeIcon('chat_reply'), ledgerTypeIcon('')]).toEqual(['chat_bubble_outline', 'receipt_long_outlined'])
+})

@@ -1,0 +1,21 @@
+import { stateHolder } from '@/core/holders'
+import { pagedHolder } from '@/core/pagedHolder'
+import { type Asset, fetchLedgerPage } from './api'
+
+/** The bills of one asset. They stay while the page shows those of the other. */
+export function createLedger(asset: Asset) {
+  const state = stateHolder({ balance: 0, unavailable: false })
+  let newest = 0
+  const list = pagedHolder({
+    async load(page: number, _: undefined, cursor) {
+      const mine = page === 0 ? ++newest : newest
+      const answer = await fetchLedgerPage(asset, cursor)
+      if (mine === newest) state.set({ balance: answer.currentBalance, unavailable: answer.unavailable })
+      return answer
+    },
+    keyOf: (entry) => entry.id,
+  })
+  return { asset, list, state }
+}
+
+export type Ledger = ReturnType<typeof createLedger>

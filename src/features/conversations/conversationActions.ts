@@ -1,0 +1,61 @@
+import { haptic } from '@/platform/phone'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { askInDialog, type SheetAction, showActionSheet } from '@/ui/sheets'
+import type { ConversationItem } from './conversation'
+import type { ConversationList } from './conversationList'
+
+export type ConversationAction = 'togglePin' | 'delete'
+
+const showInTheMiddle = (text: string) => showToast(text, { place: 'centre' })
+
+/** What can be done with a conversation; without `pinned` it can only be deleted. */
+export function showConversationActions(title: string, pinned?: boolean): Promise<ConversationAction | undefined> {
+  const pin: SheetAction<ConversationAction> = {
+    label: pinned ? '取消置顶' : '置顶会话',
+    value: 'togglePin',
+    icon: pinned ? 'push_pin_outlined' : 'push_pin',
+    testId: 'chat-row-action-pin',
+  }
+  const remove: SheetAction<ConversationAction> = {
+    label: '删除会话',
+    value: 'delete',
+    icon: 'delete_outline',
+    destructive: true,
+    testId: 'chat-row-action-delete',
+  }
+  return showActionSheet({
+    title,
+    actions: pinned === undefined ? [remove] : [pin, remove],
+    cancelTestId: 'chat-row-action-cancel',
+  })
+}
+
+/** Asks, deletes, and says when that failed. */
+export async function confirmAndDelete(
+  name: string,
+  remove: () => Promise<boolean>,
+  consequence = '聊天记录将无法恢复。',
+): Promise<void> {
+  const isSure = await askInDialog<boolean>({
+    icon: 'delete_outline',
+    iconColor: 'var(--error)',
+    title: '删除会话',
+    message: `确定要删除与「${name}」的对话吗？\n${consequence}`,
+    actions: [
+      { label: '取消', value: false, quiet: true, testId: 'chat-delete-cancel' },
+      { label: '删除', value: true, destructive: true, testId: 'chat-delete-confirm' },
+    ],
+  })
+  if (!isSure) return
+  haptic('medium')
+  if (!(await remove())) showInTheMiddle('删除失败，请稍后重试')
+}
+
+export async function togglePin(list: ConversationList, item: ConversationItem): Promise<void> {
+  haptic('medium')
+  try {
+    await list.togglePin(item)
+  } catch (error) {
+    tellFailure(error, '操作失败，请稍后重试', showInTheMiddle)
+  }
+}

@@ -1,0 +1,136 @@
+import { expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { unknownDelistedChat } from '@/shared/delistedChats'
+import { conversationTimeLabel, parseConversationItem, parseConversationPage, parseSystemItem } from './conversation'
+import { conversationList } from './conversationList'
+import { arrangeEntries, findEntries, type ListEntry } from './listEntries'
+
+const app = runTestService()
+
+/** A person who has talked to so many agents, the newest first. */
+function talkTo(count: number) {
+  const { chats } = app.service.state
+  chats.length = 0
+  for (let place = 0; place < count; place++) {
+    const createdAt = Date.now() - place * 60_000
+    const messages = [{ id: `m${place}`, from: 'agent' as const, text: `第${place}句`, createdAt }]
+    chats.push({ userId: '20001', agentId: String(30_000 + place), unread: 0, messages })
+  }
+}
+
+async function openList() {
+  const list = conversationList
+  await list.refresh()
+  const ids = () => list.state.get().items.map(({ id }) => id)
+  const at = (place: number) => {
+    const item = list.state.get().items[place]
+    if (!item) throw new Error(`there is no row ${place}`)
+    return item
+  }
+  return { list, ids, at }
+}
+
+test('rows are read from what the service writes', () => {
+  const names = [{ model_name: null }, { model_name: '' }].map((object) => parseConversationItem(object).title)
+  expect(names).toEqual(['智能体', ''])
+  const item = parseConversationItem({ unread: '3', pinned: 1, card_type: ' live ', model_avatar_url: '' })
+  expect(item).toMatchObject({ unread: 3, pinned: false, cardType: 'LIVE', avatarUrl: undefined, preview: '暂无消息' })
+  const page = parseConversationPage({
+    items: [{ model_id: 1 }, { model_id: 2, type: '1' }, {}, 'x'],
+    has_more: 'TRUE',
+  })
+  expect([page.items.map(({ id }) => id), page.hasMore]).toEqual([['1'], true])
+  expect([parseSystemItem({}), parseSystemItem({ un_read: 'x' })]).toMatchObject([
+    undefined,
+    { id: 'system_message', title: '系统消息', preview: '暂无系统消息', unread: 0 },
+  ])
+})
+
+test.each([
+  ['2026-01-01T09:05:00', '09:05'],
+  ['2025-12-31 23:59:00', '昨天'],
+  ['2025-12-30', '2025-12-30'],
+  ['2026-03-07', '03-07'],
+  ['刚刚', '刚刚'],
+  ['', ''],
+])('%s reads %s on New Year', (text, label) =>
+  expect(conversationTimeLabel(text, new Date(2026, 0, 1, 12))).toBe(label),
+)
+
+test('a pin shows at once and is taken back alone when the service refuses', async () => {
+  talkTo(5)
+  const { list, ids, at } = await openList()
+  app.service.faults.add({
+    path: '/message/conversation-pin',
+    times: 1,
+    refuse: { code: 400, message: '最多置顶 3 个' },
+  })
+  const refused = expect(list.togglePin(at(2))).rejects.toThrow('最多置顶 3 个')
+  expect([ids()[0], at(0).pinned]).toEqual(['30002', true])
+  await list.togglePin(at(4))
+  await refused
+  expect(ids()).toEqual(['30004', '30000', '30001', '30002', '30003'])
+  await list.refresh()
+  expect([ids()[0], at(0).pinned]).toEqual(['30004', true])
+})
+
+test('a deleted row goes only when the service has deleted it, and the next page misses nobody', async () => {
+  talkTo(45)
+  const { list, ids, at } = await openList()
+  app.service.faults.add({ path: '/model/deleteConversation', times: 1, refuse: { code: 500 } })
+  expect([await list.remove(at(3)), ids().length]).toEqual([false, 20])
+  expect(await list.remove(at(3))).toBe(true)
+  await expect.poll(() => ids().includes('30003')).toBe(false)
+  await list.loadMore()
+  await list.loadMore()
+  expect(ids()).toHaveLength(44)
+})
+
+test('the number of unread messages goes once the service knows', async () => {
+  const { list, at } = await openList()
+  app.service.faults.add({ path: '/message/markChatRead', times: 1, refuse: { code: 500 } })
+  await list.markRead(at(0))
+  expect(at(0).unread).toBe(1)
+  await list.markRead(at(0))
+  expect(at(0).unread).toBe(0)
+})
+
+test('the system row and the chats of agents that are gone stay when they can not be renewed', async () => {
+  const { list } = await openList()
+  const shown = () => [list.system.get()?.title, list.delisted.get().items.length]
+  expect(shown()).toEqual(['海港节开始了', 2])
+  for (const path of ['/message/getSystemMessageList', '/message/hidden-conversations'])
+    app.service.faults.add({ path, refuse: { code: 500 } })
+  await list.renew()
+  expect(shown()).toEqual(['海港节开始了', 2])
+})
+
+test('the next user sees nothing of the last one', async () => {
+  const { ids } = await openList()
+  expect(ids().length).toBeGreaterThan(0)
+  await app.signIn('13800000002')
+  expect([conversationList.state.get().items, conversationList.delisted.get().items]).toEqual([[], []])
+})
+
+const textOf = (entry: ListEntry) =>
+  'label' in entry ? `[${entry.label}]` : 'item' in entry ? entry.item.title : `-${entry.delisted.modelId}`
+
+test('pinned ones stand apart, and a search finds also those that are gone', () => {
+  const chat = (id: number, pinned = false, preview = '') =>
+    parseConversationItem({ model_id: id, model_name: `AB${id}`, last_message: preview, pinned })
+  const listed = {
+    system: parseSystemItem({ title: '系统' }),
+    items: [chat(1, true), chat(2, false, 'Xyz'), chat(3)],
+    delisted: [unknownDelistedChat('3', 'ORDINARY'), { ...unknownDelistedChat('9', 'ORDINARY'), lastMessage: 'xyz' }],
+    hasMore: false,
+  }
+  expect(arrangeEntries(listed).map(textOf)).toEqual(['[置顶]', 'AB1', '[其他消息]', '系统', 'AB2', 'AB3', '-9'])
+  expect(arrangeEntries({ ...listed, items: [], system: undefined }).map(textOf)).toEqual(['[全部消息]', '-3', '-9'])
+  const found = (query: string) => findEntries(listed, query).map(textOf)
+  expect([found('ab'), found('XYZ '), found('没有'), found(' ')]).toEqual([
+    ['AB1', 'AB2', 'AB3'],
+    ['AB2', '-9'],
+    [],
+    ['系统', 'AB1', 'AB2', 'AB3', '-9'],
+  ])
+})

@@ -1,0 +1,6 @@
+import { later } from '@/core/router'
+import type { HomeTabs } from '@/shared/homeTabs'
+
+export default {
+  messages: later(() => import('./MessagesTab')),
+} satisfies HomeTabs

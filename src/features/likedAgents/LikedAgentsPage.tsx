@@ -1,0 +1,61 @@
+import { useHolder } from '@/core/holders'
+import { pagedHolder } from '@/core/pagedHolder'
+import { router, usePageHolder } from '@/core/router'
+import { AgentTile } from '@/shared/agents/AgentTile'
+import { SecondaryButton } from '@/ui/buttons'
+import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
+import { PagedList } from '@/ui/PagedList'
+import { PageFrame } from '@/ui/PageFrame'
+import { EmptyStateView } from '@/ui/states'
+import { fetchLikedAgents, type LikedAgent } from './api'
+import styles from './LikedAgentsPage.module.css'
+
+export default function LikedAgentsPage() {
+  const list = usePageHolder(() => pagedHolder<LikedAgent>({ load: fetchLikedAgents, keyOf: ({ modelId }) => modelId }))
+  const count = useHolder(list.state, ({ items, loading }) => (loading && items.length === 0 ? '…' : items.length))
+  return (
+    <PageFrame title={<span className={styles.title}>我的喜欢</span>} onRefresh={list.refresh}>
+      <p className={styles.count}>已收藏 {count} 个智能体</p>
+      <PagedList
+        list={list}
+        loading={<LikedAgentsSkeleton />}
+        empty={
+          <EmptyStateView icon="favorite_border" title="还没有喜欢的智能体" message="去发现更多有趣的智能体吧">
+            <SecondaryButton label="去探索" height={40} expand={false} onTap={() => void list.refresh()} />
+          </EmptyStateView>
+        }
+        end="已经到底了"
+      >
+        {(agents) => (
+          <div className={styles.grid}>
+            {agents.map((agent, index) => (
+              <LikedAgentCard key={agent.modelId} agent={agent} index={index} />
+            ))}
+          </div>
+        )}
+      </PagedList>
+    </PageFrame>
+  )
+}
+
+const LikedAgentCard = ({ agent, index }: { agent: LikedAgent; index: number }) => (
+  <button
+    type="button"
+    className={styles.card}
+    style={{ animationDelay: `${(index % 10) * 60}ms` }}
+    onClick={() => void router.push('/modelInfo', agent.modelId)}
+  >
+    <AgentTile {...agent} large />
+  </button>
+)
+
+const LikedAgentsSkeleton = () => (
+  <div className={styles.grid} role="progressbar" aria-label="加载中">
+    {Array.from({ length: 6 }, (_, place) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: they are all there is
+      <div key={place} className={styles.place}>
+        <SkeletonBox height="100%" cornerRadius={20} />
+      </div>
+    ))}
+  </div>
+)

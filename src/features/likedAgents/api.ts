@@ -1,0 +1,33 @@
+import { ApiException, apiGet, raisingCall } from '@/core/api'
+import { type JsonObject, readInt, readObjectList, readText } from '@/core/json'
+import type { ListPage } from '@/core/pagedHolder'
+import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
+
+/** An agent that the user likes. */
+export interface LikedAgent {
+  readonly modelId: string
+  readonly name: string
+  readonly avatarUrl: string
+  readonly introduction: string
+  readonly connectCount: number
+}
+
+const readLikedAgent = (item: JsonObject): LikedAgent => ({
+  modelId: readText(item.model_id),
+  name: readText(item.model_name, '未命名智能体'),
+  avatarUrl: readText(item.avatar_url),
+  introduction: stripHtmlMarkup(readText(item.model_introduction, '暂无介绍')),
+  connectCount: readInt(item.connect_count),
+})
+
+const FULL_PAGE = 10
+
+export async function fetchLikedAgents(page: number): Promise<ListPage<LikedAgent>> {
+  const fallback = '请检查网络后重试'
+  const data = await raisingCall(fallback, apiGet('/model/getMylikeWithModel', { query: { page } }))
+  if (!Array.isArray(data)) throw new ApiException(fallback)
+  return {
+    items: readObjectList(data, readLikedAgent).filter(({ modelId }) => modelId),
+    hasMore: data.length >= FULL_PAGE,
+  }
+}

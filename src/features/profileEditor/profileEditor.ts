@@ -1,0 +1,95 @@
+import { apiErrorTextOr, isFailureTold } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import type { UserProfile } from '@/shared/people/userProfile'
+import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
+import { saveProfile } from './api'
+
+export const LONGEST_NAME = 20
+
+interface EditorState {
+  readonly userName: string
+  readonly introduction: string
+  readonly saving: boolean
+  /** What kept the last try to save from working. */
+  readonly errorText: string | undefined
+}
+
+type Loaded = Pick<UserProfile, 'userName' | 'introduction' | 'avatarUrl' | 'backgroundUrl'>
+
+/** The form over the user's own profile, begun with what the service has now. */
+export function createProfileEditor(
+  page: Pick<Page, 'alive' | 'onClose'>,
+  loaded: Loaded,
+  tools?: PictureFieldOptions['tools'],
+) {
+  const { userName, introduction } = loaded
+  const state = stateHolder<EditorState>({ userName, introduction, saving: false, errorText: undefined })
+  const avatar = createPictureField(page, {
+    url: loaded.avatarUrl,
+    crop: { title: '裁剪头像', ratios: [1], round: true, maxWidth: 800, maxHeight: 800 },
+    tools,
+  })
+  const background = createPictureField(page, {
+    url: loaded.backgroundUrl,
+    crop: { title: '裁剪背景图', ratios: [16 / 9], maxWidth: 1600, maxHeight: 900 },
+    tools,
+  })
+  const pictures = [avatar, background]
+  const isUploading = () => pictures.some((field) => field.state.get().uploading)
+
+  /** Why the form can't be saved as it stands. */
+  function findFault(name: string): string | undefined {
+    if (isUploading()) return '图片还在上传中，请稍后再保存'
+    if (!name) return '昵称不能为空'
+    return name.length > LONGEST_NAME ? `昵称不能超过${LONGEST_NAME}个字符` : undefined
+  }
+
+  return {
+    state: state as Watchable<EditorState>,
+    avatar,
+    background,
+    isUploading,
+
+    /** A picture that was chosen anew counts, whatever address it got. */
+    isChanged(): boolean {
+      const { userName, introduction } = state.get()
+      const isText = userName !== loaded.userName || introduction !== loaded.introduction
+      return (
+        isText || avatar.state.get().shown !== loaded.avatarUrl || background.state.get().shown !== loaded.backgroundUrl
+      )
+    },
+
+    setUserName: (userName: string) => state.patch({ userName, errorText: undefined }),
+    setIntroduction: (introduction: string) => state.patch({ introduction, errorText: undefined }),
+
+    /** True when the service has taken it. Otherwise all that was typed stays, with the reason. */
+    async save(): Promise<boolean> {
+      if (state.get().saving) return false
+      haptic('medium')
+      const name = state.get().userName.trim()
+      const errorText = findFault(name)
+      state.patch({ errorText })
+      if (errorText) return false
+      state.patch({ saving: true })
+      try {
+        await saveProfile({
+          userName: name,
+          introduction: state.get().introduction,
+          avatarUrl: avatar.state.get().url,
+          backgroundUrl: background.state.get().url,
+        })
+        return true
+      } catch (error) {
+        const told = isFailureTold(error)
+        state.patch({ errorText: told ? undefined : apiErrorTextOr(error, '保存失败，请重试') })
+        return false
+      } finally {
+        state.patch({ saving: false })
+      }
+    },
+  }
+}
+
+export type ProfileEditor = ReturnType<typeof createProfileEditor>

@@ -1,0 +1,23 @@
+import { asJsonObject, isAbsent, textOf } from '@/core/json'
+
+export type PayChannel = 'WECHAT' | 'ALIPAY'
+
+const isKnown = (code: string): code is PayChannel => code === 'WECHAT' || code === 'ALIPAY'
+
+/** Nothing when the answer was unreadable: the order then names no channel, and the service chooses. */
+export function readPayChannels(data: unknown): PayChannel[] {
+  const listed = asJsonObject(data)?.channels
+  if (!Array.isArray(listed)) return []
+  const values = listed.map((item) => asJsonObject(item)?.channel ?? item)
+  const codes = values.filter((value) => !isAbsent(value)).map((value) => textOf(value).trim().toUpperCase())
+  return [...new Set(codes.filter(isKnown))]
+}
+
+/** A lone WeChat needs no choice. */
+export const needsChannelPicker = (channels: readonly PayChannel[]): boolean =>
+  channels.length > 1 || channels[0] === 'ALIPAY'
+
+export const effectivePayChannel = (
+  channels: readonly PayChannel[],
+  picked: PayChannel | undefined,
+): PayChannel | undefined => (picked && channels.includes(picked) ? picked : channels[0])

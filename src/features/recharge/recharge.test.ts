@@ -1,0 +1,149 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { createPayments, type PaymentKits } from '@/platform/payments'
+import { snackSlot } from '@/ui/feedback/slots'
+import { applyFormatters } from '@/ui/form/formatters'
+import { coinsFor, formatRechargePrice, MoneyFormatter, parseCustomAmount, rechargeTierType } from './amounts'
+import { effectivePayChannel, needsChannelPicker, readPayChannels } from './payChannels'
+import { createRecharge } from './recharge'
+
+const kit = runTestService()
+const coins = () => kit.service.state.people.get('20001')?.purse.copper ?? 0
+const ordersSeen = () => kit.service.seen.filter(({ path }) => path === '/pay/getWxPay').map(({ body }) => body)
+const told = () => snackSlot.get()?.text
+
+function visit(tools: Partial<Parameters<typeof createRecharge>[1]> = {}) {
+  const page = { alive: true }
+  const opened: string[] = []
+  const recharge = createRecharge(page, {
+    /** The user pays on the page that opens. */
+    openInBrowser: async (address) => void (await fetch(address, { method: 'POST' })),
+    pause: async () => {},
+    showArrival: async () => true,
+    open: (location) => opened.push(location),
+    ...tools,
+  })
+  return { page, recharge, opened }
+}
+/** An order that a payment kit takes, in place of the stand-in's page. */
+const orderFor = (data: object) =>
+  kit.service.faults.add({ path: '/pay/getWxPay', times: 1, refuse: { code: 200, data } })
+
+beforeEach(() => snackSlot.clear())
+
+test('coins arrive once for each payment, doubled at the first purchase of an amount', async () => {
+  const { recharge, opened } = visit()
+  const before = coins()
+  recharge.choosePreset(6)
+  await Promise.all([recharge.startRecharge(), recharge.startRecharge()])
+  expect([coins(), opened, ordersSeen().length]).toEqual([before + 1200, ['/energyPage'], 1])
+  await vi.waitFor(() => expect(recharge.balance.state.get().value?.balance).toBe(before + 1200))
+  expect(recharge.balance.state.get().value?.doubledAmounts).toEqual(new Set([30, 100]))
+  await recharge.startRecharge()
+  expect(coins()).toBe(before + 1800)
+})
+
+test('a typed amount goes out as the service writes money; an emptied field pays nothing', async () => {
+  const { recharge } = visit()
+  recharge.typeAmount('0.5')
+  await recharge.startRecharge()
+  expect(ordersSeen()).toMatchObject([{ price: '0.50', type: 0 }])
+  recharge.typeAmount('')
+  await recharge.startRecharge()
+  expect(ordersSeen()).toHaveLength(1)
+})
+
+test('a payment that is never confirmed ends after 45 questions, failed ones included, and reloads the balance', async () => {
+  const { recharge } = visit({ openInBrowser: async () => {} })
+  kit.service.faults.add({ path: '/pay/checkPay', times: 3, refuse: { code: 500 } })
+  await recharge.startRecharge()
+  expect(kit.service.seen.filter(({ path }) => path === '/pay/checkPay')).toHaveLength(45)
+  expect(told()).toContain('暂时还没确认到账')
+  await vi.waitFor(() => expect(recharge.balance.state.get().value?.balance).toBe(coins()))
+  expect(recharge.state.get()).toMatchObject({ creatingOrder: false, confirmingPayment: false })
+})
+
+test.each([
+  [{ order_number: ' ' }, '创建支付订单失败，请稍后重试'],
+  [{ order_number: 'R1', url: 'javascript:alert(1)' }, '支付服务返回的链接无效，请稍后重试'],
+  [{ order_number: 'R1', pay_type: 'ALIPAY_SDK' }, '支付宝订单创建失败，请稍后重试'],
+  [{ order_number: 'R1', pay_type: 'WECHAT_SDK' }, '没有检测到微信，请先安装微信或换用支付宝'],
+  [[], '支付服务未返回支付链接，请稍后重试'],
+])('an order like %j says why it can not be paid', async (data, text) => {
+  const { recharge } = visit()
+  orderFor(data)
+  await recharge.startRecharge()
+  expect(told()).toBe(text)
+  expect(recharge.state.get()).toMatchObject({ creatingOrder: false, confirmingPayment: false })
+})
+
+test('a blocked window and a closed service', async () => {
+  const { recharge } = visit({ openInBrowser: () => Promise.reject(new Error('blocked')) })
+  await recharge.startRecharge()
+  expect(told()).toBe('无法打开支付页面，请稍后重试')
+  snackSlot.clear()
+  kit.service.faults.add({ path: '/pay/getWxPay', refuse: { code: 50302, message: '维护中' } })
+  await recharge.startRecharge()
+  expect(told()).toBeUndefined()
+})
+
+test('who leaves during a payment still gets the coins, and is told nothing', async () => {
+  const { page, recharge, opened } = visit({
+    async openInBrowser(address) {
+      page.alive = false
+      await fetch(address, { method: 'POST' })
+    },
+  })
+  const before = coins()
+  await recharge.startRecharge()
+  expect([coins() - before, opened, told()]).toEqual([100, [], undefined])
+})
+
+test('what the payment kits answer', async () => {
+  const kits = (answers: Partial<PaymentKits>) =>
+    createPayments({
+      isWechatInstalled: async () => true,
+      payWithWechat: async () => 0,
+      payWithAlipay: async () => '',
+      ...answers,
+    })
+  const order = { appId: 'a', partnerId: '', prepayId: '', packageValue: '', nonceStr: '', timeStamp: '', sign: '' }
+  const wechat = [0, -2, -1].map((code) => kits({ payWithWechat: async () => code }).payWithWechat(order))
+  expect(await Promise.all(wechat)).toEqual(['success', 'cancelled', 'failed'])
+  const alipay = ['9000', '6001', '8000', '4000', ''].map((status) =>
+    kits({ payWithAlipay: async () => status }).payWithAlipay('order'),
+  )
+  expect(await Promise.all(alipay)).toEqual(['success', 'cancelled', 'unknown', 'failed', 'unknown'])
+})
+
+test('amounts', () => {
+  const type = (text: string) => applyFormatters('', { text, caret: text.length }, [new MoneyFormatter()]).text
+  expect(['12.345', '1.2.3', '1234567890', 'a6'].map(type)).toEqual(['12.34', '1.2', '123456789', '6'])
+  expect(['0', '0.00', '.', '', '0.01', '5.'].map(parseCustomAmount)).toEqual([
+    undefined,
+    undefined,
+    undefined,
+    undefined,
+    0.01,
+    5,
+  ])
+  expect([coinsFor(0.29, false), coinsFor(6, true)]).toEqual([29, 1200])
+  expect([6, 12.5].map(formatRechargePrice)).toEqual(['6', '12.50'])
+  expect([1, 12, 100, 7, 0.5].map(rechargeTierType)).toEqual([1, 3, 5, 0, 0])
+})
+
+test('payment channels', () => {
+  const channels = readPayChannels({ channels: ['wechat', { channel: 'ALIPAY' }, 'CARD', 'WECHAT', null] })
+  expect(channels).toEqual(['WECHAT', 'ALIPAY'])
+  expect([channels, ['ALIPAY'] as const, ['WECHAT'] as const, []].map(needsChannelPicker)).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ])
+  expect([effectivePayChannel(channels, 'ALIPAY'), effectivePayChannel(['WECHAT'], 'ALIPAY')]).toEqual([
+    'ALIPAY',
+    'WECHAT',
+  ])
+  expect(readPayChannels([])).toEqual([])
+})

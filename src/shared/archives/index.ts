@@ -1,0 +1,42 @@
+import { apiGet, raisingCall } from '@/core/api'
+import { type JsonObject, readInt, readObjectList, textOf } from '@/core/json'
+
+/** One of the conversations that a user has with one agent. Only one of them is open; the others can be read. */
+export interface ConversationArchive {
+  /** Empty when the service sent none: then nothing can be done with it. */
+  readonly id: string
+  readonly name: string
+  readonly messageCount: number
+  /** As the service writes it; the date comes first. */
+  readonly createdAt: string
+  readonly isActive: boolean
+  /** All that came, for what belongs to other features, such as the persona of the archive. */
+  readonly source: JsonObject
+}
+
+export const parseArchive = (source: JsonObject): ConversationArchive => ({
+  id: textOf(source.id),
+  name: textOf(source.name ?? '档案'),
+  messageCount: readInt(source.message_count),
+  createdAt: textOf(source.created_at),
+  isActive: source.is_active === true,
+  source,
+})
+
+/** Fails when the service refuses: "no archives" and "nobody knows" lead to different conversations. */
+export async function fetchArchives(agentId: string): Promise<ConversationArchive[]> {
+  const data = await raisingCall('对话档案加载失败', apiGet('/chat/archive/list', { query: { model_id: agentId } }))
+  return readObjectList(data, parseArchive)
+}
+
+export const fetchActiveArchive = async (agentId: string): Promise<ConversationArchive | undefined> =>
+  (await fetchArchives(agentId)).find(({ isActive }) => isActive)
+
+/**
+ * How the service names the conversation that is open: summaries and memories hang on it. The agent alone when there are
+ * no archives, or when they can't be asked for.
+ */
+export async function resolveConversationId(agentId: string): Promise<string> {
+  const archive = await fetchActiveArchive(agentId).catch(() => undefined)
+  return archive?.id ? `${agentId}#${archive.id}` : agentId
+}

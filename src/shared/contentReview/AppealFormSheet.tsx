@@ -1,0 +1,50 @@
+import { useState } from 'react'
+import { FormMainButton } from '@/ui/form/FormButtons'
+import { FormSheet } from '@/ui/form/FormSheet'
+import { FormTextField } from '@/ui/form/FormTextField'
+import { showAppSheet } from '@/ui/sheets'
+import { countGraphemes } from '@/ui/text/graphemes'
+import styles from './reviewSheets.module.css'
+
+const SHORTEST = 4
+const LONGEST = 300
+
+function AppealFormSheet({ first, onClose }: { first: string; onClose: (reason?: string) => void }) {
+  const [text, setText] = useState(first)
+  const [error, setError] = useState('')
+  const submit = () => {
+    const reason = text.trim()
+    if (countGraphemes(reason) < SHORTEST) setError('请简单说明你认为判断有误的理由（至少 4 个字）')
+    else onClose(reason)
+  }
+  return (
+    <FormSheet
+      title="申请人工复审"
+      subtitle="审核员会人工查看当前内容，处理时间会长一些"
+      onClose={() => onClose()}
+      footer={<FormMainButton icon="check" label="提交" testId="content-review-appeal-submit" onTap={submit} />}
+    >
+      <FormTextField
+        value={text}
+        onChange={(next) => {
+          setText(next)
+          setError('')
+        }}
+        hint="说明你认为判断有误的理由"
+        minLines={3}
+        maxLines={5}
+        maxLength={LONGEST}
+        testId="content-review-appeal-input"
+      />
+      {error && (
+        <p className={styles.error} role="alert">
+          {error}
+        </p>
+      )}
+    </FormSheet>
+  )
+}
+
+/** Asks why a rejection is wrong; nothing when the author gives up. */
+export const askAppealReason = (first: string): Promise<string | undefined> =>
+  showAppSheet<string>(({ close }) => <AppealFormSheet first={first} onClose={close} />)

@@ -1,0 +1,19 @@
+import type { Page } from '@/core/router'
+import { fetchReviewStatus, type ReviewedAgent } from './api'
+import { showReviewStatusSheet } from './ContentReviewSheet'
+import { type ContentReviewStatus, reviewNeedsSheet } from './contentReview'
+
+export { fetchReviewStatus, type ReviewedAgent } from './api'
+export { type ReviewSheetOptions, showReviewStatusSheet } from './ContentReviewSheet'
+export { type AgentKind, type ContentReviewStatus, commandReviewStates, reviewNeedsSheet } from './contentReview'
+export { agentReviewLabel, ReviewStatusBadges } from './ReviewStatusBadges'
+
+/** After an agent was saved: shows the safety check when the author must know of it. Never fails. */
+export async function checkReviewAfterCreate(
+  page: Pick<Page, 'alive'>,
+  agent: ReviewedAgent,
+): Promise<ContentReviewStatus | undefined> {
+  const status = await fetchReviewStatus(agent).catch(() => undefined)
+  if (!status || !reviewNeedsSheet(status) || !page.alive) return status
+  return showReviewStatusSheet({ ...agent, initial: status })
+}

@@ -1,0 +1,101 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { session } from '@/core/session'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { fetchReviewStatus, type ReviewedAgent, sendAppeal } from './api'
+import { type ContentReviewStatus, REVIEW_MANUAL, REVIEW_PASSED, REVIEW_REJECTED } from './contentReview'
+
+export type ReviewPhase =
+  'loading' | 'reviewing' | 'passed' | 'rejected' | 'manual' | 'timeout' | 'unavailable' | 'appealed'
+
+export interface ReviewProgressState {
+  readonly phase: ReviewPhase
+  readonly status: ContentReviewStatus | undefined
+  readonly appealing: boolean
+}
+
+export interface ReviewProgress {
+  readonly state: Watchable<ReviewProgressState>
+  /** Never fails; the words are kept for the next try until they have arrived. */
+  appeal(reason: string): Promise<void>
+  close(): void
+}
+
+const ASK_EVERY = 2000
+const PATIENCE = 120_000
+
+/** Reasons that haven't reached the service yet, by agent. */
+const drafts = new Map<string, string>()
+session.onUserChange(() => drafts.clear())
+export const recallAppeal = (agentId: string): string => drafts.get(agentId) ?? ''
+
+/** Follows the safety check of an agent until it is decided or takes too long. */
+export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus): ReviewProgress {
+  const state = stateHolder<ReviewProgressState>({ phase: 'loading', status: undefined, appealing: false })
+  const openedAt = Date.now()
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let isAsking = false
+  let isClosed = false
+
+  const isLate = () => Date.now() > (state.get().status?.deadlineAt?.getTime() ?? openedAt + PATIENCE)
+
+  const choosePhase = ({ phase, status }: ReviewProgressState): ReviewPhase => {
+    if (status?.state === undefined) return 'unavailable'
+    if (status.state === REVIEW_PASSED) return 'passed'
+    if (status.state === REVIEW_REJECTED) return 'rejected'
+    if (status.state !== REVIEW_MANUAL) return isLate() ? 'timeout' : 'reviewing'
+    return phase === 'appealed' || status.manualReason.toUpperCase() === 'APPEAL' ? 'appealed' : 'manual'
+  }
+
+  const enter = (phase: ReviewPhase) => {
+    state.patch({ phase })
+    clearTimeout(timer)
+    if (phase === 'reviewing') timer = setTimeout(ask, ASK_EVERY)
+  }
+
+  const apply = (status: ContentReviewStatus | undefined) => {
+    if (status) state.patch({ status })
+    enter(choosePhase(state.get()))
+  }
+
+  async function ask() {
+    if (isAsking || isClosed) return
+    isAsking = true
+    try {
+      const status = await fetchReviewStatus(agent)
+      // an appeal was sent meanwhile: what came was asked before it
+      if (!isClosed && state.get().phase !== 'appealed') apply(status)
+    } catch {
+      // a lost connection decides nothing
+      if (!isClosed) enter(isLate() ? 'timeout' : 'reviewing')
+    } finally {
+      isAsking = false
+    }
+  }
+
+  if (initial) apply(initial)
+  else void ask()
+
+  return {
+    state,
+    async appeal(reason) {
+      if (state.get().appealing) return
+      drafts.set(agent.agentId, reason)
+      state.patch({ appealing: true })
+      try {
+        await sendAppeal(agent, reason)
+        drafts.delete(agent.agentId)
+        if (isClosed) return
+        state.patch({ appealing: false })
+        enter('appealed')
+      } catch (error) {
+        state.patch({ appealing: false })
+        // said also when the sheet is gone: the author believes that it was sent
+        tellFailure(error, '申请提交失败，请稍后再试', showToast)
+      }
+    },
+    close() {
+      isClosed = true
+      clearTimeout(timer)
+    },
+  }
+}

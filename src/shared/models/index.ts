@@ -1,0 +1,42 @@
+import { apiGet, loggingCall } from '@/core/api'
+import { stateHolder } from '@/core/holders'
+import { session } from '@/core/session'
+import { type ChatModel, parseChatModelList } from './chatModel'
+
+export {
+  type ChatModel,
+  chooseModel,
+  isModelAvailable,
+  isModelUsable,
+  parseChatModel,
+  type ServiceStatus,
+  THINKING_MODELS,
+} from './chatModel'
+
+/** The models that can answer now. Which one a chat uses is the chat's own matter. */
+export const chatModels = stateHolder<readonly ChatModel[]>([])
+export const chatModelsStatus = stateHolder<'loading' | 'success' | 'error'>('loading')
+
+let newest = 0
+
+/** Never fails. A list that is known stays in use while a new one loads, and when none comes. */
+export async function loadChatModels(): Promise<void> {
+  const mine = ++newest
+  if (chatModels.get().length === 0) chatModelsStatus.set('loading')
+  try {
+    const models = parseChatModelList(await loggingCall(apiGet('/model/getAiList')))
+    if (mine !== newest) return
+    chatModels.set(models)
+    chatModelsStatus.set('success')
+  } catch (error) {
+    if (mine !== newest) return
+    chatModelsStatus.set('error')
+    console.debug('刷新普通聊天模型状态失败:', error)
+  }
+}
+
+/** Another user may have access to other models. */
+session.onUserChange(() => {
+  newest++
+  for (const holder of [chatModels, chatModelsStatus]) holder.reset()
+})

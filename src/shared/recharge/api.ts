@@ -1,0 +1,31 @@
+import { ApiException, apiGet, raisingCall } from '@/core/api'
+import { asJsonObject, isAbsent, type JsonObject, readText, textOf } from '@/core/json'
+
+/** Recharging can be closed for maintenance. */
+export interface RechargeStatus {
+  readonly enabled: boolean
+  /** Why it is closed. */
+  readonly message: string
+}
+
+const LIMIT_MS = 3000
+const CLOSED = '充值服务维护中，请稍后再试'
+
+/** Only a clear no closes it. */
+function readEnabled(value: unknown): boolean {
+  if (typeof value === 'boolean') return value
+  if (typeof value === 'number') return value !== 0
+  return isAbsent(value) || !['false', '0'].includes(textOf(value).trim().toLowerCase())
+}
+
+export function parseRechargeStatus(data: JsonObject): RechargeStatus {
+  const enabled = readEnabled(data.enabled)
+  return { enabled, message: readText(data.message, enabled ? '' : CLOSED) }
+}
+
+export async function fetchRechargeStatus(): Promise<RechargeStatus> {
+  const options = { sendTimeout: LIMIT_MS, receiveTimeout: LIMIT_MS }
+  const data = asJsonObject(await raisingCall('充值状态加载失败', apiGet('/api/recharge/status', { options })))
+  if (!data) throw new ApiException('充值状态数据无效')
+  return parseRechargeStatus(data)
+}
