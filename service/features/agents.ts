@@ -22,7 +22,7 @@ export default function addAgents(service: Service) {
     comment_count: agent.comments,
     like_count: agent.likes,
     connect_count: agent.chats,
-    background_color: agent.colour,
+    background_color: agent.color,
     avatar_url: agent.pictureUrl,
     background_video_url: agent.videoUrl ?? null,
     author_id: agent.authorId,

@@ -109,46 +109,6 @@ export default function addChat(service: Service) {
     },
   )
 
-  const GIFTS = [
-    [
-      '海边的明信片',
-      'postcard',
-      '路过一家旧书店，想起你。',
-      '（他把明信片夹进了最常翻的那一页）收到了，字比上次好看。',
-    ],
-    ['热可可', 'cocoa', '今天降温了。', '很甜。……不是说可可。'],
-  ] as const
-
-  /** A few gifts for everybody, one for each hundred messages: long chats have more than one page of them. */
-  service.get(
-    '/ai/gifts/history',
-    { query: { model_id: 'id', limit: 'int', before_order: 'int?', before_id: 'id?' } },
-    ({ user, query }) => {
-      const { messages } = chatOf(user, query.model_id)
-      return messages
-        .flatMap((message, index) => {
-          if (index % 100 !== 4) return []
-          const [giftName, giftAssetKey, note, feedback] = GIFTS[Math.floor(index / 100) % 2 === 0 ? 0 : 1]
-          const createdAt = message.createdAt + 1000
-          return {
-            id: `g${message.id}`,
-            modelId: query.model_id,
-            giftName,
-            giftAssetKey,
-            message: note,
-            feedback,
-            eventOrder: createdAt,
-            createdAt: new Date(createdAt).toISOString(),
-            senderName: user.name,
-            senderAvatarUrl: user.avatarUrl,
-          }
-        })
-        .filter(({ eventOrder }) => query.before_order === undefined || eventOrder < query.before_order)
-        .reverse()
-        .slice(0, query.limit)
-    },
-  )
-
   service.get('/ai/affinity', { query: { model_id: 'id' } }, ({ user, query }) =>
     affinityOf(chatOf(user, query.model_id)),
   )

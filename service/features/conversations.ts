@@ -48,6 +48,29 @@ export default function addConversations({ get, post, put, state }: Service) {
     return true
   })
 
+  const messagesOf = (userId: string, agentId: string) =>
+    (state.chats.find((chat) => chat.userId === userId && chat.agentId === agentId)?.messages ?? []).map((message) => ({
+      id: message.id,
+      role: message.from === 'user' ? 'user' : 'assistant',
+      content: message.text,
+      created_at: new Date(message.createdAt).toISOString(),
+    }))
+
+  get('/message/export', { query: { model_id: 'id' } }, ({ user, query }) => messagesOf(user.id, query.model_id))
+
+  get('/message/search', { query: { model_id: 'id', keyword: 'text' } }, ({ user, query }) =>
+    messagesOf(user.id, query.model_id)
+      .filter(({ content }) => content.includes(query.keyword))
+      .slice(-100)
+      .reverse(),
+  )
+
+  get('/message/search/context', { query: { model_id: 'id', message_id: 'id' } }, ({ user, query }) => {
+    const messages = messagesOf(user.id, query.model_id)
+    const place = messages.findIndex(({ id }) => id === query.message_id)
+    return place < 0 ? [] : messages.slice(Math.max(0, place - 15), place + 16)
+  })
+
   get('/model/getHistoryList', { query: { page: 'int' } }, ({ user, query }) =>
     chatsOf(user.id)
       .slice(query.page * PAGE_SIZE, (query.page + 1) * PAGE_SIZE)

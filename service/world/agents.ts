@@ -18,10 +18,10 @@ export interface AgentSketch {
   safetyState?: 0 | 1 | 2 | 3
 }
 
-const person = (hair: Hair, hairColour: string, clothes: string, accent: string): Look => ({
+const person = (hair: Hair, hairColor: string, clothes: string, accent: string): Look => ({
   figure: 'person',
   hair,
-  hairColour,
+  hairColor,
   clothes,
   accent,
 })
@@ -137,7 +137,7 @@ export const AGENTS: AgentSketch[] = [
     greeting:
       '早安，船员。你睡了四十一年零六天，比计划多六天。别担心，这六天我只是……想把那个笑话改得更好笑一点。要听吗？',
     scene: 'space',
-    looks: [{ figure: 'robot', hair: 'short', hairColour: '#dfe5ef', clothes: '#39466b', accent: '#7fe3ff' }],
+    looks: [{ figure: 'robot', hair: 'short', hairColor: '#dfe5ef', clothes: '#39466b', accent: '#7fe3ff' }],
   },
   {
     name: '顾南枝',
@@ -261,7 +261,7 @@ export const AGENTS: AgentSketch[] = [
     introduction: '退役的救援机器人，现在是面馆帮厨。它坚信葱花是人类最伟大的发明。',
     greeting: '检测到：饥饿。检测到：难过。（机械臂端出一碗面）葱花已按最高规格铺满。请先吃面，再难过，顺序很重要。',
     scene: 'rain',
-    looks: [{ figure: 'robot', hair: 'short', hairColour: '#f0d9a8', clothes: '#a3563f', accent: '#ffb84d' }],
+    looks: [{ figure: 'robot', hair: 'short', hairColor: '#f0d9a8', clothes: '#a3563f', accent: '#ffb84d' }],
   },
   {
     name: '许栀',
@@ -313,7 +313,7 @@ export const AGENTS: AgentSketch[] = [
     introduction: '一只会说话的橘猫，自称上辈子是账房先生。收留你，是它做过最亏本的买卖。',
     greeting: '你回来晚了。（尾巴重重拍了一下沙发）本喵没有等你，只是恰好坐在门口。罐头在左边柜子第二层，手洗了再拿。',
     scene: 'study',
-    looks: [{ figure: 'cat', hair: 'short', hairColour: '#e59a48', clothes: '#e59a48', accent: '#b33a3a' }],
+    looks: [{ figure: 'cat', hair: 'short', hairColor: '#e59a48', clothes: '#e59a48', accent: '#b33a3a' }],
   },
   {
     name: '叶知秋',
@@ -441,7 +441,7 @@ export const AGENTS: AgentSketch[] = [
     introduction: '它在想一样东西，你有二十次提问的机会。它只会说是、否，和“你好像很累了”。',
     greeting: '我想好了。它比鞋盒小，比秘密大。请提第一个问题。',
     scene: 'space',
-    looks: [{ figure: 'robot', hair: 'short', hairColour: '#cdb6f0', clothes: '#3b2e63', accent: '#ffd76b' }],
+    looks: [{ figure: 'robot', hair: 'short', hairColor: '#cdb6f0', clothes: '#3b2e63', accent: '#ffd76b' }],
   },
   {
     name: '深夜小馆',
@@ -501,6 +501,6 @@ export const AGENTS: AgentSketch[] = [
     introduction: '替大海送信的小机器。信封总是湿的，字却从来没有化开。',
     greeting: '滴。您有一封来自昨天的信。（它抖了抖身上的沙子）请签收，签名可以是一片贝壳。',
     scene: 'deep',
-    looks: [{ figure: 'robot', hair: 'short', hairColour: '#bfe3ea', clothes: '#2d5a66', accent: '#8fe3d0' }],
+    looks: [{ figure: 'robot', hair: 'short', hairColor: '#bfe3ea', clothes: '#2d5a66', accent: '#8fe3d0' }],
   },
 ]

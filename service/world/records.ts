@@ -63,7 +63,7 @@ export interface Agent {
   /** How the sample pictures are drawn; agents made in the app have none. */
   portrait?: Portrait
   /** Six hexadecimal digits with "#". */
-  colour: string
+  color: string
   /** None: everybody sees it. */
   status?: AgentStatus
   /** What became of the safety check: 0 it runs, 1 passed, 2 rejected, 3 a person looks at it. */

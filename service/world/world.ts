@@ -28,7 +28,7 @@ const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 
-/** The main colour of each place, for the page around a picture. */
+/** The main color of each place, for the page around a picture. */
 const COLOURS: Record<SceneName, string> = {
   sea: '#14264A',
   hills: '#4B4A74',
@@ -85,7 +85,7 @@ export function makeWorld(clock: () => number): World {
         pictureUrl: `/media/agents/${id}.jpg`,
         videoUrl: scene === 'space' ? '/media/videos/lights.mp4' : undefined,
         portrait: { scene, looks },
-        colour: COLOURS[scene],
+        color: COLOURS[scene],
         likedBy: new Set(index % 5 === 0 ? ['20001'] : []),
         likes,
         chats: Math.round(likes * chance.between(6, 30)),

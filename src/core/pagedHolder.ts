@@ -31,7 +31,7 @@ export interface PagedHolder<T> {
   refresh(): Promise<void>
   /** The same when a long list is seen again: the rows behind the first page stay, and with them the user's place. */
   renew(): Promise<void>
-  /** Loads unless that has been done or is being done. */
+  /** The first load, unless somebody has asked for it already. */
   ensure(): Promise<void>
   /** For the end of the list coming near: does nothing when nothing more is to be had, or after a failure. */
   loadMore(): Promise<void>
@@ -153,7 +153,7 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     renew: () => reload(true),
     loadMore,
     async ensure() {
-      if (!next && !isRunning) await refresh()
+      if (!next && !isRunning && !state.get().error) await refresh()
     },
     retryMore() {
       state.patch({ moreError: undefined })

@@ -33,6 +33,10 @@ export async function savePicture(file: File, album: string): Promise<void> {
     await channel.invoke('putImageInAlbum', { ...(await packFile(file)), album })
     return
   }
+  downloadFile(file)
+}
+
+export function downloadFile(file: File) {
   const address = URL.createObjectURL(file)
   const link = document.createElement('a')
   link.href = address

@@ -38,7 +38,7 @@ const drawingOf = (file: string) => file.slice(file.indexOf('>') + 1, file.lastI
 export interface IconProps {
   name: IconName
   size?: number
-  /** the text colour of its place when left out */
+  /** the text color of its place when left out */
   color?: string
   /** what a screen reader says; without it the icon is decoration */
   label?: string

@@ -9,7 +9,7 @@ interface MenuRowProps {
   icon: IconName
   /** the icon's */
   color?: string
-  /** a colour or a gradient behind the icon */
+  /** a color or a gradient behind the icon */
   fill?: string
   title: string
   subtitle: string

@@ -27,8 +27,7 @@ interface PagedListProps<T> extends PagedListFooterProps<T> {
 export function PagedList<T>({ list, children, empty, loading, failed, ...footer }: PagedListProps<T>) {
   const state = useHolder(list.state)
   const isWaiting = state.loading && state.items.length === 0
-  useEffect(() => void list.ensure(), [list])
-  // it may be emptied while somebody looks at it
+  // also when it is emptied while somebody looks at it
   useEffect(() => {
     if (isWaiting) void list.ensure()
   }, [list, isWaiting])

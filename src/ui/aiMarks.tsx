@@ -57,7 +57,7 @@ interface MicroChatAiDisclosureLineProps extends Pick<AiDisclosureLineProps, 'te
   align?: 'start' | 'center' | 'end'
 }
 
-/** The same line in the colours of the phone's messenger. Touches go through it. */
+/** The same line in the colors of the phone's messenger. Touches go through it. */
 export function MicroChatAiDisclosureLine(props: MicroChatAiDisclosureLineProps) {
   const { text, color = 'var(--phone-secondary-text)', ground = 'var(--phone-tag-background)', margin, align } = props
   return (

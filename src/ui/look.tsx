@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import styles from './look.module.css'
 
-/** Turns the simulated phone's colours over to night or day, wherever they show. */
+/** Turns the simulated phone's colors over to night or day, wherever they show. */
 export function setPhoneNight(isNight: boolean) {
   document.documentElement.toggleAttribute('data-phone-night', isNight)
 }
@@ -11,7 +11,7 @@ interface ScopeProps {
 }
 
 /**
- * Draws what it holds in the phone's colours. The phone's own pages have them from their route, and so have the sheets
+ * Draws what it holds in the phone's colors. The phone's own pages have them from their route, and so have the sheets
  * opened there; this is for a piece of the phone on another page.
  */
 export const PhoneThemeScope = ({ children }: ScopeProps) => (

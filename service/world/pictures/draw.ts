@@ -16,7 +16,7 @@ const ACCENTS = ['#e9d7b5', '#f0b9a4', '#b9d3d9', '#d8c2e6', '#f5e3c8']
 export const someLook = (chance: Chance): Look => ({
   figure: 'person',
   hair: chance.pick(HAIRS),
-  hairColour: chance.pick(HAIR_COLOURS),
+  hairColor: chance.pick(HAIR_COLOURS),
   clothes: chance.pick(CLOTHES),
   accent: chance.pick(ACCENTS),
 })

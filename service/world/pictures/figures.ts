@@ -3,7 +3,7 @@ export type Hair = 'short' | 'messy' | 'long' | 'bob' | 'bun' | 'tail' | 'hood'
 export interface Look {
   figure: 'person' | 'cat' | 'robot' | 'none'
   hair: Hair
-  hairColour: string
+  hairColor: string
   clothes: string
   /** Collar, ribbon or light of the figure. */
   accent: string
@@ -35,30 +35,30 @@ const fronts: Record<Hair, string> = {
   hood: 'M282 590q0-84 78-92q78 8 78 92q-20-34-78-40q-58 6-78 40z',
 }
 
-function person({ hair, hairColour, clothes, accent }: Look): string {
+function person({ hair, hairColor, clothes, accent }: Look): string {
   const hood = hair === 'hood'
-  return `<path d="${backs[hair]}" fill="${hood ? clothes : hairColour}"/>
+  return `<path d="${backs[hair]}" fill="${hood ? clothes : hairColor}"/>
 <path d="M96 1280q0-420 196-500l34-20h68l34 20q196 80 196 500z" fill="${clothes}"/>
 <path d="M318 744q42 60 84 0l36 34q-18 96-78 154q-60-58-78-154z" fill="${accent}" opacity=".9"/><path d="M326 680h68v70l8 14q-10 60-42 98q-32-38-42-98l8-14z" fill="${SKIN}"/><path d="M326 680h68v40q-34 40-68 0z" fill="${SHADE}"/>
 <path d="M282 580q0-92 78-92t78 92q0 74-36 110q-22 22-42 22t-42-22q-36-36-36-110z" fill="${SKIN}"/>
 <path d="M402 690q36-36 36-110q0-50-22-76q10 130-72 206q8 2 16 2q20 0 42-22z" fill="${SHADE}" opacity=".35"/>
 <g fill="none" stroke="#4a2f33" stroke-width="5" stroke-linecap="round"><path d="M304 606q18 13 36 0M380 606q18 13 36 0"/><path d="M346 668q14 9 28 0" stroke="#b5605c"/><path d="M302 578q18-10 36-3M382 575q18-7 36 3" stroke-width="4" opacity=".65"/></g>
 <ellipse cx="312" cy="636" rx="15" ry="8" fill="#ee9a90" opacity=".45"/><ellipse cx="408" cy="636" rx="15" ry="8" fill="#ee9a90" opacity=".45"/>
-<path d="${fronts[hair]}" fill="${hairColour}"/><path d="M300 520q26-32 62-34" stroke="#fff" stroke-width="7" stroke-linecap="round" fill="none" opacity=".22"/>
+<path d="${fronts[hair]}" fill="${hairColor}"/><path d="M300 520q26-32 62-34" stroke="#fff" stroke-width="7" stroke-linecap="round" fill="none" opacity=".22"/>
 ${hood ? `<path d="M226 640q-20-214 134-216q154 2 134 216q-10-130-134-140q-124 10-134 140z" fill="${clothes}"/>` : ''}`
 }
 
-const cat = ({ hairColour, accent }: Look) =>
-  `<path d="M200 1280q-20-360 160-420q180 60 160 420z" fill="${hairColour}"/><path d="M262 640l-22-150l92 66q28-6 56 0l92-66l-22 150q26 50 0 104q-40 66-98 66t-98-66q-26-54 0-104z" fill="${hairColour}"/>
+const cat = ({ hairColor, accent }: Look) =>
+  `<path d="M200 1280q-20-360 160-420q180 60 160 420z" fill="${hairColor}"/><path d="M262 640l-22-150l92 66q28-6 56 0l92-66l-22 150q26 50 0 104q-40 66-98 66t-98-66q-26-54 0-104z" fill="${hairColor}"/>
 <path d="M258 522l8 70l36-36zM462 522l-8 70l-36-36z" fill="#f4b6a6"/><ellipse cx="336" cy="742" rx="34" ry="26" fill="#fff4e4"/><ellipse cx="384" cy="742" rx="34" ry="26" fill="#fff4e4"/>
 <g stroke="#4b2d20" stroke-width="6" stroke-linecap="round" fill="none"><path d="M292 674q20 16 40 0M388 674q20 16 40 0M342 738q18 12 18-10q0 22 18 10"/><path d="M270 716l-60-12M270 734l-58 8M450 716l60-12M450 734l58 8" stroke-width="3" opacity=".6"/><path d="M338 584v-26M360 586v-34M382 584v-26" opacity=".5"/></g>
 <path d="M348 712h24l-12 14z" fill="#e07f74"/><path d="M272 806q88 50 176 0l6 22q-94 52-188 0z" fill="${accent}"/><circle cx="360" cy="852" r="17" fill="#ffd36b"/>`
 
-const robot = ({ hairColour, clothes, accent }: Look) =>
-  `<path d="M150 1280q0-330 130-410h160q130 80 130 410z" fill="${clothes}"/><path d="M330 780h60v100h-60z" fill="${hairColour}"/>
-<rect x="232" y="480" width="256" height="310" rx="112" fill="${hairColour}"/><rect x="264" y="556" width="192" height="124" rx="60" fill="#0b1224"/>
+const robot = ({ hairColor, clothes, accent }: Look) =>
+  `<path d="M150 1280q0-330 130-410h160q130 80 130 410z" fill="${clothes}"/><path d="M330 780h60v100h-60z" fill="${hairColor}"/>
+<rect x="232" y="480" width="256" height="310" rx="112" fill="${hairColor}"/><rect x="264" y="556" width="192" height="124" rx="60" fill="#0b1224"/>
 <path d="M304 616q16-20 32 0M384 616q16-20 32 0" stroke="${accent}" stroke-width="10" stroke-linecap="round" fill="none"/><path d="M344 648q16 10 32 0" stroke="${accent}" stroke-width="6" stroke-linecap="round" fill="none"/>
-<path d="M360 480v-54" stroke="${hairColour}" stroke-width="9"/><circle cx="360" cy="418" r="15" fill="${accent}"/><circle cx="360" cy="990" r="40" fill="${accent}" opacity=".85"/><circle cx="360" cy="990" r="64" fill="none" stroke="${accent}" stroke-width="5" opacity=".5"/>`
+<path d="M360 480v-54" stroke="${hairColor}" stroke-width="9"/><circle cx="360" cy="418" r="15" fill="${accent}"/><circle cx="360" cy="990" r="40" fill="${accent}" opacity=".85"/><circle cx="360" cy="990" r="64" fill="none" stroke="${accent}" stroke-width="5" opacity=".5"/>`
 
 export function drawFigure(look: Look): string {
   if (look.figure === 'cat') return cat(look)

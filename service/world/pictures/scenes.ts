@@ -6,14 +6,14 @@ export const HEIGHT = 1280
 /** Places behind a figure or for a post: gradients and a few flat shapes, so that they draw fast at any size. */
 type Draw = (chance: Chance) => string
 
-const sky = (...colours: string[]) =>
-  `<linearGradient id="sky" x2="0" y2="1">${colours
-    .map((colour, index) => `<stop offset="${index / (colours.length - 1)}" stop-color="${colour}"/>`)
+const sky = (...colors: string[]) =>
+  `<linearGradient id="sky" x2="0" y2="1">${colors
+    .map((color, index) => `<stop offset="${index / (colors.length - 1)}" stop-color="${color}"/>`)
     .join('')}</linearGradient><rect width="${WIDTH}" height="${HEIGHT}" fill="url(#sky)"/>`
 
-const glow = (x: number, y: number, radius: number, colour: string, strength = 0.6) => {
+const glow = (x: number, y: number, radius: number, color: string, strength = 0.6) => {
   const id = `g${Math.round(x)}-${Math.round(y)}-${Math.round(radius)}`
-  return `<radialGradient id="${id}"><stop stop-color="${colour}" stop-opacity="${strength}"/><stop offset="1" stop-color="${colour}" stop-opacity="0"/></radialGradient><circle cx="${x}" cy="${y}" r="${radius}" fill="url(#${id})"/>`
+  return `<radialGradient id="${id}"><stop stop-color="${color}" stop-opacity="${strength}"/><stop offset="1" stop-color="${color}" stop-opacity="0"/></radialGradient><circle cx="${x}" cy="${y}" r="${radius}" fill="url(#${id})"/>`
 }
 
 const stars = (chance: Chance, count: number, low = 700) =>
@@ -23,22 +23,22 @@ const stars = (chance: Chance, count: number, low = 700) =>
       `<circle cx="${chance.between(0, WIDTH)}" cy="${chance.between(0, low)}" r="${chance.between(0.6, 2.4)}" fill="#fff" opacity="${chance.between(0.25, 0.9)}"/>`,
   )
 
-const moon = (x: number, y: number, radius: number, colour = '#fdf3d8') =>
-  `${glow(x, y, radius * 4, colour, 0.45)}<circle cx="${x}" cy="${y}" r="${radius}" fill="${colour}"/>`
+const moon = (x: number, y: number, radius: number, color = '#fdf3d8') =>
+  `${glow(x, y, radius * 4, color, 0.45)}<circle cx="${x}" cy="${y}" r="${radius}" fill="${color}"/>`
 
-const ridge = (chance: Chance, base: number, rise: number, colour: string) => {
+const ridge = (chance: Chance, base: number, rise: number, color: string) => {
   let path = `M0 ${HEIGHT}V${base}`
   for (let x = 0; x <= WIDTH; x += 120)
     path += `Q${x + 60} ${chance.between(base - rise, base + rise / 3)} ${x + 120} ${chance.between(base - rise / 3, base + rise / 3)}`
-  return `<path d="${path}V${HEIGHT}Z" fill="${colour}"/>`
+  return `<path d="${path}V${HEIGHT}Z" fill="${color}"/>`
 }
 
-const towers = (chance: Chance, base: number, height: number, colour: string, light: string, lit: number) => {
+const towers = (chance: Chance, base: number, height: number, color: string, light: string, lit: number) => {
   let drawn = ''
   for (let x = -20; x < WIDTH; ) {
     const width = chance.between(70, 130)
     const top = base - chance.between(height * 0.4, height)
-    drawn += `<path d="M${x} ${HEIGHT}V${top}h${width}V${HEIGHT}Z" fill="${colour}"/>`
+    drawn += `<path d="M${x} ${HEIGHT}V${top}h${width}V${HEIGHT}Z" fill="${color}"/>`
     for (let row = top + 24; row < base + 160; row += 30)
       for (let column = x + 14; column < x + width - 16; column += 24)
         if (chance.between(0, 1) < lit)
@@ -51,11 +51,11 @@ const towers = (chance: Chance, base: number, height: number, colour: string, li
 const lantern = (x: number, y: number, size: number) =>
   `${glow(x, y, size * 3.4, '#ff9d4d', 0.55)}<path d="M${x} 0V${y - size}" stroke="#1c0f14" stroke-width="2"/><ellipse cx="${x}" cy="${y}" rx="${size * 0.86}" ry="${size}" fill="#e9562f"/><ellipse cx="${x}" cy="${y}" rx="${size * 0.4}" ry="${size}" fill="#ffb35c" opacity=".75"/><path d="M${x - size * 0.4} ${y - size}h${size * 0.8}M${x - size * 0.4} ${y + size}h${size * 0.8}M${x} ${y + size}v${size}" stroke="#f5cf7a" stroke-width="5"/>`
 
-const petals = (chance: Chance, count: number, colour: string) =>
+const petals = (chance: Chance, count: number, color: string) =>
   repeat(count, () => {
     const [x, y] = [chance.between(0, WIDTH), chance.between(0, HEIGHT)]
     const size = chance.between(5, 13)
-    return `<ellipse cx="${x}" cy="${y}" rx="${size}" ry="${size * 0.5}" transform="rotate(${chance.between(0, 180)} ${x} ${y})" fill="${colour}" opacity="${chance.between(0.4, 0.95)}"/>`
+    return `<ellipse cx="${x}" cy="${y}" rx="${size}" ry="${size * 0.5}" transform="rotate(${chance.between(0, 180)} ${x} ${y})" fill="${color}" opacity="${chance.between(0.4, 0.95)}"/>`
   })
 
 const sea: Draw = (chance) => {

@@ -183,8 +183,9 @@ export function PageStack({ stack, failed }: { stack: Stack; failed: ComponentTy
   const entries = useHolder(stack.pages)
   const top = entries.findLastIndex((entry) => !entry.leaving)
   const covering = entries.findLastIndex((entry) => !entry.leaving && entry.arrived)
+  const overlay = entries[top]?.overlays.findLast((other) => !other.overlay.leaving)
   return (
-    <div className={styles.stack} {...useSecondTapGuard(entries[top]?.key)}>
+    <div className={styles.stack} {...useSecondTapGuard(overlay?.key ?? entries[top]?.key)}>
       {entries.map((entry, i) => (
         <PageView
           key={entry.key}

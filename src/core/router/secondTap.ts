@@ -1,17 +1,24 @@
 import { type MouseEvent, useRef } from 'react'
 
-/** Whoever taps twice does it within this time; nobody finds a target on a new page as fast. */
-const DOUBLE_TAP_MS = 280
+/** Whoever taps twice does it within this time and distance; nobody finds a new target as fast in the same place. */
+const DOUBLE_TAP_MS = 300
+const DOUBLE_TAP_PIXELS = 40
 
-/** The second of two quick taps isn't meant for the page that the first one opened. */
-export function useSecondTapGuard(topPage: string | undefined) {
-  const first = useRef({ at: Number.NEGATIVE_INFINITY, page: topPage })
+/**
+ * The second of two quick taps isn't meant for what the first one brought up: a page that opened, or whatever lay under
+ * a sheet that closed. `top` names the page or overlay on top.
+ */
+export function useSecondTapGuard(top: string | undefined) {
+  const first = useRef({ at: Number.NEGATIVE_INFINITY, x: 0, y: 0, top })
   const guard = (event: MouseEvent) => {
-    if (event.timeStamp - first.current.at < DOUBLE_TAP_MS && first.current.page !== topPage) {
+    const { at, x, y, top: tapped } = first.current
+    const isSecond =
+      event.timeStamp - at < DOUBLE_TAP_MS && Math.hypot(event.clientX - x, event.clientY - y) < DOUBLE_TAP_PIXELS
+    if (isSecond && tapped !== top) {
       // also keeps a text field from taking the focus
       event.preventDefault()
       event.stopPropagation()
-    } else if (event.type === 'click') first.current = { at: event.timeStamp, page: topPage }
+    } else if (event.type === 'click') first.current = { at: event.timeStamp, x: event.clientX, y: event.clientY, top }
   }
   return { onMouseDownCapture: guard, onClickCapture: guard }
 }

@@ -4,11 +4,11 @@ import { CircularAvatar } from '@/ui/media/CircularAvatar'
 import { Spinner } from '@/ui/Spinner'
 import styles from './AccountCandidateRow.module.css'
 
-const METHODS: Record<AccountLoginMethod, { label: string; colour: string; icon: IconName }> = {
-  qq: { label: 'QQ', colour: '#5DD0FF', icon: 'chat_bubble' },
-  wechat: { label: '微信', colour: '#5AE090', icon: 'forum' },
-  password: { label: '密码', colour: '#B8B1C4', icon: 'lock' },
-  phone: { label: '手机号', colour: '#F2C66D', icon: 'phone_iphone' },
+const METHODS: Record<AccountLoginMethod, { label: string; color: string; icon: IconName }> = {
+  qq: { label: 'QQ', color: '#5DD0FF', icon: 'chat_bubble' },
+  wechat: { label: '微信', color: '#5AE090', icon: 'forum' },
+  password: { label: '密码', color: '#B8B1C4', icon: 'lock' },
+  phone: { label: '手机号', color: '#F2C66D', icon: 'phone_iphone' },
 }
 
 interface AccountCandidateRowProps {
@@ -50,7 +50,7 @@ export function AccountCandidateRow({ account, busy, enabled, onTap }: AccountCa
           <span className={styles.chips}>
             {loginMethods.map((method) => (
               <span key={method} className={styles.chip}>
-                <Icon name={METHODS[method].icon} size={12} color={METHODS[method].colour} />
+                <Icon name={METHODS[method].icon} size={12} color={METHODS[method].color} />
                 {METHODS[method].label}
               </span>
             ))}

@@ -1,13 +1,13 @@
 import { stateHolder } from '@/core/holders'
 import { parseWhole } from '@/core/json'
 import { secureStore } from '@/platform/secureStore'
-import type { ArgbColour } from '@/ui/form/colour'
+import type { ArgbColor } from '@/ui/form/color'
 import { type LongMemorySettings, longMemory, NO_LONG_MEMORY, streamReplies } from './replyOptions'
 
 /** How the user likes chats to look, on this device. */
 export interface ChatAppearance {
-  readonly agentBubbleColour: ArgbColour
-  readonly userBubbleColour: ArgbColour
+  readonly agentBubbleColor: ArgbColor
+  readonly userBubbleColor: ArgbColor
   /** Actions in brackets stand as labels of their own. */
   readonly specialTextStyle: boolean
   readonly hideModelSwitcher: boolean
@@ -15,8 +15,8 @@ export interface ChatAppearance {
 }
 
 export const DEFAULT_APPEARANCE: ChatAppearance = {
-  agentBubbleColour: 0xb3101020,
-  userBubbleColour: 0xff8c7bff,
+  agentBubbleColor: 0xb3101020,
+  userBubbleColor: 0xff8c7bff,
   specialTextStyle: true,
   hideModelSwitcher: false,
   hideAffinityBar: false,
@@ -26,16 +26,16 @@ export const chatAppearance = stateHolder(DEFAULT_APPEARANCE)
 
 const isTruthyText = (text: string) => text === 'true' || text === '1'
 
-/** Colours are stored as one whole number; what is none gives the usual colour. */
-function readColour(text: string | undefined, usual: ArgbColour): ArgbColour {
-  const colour = parseWhole(text ?? '')
-  return colour === undefined ? usual : colour >>> 0
+/** Colors are stored as one whole number; what is none gives the usual color. */
+function readColor(text: string | undefined, usual: ArgbColor): ArgbColor {
+  const color = parseWhole(text ?? '')
+  return color === undefined ? usual : color >>> 0
 }
 
 async function readAppearance(): Promise<void> {
   const read = (name: string) => secureStore.read(`chat_appearance_${name}`)
   try {
-    const [agentColour, userColour, special = 'true', hideModel = '', hideAffinity = ''] = await Promise.all(
+    const [agentColor, userColor, special = 'true', hideModel = '', hideAffinity = ''] = await Promise.all(
       [
         'ai_bubble_color',
         'user_bubble_color',
@@ -45,8 +45,8 @@ async function readAppearance(): Promise<void> {
       ].map(read),
     )
     chatAppearance.set({
-      agentBubbleColour: readColour(agentColour, DEFAULT_APPEARANCE.agentBubbleColour),
-      userBubbleColour: readColour(userColour, DEFAULT_APPEARANCE.userBubbleColour),
+      agentBubbleColor: readColor(agentColor, DEFAULT_APPEARANCE.agentBubbleColor),
+      userBubbleColor: readColor(userColor, DEFAULT_APPEARANCE.userBubbleColor),
       specialTextStyle: isTruthyText(special),
       hideModelSwitcher: isTruthyText(hideModel),
       hideAffinityBar: isTruthyText(hideAffinity),
@@ -69,8 +69,8 @@ export async function updateChatAppearance(fields: Partial<ChatAppearance>): Pro
   chatAppearance.patch(fields)
   const look = chatAppearance.get()
   const stored = {
-    ai_bubble_color: look.agentBubbleColour,
-    user_bubble_color: look.userBubbleColour,
+    ai_bubble_color: look.agentBubbleColor,
+    user_bubble_color: look.userBubbleColor,
     use_special_text_style: look.specialTextStyle,
     hide_model_switcher: look.hideModelSwitcher,
     hide_affinity_bar: look.hideAffinityBar,

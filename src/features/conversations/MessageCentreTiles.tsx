@@ -17,7 +17,7 @@ const TILES = [
 
 /** The ways to the four kinds of notices, with what is unread there. */
 export function MessageCentreTiles() {
-  const counts = useHolder(noticeCounts)
+  const counts = useHolder(noticeCounts.state)
   return (
     <nav className={styles.tiles}>
       {TILES.map(({ category, label, icon, tint, location }) => (

@@ -26,8 +26,8 @@ export default function MessagesTab() {
 
   useEffect(() => {
     void list.renew()
-    let known = noticeCounts.get().chatUnread
-    return noticeCounts.watch(({ chatUnread }) => {
+    let known = noticeCounts.state.get().chatUnread
+    return noticeCounts.state.watch(({ chatUnread }) => {
       // Somebody has just written.
       if (hasMore(chatUnread, known)) void list.renew()
       known = chatUnread

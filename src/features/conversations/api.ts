@@ -1,5 +1,6 @@
 import { apiGet, apiPost, apiPut, raisingCall } from '@/core/api'
-import { asJsonObject } from '@/core/json'
+import { readMapList } from '@/core/fields'
+import { asJsonObject, type JsonObject } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { type ConversationItem, parseConversationPage, parseSystemItem } from './conversation'
 
@@ -26,3 +27,34 @@ export async function setConversationPinned(modelId: string, pinned: boolean): P
 export async function deleteConversation(modelId: string): Promise<void> {
   await raisingCall('删除失败', apiPost('/model/deleteConversation', { query: { model_id: modelId, type: 0 } }))
 }
+
+/** Everything that was ever said with an agent, oldest first. It may be years. */
+export const fetchAgentChatExport = async (modelId: string): Promise<JsonObject[]> =>
+  readMapList(
+    await raisingCall(
+      '导出失败',
+      apiGet('/message/export', { query: { model_id: modelId }, options: { receiveTimeout: 120_000 } }),
+    ),
+  )
+
+export const searchAgentChat = async (modelId: string, keyword: string): Promise<JsonObject[]> =>
+  readMapList(await raisingCall('搜索失败', apiGet('/message/search', { query: { model_id: modelId, keyword } })))
+
+export const fetchAgentChatContext = async (modelId: string, messageId: string): Promise<JsonObject[]> =>
+  readMapList(
+    await raisingCall(
+      '上下文加载失败',
+      apiGet('/message/search/context', { query: { model_id: modelId, message_id: messageId } }),
+    ),
+  )
+
+export const fetchMicroChatMessages = async (modelId: string): Promise<JsonObject[]> =>
+  readMapList(await raisingCall('聊天记录加载失败', apiGet('/deziv/chat/messages', { query: { model_id: modelId } })))
+
+export const searchMicroChat = async (modelId: string, keyword: string): Promise<JsonObject[]> =>
+  readMapList(await raisingCall('搜索失败', apiGet('/deziv/chat/search', { query: { modelId, keyword } })))
+
+export const fetchMicroChatContext = async (modelId: string, messageId: string): Promise<JsonObject[]> =>
+  readMapList(
+    await raisingCall('上下文加载失败', apiGet('/deziv/chat/search/context', { query: { modelId, messageId } })),
+  )

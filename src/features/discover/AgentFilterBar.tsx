@@ -11,11 +11,11 @@ import { FilterOptionRow } from './FilterOptionRow'
 import { FilterSheet } from './FilterSheet'
 import { type AgentFilter, agentFilter, discoveryTags, GENDERS, hasActiveFilter, squareSort } from './filter'
 import { SquareSortControl } from './SquareSortControl'
-import { reloadSquare, resetFilter } from './square'
+import { resetFilter, square } from './square'
 
 function changeFilter(change: Partial<AgentFilter>) {
   agentFilter.patch(change)
-  void reloadSquare()
+  void square.refresh()
 }
 
 /** Narrows and orders the agents of the square. Each change loads them anew. */
@@ -75,7 +75,7 @@ export function AgentFilterBar() {
           value={sort}
           onChange={(next) => {
             squareSort.set(next)
-            void reloadSquare()
+            void square.refresh()
           }}
         />
         <div className={styles.choices}>

@@ -22,19 +22,19 @@ export const StoriesTitle = ({ onOwnStories }: { onOwnStories: () => void }) => 
   </>
 )
 
-const ENTRIES: readonly { icon: IconName; title: string; note: string; colour: string; location: string }[] = [
-  { icon: 'leaderboard', title: '排行榜', note: '热门', colour: '#f2c66d', location: '/rank' },
-  { icon: 'calendar_today', title: '每日签到', note: '奖励', colour: '#8c7bff', location: '/energyPage' },
-  { icon: 'auto_awesome', title: '许愿', note: '提建议', colour: '#ff5c8a', location: '/featureWishes' },
+const ENTRIES: readonly { icon: IconName; title: string; note: string; color: string; location: string }[] = [
+  { icon: 'leaderboard', title: '排行榜', note: '热门', color: '#f2c66d', location: '/rank' },
+  { icon: 'calendar_today', title: '每日签到', note: '奖励', color: '#8c7bff', location: '/energyPage' },
+  { icon: 'auto_awesome', title: '许愿', note: '提建议', color: '#ff5c8a', location: '/featureWishes' },
 ]
 
 export const QuickEntryRow = () => (
   <nav className={styles.entries}>
-    {ENTRIES.map(({ icon, title, note, colour, location }) => (
+    {ENTRIES.map(({ icon, title, note, color, location }) => (
       <Tappable
         key={location}
         className={styles.entry}
-        style={{ '--entry': colour } as CSSProperties}
+        style={{ '--entry': color } as CSSProperties}
         onTap={() => void router.push(location)}
       >
         <span className={styles.top}>

@@ -12,12 +12,10 @@ import { DiscoverTabBar } from './DiscoverTabBar'
 import { FloatingButton } from './FloatingButton'
 import { SquareTab } from './SquareTab'
 import { StoriesTab } from './StoriesTab'
-import { loadMoreOfSquare, reloadSquare } from './square'
+import { square } from './square'
 
 /** 0 "精选", 1 "社区", 2 "故事". The page opens again on the tab that was left. */
 export const discoverTab = stateHolder(0)
-
-const NEAR_END = 300
 
 const makeStories = () => createStoryList()
 const makePlace = () => ({ top: 0 })
@@ -33,11 +31,7 @@ export default function DiscoverPage() {
   const refresh = () => {
     homeBannersProvider.refreshIfDue()
     if (tab === 1) return community.refresh()
-    return tab === 2 ? stories.reload() : reloadSquare()
-  }
-  const loadMore = () => {
-    if (tab === 1) community.loadMore()
-    else void (tab === 2 ? stories.loadMore() : loadMoreOfSquare())
+    return tab === 2 ? stories.refresh() : square.refresh()
   }
 
   const select = (index: number) => {
@@ -49,22 +43,14 @@ export default function DiscoverPage() {
   /** Opens a page that may change the stories, and shows them anew afterwards. */
   const visit = async (location: string) => {
     await router.push(location)
-    if (page.alive) void stories.reload()
+    if (page.alive) void stories.refresh()
   }
   const openPostComposer = async () => {
     if ((await router.push('/createPost')) === true && page.alive) void community.refresh()
   }
   return (
     <div className={styles.page}>
-      <ScrollArea
-        scrollRef={scroller}
-        place={place}
-        onRefresh={refresh}
-        onNearEnd={loadMore}
-        nearEnd={NEAR_END}
-        ringTop={60}
-        testId="discover"
-      >
+      <ScrollArea scrollRef={scroller} place={place} onRefresh={refresh} ringTop={60} testId="discover">
         <header className={styles.bar}>
           {tab === 2 ? <StoriesTitle onOwnStories={() => void visit('/stories/mine')} /> : <SearchEntry />}
         </header>

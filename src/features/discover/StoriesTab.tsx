@@ -5,9 +5,7 @@ import { Tappable } from '@/ui/buttons'
 import { roundedFieldBorder } from '@/ui/form/roundedFieldBorder'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
-import { ListFooter } from '@/ui/ListStates'
-import { RefreshFailedBanner } from '@/ui/PagedList'
-import { LoadingView } from '@/ui/states'
+import { PagedList } from '@/ui/PagedList'
 import grid from './grid.module.css'
 import { StatusMessageView } from './StatusMessageView'
 import styles from './StoriesTab.module.css'
@@ -16,9 +14,8 @@ const border = roundedFieldBorder(999)
 
 /** Published stories with a search that follows the typing. */
 export function StoriesTab({ list }: { list: StoryList }) {
-  const searchText = useHolder(list.state, (state) => state.searchText)
+  const searchText = useHolder(list.searchText)
   useEffect(() => {
-    list.loadOnce()
     list.resume()
     return list.pause
   }, [list])
@@ -41,37 +38,29 @@ export function StoriesTab({ list }: { list: StoryList }) {
           </Tappable>
         )}
       </div>
-      <StoryHistoryEntry />
+      <div className={styles.history}>
+        <StoryHistoryEntry />
+      </div>
       <Stories list={list} />
     </div>
   )
 }
 
 function Stories({ list }: { list: StoryList }) {
-  const { stories, loading, loadingMore, hasMore, errorText, isOutdated } = useHolder(list.state)
-  const reload = () => void list.reload()
-  if (stories.length === 0) {
-    if (loading) return <LoadingView />
-    if (errorText)
-      return <StatusMessageView icon="error_outline" message={errorText} action={{ label: '重试', onTap: reload }} />
-    return <StatusMessageView icon="auto_stories_outlined" message="暂时没有匹配的故事" />
-  }
+  const isReloading = useHolder(list.state, ({ loading }) => loading)
   return (
-    <>
-      {isOutdated && !loading && <RefreshFailedBanner onRetry={reload} />}
-      <div className={`${grid.cards} ${styles.stories}`} data-outdated={loading || undefined}>
-        {stories.map((story) => (
-          <StoryCard key={story.storyId} story={story} />
-        ))}
-      </div>
-      <ListFooter
-        rows={stories}
-        loadingMore={loadingMore}
-        hasMore={hasMore}
-        end="已经看到最后了"
-        failed={errorText !== undefined && !isOutdated}
-        onMore={() => void list.loadMore()}
-      />
-    </>
+    <PagedList
+      list={list}
+      empty={<StatusMessageView icon="auto_stories_outlined" message="暂时没有匹配的故事" />}
+      end="已经看到最后了"
+    >
+      {(stories) => (
+        <div className={`${grid.cards} ${styles.stories}`} data-outdated={isReloading || undefined}>
+          {stories.map((story) => (
+            <StoryCard key={story.storyId} story={story} />
+          ))}
+        </div>
+      )}
+    </PagedList>
   )
 }

@@ -6,13 +6,10 @@ export interface DiscoverSection {
   readonly View: ComponentType
   /** Pulling down runs it. */
   refresh(): Promise<unknown>
-  /** Runs near the end of the list, often. */
-  loadMore(): void
 }
 
 /** Empty until people can post. */
 export const community: DiscoverSection = {
   View: () => <EmptyStateView icon="forum" title="这里还没有内容" />,
   refresh: async () => {},
-  loadMore: () => {},
 }

@@ -1,8 +1,7 @@
-import { apiGet, raisingCall } from '@/core/api'
 import { asyncHolder, stateHolder } from '@/core/holders'
-import { type JsonObject, textOf } from '@/core/json'
-import { feedRefreshCounter } from '@/shared/agents'
+import { perUser } from '@/core/perUser'
 import type { CardType } from '@/shared/records/kinds'
+import { fetchDiscoveryTags } from './api'
 
 export const GENDERS = ['全部', '男', '女'] as const
 
@@ -28,18 +27,7 @@ export const SQUARE_SORTS = [
 export type SquareSort = (typeof SQUARE_SORTS)[number]['value']
 
 /** What the square shows outlasts its page. */
-export const agentFilter = stateHolder(noFilter)
-export const squareSort = stateHolder<SquareSort>('recommend')
+export const agentFilter = perUser(() => stateHolder(noFilter))
+export const squareSort = perUser(() => stateHolder<SquareSort>('recommend'))
 
-export async function fetchDiscoveryTags(): Promise<string[]> {
-  const data = await raisingCall('智能体标签加载失败', apiGet('/model/discovery-tags'))
-  const tags = Array.isArray(data) ? data : []
-  return tags.map((tag: JsonObject) => textOf(tag.name).trim()).filter(Boolean)
-}
-
-export const discoveryTags = asyncHolder(fetchDiscoveryTags)
-
-feedRefreshCounter.watch(() => {
-  const { value, error } = discoveryTags.state.get()
-  if (value ?? error) void discoveryTags.refresh()
-})
+export const discoveryTags = perUser(() => asyncHolder(fetchDiscoveryTags))

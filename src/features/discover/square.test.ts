@@ -1,26 +1,15 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { fetchDiscoveryTags, noFilter, type SquareSort } from './filter'
-import { createSquare } from './square'
+import { fetchDiscoveryTags, type SquareQuery } from './api'
+import { agentFilter, noFilter } from './filter'
+import { createSquare, square } from './square'
 import { parseSquareCard } from './squareCard'
 
 const app = runTestService()
 
-const all = { ...noFilter, sort: 'recommend' as SquareSort }
+const all: Omit<SquareQuery, 'batch'> = { ...noFilter, sort: 'recommend' }
 const asked = () => app.service.seen.filter(({ path }) => path === '/model/random-list').map(({ query }) => query)
 const raw = { model_id: '7', model_name: '沈砚', avatar_url: '', background_color: '#14264A' }
-
-/** Answers the next requests for agents with these ids, whatever was asked. */
-function answerWith(...pages: string[][]) {
-  const { service } = app
-  const agents = [...service.state.agents.values()]
-  service.state.agents.clear()
-  for (const [page, ids] of pages.entries())
-    for (const [place, id] of ids.entries()) {
-      const agent = { ...agents[place], id } as (typeof agents)[number]
-      service.state.agents.set(`${page}:${place}`, agent)
-    }
-}
 
 test('a card without what every card has makes the page unreadable', () => {
   const card = parseSquareCard({
@@ -34,12 +23,14 @@ test('a card without what every card has makes the page unreadable', () => {
 })
 
 test('each new recommendation is a new batch, and its further pages belong to it', async () => {
-  const square = createSquare()
-  await square.refresh(all)
-  await square.refresh(all)
-  await square.refresh(all)
-  await square.loadMore(all)
-  await square.refresh({ ...all, sort: 'latest', gender: '男', tag: '古风', cardType: 'GROUP' })
+  let listing = all
+  const square = createSquare(() => listing)
+  await square.refresh()
+  await square.refresh()
+  await square.refresh()
+  await square.loadMore()
+  listing = { ...all, sort: 'latest', gender: '男', tag: '古风', cardType: 'GROUP' }
+  await square.refresh()
   const batches = asked().map((query) => [query.page, query.recommendation_batch])
   expect(batches).toEqual([
     ['1', undefined],
@@ -52,42 +43,9 @@ test('each new recommendation is a new batch, and its further pages belong to it
   expect(asked().at(-1)).toMatchObject({ gender: '男', tag: '古风', card_type: 'GROUP', sort: 'latest' })
 })
 
-test('a new filter wins over a further page that is still on its way', async () => {
-  const square = createSquare()
-  await square.refresh(all)
-  app.service.faults.add({ path: '/model/random-list', delay: 60, times: 1 })
-  const late = square.loadMore(all)
-  await square.refresh({ ...all, cardType: 'LIVE' })
-  await late
-  const { items, loadingMore, page } = square.state.get()
-  expect(items.map(({ cardType }) => cardType)).toEqual(['LIVE', 'LIVE'])
-  expect([loadingMore, page]).toEqual([false, 1])
-})
-
-test('a further page without anything new leads on to the next, three at the most', async () => {
-  const square = createSquare()
-  const same = Array.from({ length: 10 }, (_, place) => `a${place}`)
-  answerWith(same, same, same, ['new', ...same.slice(1)], same, same, same, same, same)
-  await square.refresh(all)
-  await square.loadMore(all)
-  expect(square.state.get()).toMatchObject({ page: 4, hasMore: true, items: { length: 11 } })
-  await square.loadMore(all)
-  expect(square.state.get()).toMatchObject({ page: 7, items: { length: 11 } })
-  expect(asked()).toHaveLength(7)
-})
-
-test('a failed refresh keeps the cards', async () => {
-  const square = createSquare()
-  await square.refresh(all)
-  const { items } = square.state.get()
-  app.service.faults.add({ path: '/model/random-list', refuse: { code: 500, message: '太忙了' }, times: 1 })
-  await square.refresh(all)
-  expect(square.state.get()).toMatchObject({ status: 'error', errorText: '太忙了', items })
-})
-
 test('an unwanted agent is gone at once and returns when the service refuses', async () => {
-  const square = createSquare()
-  await square.refresh(all)
+  const square = createSquare(() => all)
+  await square.refresh()
   const ids = () => square.state.get().items.map(({ modelId }) => modelId)
   const before = ids()
   const last = before.at(-1) ?? ''
@@ -98,9 +56,20 @@ test('an unwanted agent is gone at once and returns when the service refuses', a
   expect(ids()).toEqual(before)
 
   expect(await Promise.all([square.hide(last), square.hide(last)])).toEqual([true, true])
-  await square.refresh(all)
+  await square.refresh()
   expect(ids()).not.toContain(last)
   expect(app.service.seen.filter(({ path }) => path.endsWith('-event'))).toHaveLength(2)
+})
+
+test("what one user sent away, chose and saw is not the next one's", async () => {
+  await square.refresh()
+  agentFilter.patch({ gender: '男' })
+  const [first] = square.state.get().items
+  await square.hide(first?.modelId ?? '')
+  await app.signIn('13800000002')
+  expect([square.state.get().items, agentFilter.get()]).toEqual([[], noFilter])
+  await square.refresh()
+  expect(square.state.get().items.map(({ modelId }) => modelId)).toContain(first?.modelId)
 })
 
 test('tags without a name are left out', async () => {

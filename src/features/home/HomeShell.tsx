@@ -24,7 +24,7 @@ const exitHint = createExitHint({
 /** The page that a signed-in user lands on. */
 export default function HomeShell() {
   const [tab, setTab] = useState<HomeTab>('home')
-  const isUnread = useHolder(noticeCounts, hasUnreadMessages)
+  const isUnread = useHolder(noticeCounts.state, hasUnreadMessages)
 
   usePageHolder(startHome)
 

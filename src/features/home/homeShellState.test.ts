@@ -3,7 +3,7 @@ import { noticeCounts } from '@/features/notices'
 import { createExitHint, hasUnreadMessages } from './homeShellState'
 
 test('the dot shows for notices of any kind and for unread chats', () => {
-  const nothing = noticeCounts.get()
+  const nothing = noticeCounts.state.get()
   expect(hasUnreadMessages({ ...nothing, commentsTotal: 3, chatUnread: new Map([['a', 0]]) })).toBe(false)
   expect(hasUnreadMessages({ ...nothing, follows: 1 })).toBe(true)
   expect(hasUnreadMessages({ ...nothing, chatUnread: new Map([['a', 1]]) })).toBe(true)

@@ -2,51 +2,41 @@ import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { Icon } from '@/ui/Icon'
-import { ListEnd } from '@/ui/ListStates'
+import { PagedList } from '@/ui/PagedList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { NoticeSkeletonList } from './NoticeSkeletonList'
 import { noticeCounts } from './noticeCounts'
 import styles from './SystemMessagesPage.module.css'
-import { SystemNoticeList } from './SystemNoticeList'
-import { countUnread, createSystemNoticeStore, type SystemNoticeStore } from './systemNotices'
+import { SystemNoticeRows } from './SystemNoticeRows'
+import { countUnread, createSystemNoticeList, type SystemNoticeList } from './systemNotices'
 
 export default function SystemMessagesPage() {
-  const store = usePageHolder(() => {
-    const store = createSystemNoticeStore()
-    void store.refreshSystemNotices()
-    return store
-  })
-  const items = useHolder(store, (state) => state.items)
-  const isLoading = useHolder(store, (state) => state.loading)
-  const error = useHolder(store, (state) => state.error)
-  // A page that failed is asked for again by a tap, not by each further scroll.
-  const loadMore = () => {
-    if (!store.get().error) void store.loadMoreSystemNotices()
-  }
-
-  const drawBody = () => {
-    if (items.length > 0) return <SystemNoticeList store={store} />
-    if (isLoading) return <NoticeSkeletonList />
-    if (error) return <SystemMessagesErrorView error={error} onRetry={store.refreshSystemNotices} />
-    return <SystemNoticeEmptyState />
-  }
+  const list = usePageHolder(createSystemNoticeList)
   return (
     <div className={styles.page}>
-      <SystemMessagesHeader store={store} />
-      <ScrollArea onRefresh={store.refreshSystemNotices} onNearEnd={loadMore} nearEnd={200} className={styles.body}>
-        {drawBody()}
-        {items.length > 0 && <ListEnd rows={items} onSeen={loadMore} />}
+      <SystemMessagesHeader list={list} />
+      <ScrollArea onRefresh={list.refresh} className={styles.body}>
+        <PagedList
+          list={list}
+          loading={<NoticeSkeletonList />}
+          empty={<SystemNoticeEmptyState />}
+          failed={(_, retry) => <SystemMessagesErrorView onRetry={retry} />}
+          failedText="加载更多失败，点击重试"
+          end="没有更多消息了"
+        >
+          {(notices) => <SystemNoticeRows list={list} notices={notices} />}
+        </PagedList>
       </ScrollArea>
     </div>
   )
 }
 
-function SystemMessagesHeader({ store }: { store: SystemNoticeStore }) {
-  const unread = useHolder(store, countUnread)
+function SystemMessagesHeader({ list }: { list: SystemNoticeList }) {
+  const unread = useHolder(list.state, ({ items }) => countUnread(items))
   const readAll = () => {
     haptic('medium')
     void noticeCounts.markNoticeCategorySeen('system')
-    store.markAllLoadedRead()
+    list.markAllLoadedRead()
   }
   const leave = () => {
     haptic()
@@ -72,10 +62,10 @@ function SystemMessagesHeader({ store }: { store: SystemNoticeStore }) {
   )
 }
 
-function SystemMessagesErrorView({ error, onRetry }: { error: string; onRetry: () => Promise<void> }) {
+function SystemMessagesErrorView({ onRetry }: { onRetry: () => void }) {
   const retry = () => {
     haptic('medium')
-    void onRetry()
+    onRetry()
   }
   return (
     <section className={styles.state} role="alert">
@@ -83,7 +73,7 @@ function SystemMessagesErrorView({ error, onRetry }: { error: string; onRetry: (
         <Icon name="error_outline" size={28} />
       </span>
       <h2>加载失败</h2>
-      <p>{error}</p>
+      <p>加载失败，请下拉重试</p>
       <button type="button" className={styles.retry} onClick={retry}>
         重试
       </button>

@@ -4,7 +4,7 @@ import { CachedImageView } from '@/ui/media/CachedImageView'
 import { openImageViewer } from '@/ui/media/openImageViewer'
 import { noticeTimeText } from './noticeTimes'
 import styles from './SystemNoticeCard.module.css'
-import type { SystemNotice } from './systemNotices'
+import type { SystemNotice } from './systemNotice'
 
 export const NoticeMark = ({ kind }: Pick<SystemNotice, 'kind'>) => (
   <span className={styles.mark} data-kind={kind}>

@@ -8,7 +8,7 @@ import { noticeDetailTime } from './noticeTimes'
 import { ReportedChatButton } from './ReportedChatButton'
 import { NoPicture, NoticeMark } from './SystemNoticeCard'
 import styles from './SystemNoticeDetailSheet.module.css'
-import type { AgentReviewRef, SystemNotice } from './systemNotices'
+import type { AgentReviewRef, SystemNotice } from './systemNotice'
 
 interface SystemNoticeDetailSheetProps {
   notice: SystemNotice

@@ -1,5 +1,6 @@
 export { showAnnouncementDialog } from './AnnouncementDialog'
-export { type HomeBanner, homeBannersProvider } from './homeBanners'
+export type { HomeBanner } from './homeBanner'
+export { homeBannersProvider } from './homeBanners'
 export { isJumpUsable, type NoticeJump, openJumpLink, parseNoticeJump } from './jump'
 export { type NoticeCategory, type NoticeCounts, noticeCounts } from './noticeCounts'
 export * from './noticeRecords'

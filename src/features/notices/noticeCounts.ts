@@ -1,8 +1,8 @@
-import { apiGet, apiPost, raisingCall } from '@/core/api'
-import { stateHolder } from '@/core/holders'
+import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, textOf } from '@/core/json'
-import { session } from '@/core/session'
+import { perUser } from '@/core/perUser'
 import { type Prefs, prefs } from '@/platform/prefs'
+import { fetchUnreadLists, sendChatRead, sendCommentsRead, sendSystemRead } from './api'
 
 /** What the user has not seen yet. */
 export interface NoticeCounts {
@@ -63,9 +63,6 @@ async function settle(call: Promise<unknown>): Promise<{ data: unknown } | undef
   }
 }
 
-const load = (path: string, input?: Parameters<typeof apiGet>[1]) =>
-  settle(raisingCall('消息未读数加载失败', apiGet(path, input)))
-
 export function createNoticeCounts(store: Pick<Prefs, 'readTextList' | 'write'> = prefs) {
   const counts = stateHolder(NOTHING)
   /** Ids of the last lists that arrived; none before. */
@@ -75,7 +72,6 @@ export function createNoticeCounts(store: Pick<Prefs, 'readTextList' | 'write'> 
   /** What was marked read while a refresh was on its way: its answer may be older than that. */
   let markedMeanwhile = new Set<string>()
   const marking = new Set<string>()
-  let account = 0
 
   async function countUnseen(kind: 'likes' | 'follows', ids: Set<string>): Promise<number> {
     const seen = new Set(await store.readTextList(SEEN_UNDER[kind]))
@@ -83,19 +79,17 @@ export function createNoticeCounts(store: Pick<Prefs, 'readTextList' | 'write'> 
   }
 
   async function loadCounts() {
-    const mine = account
     const [chats, system, comments, likes, follows] = await Promise.all([
-      load('/message/getChatUnreadList', { options: { receiveTimeout: 12_000 } }),
-      load('/message/getSystemMessageList'),
-      load('/user/getCommentNotice'),
-      load('/notice/getLikeNotice', { query: { page: 0 } }),
-      load('/notice/getFollowNotice'),
+      settle(fetchUnreadLists.chats()),
+      settle(fetchUnreadLists.system()),
+      settle(fetchUnreadLists.comments()),
+      settle(fetchUnreadLists.likes()),
+      settle(fetchUnreadLists.follows()),
     ])
     const likeIds = likes && readIds(readItems(likes.data), ['id'])
     const followIds = follows && readIds(readItems(follows.data), ['concern_id', 'id'])
     const unseenLikes = likeIds && (await countUnseen('likes', likeIds))
     const unseenFollows = followIds && (await countUnseen('follows', followIds))
-    if (mine !== account) return
 
     listed = { likes: likeIds ?? listed.likes, follows: followIds ?? listed.follows }
     const fresh: { -readonly [Field in keyof NoticeCounts]?: NoticeCounts[Field] } = {}
@@ -142,16 +136,13 @@ export function createNoticeCounts(store: Pick<Prefs, 'readTextList' | 'write'> 
   }
 
   /**
-   * Runs `request` once at a time for each key, and `publish` when it went well and the account is the same. Answers
-   * whether it did.
+   * Runs `request` once at a time for each key, and `publish` when it went well. Answers whether it did.
    */
   async function mark(key: string, request: () => Promise<unknown>, publish: () => void): Promise<boolean> {
     if (marking.has(key)) return false
-    const mine = account
     marking.add(key)
     try {
       await request()
-      if (mine !== account) return false
       markedMeanwhile.add(key)
       publish()
       return true
@@ -164,15 +155,14 @@ export function createNoticeCounts(store: Pick<Prefs, 'readTextList' | 'write'> 
   }
 
   return {
-    get: counts.get,
-    watch: counts.watch,
+    state: counts as Watchable<NoticeCounts>,
     refreshNoticeCounts: refresh,
 
     /** The user has opened this kind of notices. Failures are silent: the number then stays. */
     markNoticeCategorySeen(category: NoticeCategory): Promise<boolean> {
       const requests: Record<NoticeCategory, () => Promise<unknown>> = {
-        system: () => raisingCall('', apiPost('/notice/readAll')),
-        comments: () => raisingCall('', apiPost('/user/readAllCommentNotice')),
+        system: sendSystemRead,
+        comments: sendCommentsRead,
         likes: () => rememberSeen('likes'),
         follows: () => rememberSeen('follows'),
       }
@@ -184,16 +174,9 @@ export function createNoticeCounts(store: Pick<Prefs, 'readTextList' | 'write'> 
       if (!id) return Promise.resolve(false)
       return mark(
         `chat:${id}`,
-        () => raisingCall('', apiPost('/message/markChatRead', { body: { model_id: id } })),
+        () => sendChatRead(id),
         () => counts.patch({ chatUnread: new Map([...counts.get().chatUnread].filter(([agent]) => agent !== id)) }),
       )
-    },
-
-    /** Somebody else uses the app now. */
-    reset() {
-      account++
-      listed = {}
-      counts.reset()
     },
   }
 
@@ -204,6 +187,4 @@ export function createNoticeCounts(store: Pick<Prefs, 'readTextList' | 'write'> 
   }
 }
 
-export const noticeCounts = createNoticeCounts()
-
-session.onUserChange(noticeCounts.reset)
+export const noticeCounts = perUser(() => createNoticeCounts())

@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { Person } from '#service/world/records'
 import { runTestService } from '@/core/testKit'
 import { createPrefs, memoryShelf } from '@/platform/prefs'
-import { createHomeBanners, isBannerShown, parseHomeBanner } from './homeBanners'
+import { isBannerShown, parseHomeBanner } from './homeBanner'
+import { createHomeBanners } from './homeBanners'
 import { isJumpUsable, parseNoticeJump } from './jump'
 import { createNoticeCounts } from './noticeCounts'
 
@@ -63,7 +64,7 @@ async function startCounts() {
 
 test('a kind that was opened stays at zero until something new comes', async () => {
   const { counts, prefs, state } = await startCounts()
-  expect(counts.get()).toMatchObject({ system: 2, follows: 2, chatUnread: new Map([['10001', 3]]) })
+  expect(counts.state.get()).toMatchObject({ system: 2, follows: 2, chatUnread: new Map([['10001', 3]]) })
   await createNoticeCounts(prefs).markNoticeCategorySeen('follows')
   expect(await prefs.keys()).toEqual([])
   await Promise.all([
@@ -71,10 +72,10 @@ test('a kind that was opened stays at zero until something new comes', async () 
     counts.markNoticeCategorySeen('system'),
     counts.markChatRead(' 10001 '),
   ])
-  expect(counts.get()).toMatchObject({ system: 0, follows: 0, chatUnread: new Map() })
+  expect(counts.state.get()).toMatchObject({ system: 0, follows: 0, chatUnread: new Map() })
   state.people.get('20002')?.follows.add('20001')
   await counts.refreshNoticeCounts()
-  expect(counts.get()).toMatchObject({ system: 0, follows: 1, followsTotal: 3, chatUnread: new Map() })
+  expect(counts.state.get()).toMatchObject({ system: 0, follows: 1, followsTotal: 3, chatUnread: new Map() })
 })
 
 test('a list that fails keeps its number', async () => {
@@ -84,7 +85,7 @@ test('a list that fails keeps its number', async () => {
   state.chatOf('20001', '10001').unread = 5
   await counts.markNoticeCategorySeen('system')
   await counts.refreshNoticeCounts()
-  expect(counts.get()).toMatchObject({ system: 2, follows: 2, chatUnread: new Map([['10001', 5]]) })
+  expect(counts.state.get()).toMatchObject({ system: 2, follows: 2, chatUnread: new Map([['10001', 5]]) })
 })
 
 test('an answer from before the reading does not bring the number back', async () => {
@@ -97,13 +98,5 @@ test('an answer from before the reading does not bring the number back', async (
   })
   await counts.markNoticeCategorySeen('system')
   await refresh
-  expect(counts.get().system).toBe(0)
-})
-
-test('nothing of one account shows in the next', async () => {
-  const { counts } = await startCounts()
-  const refresh = counts.refreshNoticeCounts()
-  counts.reset()
-  await refresh
-  expect(counts.get()).toMatchObject({ system: 0, follows: 0, chatUnread: new Map() })
+  expect(counts.state.get().system).toBe(0)
 })

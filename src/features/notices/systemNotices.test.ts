@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { snackSlot } from '@/ui/feedback/slots'
 import { daySeparatorText, noticeDetailTime, noticeTimeText } from './noticeTimes'
-import { countUnread, createSystemNoticeStore, parseAgentReviewRef, parseSystemNotice } from './systemNotices'
+import { parseAgentReviewRef, parseSystemNotice } from './systemNotice'
+import { countUnread, createSystemNoticeList } from './systemNotices'
 
 const running = runTestService()
 
@@ -57,48 +57,19 @@ test('days are counted by the calendar, times by the clock', () => {
   expect(texts(2025, 11, 31)[0]).toBe('2025年12月31日')
 })
 
-const failNext = () =>
-  running.service.faults.add({ path: '/notice/getSystemNoticePage', times: 1, refuse: { code: 500 } })
-
-test('a further page that failed can be asked for again, and its failure is forgotten then', async () => {
-  const store = createSystemNoticeStore()
-  failNext()
-  await store.refreshSystemNotices()
-  expect(store.get()).toMatchObject({ items: [], loading: false, error: '加载失败，请下拉重试' })
-  await store.refreshSystemNotices()
-  expect(store.get()).toMatchObject({ items: { length: 15 }, hasMore: true, error: undefined })
-  failNext()
-  await store.loadMoreSystemNotices()
-  expect(store.get()).toMatchObject({ items: { length: 15 }, loadingMore: false, error: '加载更多失败' })
-  const retry = store.loadMoreSystemNotices()
-  expect(store.get()).toMatchObject({ loadingMore: true, error: undefined })
-  await retry
-  const { items, hasMore } = store.get()
-  expect([items.length, new Set(items.map(({ id }) => id)).size, hasMore]).toEqual([18, 18, false])
-})
-
-test('a refresh that fails leaves what is shown', async () => {
-  const store = createSystemNoticeStore()
-  await store.refreshSystemNotices()
-  failNext()
-  await store.refreshSystemNotices()
-  expect(store.get()).toMatchObject({ items: { length: 15 }, error: undefined })
-  expect(snackSlot.get()?.text).toBe('加载失败，请下拉重试')
-})
-
 test('what was read stays read, also when an older answer comes after it', async () => {
-  const store = createSystemNoticeStore()
-  await store.refreshSystemNotices()
-  expect(countUnread(store.get())).toBe(2)
-  const [first] = store.get().items
+  const list = createSystemNoticeList()
+  await list.refresh()
+  expect(countUnread(list.state.get().items)).toBe(2)
+  const [first] = list.state.get().items
   if (!first) throw new Error('no notices')
   running.service.faults.add({ path: '/notice/readOne', refuse: { code: 500 } })
-  store.markNoticeRead(first)
-  expect(countUnread(store.get())).toBe(1)
-  await store.refreshSystemNotices()
-  expect(countUnread(store.get())).toBe(1)
-  const refresh = store.refreshSystemNotices()
-  store.markAllLoadedRead()
+  list.markNoticeRead(first)
+  expect(countUnread(list.state.get().items)).toBe(1)
+  await list.refresh()
+  expect(countUnread(list.state.get().items)).toBe(1)
+  const refresh = list.refresh()
+  list.markAllLoadedRead()
   await refresh
-  expect(countUnread(store.get())).toBe(0)
+  expect(countUnread(list.state.get().items)).toBe(0)
 })

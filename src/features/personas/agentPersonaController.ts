@@ -17,7 +17,7 @@ const firstState = {
   errorText: '',
 }
 
-const showError = (text: string) => showToast(text, { place: 'centre', colour: '#c62828' })
+const showError = (text: string) => showToast(text, { place: 'centre', color: '#c62828' })
 
 /** Who the user is to one agent: what is typed stays until it is stored, also when the page is closed meanwhile. */
 export function createAgentPersonaController(modelId: string) {

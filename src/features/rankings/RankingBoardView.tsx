@@ -1,13 +1,19 @@
 import { useState } from 'react'
+import type { PagedHolder } from '@/core/pagedHolder'
 import { CrossFade } from '@/ui/CrossFade'
 import styles from './RankingBoardView.module.css'
 import { RankingList } from './RankingList'
-import { type RankingBoard, type RankingListKey, type RankingPeriod, rankingKeyText } from './ranking'
-import type { RankingController } from './rankingController'
+import {
+  type RankingBoard,
+  type RankingEntry,
+  type RankingListKey,
+  type RankingPeriod,
+  rankingKeyText,
+} from './ranking'
 
 interface RankingBoardViewProps {
   board: RankingBoard
-  lists: { of(key: RankingListKey): RankingController }
+  lists: { of(key: RankingListKey): PagedHolder<RankingEntry> }
 }
 
 export function RankingBoardView({ board, lists }: RankingBoardViewProps) {

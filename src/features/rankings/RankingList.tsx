@@ -1,46 +1,49 @@
+import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
+import type { PagedHolder } from '@/core/pagedHolder'
+import { PagedList } from '@/ui/PagedList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import styles from './RankingList.module.css'
 import { RankingPodium } from './RankingPodium'
 import { RankingRow } from './RankingRow'
-import { RankingListFooter, RankingLoadError, RankingRefreshBanner, RankingSkeleton } from './RankingStates'
-import type { RankingBoard } from './ranking'
-import type { RankingController } from './rankingController'
+import { RankingLoadError, RankingRefreshBanner, RankingSkeleton } from './RankingStates'
+import { MOST_PLACES, type RankingBoard, type RankingEntry } from './ranking'
 
 interface RankingListProps {
   board: RankingBoard
-  list: RankingController
+  list: PagedHolder<RankingEntry>
 }
 
 export function RankingList({ board, list }: RankingListProps) {
-  const state = useHolder(list)
-  const { entries, loading, refreshing, errorText } = state
-  const refresh = () => void list.refreshRanking()
+  const isRefreshing = useHolder(list.state, ({ loading }) => loading)
+  const isComplete = useHolder(list.state, ({ items }) => items.length >= MOST_PLACES)
+  const refresh = () => void list.refresh()
   return (
-    <ScrollArea
-      className={styles.list}
-      onRefresh={list.refreshRanking}
-      onNearEnd={list.loadMoreOnScroll}
-      nearEnd={300}
-      testId="ranking-list"
-    >
-      {entries.length > 0 ? (
-        <>
-          <RankingRefreshBanner isShown={refreshing} />
-          <RankingPodium board={board} entries={entries.slice(0, 3)} />
-          {entries.slice(3).map((entry) => (
-            <RankingRow key={entry.rank} board={board} entry={entry} />
-          ))}
-          <RankingListFooter state={state} onLoadMore={() => void list.loadMoreRanking()} />
-        </>
-      ) : loading || refreshing ? (
-        <RankingSkeleton />
-      ) : errorText ? (
-        <RankingLoadError title="加载失败，请稍后重试" message={cleanErrorText(errorText)} onRetry={refresh} />
-      ) : (
-        <RankingLoadError title="暂无榜单数据" message="下拉可以刷新看看" onRetry={refresh} />
-      )}
+    <ScrollArea className={styles.list} onRefresh={list.refresh} testId="ranking-list">
+      <PagedList
+        list={list}
+        loading={<RankingSkeleton />}
+        empty={<RankingLoadError title="暂无榜单数据" message="下拉可以刷新看看" onRetry={refresh} />}
+        failed={(error, retry) => (
+          <RankingLoadError
+            title="加载失败，请稍后重试"
+            message={apiErrorTextOr(error, '操作失败，请稍后重试')}
+            onRetry={retry}
+          />
+        )}
+        failedText="加载更多失败，点击重试"
+        end={isComplete ? '已展示前 100 名' : '没有更多了'}
+      >
+        {(entries) => (
+          <>
+            <RankingRefreshBanner isShown={isRefreshing} />
+            <RankingPodium board={board} entries={entries.slice(0, 3)} />
+            {entries.slice(3).map((entry, place) => (
+              <RankingRow key={entry.id} board={board} entry={entry} rank={place + 4} />
+            ))}
+          </>
+        )}
+      </PagedList>
     </ScrollArea>
   )
 }

@@ -5,11 +5,18 @@ import { metricName, openerOf, subtitleOf } from './entryWords'
 import styles from './RankingRow.module.css'
 import type { RankingBoard, RankingEntry } from './ranking'
 
-export const RankingRow = memo(({ board, entry }: { board: RankingBoard; entry: RankingEntry }) => (
-  <Tappable className={styles.row} onTap={openerOf(board, entry)} testId={`ranking-row-${entry.rank}`}>
+interface RankingRowProps {
+  board: RankingBoard
+  entry: RankingEntry
+  /** From 1, over the whole list. */
+  rank: number
+}
+
+export const RankingRow = memo(({ board, entry, rank }: RankingRowProps) => (
+  <Tappable className={styles.row} onTap={openerOf(board, entry)} testId={`ranking-row-${rank}`}>
     <span className={styles.content}>
-      <span className={styles.badge} data-top={entry.rank <= 10 || undefined}>
-        {entry.rank}
+      <span className={styles.badge} data-top={rank <= 10 || undefined}>
+        {rank}
       </span>
       <RankAvatar src={entry.avatarUrl} size={48} />
       <span className={styles.words}>

@@ -1,10 +1,7 @@
 import type { CSSProperties } from 'react'
 import { Icon } from '@/ui/Icon'
-import { ListFooter } from '@/ui/ListStates'
 import { Spinner } from '@/ui/Spinner'
 import styles from './RankingStates.module.css'
-import { MOST_PLACES } from './ranking'
-import type { RankingListState } from './rankingController'
 
 const Block = ({ height, radius }: { height: number; radius: number }) => (
   <div className={styles.block} style={{ height, borderRadius: radius } as CSSProperties} />
@@ -54,23 +51,3 @@ export const RankingRefreshBanner = ({ isShown }: { isShown: boolean }) => (
     </div>
   </div>
 )
-
-interface RankingListFooterProps {
-  state: RankingListState
-  onLoadMore: () => void
-}
-
-export function RankingListFooter({ state, onLoadMore }: RankingListFooterProps) {
-  const { entries, loadingMore, errorText, hasMore } = state
-  return (
-    <ListFooter
-      rows={entries}
-      loadingMore={loadingMore}
-      hasMore={hasMore}
-      end={entries.length < MOST_PLACES ? '没有更多了' : '已展示前 100 名'}
-      failed={errorText !== undefined && entries.length > 0}
-      failedText="加载更多失败，点击重试"
-      onMore={onLoadMore}
-    />
-  )
-}

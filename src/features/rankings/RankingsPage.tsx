@@ -1,21 +1,25 @@
 import { useRef, useState } from 'react'
 import { holderFamily } from '@/core/holders'
+import { pagedHolder } from '@/core/pagedHolder'
 import { router, usePageHolder } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
+import { fetchRankingPage } from './api'
 import { RankingBoardView } from './RankingBoardView'
 import styles from './RankingsPage.module.css'
-import { type RankingBoard, rankingKeyText } from './ranking'
-import { createRankingController } from './rankingController'
+import { type RankingBoard, type RankingListKey, rankingKeyText } from './ranking'
 
 const boards: readonly { board: RankingBoard; label: string; icon: IconName }[] = [
   { board: 'chatAgent', label: '智能体', icon: 'forum' },
   { board: 'recharge', label: '充值', icon: 'workspace_premium' },
 ]
 
+const createRankingList = (key: RankingListKey) =>
+  pagedHolder({ load: (page) => fetchRankingPage(key, page), keyOf: ({ id }) => id })
+
 /** Two boards side by side; the tabs and a swipe lead from one to the other. */
 export default function RankingsPage() {
-  const lists = usePageHolder(() => holderFamily(createRankingController, rankingKeyText))
+  const lists = usePageHolder(() => holderFamily(createRankingList, rankingKeyText))
   const [current, setCurrent] = useState(0)
   const [isSecondNear, setSecondNear] = useState(false)
   const pager = useRef<HTMLDivElement>(null)

@@ -1,5 +1,4 @@
-import { ApiException, apiGet, loggingCall } from '@/core/api'
-import { asJsonObject, type JsonObject, readInt, textOf } from '@/core/json'
+import { type JsonObject, readInt, textOf } from '@/core/json'
 
 /** Agents by how much people talk with them, and people by what they recharged. */
 export type RankingBoard = 'chatAgent' | 'recharge'
@@ -16,8 +15,6 @@ export const rankingKeyText = ({ board, period }: RankingListKey): string => `ra
 
 export interface RankingEntry {
   readonly id: string
-  /** From 1, over the whole list. */
-  readonly rank: number
   readonly avatarUrl: string
   readonly name: string
   /** Agents only. */
@@ -25,9 +22,7 @@ export interface RankingEntry {
   readonly value: number
 }
 
-type Unranked = Omit<RankingEntry, 'rank'>
-
-const readAgentEntry = (object: JsonObject): Unranked => ({
+export const readAgentEntry = (object: JsonObject): RankingEntry => ({
   id: textOf(object.model_id),
   avatarUrl: textOf(object.avatar_url),
   name: textOf(object.model_name),
@@ -35,7 +30,7 @@ const readAgentEntry = (object: JsonObject): Unranked => ({
   value: readInt(object.activity_number),
 })
 
-const readRechargeEntry = (object: JsonObject): Unranked => ({
+export const readRechargeEntry = (object: JsonObject): RankingEntry => ({
   id: textOf(object.user_id),
   avatarUrl: textOf(object.avatar_url),
   name: textOf(object.user_name),
@@ -43,24 +38,7 @@ const readRechargeEntry = (object: JsonObject): Unranked => ({
   value: readInt(object.day_recharge),
 })
 
-const PER_PAGE = 10
 export const MOST_PLACES = 100
-
-const requestRanking = ({ board, period }: RankingListKey, offset: number) => {
-  const query = { page: offset, page_size: PER_PAGE }
-  if (board === 'recharge') return apiGet('/model/rechargeMoney', { query: { ...query, period } })
-  // the second path is spelt so
-  return apiGet(period === 'daily' ? '/model/getModelActivity' : '/model/getMouthModelActivity', { query })
-}
-
-/** Pages count from 1; the request names the place of the first row. */
-export async function fetchRankingPage(key: RankingListKey, page: number) {
-  const rows = await loggingCall(requestRanking(key, (page - 1) * PER_PAGE))
-  if (!Array.isArray(rows)) throw new ApiException('榜单加载失败')
-  const read = key.board === 'recharge' ? readRechargeEntry : readAgentEntry
-  const entries = rows.map((row) => read(asJsonObject(row) ?? {}))
-  return { entries, hasMore: entries.length >= PER_PAGE && page * PER_PAGE < MOST_PLACES }
-}
 
 const atMostOneDecimal = (number: number) => (Number.isInteger(number) ? String(number) : number.toFixed(1))
 

@@ -110,7 +110,7 @@ export function createRecharge(
     mark({ creatingOrder: false })
     const isPaid = await waitForPayment(order.orderNumber, mark)
     if (!page.alive) return
-    if (!isPaid) return showSnack('暂时还没确认到账，付款成功的话稍后会自动到账，可在账单中查看', { colour: '#8a5a1c' })
+    if (!isPaid) return showSnack('暂时还没确认到账，付款成功的话稍后会自动到账，可在账单中查看', { color: '#8a5a1c' })
     if ((await tools.showArrival()) && page.alive) tools.open('/energyPage')
   }
 

@@ -10,7 +10,7 @@ async function confirmClearing() {
 }
 
 export function SearchHistorySection({ searchWithTerm }: { searchWithTerm: (term: string) => void }) {
-  const terms = useHolder(searchHistory)
+  const terms = useHolder(searchHistory.state)
   if (terms.length === 0) return null
   return (
     <section className={styles.section}>

@@ -26,10 +26,3 @@ export const SearchEmptyView = ({ tab }: { tab: SearchTab }) => (
     <p className={styles.message}>换个关键词试试吧</p>
   </section>
 )
-
-export const LoadMoreRetryFooter = ({ onRetry }: { onRetry: () => void }) => (
-  <button type="button" className={styles.more} onClick={onRetry}>
-    <Icon name="refresh" size={17} />
-    加载失败，点击重试
-  </button>
-)

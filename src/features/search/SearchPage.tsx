@@ -15,7 +15,7 @@ import { createSearchController } from './searchController'
 export default function SearchPage() {
   const search = usePageHolder(() => createSearchController())
   const hotAgents = usePageHolder(() => asyncHolder(loadHotAgents))
-  const state = useHolder(search)
+  const state = useHolder(search.state)
   const [text, setText] = useState('')
   const field = useRef<HTMLInputElement & HTMLTextAreaElement>(null)
   const leaveField = () => field.current?.blur()
@@ -69,7 +69,7 @@ export default function SearchPage() {
       <main className={styles.body} onPointerDown={leaveField}>
         <CrossFade name={state.showsResults ? 'results' : 'start'} ms={250}>
           {state.showsResults ? (
-            <SearchResultsView search={search} state={state} />
+            <SearchResultsView search={search} currentTab={state.currentTab} />
           ) : (
             <SearchStartContent hotAgents={hotAgents} searchWithTerm={searchWithTerm} />
           )}

@@ -1,11 +1,13 @@
 import type { CSSProperties } from 'react'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { Icon, type IconName } from '@/ui/Icon'
+import { PagedList } from '@/ui/PagedList'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { SearchEmptyView, SearchErrorView } from './SearchNotices'
-import { SearchResultsList } from './SearchResultsList'
 import styles from './SearchResultsView.module.css'
+import { SearchAgentRow, SearchPlayerRow } from './SearchRows'
 import rows from './SearchRows.module.css'
-import type { SearchController, SearchState, SearchTab } from './searchController'
+import { type SearchController, type SearchTab, searchErrorText } from './searchController'
 
 const tabs: readonly { tab: SearchTab; label: string; icon: IconName }[] = [
   { tab: 'chatAgent', label: '智能体', icon: 'smart_toy' },
@@ -15,13 +17,30 @@ const tabs: readonly { tab: SearchTab; label: string; icon: IconName }[] = [
 interface SearchResultsViewProps {
   search: SearchController
   /** handed in, so that the view stays as it was while it fades out */
-  state: SearchState
+  currentTab: SearchTab
 }
 
-export const SearchResultsView = ({ search, state }: SearchResultsViewProps) => (
+export const SearchResultsView = ({ search, currentTab }: SearchResultsViewProps) => (
   <>
-    <SearchTabBar current={state.currentTab} onSelect={(tab) => void search.selectSearchTab(tab)} />
-    <TabResults key={state.currentTab} search={search} state={state} />
+    <SearchTabBar current={currentTab} onSelect={(tab) => void search.selectSearchTab(tab)} />
+    <ScrollArea key={currentTab} className={rows.list} testId="search-results">
+      <PagedList
+        list={search.results[currentTab]}
+        loading={<SearchSkeletonList />}
+        empty={<SearchEmptyView tab={currentTab} />}
+        failed={(error, retry) => <SearchErrorView message={searchErrorText(error)} onRetry={retry} />}
+      >
+        {(results) =>
+          results.map((result) =>
+            result.isAgent ? (
+              <SearchAgentRow key={result.id} agent={result} />
+            ) : (
+              <SearchPlayerRow key={result.id} player={result} />
+            ),
+          )
+        }
+      </PagedList>
+    </ScrollArea>
   </>
 )
 
@@ -45,16 +64,6 @@ function SearchTabBar({ current, onSelect }: { current: SearchTab; onSelect: (ta
       ))}
     </div>
   )
-}
-
-function TabResults({ search, state }: SearchResultsViewProps) {
-  const { currentTab, resultsByTab } = state
-  const results = resultsByTab[currentTab]
-  if (results.loading) return <SearchSkeletonList />
-  if (results.errorText)
-    return <SearchErrorView message={results.errorText} onRetry={() => void search.retryTabSearch()} />
-  if (results.items.length === 0) return <SearchEmptyView tab={currentTab} />
-  return <SearchResultsList results={results} search={search} />
 }
 
 const SearchSkeletonList = () => (

@@ -1,5 +1,6 @@
 import { type ApiEnvelope, ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
 import { asJsonObject, type JsonObject } from '@/core/json'
+import type { ListPage } from '@/core/pagedHolder'
 import {
   type AgentResult,
   type HotAgent,
@@ -33,11 +34,6 @@ async function callWithinLimit<T>(
   }
 }
 
-export interface ResultPage<T> {
-  readonly items: readonly T[]
-  readonly hasMore: boolean
-}
-
 const PER_PAGE = 10
 
 /** The service says it outright, or gives the number of all results, or neither. */
@@ -65,13 +61,13 @@ async function search(path: string, text: string, page: number, refusal: string,
 }
 
 /** Pages count from 0. */
-export async function searchAgents(text: string, page: number): Promise<ResultPage<AgentResult>> {
+export async function searchAgents(text: string, page: number): Promise<ListPage<AgentResult>> {
   const data = await search('/search/searchModel', text, page, '智能体搜索失败', UNREADABLE_AGENTS)
   const items = readRows(data.modelList, readAgentResult, UNREADABLE_AGENTS)
   return { items, hasMore: hasMoreResults(data, data.modelListNumber, page, items.length) }
 }
 
-export async function searchPlayers(text: string, page: number): Promise<ResultPage<PlayerResult>> {
+export async function searchPlayers(text: string, page: number): Promise<ListPage<PlayerResult>> {
   const data = await search('/search/searchUser', text, page, '用户搜索失败', UNREADABLE_PLAYERS)
   const items = readRows(data.userList, readPlayerResult, UNREADABLE_PLAYERS)
   return { items, hasMore: hasMoreResults(data, data.userListNumber, page, items.length) }

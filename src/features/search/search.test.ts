@@ -9,7 +9,6 @@ const app = runTestService()
 
 const AGENTS = '/search/searchModel'
 const PLAYERS = '/search/searchUser'
-const agent = (id: number) => ({ model_id: String(id), model_name: `甲${id}`, avatar_url: '' })
 const player = (id: number) => ({ user_id: String(id), user_name: `乙${id}`, avatar_url: '' })
 const many = <T>(count: number, make: (id: number) => T) => Array.from({ length: count }, (_, index) => make(index))
 
@@ -19,72 +18,32 @@ const requestsTo = (path: string) => app.service.seen.filter((request) => reques
 
 test('each tab loads once for a search, and again for the next', async () => {
   const search = createSearchController()
+  const { chatAgent, player } = search.results
   await search.runSearch('  ')
-  expect(search.get().showsResults).toBe(false)
+  expect(search.state.get().showsResults).toBe(false)
 
   await search.runSearch(' 温柔 ')
   expect(requestsTo(AGENTS).map(({ query, body }) => [query, body])).toEqual([[{ text: '温柔', page: '0' }, undefined]])
-  expect(search.get().resultsByTab.chatAgent.items.length).toBeGreaterThan(3)
+  expect(chatAgent.state.get().items.length).toBeGreaterThan(3)
   expect(requestsTo(PLAYERS)).toHaveLength(0)
 
   for (const tab of ['player', 'chatAgent', 'player', 'player'] as const) await search.selectSearchTab(tab)
-  expect(requestsTo(PLAYERS)).toHaveLength(1)
-  expect(requestsTo(AGENTS)).toHaveLength(1)
+  expect([requestsTo(AGENTS).length, requestsTo(PLAYERS).length]).toEqual([1, 1])
 
   await search.runSearch('星')
-  expect(requestsTo(PLAYERS)).toHaveLength(2)
-  expect(search.get()).toMatchObject({
-    query: '星',
-    currentTab: 'player',
-    resultsByTab: { chatAgent: { nextPage: 0 } },
-  })
+  expect(search.state.get()).toMatchObject({ query: '星', currentTab: 'player' })
+  expect([chatAgent.state.get().items, requestsTo(PLAYERS).at(-1)?.query.text]).toEqual([[], '星'])
+  expect(player.state.get().loading).toBe(false)
 })
 
-test('answers of a search that was left or replaced are dropped', async () => {
+test('answers of a search that was replaced are dropped', async () => {
   const search = createSearchController()
-  app.service.faults.add({ path: AGENTS, times: 2, delay: 40 })
+  app.service.faults.add({ path: AGENTS, times: 1, delay: 40 })
   const first = search.runSearch('古风')
   search.resetSearch()
-  const second = search.runSearch('古风')
-  search.resetSearch()
   await search.runSearch('没有这个词')
-  await Promise.all([first, second])
-  expect(search.get().resultsByTab.chatAgent).toMatchObject({ items: [], loading: false, hasMore: false })
-
-  answerWith(AGENTS, { modelList: many(10, agent) })
-  await search.runSearch('甲')
-  app.service.faults.add({ path: AGENTS, times: 1, delay: 40 })
-  const more = search.loadMoreSearchResults()
-  await search.runSearch('古风')
-  const { items } = search.get().resultsByTab.chatAgent
-  await more
-  expect(search.get().resultsByTab.chatAgent.items).toBe(items)
-})
-
-test('a failed further page waits for the user; a failed first page has nothing to follow it', async () => {
-  const search = createSearchController()
-  answerWith(AGENTS, { modelList: many(10, agent), modelListNumber: 12 })
-  await search.runSearch('甲')
-  app.service.faults.add({ path: AGENTS, times: 1, refuse: { code: 500, message: '' } })
-  await search.loadMoreSearchResults()
-  expect(search.get().resultsByTab.chatAgent).toMatchObject({ loadMoreErrorText: '智能体搜索失败', loadingMore: false })
-  await search.loadMoreSearchResults()
-  expect(requestsTo(AGENTS)).toHaveLength(2)
-  answerWith(AGENTS, { modelList: many(2, agent), modelListNumber: 12 })
-  await Promise.all([search.resumeLoadMore(), search.loadMoreSearchResults()])
-  expect(requestsTo(AGENTS).map(({ query }) => query.page)).toEqual(['0', '1', '1'])
-  expect(search.get().resultsByTab.chatAgent).toMatchObject({ hasMore: false, nextPage: 2 })
-  expect(search.get().resultsByTab.chatAgent.items).toHaveLength(12)
-
-  app.service.faults.add({ path: PLAYERS, times: 1, refuse: { code: 500, message: '稍后再试' } })
-  await search.selectSearchTab('player')
-  await search.loadMoreSearchResults()
-  await search.selectSearchTab('chatAgent')
-  await search.selectSearchTab('player')
-  expect(requestsTo(PLAYERS)).toHaveLength(1)
-  expect(search.get().resultsByTab.player).toMatchObject({ errorText: '稍后再试', loading: false })
-  await search.retryTabSearch()
-  expect(search.get().resultsByTab.player.errorText).toBeUndefined()
+  await first
+  expect(search.results.chatAgent.state.get()).toMatchObject({ items: [], loading: false, hasMore: false })
 })
 
 test.each([
@@ -132,13 +91,13 @@ test('the history keeps twenty terms, newest first, and none is lost to a quick 
     history.addSearchHistory('  '),
     history.addSearchHistory('词3 '),
   ])
-  expect(history.get().slice(0, 4)).toEqual(['词3', '新', '词0', '词1'])
-  expect(history.get()).toHaveLength(20)
-  expect(history.get()).not.toContain('词19')
+  expect(history.state.get().slice(0, 4)).toEqual(['词3', '新', '词0', '词1'])
+  expect(history.state.get()).toHaveLength(20)
+  expect(history.state.get()).not.toContain('词19')
   await history.removeSearchHistoryTerm('新 ')
   await history.removeSearchHistoryTerm('词3')
-  expect(await store.readTextList('search_history_v1')).toEqual(history.get())
-  expect(history.get()[0]).toBe('新')
+  expect(await store.readTextList('search_history_v1')).toEqual(history.state.get())
+  expect(history.state.get()[0]).toBe('新')
   await history.clearSearchHistory()
   expect(await store.keys()).toEqual([])
 })

@@ -4,7 +4,8 @@ import { type Prefs, prefs } from '@/platform/prefs'
 const KEY = 'search_history_v1'
 const MOST_TERMS = 20
 
-export interface SearchHistory extends Watchable<readonly string[]> {
+export interface SearchHistory {
+  readonly state: Watchable<readonly string[]>
   addSearchHistory(term: string): Promise<void>
   removeSearchHistoryTerm(term: string): Promise<void>
   clearSearchHistory(): Promise<void>
@@ -30,8 +31,7 @@ export function createSearchHistory(store: Pick<Prefs, 'readTextList' | 'write' 
     }
   }
   return {
-    get: terms.get,
-    watch: terms.watch,
+    state: terms,
     async addSearchHistory(term) {
       const added = term.trim()
       if (added) await change((old) => [added, ...old.filter((other) => other !== added)].slice(0, MOST_TERMS))

@@ -53,7 +53,7 @@ export default function BindPhonePage({ forced }: { forced: boolean }) {
         <FormErrorBanner message={errorText} />
       </div>
       <div className={styles.actions}>
-        <PrimaryActionButton label="完成绑定" busy={submitting} testId="bind-phone-page-submit" onPressed={submit} />
+        <PrimaryActionButton label="完成绑定" busy={submitting} testId="bind-phone-page-submit" onTap={submit} />
         {forced ? (
           <TextButton
             label="退出登录"

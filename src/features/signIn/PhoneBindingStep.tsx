@@ -10,9 +10,9 @@ import { PhoneCodeFields } from './PhoneCodeFields'
 import type { SignIn } from './signIn'
 
 const PASSED = {
-  qq: { name: 'QQ', colour: '#5DB8FF' },
-  wechat: { name: '微信', colour: '#5AE090' },
-  own: { name: '账号密码', colour: '#F2C66D' },
+  qq: { name: 'QQ', color: '#5DB8FF' },
+  wechat: { name: '微信', color: '#5AE090' },
+  own: { name: '账号密码', color: '#F2C66D' },
 }
 
 /** The last step of a sign-in whose account has no phone number yet. */
@@ -20,7 +20,7 @@ export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
   const { status, errorText, bindProvider, conflictPhone } = useHolder(signIn.state)
   const { bindPhone, bindCode } = useHolder(signIn.fields)
   const busy = status === 'loading'
-  const { name, colour } = PASSED[bindProvider ?? 'own']
+  const { name, color } = PASSED[bindProvider ?? 'own']
   useBackGuard(() => {
     signIn.leaveBinding()
     return false
@@ -28,7 +28,7 @@ export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
   return (
     <div className={styles.step} data-testid="phone-binding-step">
       <RoundBackButton onTap={busy ? undefined : signIn.leaveBinding} />
-      <p className={styles.passed} style={{ '--passed': colour } as object}>
+      <p className={styles.passed} style={{ '--passed': color } as object}>
         <Icon name="check_circle" size={14} />
         {name} 验证已通过
       </p>
@@ -68,7 +68,7 @@ export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
           label="完成绑定并登录"
           busy={busy}
           testId="bind-phone-submit"
-          onPressed={signIn.bindPhoneAndSignIn}
+          onTap={signIn.bindPhoneAndSignIn}
         />
       </div>
     </div>

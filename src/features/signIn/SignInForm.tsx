@@ -96,8 +96,8 @@ function OtherWays({ signIn, offered, busy }: { signIn: SignIn; offered: LoginOp
     <>
       <p className={styles.divider}>或使用以下方式</p>
       <div className={styles.providers}>
-        {qq && <ThirdPartyLoginButton provider="qq" disabled={busy} onPressed={signIn.startThirdPartySignIn} />}
-        {wechat && <ThirdPartyLoginButton provider="wechat" disabled={busy} onPressed={signIn.startThirdPartySignIn} />}
+        {qq && <ThirdPartyLoginButton provider="qq" disabled={busy} onTap={signIn.startThirdPartySignIn} />}
+        {wechat && <ThirdPartyLoginButton provider="wechat" disabled={busy} onTap={signIn.startThirdPartySignIn} />}
       </div>
       <p
         className={styles.notice}
@@ -145,7 +145,7 @@ export function SignInForm({ signIn }: { signIn: SignIn }) {
         label="登 录"
         busy={busy}
         testId="login-submit"
-        onPressed={passwordMode ? signIn.signInWithPassword : signIn.signInWithSmsCode}
+        onTap={passwordMode ? signIn.signInWithPassword : signIn.signInWithSmsCode}
       />
       <OtherWays signIn={signIn} offered={offered} busy={busy} />
       <SignInConsentBlock signIn={signIn} />

@@ -8,13 +8,13 @@ export const FormCard = ({ children }: { children: ReactNode }) => <div classNam
 
 interface PrimaryActionButtonProps {
   label: string
-  onPressed: () => void
+  onTap: () => void
   busy: boolean
   testId?: string
 }
 
-export const PrimaryActionButton = ({ label, onPressed, busy, testId }: PrimaryActionButtonProps) => (
-  <ActionButton label={label} busy={busy} ring={22} className={styles.action} testId={testId} onTap={onPressed}>
+export const PrimaryActionButton = ({ label, onTap, busy, testId }: PrimaryActionButtonProps) => (
+  <ActionButton label={label} busy={busy} ring={22} className={styles.action} testId={testId} onTap={onTap}>
     <span>{label}</span>
   </ActionButton>
 )

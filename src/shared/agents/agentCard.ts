@@ -13,7 +13,7 @@ export interface AgentCard {
   /** Counts are shown as they come, such as "1.2万". */
   readonly commentCount: string
   readonly likeCount: string
-  /** A CSS colour. */
+  /** A CSS color. */
   readonly backgroundColor: string
   readonly avatarUrl: string | undefined
   readonly backgroundVideoUrl: string

@@ -41,7 +41,7 @@ test.each([
   ['#14264A', '#14264aff'],
   ['8014264A', '#14264a80'],
   ['#abc', '#000abc00'],
-])('the colour %s is %s in CSS', (text, colour) => expect(parseCardColor(text)).toBe(colour))
+])('the color %s is %s in CSS', (text, color) => expect(parseCardColor(text)).toBe(color))
 
 test('a like changes the count of its card only, never below nothing', () => {
   const card = parseAgentCard({ ...raw, like_count: '1.2万' })

@@ -1,11 +1,11 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { assetUrl } from '@/ui/assetUrl'
-import { cssColour } from '@/ui/form/colour'
+import { cssColor } from '@/ui/form/color'
 import { CachedImageView } from '@/ui/media/CachedImageView'
-import { type BubbleColours, bubblePaletteFor, framePathOf, skinKeyOf } from './bubblePalette'
+import { type BubbleColors, bubblePaletteFor, framePathOf, skinKeyOf } from './bubblePalette'
 import styles from './ChatBubble.module.css'
 
-export interface ChatBubbleProps extends BubbleColours {
+export interface ChatBubbleProps extends BubbleColors {
   children: ReactNode
   maxWidth?: CSSProperties['maxWidth']
   /** room around the content of a bubble without a frame, as in CSS */
@@ -15,11 +15,11 @@ export interface ChatBubbleProps extends BubbleColours {
   className?: string
 }
 
-/** A message in the colours of its sender's skin. Its text colour is `--ink` inside. */
+/** A message in the colors of its sender's skin. Its text color is `--ink` inside. */
 export function ChatBubble(props: ChatBubbleProps) {
-  const { children, maxWidth, padding = '10px 13px', highlighted, showTail, className, ...colours } = props
-  const { skin, mine } = colours
-  const palette = bubblePaletteFor(colours)
+  const { children, maxWidth, padding = '10px 13px', highlighted, showTail, className, ...colors } = props
+  const { skin, mine } = colors
+  const palette = bubblePaletteFor(colors)
   const framePath = framePathOf(skinKeyOf(skin))
   const frame = framePath && assetUrl(framePath)
   return (
@@ -29,10 +29,10 @@ export function ChatBubble(props: ChatBubbleProps) {
       data-highlighted={highlighted ? '' : undefined}
       style={
         {
-          '--bubble': cssColour(palette.bubble),
-          '--ink': cssColour(palette.text),
-          '--edge': cssColour(palette.border),
-          '--shade': cssColour(palette.shadow),
+          '--bubble': cssColor(palette.bubble),
+          '--ink': cssColor(palette.text),
+          '--edge': cssColor(palette.border),
+          '--shade': cssColor(palette.shadow),
           maxWidth,
           padding: frame ? '10px 13px' : padding,
         } as CSSProperties

@@ -1,4 +1,4 @@
-import type { ArgbColour } from '@/ui/form/colour'
+import type { ArgbColor } from '@/ui/form/color'
 
 /** What a bubble needs to know of a skin from the bubble store. */
 export interface BubbleSkin {
@@ -9,16 +9,16 @@ export interface BubbleSkin {
 }
 
 export interface BubblePalette {
-  readonly bubble: ArgbColour
-  readonly text: ArgbColour
-  readonly border: ArgbColour
-  readonly shadow: ArgbColour
+  readonly bubble: ArgbColor
+  readonly text: ArgbColor
+  readonly border: ArgbColor
+  readonly shadow: ArgbColor
 }
 
 type Sides = readonly [mine: number, theirs: number]
 
-/** Colours without their opacity. Of a pair the first is for the user's own messages. */
-interface SkinColours {
+/** Colors without their opacity. Of a pair the first is for the user's own messages. */
+interface SkinColors {
   readonly bubble: Sides
   readonly text: number | Sides
   readonly border: number | Sides
@@ -32,9 +32,9 @@ const skin = (
   border: number | Sides,
   shadow: number,
   shadowOpacity = 0.2,
-): SkinColours => ({ bubble, text, border, shadow, shadowOpacity })
+): SkinColors => ({ bubble, text, border, shadow, shadowOpacity })
 
-const SKINS: Readonly<Record<string, SkinColours>> = {
+const SKINS: Readonly<Record<string, SkinColors>> = {
   mint_mochi: skin([0xb9edd8, 0xe5f8f0], 0x173b33, 0x80cdb5, 0x48a88c),
   peach_bunny: skin([0xffc5d5, 0xffe8ee], 0x572d3b, 0xe99cb4, 0xd7668a),
   blueberry_starlight: skin([0x4b438f, 0x29294d], 0xf7f4ff, 0x7771bc, 0x302b75, 0.33),
@@ -49,35 +49,35 @@ const SKINS: Readonly<Record<string, SkinColours>> = {
   clean_ink: skin([0x6759d8, 0x252533], 0xf8f7ff, [0x8c80eb, 0x444454], 0x201d55, 0.27),
 }
 
-const withOpacity = (colour: ArgbColour, opacity: number): ArgbColour =>
-  Math.round(opacity * 255) * 2 ** 24 + (colour & 0xffffff)
+const withOpacity = (color: ArgbColor, opacity: number): ArgbColor =>
+  Math.round(opacity * 255) * 2 ** 24 + (color & 0xffffff)
 
-const opacityOf = (colour: ArgbColour) => (colour >>> 24) / 255
+const opacityOf = (color: ArgbColor) => (color >>> 24) / 255
 
 /** Words on a bubble that the background shines through can't be read. */
-export const ensureOpacity80 = (colour: ArgbColour): ArgbColour =>
-  opacityOf(colour) < 0.8 ? withOpacity(colour, 0.8) : colour
+export const ensureOpacity80 = (color: ArgbColor): ArgbColor =>
+  opacityOf(color) < 0.8 ? withOpacity(color, 0.8) : color
 
-const channelsOf = (colour: ArgbColour) => [16, 8, 0].map((shift) => (colour >>> shift) & 255)
+const channelsOf = (color: ArgbColor) => [16, 8, 0].map((shift) => (color >>> shift) & 255)
 
-/** How light a colour is, from 0 to 1, as the eye sees it. */
-export function luminanceOf(colour: ArgbColour): number {
-  const [red = 0, green = 0, blue = 0] = channelsOf(colour).map((channel) => {
+/** How light a color is, from 0 to 1, as the eye sees it. */
+export function luminanceOf(color: ArgbColor): number {
+  const [red = 0, green = 0, blue = 0] = channelsOf(color).map((channel) => {
     const share = channel / 255
     return share <= 0.03928 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4
   })
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue
 }
 
-export function contrastRatio(one: ArgbColour, other: ArgbColour): number {
+export function contrastRatio(one: ArgbColor, other: ArgbColor): number {
   const [dark, light] = [luminanceOf(one), luminanceOf(other)].sort((a, b) => a - b) as [number, number]
   return (light + 0.05) / (dark + 0.05)
 }
 
-/** The colour as it appears on an opaque ground of one grey. */
-function layOver(colour: ArgbColour, ground: number): ArgbColour {
-  const opacity = opacityOf(colour)
-  return channelsOf(colour).reduce((sum, channel) => {
+/** The color as it appears on an opaque ground of one grey. */
+function layOver(color: ArgbColor, ground: number): ArgbColor {
+  const opacity = opacityOf(color)
+  return channelsOf(color).reduce((sum, channel) => {
     return sum * 256 + Math.round(channel * opacity + ground * (1 - opacity))
   }, 255)
 }
@@ -85,10 +85,10 @@ function layOver(colour: ArgbColour, ground: number): ArgbColour {
 const WHITE = 0xffffffff
 const INK = 0xff1b1626
 
-/** Keeps the text colour while it can be read over any background, else takes dark ink if that reads better. */
-export function readableTextColour(bubble: ArgbColour, text: ArgbColour): ArgbColour {
-  const worstOf = (colour: ArgbColour) =>
-    Math.min(...[255, 0].map((ground) => contrastRatio(colour, layOver(bubble, ground))))
+/** Keeps the text color while it can be read over any background, else takes dark ink if that reads better. */
+export function readableTextColor(bubble: ArgbColor, text: ArgbColor): ArgbColor {
+  const worstOf = (color: ArgbColor) =>
+    Math.min(...[255, 0].map((ground) => contrastRatio(color, layOver(bubble, ground))))
   const worst = worstOf(text)
   return worst < 3 && worstOf(INK) > worst ? INK : text
 }
@@ -100,34 +100,34 @@ export const skinKeyOf = (skin: BubbleSkin | undefined): string =>
 export const framePathOf = (skinKey: string): string | undefined =>
   Object.hasOwn(SKINS, skinKey) ? `assets/images/chat_bubbles/${skinKey.replaceAll('_', '-')}-frame.png` : undefined
 
-export interface BubbleColours {
+export interface BubbleColors {
   readonly skin?: BubbleSkin
   /** The user's own message. */
   readonly mine: boolean
-  /** Keeps the bubble mostly opaque and its words legible. Like the two colours, for bubbles without a skin only. */
+  /** Keeps the bubble mostly opaque and its words legible. Like the two colors, for bubbles without a skin only. */
   readonly readable?: boolean
-  readonly bubbleColour?: ArgbColour
-  readonly textColour?: ArgbColour
+  readonly bubbleColor?: ArgbColor
+  readonly textColor?: ArgbColor
 }
 
-export function bubblePaletteFor({ skin, mine, readable, bubbleColour, textColour }: BubbleColours): BubblePalette {
+export function bubblePaletteFor({ skin, mine, readable, bubbleColor, textColor }: BubbleColors): BubblePalette {
   const key = skinKeyOf(skin)
-  const colours = Object.hasOwn(SKINS, key) ? SKINS[key] : undefined
-  if (colours) {
-    const pick = (colour: number | Sides) => withOpacity(typeof colour === 'number' ? colour : colour[mine ? 0 : 1], 1)
+  const colors = Object.hasOwn(SKINS, key) ? SKINS[key] : undefined
+  if (colors) {
+    const pick = (color: number | Sides) => withOpacity(typeof color === 'number' ? color : color[mine ? 0 : 1], 1)
     return {
-      bubble: pick(colours.bubble),
-      text: pick(colours.text),
-      border: pick(colours.border),
-      shadow: withOpacity(colours.shadow, colours.shadowOpacity),
+      bubble: pick(colors.bubble),
+      text: pick(colors.text),
+      border: pick(colors.border),
+      shadow: withOpacity(colors.shadow, colors.shadowOpacity),
     }
   }
-  const chosen = bubbleColour ?? (mine ? 0xff6759d8 : 0xff252533)
+  const chosen = bubbleColor ?? (mine ? 0xff6759d8 : 0xff252533)
   const bubble = readable ? ensureOpacity80(chosen) : chosen
-  const text = textColour ?? WHITE
+  const text = textColor ?? WHITE
   return {
     bubble,
-    text: readable ? readableTextColour(bubble, text) : text,
+    text: readable ? readableTextColor(bubble, text) : text,
     border: withOpacity(WHITE, 0.14),
     shadow: withOpacity(bubble, 0.24),
   }

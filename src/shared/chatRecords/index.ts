@@ -1,3 +1,3 @@
 export { htmlToExportText } from './htmlToExportText'
 export { toPlainTexts } from './plainTexts'
-export { exportSpeakerLabel, formatExportTime, isAiRole } from './speakers'
+export { exportFileName, exportSpeakerLabel, formatExportTime, isAiRole } from './speakers'

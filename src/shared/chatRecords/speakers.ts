@@ -16,3 +16,16 @@ export function formatExportTime(time: Date | undefined): string {
   const day = [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-')
   return `${day} ${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
 }
+
+/** What a phone allows in a file's name, and no longer than it allows. */
+const safeFilePart = (name: string): string =>
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: no file may have them in its name
+  [...name.replace(/[\\/:*?"<>|\s\u0000-\u001f]/g, '_')].slice(0, 40).join('')
+
+/** "聊天记录_小雨_20260105_0907.txt" */
+export function exportFileName(name: string, now: Date): string {
+  const part = safeFilePart(name)
+  const day = `${now.getFullYear()}${twoDigits(now.getMonth() + 1)}${twoDigits(now.getDate())}`
+  const clock = `${twoDigits(now.getHours())}${twoDigits(now.getMinutes())}`
+  return `聊天记录_${/^_*$/.test(part) ? '已删除的智能体' : part}_${day}_${clock}.txt`
+}

@@ -1,5 +1,5 @@
-import { ApiException } from '@/core/api'
 import { asJsonObject, type JsonObject, parseTime, readBool, readInt, readText, textOf } from '@/core/json'
+import { UnclearAnswerError } from '@/shared/outbox'
 
 /** A gift of the catalogue. */
 export interface GiftItem {
@@ -34,6 +34,7 @@ export interface GiftSendResult {
 
 /** A gift on its way: the service has not confirmed it yet. */
 export interface PendingGift {
+  /** Names it in the chat. What is paid has an id of its own, which a repeat shares. */
   readonly requestId: string
   readonly gift: GiftItem
   readonly message: string
@@ -73,7 +74,8 @@ export function readGiftEvent(object: JsonObject): GiftEvent {
 
 export function readGiftSendResult(data: JsonObject): GiftSendResult {
   const event = asJsonObject(data.event)
-  if (!event) throw new ApiException('赠礼结果缺少事件数据')
+  // paid it is all the same
+  if (!event) throw new UnclearAnswerError('赠礼结果缺少事件数据')
   return {
     event: readGiftEvent(event),
     alreadyProcessed: readBool(data.alreadyProcessed ?? data.already_processed, 'trimmed'),

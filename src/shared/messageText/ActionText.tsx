@@ -4,7 +4,7 @@ import styles from './ActionText.module.css'
 
 export interface ActionTextProps {
   readonly text: string
-  /** CSS colours of what stands in brackets. */
+  /** CSS colors of what stands in brackets. */
   readonly actionColor: string
   readonly actionBackground?: string
   readonly align?: CSSProperties['textAlign']

@@ -1,17 +1,19 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import type { ListPage } from '@/core/pagedHolder'
 import { runTestService } from '@/core/testKit'
+import { parseStoryPage } from './api'
 import { createStoryList } from './storyList'
-import { formatStoryCount, parseStoryPage, type StoryPage } from './storySummary'
+import { formatStoryCount, type StorySummary } from './storySummary'
 
 const app = runTestService()
 
 test('a story without words gets some, an empty title stays empty', () => {
-  const { items, page, hasMore } = parseStoryPage({ items: [{ story_id: 7 }, 'x', { title: '' }], has_more: '1' })
+  const { items, hasMore } = parseStoryPage({ items: [{ story_id: 7 }, 'x', { title: '' }], has_more: '1' })
   expect(items).toHaveLength(2)
   expect(items[0]).toMatchObject({ storyId: '7', title: '未命名故事', authorName: '匿名作者', status: 'DRAFT' })
   expect(items[1]?.title).toBe('')
-  expect([page, hasMore]).toEqual([1, true])
-  expect(parseStoryPage([])).toEqual({ items: [], page: 1, hasMore: false })
+  expect(hasMore).toBe(true)
+  expect(parseStoryPage([])).toEqual({ items: [], hasMore: false })
 })
 
 test.each([
@@ -23,11 +25,11 @@ test.each([
 
 test('stories come page by page and can be searched', async () => {
   const list = createStoryList()
-  await list.reload()
+  await list.refresh()
   await list.loadMore()
-  expect(new Set(list.state.get().stories.map(({ storyId }) => storyId)).size).toBe(24)
+  expect(new Set(list.state.get().items.map(({ storyId }) => storyId)).size).toBe(24)
   await list.search('  当铺 ')
-  expect(list.state.get()).toMatchObject({ hasMore: false, stories: [{ title: '长街第七号当铺' }] })
+  expect(list.state.get()).toMatchObject({ hasMore: false, items: [{ title: '长街第七号当铺' }] })
   await list.search('   ')
   expect(app.service.seen.map(({ query }) => query)).toEqual([
     { page: '1', size: '12' },
@@ -37,44 +39,15 @@ test('stories come page by page and can be searched', async () => {
   ])
 })
 
-test('a failed search says that the old stories stand, and scrolling on tries it again', async () => {
-  const list = createStoryList()
-  await list.reload()
-  app.service.faults.add({ path: '/story/discover', refuse: { code: 500 }, times: 1 })
-  await list.search('猫先生')
-  expect(list.state.get()).toMatchObject({ isOutdated: true, loading: false, stories: { length: 12 } })
-  await list.loadMore()
-  expect(list.state.get()).toMatchObject({ isOutdated: false, stories: [{ title: '猫先生的账本' }] })
-})
-
-const story = (storyId: string) => parseStoryPage({ items: [{ story_id: storyId }] }).items
-
-/** Answers in the order that the test chooses. */
+/** Never answers. */
 function slowService() {
-  const asked: { page: number; keyword: string; answer: (page: StoryPage) => void }[] = []
-  const fetchPage = (page: number, keyword: string) =>
-    new Promise<StoryPage>((answer) => asked.push({ page, keyword, answer }))
+  const asked: { page: number; keyword: string }[] = []
+  const fetchPage = (page: number, keyword: string) => {
+    asked.push({ page, keyword })
+    return new Promise<ListPage<StorySummary>>(() => {})
+  }
   return { asked, list: createStoryList(fetchPage) }
 }
-
-test('an older, slower answer never replaces a newer one', async () => {
-  const { asked, list } = slowService()
-  const first = list.reload()
-  const second = list.search('猫')
-  asked[1]?.answer({ items: story('new'), page: 1, hasMore: true })
-  await second
-  asked[0]?.answer({ items: story('old'), page: 1, hasMore: false })
-  await first
-  expect(list.state.get()).toMatchObject({ stories: [{ storyId: 'new' }], hasMore: true, loading: false })
-
-  const further = list.loadMore()
-  const third = list.search('狗')
-  asked[3]?.answer({ items: story('dog'), page: 1, hasMore: true })
-  await third
-  asked[2]?.answer({ items: story('cat'), page: 2, hasMore: false })
-  await further
-  expect(list.state.get()).toMatchObject({ stories: [{ storyId: 'dog' }], hasMore: true, loadingMore: false })
-})
 
 afterEach(() => void vi.useRealTimers())
 

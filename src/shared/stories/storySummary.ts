@@ -1,14 +1,4 @@
-import { apiGet, raisingCall } from '@/core/api'
-import {
-  asJsonObject,
-  type JsonObject,
-  readBool,
-  readInt,
-  readObjectList,
-  readRawText,
-  readTime,
-  textOf,
-} from '@/core/json'
+import { type JsonObject, readInt, readRawText, readTime, textOf } from '@/core/json'
 
 /** A story as lists show it. */
 export interface StorySummary {
@@ -27,12 +17,6 @@ export interface StorySummary {
   readonly reviewReason: string
 }
 
-export interface StoryPage {
-  readonly items: readonly StorySummary[]
-  readonly page: number
-  readonly hasMore: boolean
-}
-
 export const parseStorySummary = (object: JsonObject): StorySummary => ({
   storyId: textOf(object.story_id),
   authorName: readRawText(object.author_name, '匿名作者'),
@@ -45,23 +29,6 @@ export const parseStorySummary = (object: JsonObject): StorySummary => ({
   updatedAt: readTime(object.update_time),
   reviewReason: textOf(object.review_reason),
 })
-
-export function parseStoryPage(value: unknown): StoryPage {
-  const object = asJsonObject(value) ?? {}
-  return {
-    items: readObjectList(object.items, parseStorySummary),
-    page: readInt(object.page, 1),
-    hasMore: readBool(object.has_more, 'trimmed'),
-  }
-}
-
-const STORIES_PER_PAGE = 12
-
-/** Published stories, from page 1; the keyword is looked for in title, introduction and author. */
-export async function fetchStoryDiscover(page: number, keyword: string): Promise<StoryPage> {
-  const query = { page, size: STORIES_PER_PAGE, keyword: keyword.trim() || undefined }
-  return parseStoryPage(await raisingCall('故事加载失败', apiGet('/story/discover', { query })))
-}
 
 /** 999, 1.5千, 1.2万: how often a story was played. */
 export function formatStoryCount(count: number): string {

@@ -3,7 +3,7 @@ import { Painting } from '../painters/Painting'
 
 const RUN = 3200
 
-/** One burst over the card of a story's ending, partly in the colour of the ending's kind. */
+/** One burst over the card of a story's ending, partly in the color of the ending's kind. */
 export const EndingConfetti = ({ color }: { color: string }) => (
   <Painting
     paint={ConfettiPainter}

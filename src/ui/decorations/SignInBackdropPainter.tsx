@@ -3,7 +3,7 @@ import { useReducedMotion } from '../motion'
 import styles from './SignInBackdropPainter.module.css'
 
 interface Glow {
-  colour: string
+  color: string
   /** a part of the backdrop's width */
   radius: number
   /** its place in parts of width and height, for an angle of the common round */
@@ -14,17 +14,17 @@ const { sin, cos, PI } = Math
 
 const GLOWS: readonly Glow[] = [
   {
-    colour: 'rgb(232 184 109 / 9.4%)',
+    color: 'rgb(232 184 109 / 9.4%)',
     radius: 0.55,
     place: (angle) => [0.15 + 0.08 * sin(angle), 0.25 + 0.06 * cos(angle)],
   },
   {
-    colour: 'rgb(232 80 109 / 6.3%)',
+    color: 'rgb(232 80 109 / 6.3%)',
     radius: 0.5,
     place: (angle) => [0.85 + 0.06 * cos(angle + 1), 0.65 + 0.08 * sin(angle + 1)],
   },
   {
-    colour: 'rgb(80 200 160 / 4.7%)',
+    color: 'rgb(80 200 160 / 4.7%)',
     radius: 0.4,
     place: (angle) => [0.5 + 0.05 * sin(angle + 2), 0.85 + 0.04 * cos(angle + 2)],
   },
@@ -59,11 +59,11 @@ export function SignInBackdropPainter() {
   return (
     <div className={styles.backdrop}>
       <div ref={glows}>
-        {GLOWS.map(({ colour, radius, place }) => (
+        {GLOWS.map(({ color, radius, place }) => (
           <div
-            key={colour}
+            key={color}
             className={styles.glow}
-            style={{ '--glow': colour, width: `${200 * radius}cqw`, transform: transformAt(place(0)) } as object}
+            style={{ '--glow': color, width: `${200 * radius}cqw`, transform: transformAt(place(0)) } as object}
           />
         ))}
       </div>

@@ -2,7 +2,7 @@ import { useId } from 'react'
 import styles from './drawings.module.css'
 
 interface HatchingProps {
-  colour: string
+  color: string
   opacity: number
   /** distance of the lines along an edge */
   spacing: number
@@ -11,14 +11,14 @@ interface HatchingProps {
 }
 
 /** Lines at 45° over the whole drawing. */
-function Hatching({ colour, opacity, spacing, rising }: HatchingProps) {
+function Hatching({ color, opacity, spacing, rising }: HatchingProps) {
   const id = useId()
   // each tile also draws the tips of its neighbours' lines that reach over its corners
   const line = `M-1-1 ${spacing + 1} ${spacing + 1}M-1 ${spacing - 1} 1 ${spacing + 1}M${spacing - 1}-1 ${spacing + 1} 1`
   return (
     <>
       <pattern id={id} y={rising ? 0 : '100%'} width={spacing} height={spacing} patternUnits="userSpaceOnUse">
-        <path d={line} transform={rising ? `matrix(1 0 0 -1 0 ${spacing})` : undefined} stroke={colour} />
+        <path d={line} transform={rising ? `matrix(1 0 0 -1 0 ${spacing})` : undefined} stroke={color} />
       </pattern>
       <rect width="100%" height="100%" fill={`url(#${id})`} opacity={opacity} />
     </>
@@ -28,7 +28,7 @@ function Hatching({ colour, opacity, spacing, rising }: HatchingProps) {
 /** The header of the activity archive: violet hatching and a hairline below. */
 export const HatchedHeaderPainter = () => (
   <svg className={styles.fill} aria-hidden="true">
-    <Hatching colour="#8C7BFF" opacity={0.1} spacing={34} rising />
+    <Hatching color="#8C7BFF" opacity={0.1} spacing={34} rising />
     <rect className={styles.headerLine} fill="#fff" fillOpacity={0.18} />
   </svg>
 )
@@ -39,7 +39,7 @@ interface ChatSparkBackdropProps {
   isDark: boolean
 }
 
-/** The spark's colour falls from above, over faint lines. */
+/** The spark's color falls from above, over faint lines. */
 export function ChatSparkBackdropPainter({ baseColor, sparkColor, isDark }: ChatSparkBackdropProps) {
   const id = useId()
   return (
@@ -49,7 +49,7 @@ export function ChatSparkBackdropPainter({ baseColor, sparkColor, isDark }: Chat
         <stop offset={1} stopColor={baseColor} stopOpacity={0} />
       </linearGradient>
       <rect width="100%" height="100%" fill={`url(#${id})`} />
-      <Hatching colour={sparkColor} opacity={isDark ? 0.035 : 0.025} spacing={46} />
+      <Hatching color={sparkColor} opacity={isDark ? 0.035 : 0.025} spacing={46} />
     </svg>
   )
 }

@@ -30,12 +30,12 @@ const crossing = (line: number) => `${(100 * line) / 6}%`
 const BLACK = '#17191A'
 const WHITE = '#F5EFE4'
 const STONES = [
-  { column: 2, row: 2, colour: BLACK },
-  { column: 3, row: 2, colour: WHITE },
-  { column: 2, row: 3, colour: BLACK },
-  { column: 3, row: 3, colour: WHITE },
-  { column: 4, row: 3, colour: BLACK },
-  { column: 3, row: 4, colour: WHITE },
+  { column: 2, row: 2, color: BLACK },
+  { column: 3, row: 2, color: WHITE },
+  { column: 2, row: 3, color: BLACK },
+  { column: 3, row: 3, color: WHITE },
+  { column: 4, row: 3, color: BLACK },
+  { column: 3, row: 4, color: WHITE },
 ]
 
 /** A small game of five in a row for the wooden tile in the game lobby. */
@@ -49,8 +49,8 @@ export const BoardThumbnailPainter = () => (
         </g>
       ))}
     </g>
-    {STONES.map(({ column, row, colour }) => (
-      <circle key={`${column}:${row}`} cx={crossing(column)} cy={crossing(row)} r={6.5} fill={colour} />
+    {STONES.map(({ column, row, color }) => (
+      <circle key={`${column}:${row}`} cx={crossing(column)} cy={crossing(row)} r={6.5} fill={color} />
     ))}
   </svg>
 )

@@ -30,7 +30,7 @@ export function ToastView({ toast }: { toast: Shown<Toast> }) {
       className={styles.toast}
       data-place={toast.place}
       data-testid="toast"
-      style={{ ...stay(toast.seconds), background: toast.colour }}
+      style={{ ...stay(toast.seconds), background: toast.color }}
       onAnimationEnd={removeAtEnd(toastSlot, toast.id)}
     >
       {toast.text}
@@ -82,7 +82,7 @@ export function SnackView({ snack }: { snack: Shown<Snack> }) {
       data-error={snack.error ? '' : undefined}
       data-centred={snack.centred ? '' : undefined}
       data-testid={snack.testId ?? 'snack'}
-      style={{ ...stay(snack.seconds), ...(snack.colour && { background: snack.colour, color: '#fff' }) }}
+      style={{ ...stay(snack.seconds), ...(snack.color && { background: snack.color, color: '#fff' }) }}
       onAnimationEnd={removeAtEnd(snackSlot, snack.id)}
     >
       {snack.icon && <Icon name={snack.icon} size={20} />}

@@ -2,13 +2,13 @@ import type { IconName } from '../Icon'
 import { bannerAccentColor } from './bannerAccent'
 import { bannerSlot, gameNoticeSlot, type NoticeKind, snackSlot, toastSlot } from './slots'
 
-/** A few words that leave by themselves. `colour` is the ground under them. */
+/** A few words that leave by themselves. `color` is the ground under them. */
 export function showToast(
   text: string,
-  options: { place?: 'bottom' | 'centre'; long?: boolean; colour?: string } = {},
+  options: { place?: 'bottom' | 'centre'; long?: boolean; color?: string } = {},
 ): void {
-  const { place = 'bottom', long = false, colour } = options
-  if (text.trim()) toastSlot.show({ text, place, seconds: long ? 3.5 : 2, colour })
+  const { place = 'bottom', long = false, color } = options
+  if (text.trim()) toastSlot.show({ text, place, seconds: long ? 3.5 : 2, color })
 }
 
 /** A message in a bar near the bottom edge: what came of an action, with a second step if there is one. */
@@ -20,7 +20,7 @@ export function showSnack(
     /** in front of the words */
     icon?: IconName
     /** the ground under white words */
-    colour?: string
+    color?: string
     action?: { label: string; onTap: () => void }
     centred?: boolean
     testId?: string
@@ -42,11 +42,11 @@ export function showInAppBanner(banner: {
   icon?: IconName
   /** shown in place of the icon */
   imageUrl?: string
-  colour?: string
+  color?: string
   onTap?: () => void
 }): void {
-  const { title, message = '', icon = 'notifications_active', imageUrl, colour, onTap } = banner
-  const accent = bannerAccentColor(icon, colour)
+  const { title, message = '', icon = 'notifications_active', imageUrl, color, onTap } = banner
+  const accent = bannerAccentColor(icon, color)
   bannerSlot.show({ kind: 'notice', title, message, icon, imageUrl: imageUrl?.trim(), accent, onTap })
 }
 
@@ -68,6 +68,6 @@ export function showEnergyShortNotice(needed?: number): void {
   showInAppBanner({
     title: '能量不足',
     message: needed === undefined ? '当前能量不足，无法继续聊天哦' : `本次需要 ${needed} 能量，请补充能量后重试`,
-    colour: '#f44336',
+    color: '#f44336',
   })
 }

@@ -25,7 +25,7 @@ export interface Toast {
   text: string
   place: 'bottom' | 'centre'
   seconds: number
-  colour?: string
+  color?: string
 }
 
 export interface Snack {
@@ -33,7 +33,7 @@ export interface Snack {
   seconds: number
   error: boolean
   icon?: IconName
-  colour?: string
+  color?: string
   action?: { label: string; onTap: () => void }
   centred?: boolean
   testId?: string

@@ -15,7 +15,7 @@ export function FormNotice({ text, icon = 'info_outlined' }: { text: string; ico
 interface FormBoxProps {
   children: ReactNode
   padding?: number | string
-  /** colours the frame */
+  /** colors the frame */
   accent?: string
   testId?: string
 }

@@ -9,7 +9,7 @@ interface FormPageProps {
   title: string
   /** two or three words beside the title */
   tag?: string
-  /** colours the tag and every piece of the kit on this page */
+  /** colors the tag and every piece of the kit on this page */
   accent?: string
   /** buttons at the right of the title */
   actions?: ReactNode

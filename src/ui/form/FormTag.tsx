@@ -1,7 +1,7 @@
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './FormTag.module.css'
 
-/** A small coloured word beside a title or a label. */
+/** A small colored word beside a title or a label. */
 export function FormTag({ text, color = 'var(--accent)', icon }: { text: string; color?: string; icon?: IconName }) {
   return (
     <span className={styles.tag} style={{ color }}>

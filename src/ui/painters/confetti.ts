@@ -3,7 +3,7 @@ import { seededRandom } from './seededRandom'
 
 const PALETTE = ['#FFB35C', '#FF7AA8', '#B896E3', '#5FD0B5', '#8FA8FF']
 
-/** Fourteen pieces that fall, sway, turn and fade; every third one has the accent colour. */
+/** Fourteen pieces that fall, sway, turn and fade; every third one has the accent color. */
 export const ConfettiPainter: Painter<{ progress: number; accentColor: string }> = (
   canvas,
   { width, height },

@@ -67,12 +67,12 @@ export function exclusionFade(x: number, y: number, exclusion?: Box): number {
 /** How a disc of 2.6 radii looks once it is blurred by 2 radii, from its middle to 8 radii outside. */
 const HALO = [0.57, 0.526, 0.413, 0.273, 0.15, 0.068, 0.025, 0.007, 0]
 
-function haloOf(canvas: CanvasRenderingContext2D, colour: string) {
+function haloOf(canvas: CanvasRenderingContext2D, color: string) {
   const halo = canvas.createRadialGradient(0, 0, 0, 0, 0, 8)
   HALO.forEach((strength, at) => {
-    halo.addColorStop(at / (HALO.length - 1), withOpacity(colour, strength))
+    halo.addColorStop(at / (HALO.length - 1), withOpacity(color, strength))
   })
-  return { colour, halo }
+  return { color, halo }
 }
 
 /** Small warm lights that rise, sway and twinkle. */
@@ -91,7 +91,7 @@ export const FireflyFieldPainter: Painter<FireflyFieldInputs> = (canvas, { width
     const twinkle = (Math.sin((time * light.twinkleCycles + light.phase) * TURN) * 0.5 + 0.5) * 0.65 + 0.35
     const strength = clamp(intensity * edge * twinkle * exclusionFade(x, y, exclusion), 0, 1)
     if (strength <= 0.01) continue
-    const { colour, halo } = light.warm ? warm : pale
+    const { color, halo } = light.warm ? warm : pale
     canvas.save()
     canvas.translate(x, y)
     canvas.scale(light.radius, light.radius)
@@ -99,7 +99,7 @@ export const FireflyFieldPainter: Painter<FireflyFieldInputs> = (canvas, { width
     canvas.fillStyle = halo
     canvas.fillRect(-8, -8, 16, 16)
     canvas.globalAlpha = 0.9 * strength
-    canvas.fillStyle = colour
+    canvas.fillStyle = color
     fillCircle(canvas, 0, 0, 0.7)
     canvas.restore()
   }

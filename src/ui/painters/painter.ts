@@ -16,9 +16,9 @@ export const clamp = (value: number, low: number, high: number) => Math.min(Math
 /** The remainder that is never negative: what leaves on one side comes back on the other. */
 export const wrap = (value: number, length: number) => ((value % length) + length) % length
 
-/** A colour "#rrggbb" at an opacity, for gradients; plain fills take `globalAlpha`. */
-export function withOpacity(colour: string, opacity: number) {
-  const channels = [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16))
+/** A color "#rrggbb" at an opacity, for gradients; plain fills take `globalAlpha`. */
+export function withOpacity(color: string, opacity: number) {
+  const channels = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16))
   return `rgb(${channels.join(' ')} / ${clamp(opacity, 0, 1)})`
 }
 

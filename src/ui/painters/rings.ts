@@ -23,7 +23,7 @@ const FRAME_COLOURS: Record<string, readonly [string, string]> = {
   title_recharge_third_place: ['#B2D8FF', '#FFF6E8'],
 }
 
-/** An avatar frame that has no picture: a ring with six pearls in the frame's two colours. */
+/** An avatar frame that has no picture: a ring with six pearls in the frame's two colors. */
 export const AvatarFrameRingPainter: Painter<{ frameKey: string }> = (canvas, { width, height }, { frameKey }) => {
   const known = Object.hasOwn(FRAME_COLOURS, frameKey) ? FRAME_COLOURS[frameKey] : undefined
   const [band, pearl] = known ?? ['#B69AFF', '#F0E9FF']
@@ -48,17 +48,17 @@ export const AvatarFrameRingPainter: Painter<{ frameKey: string }> = (canvas, { 
 export const OrbitArcsPainter: Painter<{ progress: number }> = (canvas, { width, height }, { progress }) => {
   const turned = progress * TURN
   const arcs = [
-    { colour: '#7C5CFF', start: turned, sweep: 0.9 * Math.PI },
-    { colour: '#FF7EA6', start: Math.PI - 0.7 * turned, sweep: 0.55 * Math.PI },
+    { color: '#7C5CFF', start: turned, sweep: 0.9 * Math.PI },
+    { color: '#FF7EA6', start: Math.PI - 0.7 * turned, sweep: 0.55 * Math.PI },
   ]
   canvas.lineWidth = 2
   canvas.lineCap = 'round'
-  for (const { colour, start, sweep } of arcs) {
+  for (const { color, start, sweep } of arcs) {
     const shade = canvas.createConicGradient(start, width / 2, height / 2)
     const end = sweep / TURN
-    shade.addColorStop(0, withOpacity(colour, 0))
-    shade.addColorStop(end / 2, colour)
-    shade.addColorStop(end, withOpacity(colour, 0))
+    shade.addColorStop(0, withOpacity(color, 0))
+    shade.addColorStop(end / 2, color)
+    shade.addColorStop(end, withOpacity(color, 0))
     canvas.strokeStyle = shade
     canvas.beginPath()
     canvas.arc(width / 2, height / 2, width / 2 - 4, start, start + sweep)

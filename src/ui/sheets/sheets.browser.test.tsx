@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react'
 import { useBackGuard } from '@/core/router'
 import { PageStack } from '@/core/router/PageStack'
 import { stack } from '@/core/router/router'
-import { AppBottomSheet, showAppSheet, showConfirmSheet } from '.'
+import { AppBottomSheet, askInDialog, showAppSheet, showConfirmSheet } from '.'
 
 beforeEach(async () => {
   const entry = { pattern: '/', presentation: 'plain', build: () => <button type="button">下面</button> } as const
@@ -67,6 +67,21 @@ test('the second tap of a quick double one does not close what the first one ope
   await button.dblClick()
   await new Promise((resolve) => setTimeout(resolve, 400))
   expect(dialogs()).toBe(1)
+})
+
+test('the second tap of a double one does not answer the dialog below the one it closed', async () => {
+  const answers: string[] = []
+  for (const notice of ['lower', 'upper'])
+    void askInDialog({ title: '通知', message: notice, actions: [{ label: '我知道了', value: notice }] }).then(
+      (answer) => answers.push(String(answer)),
+    )
+  await expect.poll(dialogs).toBe(2)
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  await page.getByRole('button', { name: '我知道了' }).dblClick()
+  await new Promise((resolve) => setTimeout(resolve, 400))
+  expect([answers, dialogs()]).toEqual([['upper'], 1])
+  await page.getByRole('button', { name: '我知道了' }).click()
+  await expect.poll(() => answers).toEqual(['upper', 'lower'])
 })
 
 test('pulling a sheet down closes it, unless a list inside has room to scroll or a guard keeps it', async () => {

@@ -4,7 +4,7 @@ import type { BubbleSkin } from '@/shared/chatBubble/bubblePalette'
 import { ChatBubble } from '@/shared/chatBubble/ChatBubble'
 import { type DisplayRuleSet, displayTextFor, NO_RULES } from '@/shared/displayRules'
 import { closeOpenHtml, type HtmlSegment, MessageText, splitHtmlSegments } from '@/shared/messageText'
-import type { ArgbColour } from '@/ui/form/colour'
+import type { ArgbColor } from '@/ui/form/color'
 import { Icon } from '@/ui/Icon'
 import type { ChatMessage } from '../records/message'
 import { readCardText } from './cardText'
@@ -12,8 +12,8 @@ import styles from './MessageBody.module.css'
 
 /** How the user has dressed the chat, and how the agent's author has. */
 export interface MessageLook {
-  readonly agentBubbleColour: ArgbColour
-  readonly userBubbleColour: ArgbColour
+  readonly agentBubbleColor: ArgbColor
+  readonly userBubbleColor: ArgbColor
   /** "对话文本特殊样式" */
   readonly specialTextStyle: boolean
   readonly skin?: BubbleSkin
@@ -60,8 +60,8 @@ export function MessageBody({ message, look, footer }: MessageBodyProps) {
       skin={look.skin}
       mine={!isAi}
       readable
-      bubbleColour={isAi ? look.agentBubbleColour : look.userBubbleColour}
-      textColour={isAi ? 0xfff5f2fa : 0xffffffff}
+      bubbleColor={isAi ? look.agentBubbleColor : look.userBubbleColor}
+      textColor={isAi ? 0xfff5f2fa : 0xffffffff}
       maxWidth="72cqw"
       padding="11px 14px"
     >
@@ -77,7 +77,7 @@ export function MessageBody({ message, look, footer }: MessageBodyProps) {
           <ChatHtmlView
             key={key}
             html={segment.text}
-            textColour={CARD_TEXT_COLOUR}
+            textColor={CARD_TEXT_COLOUR}
             scriptsAllowed={look.allowScript ?? false}
             collapsedMaxHeight={document.documentElement.clientHeight * CARD_HEIGHT}
           />

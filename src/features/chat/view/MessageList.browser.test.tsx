@@ -26,8 +26,8 @@ async function openList() {
   const chat = { state, older, agent: stateHolder(NO_AGENT), loadOlder } as unknown as ChatController
   let drawn = 0
   const look = {
-    agentBubbleColour: 0xff101020,
-    userBubbleColour: 0xff8c7bff,
+    agentBubbleColor: 0xff101020,
+    userBubbleColor: 0xff8c7bff,
     get specialTextStyle() {
       drawn++
       return true

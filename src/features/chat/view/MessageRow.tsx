@@ -39,7 +39,7 @@ export const MessageRow = memo(function MessageRow({ message, look, actions, arr
   if (typing && !content)
     return (
       <div ref={row}>
-        <ReplyPendingBubble colour={look.agentBubbleColour} />
+        <ReplyPendingBubble color={look.agentBubbleColor} />
       </div>
     )
   const { voice } = actions

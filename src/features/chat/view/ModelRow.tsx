@@ -14,18 +14,18 @@ export interface ModelRowProps {
   onTap: (model: ChatModel) => void
 }
 
-const PROVIDERS: Readonly<Record<string, { colour: string; icon: IconName }>> = {
-  openai: { colour: '#10a37f', icon: 'blur_on' },
-  anthropic: { colour: '#d4a574', icon: 'flare' },
-  google: { colour: '#4285f4', icon: 'diamond' },
-  meta: { colour: '#0668e1', icon: 'all_inclusive' },
-  mistral: { colour: '#ff7000', icon: 'air' },
-  deepseek: { colour: '#4d6bfe', icon: 'waves' },
+const PROVIDERS: Readonly<Record<string, { color: string; icon: IconName }>> = {
+  openai: { color: '#10a37f', icon: 'blur_on' },
+  anthropic: { color: '#d4a574', icon: 'flare' },
+  google: { color: '#4285f4', icon: 'diamond' },
+  meta: { color: '#0668e1', icon: 'all_inclusive' },
+  mistral: { color: '#ff7000', icon: 'air' },
+  deepseek: { color: '#4d6bfe', icon: 'waves' },
 }
 
-const OTHER_PROVIDER = { colour: '#8c7bff', icon: 'auto_awesome' } as const
+const OTHER_PROVIDER = { color: '#8c7bff', icon: 'auto_awesome' } as const
 
-const tierColour = (cost: number) => (cost > 3 ? '#ff6b6b' : cost > 1 ? '#ffb830' : '#5ed3ae')
+const tierColor = (cost: number) => (cost > 3 ? '#ff6b6b' : cost > 1 ? '#ffb830' : '#5ed3ae')
 
 /** One language model in a list to choose from. */
 export const ModelRow = memo(function ModelRow({ model, selected, longMemoryOn, onTap }: ModelRowProps) {
@@ -38,7 +38,7 @@ export const ModelRow = memo(function ModelRow({ model, selected, longMemoryOn, 
     <button
       type="button"
       className={styles.row}
-      style={{ '--provider': provider.colour, '--tier': tierColour(costPerMsg) } as CSSProperties}
+      style={{ '--provider': provider.color, '--tier': tierColor(costPerMsg) } as CSSProperties}
       data-selected={selected ? '' : undefined}
       data-locked={isLocked ? '' : undefined}
       disabled={!isModelAvailable(model)}

@@ -1,11 +1,11 @@
 import { ensureOpacity80 } from '@/shared/chatBubble/bubblePalette'
 import { ChatTypingDots } from '@/ui/dots'
-import { type ArgbColour, cssColour } from '@/ui/form/colour'
+import { type ArgbColor, cssColor } from '@/ui/form/color'
 import styles from './ReplyPendingBubble.module.css'
 
 /** Stands where the agent's reply will be, until its first words arrive. */
-export const ReplyPendingBubble = ({ colour }: { colour: ArgbColour }) => (
-  <div className={styles.bubble} style={{ background: cssColour(ensureOpacity80(colour)) }} data-testid="reply-pending">
+export const ReplyPendingBubble = ({ color }: { color: ArgbColor }) => (
+  <div className={styles.bubble} style={{ background: cssColor(ensureOpacity80(color)) }} data-testid="reply-pending">
     <ChatTypingDots />
   </div>
 )

@@ -9,10 +9,10 @@ const UNKNOWN = '#7e7790'
 
 /** How congested a model is now. */
 export function ModelStatusTag({ status }: { status: ServiceStatus }) {
-  const [colour, word] =
+  const [color, word] =
     status === 'BUSY' ? [WARNING, '拥堵'] : status === 'UNAVAILABLE' ? [BAD, '不可用'] : [GOOD, '流畅']
   return (
-    <span className={styles.status} style={{ color: colour }}>
+    <span className={styles.status} style={{ color: color }}>
       {word}
     </span>
   )
@@ -20,9 +20,9 @@ export function ModelStatusTag({ status }: { status: ServiceStatus }) {
 
 /** How often a model has answered lately. */
 export function ResponseRateTag({ rate }: { rate: number | undefined }) {
-  const colour = rate === undefined ? UNKNOWN : rate >= 95 ? GOOD : rate >= 80 ? WARNING : BAD
+  const color = rate === undefined ? UNKNOWN : rate >= 95 ? GOOD : rate >= 80 ? WARNING : BAD
   return (
-    <span className={styles.rate} style={{ color: colour }}>
+    <span className={styles.rate} style={{ color: color }}>
       {rate === undefined ? '应答率统计中' : `应答率 ${rate}%`}
     </span>
   )

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useHolder } from '@/core/holders'
-import { type ArgbColour, cssColour } from '@/ui/form/colour'
+import { type ArgbColor, cssColor } from '@/ui/form/color'
 import { reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
 import styles from './ChatHtmlView.module.css'
 import { createHtmlCard } from './htmlCard'
@@ -8,7 +8,7 @@ import { createHtmlCard } from './htmlCard'
 export interface ChatHtmlViewProps {
   /** As the author wrote it. It may grow: the page then follows without loading anew. */
   html: string
-  textColour: ArgbColour
+  textColor: ArgbColor
   /** The agent's `allow_script`: its scripts were reviewed. */
   scriptsAllowed: boolean
   /** More is folded away. */
@@ -30,10 +30,10 @@ const screenHeight = () => document.documentElement.clientHeight
 
 /** Somebody's HTML as a part of a list: as high as its page, folded when that is long. */
 export function ChatHtmlView(props: ChatHtmlViewProps) {
-  const { html, textColour, scriptsAllowed, introMode = false, collapsedMaxHeight, cornerRadius = 10 } = props
+  const { html, textColor, scriptsAllowed, introMode = false, collapsedMaxHeight, cornerRadius = 10 } = props
   const { showExpandToggle = true, footer, onOverflowChanged } = props
   const [viewportHeight] = useState(screenHeight)
-  const input = { html, textColour, scriptsAllowed, introMode, viewportHeight }
+  const input = { html, textColor, scriptsAllowed, introMode, viewportHeight }
   const [card] = useState(() => createHtmlCard(input, collapsedMaxHeight))
   const { height, expanded, isText } = useHolder(card.state)
 
@@ -53,7 +53,7 @@ export function ChatHtmlView(props: ChatHtmlViewProps) {
     </button>
   )
   return (
-    <div style={{ color: cssColour(textColour) }} data-testid="chat-html">
+    <div style={{ color: cssColor(textColor) }} data-testid="chat-html">
       {isText && (
         <p className={styles.words} style={{ maxHeight: collapsedMaxHeight }}>
           {reduceHtmlToText(html)}

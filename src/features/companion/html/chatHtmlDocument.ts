@@ -1,12 +1,12 @@
 import jqueryUrl from 'jquery/dist/jquery.min.js?url'
 import { settings } from '@/core/settings'
 import type { FramePage } from '@/shared/frames'
-import type { ArgbColour } from '@/ui/form/colour'
+import type { ArgbColor } from '@/ui/form/color'
 import { type AuthorContentOptions, prepareAuthorContent } from './authorContent'
 
 export interface ChatHtmlInput extends AuthorContentOptions {
   readonly html: string
-  readonly textColour: ArgbColour
+  readonly textColor: ArgbColor
   /** It fills a page and scrolls there; otherwise the app measures it. */
   readonly pageMode?: boolean
   /** Room under it in page mode. */
@@ -67,8 +67,8 @@ table{border-collapse:collapse;width:100%;}
 th,td{border:1px solid rgba(255,255,255,.18);padding:5px 8px;}`
 
 function writeFixedCss(input: ChatHtmlInput): string {
-  const { textColour, viewportHeight, introMode, pageMode = false, bottomInset = 0 } = input
-  const colour = `#${(textColour & 0xffffff).toString(16).padStart(6, '0')}`
+  const { textColor, viewportHeight, introMode, pageMode = false, bottomInset = 0 } = input
+  const color = `#${(textColor & 0xffffff).toString(16).padStart(6, '0')}`
   const room = pageMode ? Math.ceil(bottomInset + SHADOW_ROOM) : SHADOW_ROOM
   return [
     'html,body{margin:0;background:transparent;-webkit-user-select:none;user-select:none;}',
@@ -76,7 +76,7 @@ function writeFixedCss(input: ChatHtmlInput): string {
       ? 'html{overflow-x:hidden !important;overflow-y:auto !important;}body{overflow:visible !important;}'
       : 'html,body{overflow:hidden;}',
     viewportHeight === undefined ? '' : `:root{--ci-vh:${viewportHeight.toFixed(1)}px;}`,
-    `body{color:${colour};font-size:14px;line-height:1.6;font-family:-apple-system,"PingFang SC","Microsoft YaHei",sans-serif;word-break:break-word;}`,
+    `body{color:${color};font-size:14px;line-height:1.6;font-family:-apple-system,"PingFang SC","Microsoft YaHei",sans-serif;word-break:break-word;}`,
     // holds the last block's margin, which would otherwise count in no height
     `#__ci_root{display:flow-root;padding-bottom:${room}px;}`,
     COMMON_RULES,

@@ -41,14 +41,14 @@ export interface HtmlCard {
 
 const isSameInput = (one: ChatHtmlInput, other: ChatHtmlInput) =>
   one.html === other.html &&
-  one.textColour === other.textColour &&
+  one.textColor === other.textColor &&
   one.viewportHeight === other.viewportHeight &&
   one.scriptsAllowed === other.scriptsAllowed &&
   one.introMode === other.introMode
 
 /** What a picture of the page depends on. */
-const pictureKey = ({ html, textColour, viewportHeight, introMode }: ChatHtmlInput, width: number) =>
-  [textColour, viewportHeight, introMode, width, html].join('|')
+const pictureKey = ({ html, textColor, viewportHeight, introMode }: ChatHtmlInput, width: number) =>
+  [textColor, viewportHeight, introMode, width, html].join('|')
 
 /**
  * A stranger's HTML inside a list: a frame of its own, and once that rests, a picture of it until somebody taps. Its

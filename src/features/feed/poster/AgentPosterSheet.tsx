@@ -39,7 +39,7 @@ function AgentPosterSheet({ card, onDone }: AgentPosterSheetProps) {
       await handOver(await makePosterFile(card, await loading))
       if (!isShown.current) return
       onDone()
-      if (success) showSnack(success, { colour: card.backgroundColor })
+      if (success) showSnack(success, { color: card.backgroundColor })
     } catch (error) {
       if (isShown.current) showSnack(`${failure}: ${cleanErrorText(error)}`, { error: true })
     } finally {
@@ -55,14 +55,14 @@ function AgentPosterSheet({ card, onDone }: AgentPosterSheetProps) {
         <PosterActionButton
           icon="download"
           label="保存图片"
-          colour="rgb(255 255 255 / 10%)"
+          color="rgb(255 255 255 / 10%)"
           busy={isBusy}
           onTap={() => run('保存失败', (file) => savePicture(file, '澜汀'), '海报已保存')}
         />
         <PosterActionButton
           icon="share"
           label="分享好友"
-          colour={card.backgroundColor}
+          color={card.backgroundColor}
           busy={isBusy}
           onTap={() => run('分享失败', (file) => sharePicture(file, `来「澜汀」和 ${card.modelName} 聊天吧！`))}
         />
@@ -74,13 +74,13 @@ function AgentPosterSheet({ card, onDone }: AgentPosterSheetProps) {
 interface PosterActionButtonProps {
   icon: IconName
   label: string
-  colour: string
+  color: string
   busy: boolean
   onTap: () => void
 }
 
-const PosterActionButton = ({ icon, label, colour, busy, onTap }: PosterActionButtonProps) => (
-  <ActionButton label={label} busy={busy} className={styles.action} style={{ background: colour }} onTap={onTap}>
+const PosterActionButton = ({ icon, label, color, busy, onTap }: PosterActionButtonProps) => (
+  <ActionButton label={label} busy={busy} className={styles.action} style={{ background: color }} onTap={onTap}>
     <Icon name={icon} size={19} />
     <span>{label}</span>
   </ActionButton>

@@ -59,11 +59,11 @@ function darken(canvas: CanvasRenderingContext2D) {
   canvas.fillRect(0, 0, POSTER.width, POSTER.height)
 }
 
-function drawGlow(canvas: CanvasRenderingContext2D, colour: string) {
+function drawGlow(canvas: CanvasRenderingContext2D, color: string) {
   const [x, y] = [POSTER.width + 60 - 100, 100 - 60]
   const glow = canvas.createRadialGradient(x, y, 0, x, y, 100)
-  glow.addColorStop(0, withOpacity(colour, 0.3))
-  glow.addColorStop(1, withOpacity(colour, 0))
+  glow.addColorStop(0, withOpacity(color, 0.3))
+  glow.addColorStop(1, withOpacity(color, 0))
   canvas.fillStyle = glow
   fillCircle(canvas, x, y, 100)
 }
@@ -89,10 +89,10 @@ function drawAiBadge(canvas: CanvasRenderingContext2D) {
   canvas.restore()
 }
 
-function drawBrand(canvas: CanvasRenderingContext2D, top: number, colour: string) {
+function drawBrand(canvas: CanvasRenderingContext2D, top: number, color: string) {
   const tile = canvas.createLinearGradient(EDGE, top, EDGE + 36, top + 36)
   tile.addColorStop(0, GOLD)
-  tile.addColorStop(1, withOpacity(colour, 1))
+  tile.addColorStop(1, withOpacity(color, 1))
   canvas.fillStyle = tile
   canvas.beginPath()
   canvas.roundRect(EDGE, top, 36, 36, 10)

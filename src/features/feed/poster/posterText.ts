@@ -26,9 +26,9 @@ function cutToFit(line: string, width: number, measure: (part: string) => number
   return `${signs.join('')}…`
 }
 
-/** The agent's colour, so light that it can be read on black: first in its own hue, then towards white. */
-export function readableAccent(colour: string): string {
-  const channels = [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16))
+/** The agent's color, so light that it can be read on black: first in its own hue, then towards white. */
+export function readableAccent(color: string): string {
+  const channels = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16))
   const strongest = Math.max(...channels)
   const [red = 0, green = 0, blue = 0] = channels.map((channel) => (strongest ? channel / strongest : 1))
   const brightness = 0.299 * red + 0.587 * green + 0.114 * blue

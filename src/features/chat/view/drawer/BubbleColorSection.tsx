@@ -1,24 +1,24 @@
 import type { CSSProperties } from 'react'
 import { haptic } from '@/platform/phone'
-import { pickColour } from '@/ui/form/ColourPickerSheet'
-import { type ArgbColour, cssColour } from '@/ui/form/colour'
+import { pickColor } from '@/ui/form/ColorPickerSheet'
+import { type ArgbColor, cssColor } from '@/ui/form/color'
 import { Icon } from '@/ui/Icon'
 import styles from './BubbleColorSection.module.css'
 
 interface BubbleColorSectionProps {
   title: string
   description: string
-  current: ArgbColour
-  presets: readonly ArgbColour[]
-  onPick: (color: ArgbColour) => void
+  current: ArgbColor
+  presets: readonly ArgbColor[]
+  onPick: (color: ArgbColor) => void
 }
 
-const paint = (color: ArgbColour) => ({ '--paint': cssColour(color) }) as CSSProperties
+const paint = (color: ArgbColor) => ({ '--paint': cssColor(color) }) as CSSProperties
 
-/** The colour of one side's bubbles: one of a few, or one that the user mixes. */
+/** The color of one side's bubbles: one of a few, or one that the user mixes. */
 export function BubbleColorSection({ title, description, current, presets, onPick }: BubbleColorSectionProps) {
   const mix = async () => {
-    const color = await pickColour(title, current)
+    const color = await pickColor(title, current)
     if (color !== undefined) onPick(color)
   }
   return (

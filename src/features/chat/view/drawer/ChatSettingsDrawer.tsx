@@ -153,22 +153,22 @@ const AGENT_COLORS = [0xb3101020, 0xcc101020, 0xcc172033, 0xcc1b2630, 0xcc261b30
 const USER_COLORS = [0xff8c7bff, 0xff5e7cff, 0xff00a884, 0xffff8a4c, 0xffec5f87, 0xff6c7a89]
 
 function BubbleColorRows() {
-  const { agentBubbleColour, userBubbleColour } = useHolder(chatAppearance)
+  const { agentBubbleColor, userBubbleColor } = useHolder(chatAppearance)
   return (
     <>
       <BubbleColorSection
         title="AI 气泡颜色"
         description="控制左侧回复气泡"
-        current={agentBubbleColour}
+        current={agentBubbleColor}
         presets={AGENT_COLORS}
-        onPick={(color) => void updateChatAppearance({ agentBubbleColour: color })}
+        onPick={(color) => void updateChatAppearance({ agentBubbleColor: color })}
       />
       <BubbleColorSection
         title="我的气泡颜色"
         description="控制右侧发送气泡"
-        current={userBubbleColour}
+        current={userBubbleColor}
         presets={USER_COLORS}
-        onPick={(color) => void updateChatAppearance({ userBubbleColour: color })}
+        onPick={(color) => void updateChatAppearance({ userBubbleColor: color })}
       />
     </>
   )

@@ -5,54 +5,13 @@ import { AgentCardBadge } from '@/shared/agents/AgentCardBadge'
 import { avatarPlaceholderColor } from '@/shared/avatars/avatarPlaceholderColor'
 import { isDeletedUserName } from '@/shared/people/deletedUser'
 import { Tappable } from '@/ui/buttons'
-import { LoadingDots } from '@/ui/dots'
 import { Icon } from '@/ui/Icon'
-import { ListEnd } from '@/ui/ListStates'
 import { CachedImageView } from '@/ui/media/CachedImageView'
-import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { formatCompactCount } from '@/ui/text/formatCompactCount'
 import type { AgentResult, PlayerResult } from './records'
-import { LoadMoreRetryFooter } from './SearchNotices'
 import styles from './SearchRows.module.css'
-import type { SearchController, SearchTabResults } from './searchController'
 
-interface SearchResultsListProps {
-  results: SearchTabResults
-  search: SearchController
-}
-
-export function SearchResultsList({ results, search }: SearchResultsListProps) {
-  const { items } = results
-  const loadMore = () => void search.loadMoreSearchResults()
-  return (
-    <ScrollArea className={styles.list} onNearEnd={loadMore} nearEnd={300} testId="search-results">
-      {items.map((result, place) => {
-        // the service may send one id twice
-        const key = `${result.id} ${place}`
-        return result.isAgent ? (
-          <SearchAgentRow key={key} agent={result} />
-        ) : (
-          <SearchPlayerRow key={key} player={result} />
-        )
-      })}
-      <ListEnd rows={items} onSeen={loadMore} />
-      <Footer results={results} onRetry={() => void search.resumeLoadMore()} />
-    </ScrollArea>
-  )
-}
-
-function Footer({ results, onRetry }: { results: SearchTabResults; onRetry: () => void }) {
-  if (results.loadingMore)
-    return (
-      <div className={styles.dots}>
-        <LoadingDots />
-      </div>
-    )
-  if (results.loadMoreErrorText) return <LoadMoreRetryFooter onRetry={onRetry} />
-  return results.hasMore ? <div className={styles.room} /> : <p className={styles.end}>— 没有更多了 —</p>
-}
-
-const SearchAgentRow = memo(({ agent }: { agent: AgentResult }) => (
+export const SearchAgentRow = memo(({ agent }: { agent: AgentResult }) => (
   <Tappable
     className={styles.card}
     onTap={() => openAgentEntry(agent.id, agent.cardType)}
@@ -88,7 +47,7 @@ const SearchAgentRow = memo(({ agent }: { agent: AgentResult }) => (
   </Tappable>
 ))
 
-const SearchPlayerRow = memo(({ player }: { player: PlayerResult }) => (
+export const SearchPlayerRow = memo(({ player }: { player: PlayerResult }) => (
   <Tappable
     className={styles.card}
     onTap={isDeletedUserName(player.name) ? undefined : () => void router.push('/authorPage', player.id)}

@@ -2,21 +2,21 @@ import { type CSSProperties, useState } from 'react'
 import { haptic } from '@/platform/phone'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { showAppSheet } from '@/ui/sheets'
-import styles from './ColourPickerSheet.module.css'
-import { type ArgbColour, argbToHsv, cssColour, type HsvColour, hsvToArgb } from './colour'
+import styles from './ColorPickerSheet.module.css'
+import { type ArgbColor, argbToHsv, cssColor, type HsvColor, hsvToArgb } from './color'
 import { Slider } from './Slider'
 
-interface ColourPickerSheetProps {
-  /** what is being coloured */
+interface ColorPickerSheetProps {
+  /** what is being colored */
   label: string
-  initialColor: ArgbColour
-  /** the chosen colour, or none when it is left as it was */
-  onClose: (colour?: ArgbColour) => void
+  initialColor: ArgbColor
+  /** the chosen color, or none when it is left as it was */
+  onClose: (color?: ArgbColor) => void
 }
 
 interface SliderRow {
   label: string
-  part: keyof HsvColour
+  part: keyof HsvColor
   min: number
   max: number
 }
@@ -31,18 +31,18 @@ const SLIDERS: readonly SliderRow[] = [
 
 const SWATCH_HUES = Array.from({ length: 18 }, (_, index) => index * 20)
 
-export function ColourPickerSheet({ label, initialColor, onClose }: ColourPickerSheetProps) {
-  const [colour, setColour] = useState(() => {
+export function ColorPickerSheet({ label, initialColor, onClose }: ColorPickerSheetProps) {
+  const [color, setColor] = useState(() => {
     const first = argbToHsv(initialColor)
     return { ...first, opacity: Math.max(0.8, first.opacity) }
   })
-  const current = cssColour(hsvToArgb(colour))
+  const current = cssColor(hsvToArgb(color))
   return (
     <section className={styles.sheet}>
       <div data-sheet-handle>
         <span className={styles.grip} />
         <header className={styles.head}>
-          <span className={styles.sample} style={{ '--colour': current } as CSSProperties} />
+          <span className={styles.sample} style={{ '--color': current } as CSSProperties} />
           <div>
             <h2 className={styles.title}>自定义{label}</h2>
             <p className={styles.hint}>拖动滑块调整色相、饱和度、亮度和透明度</p>
@@ -55,27 +55,27 @@ export function ColourPickerSheet({ label, initialColor, onClose }: ColourPicker
             <span className={styles.name}>{row.label}</span>
             <Slider
               label={row.label}
-              value={colour[row.part]}
+              value={color[row.part]}
               min={row.min}
               max={row.max}
-              onChange={(value) => setColour((before) => ({ ...before, [row.part]: value }))}
+              onChange={(value) => setColor((before) => ({ ...before, [row.part]: value }))}
             />
           </div>
         ))}
       </div>
       <div className={styles.swatches}>
         {SWATCH_HUES.map((hue) => {
-          const swatch = hsvToArgb({ hue, saturation: 0.68, brightness: 0.92, opacity: colour.opacity })
+          const swatch = hsvToArgb({ hue, saturation: 0.68, brightness: 0.92, opacity: color.opacity })
           return (
             <button
               key={hue}
               type="button"
               className={styles.swatch}
-              style={{ background: cssColour(swatch) }}
+              style={{ background: cssColor(swatch) }}
               aria-label={`色相 ${hue}`}
               onClick={() => {
                 haptic('selection')
-                setColour(argbToHsv(swatch))
+                setColor(argbToHsv(swatch))
               }}
             />
           )
@@ -83,17 +83,17 @@ export function ColourPickerSheet({ label, initialColor, onClose }: ColourPicker
       </div>
       <div className={styles.buttons}>
         <SecondaryButton label="取消" onTap={() => onClose()} />
-        <PrimaryButton label="应用颜色" onTap={() => onClose(hsvToArgb(colour))} />
+        <PrimaryButton label="应用颜色" onTap={() => onClose(hsvToArgb(color))} />
       </div>
     </section>
   )
 }
 
-/** Lets the user mix a colour; undefined when the old one shall stay. */
-export function pickColour(label: string, initialColor: ArgbColour): Promise<ArgbColour | undefined> {
+/** Lets the user mix a color; undefined when the old one shall stay. */
+export function pickColor(label: string, initialColor: ArgbColor): Promise<ArgbColor | undefined> {
   haptic('selection')
-  return showAppSheet<ArgbColour>(
-    ({ close }) => <ColourPickerSheet label={label} initialColor={initialColor} onClose={close} />,
+  return showAppSheet<ArgbColor>(
+    ({ close }) => <ColorPickerSheet label={label} initialColor={initialColor} onClose={close} />,
     { heightShare: 1 },
   )
 }

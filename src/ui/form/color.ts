@@ -1,24 +1,24 @@
 /** Hue 0 to 360; the rest 0 to 1. */
-export interface HsvColour {
+export interface HsvColor {
   readonly hue: number
   readonly saturation: number
   readonly brightness: number
   readonly opacity: number
 }
 
-/** A colour as it is stored: alpha, red, green and blue in one 32-bit number. */
-export type ArgbColour = number
+/** A color as it is stored: alpha, red, green and blue in one 32-bit number. */
+export type ArgbColor = number
 
-const channels = (colour: ArgbColour) => [24, 16, 8, 0].map((shift) => (colour >>> shift) & 255) as Channels
+const channels = (color: ArgbColor) => [24, 16, 8, 0].map((shift) => (color >>> shift) & 255) as Channels
 type Channels = [alpha: number, red: number, green: number, blue: number]
 
-export function cssColour(colour: ArgbColour): string {
-  const [alpha, red, green, blue] = channels(colour)
+export function cssColor(color: ArgbColor): string {
+  const [alpha, red, green, blue] = channels(color)
   return `rgb(${red} ${green} ${blue} / ${alpha / 255})`
 }
 
-export function argbToHsv(colour: ArgbColour): HsvColour {
-  const [alpha, red, green, blue] = channels(colour).map((channel) => channel / 255) as Channels
+export function argbToHsv(color: ArgbColor): HsvColor {
+  const [alpha, red, green, blue] = channels(color).map((channel) => channel / 255) as Channels
   const largest = Math.max(red, green, blue)
   const span = largest - Math.min(red, green, blue)
   let sixth = 0
@@ -30,7 +30,7 @@ export function argbToHsv(colour: ArgbColour): HsvColour {
   return { hue: sixth * 60, saturation: largest === 0 ? 0 : span / largest, brightness: largest, opacity: alpha }
 }
 
-export function hsvToArgb({ hue, saturation, brightness, opacity }: HsvColour): ArgbColour {
+export function hsvToArgb({ hue, saturation, brightness, opacity }: HsvColor): ArgbColor {
   const channel = (offset: number) => {
     const place = (offset + hue / 60) % 6
     return brightness * (1 - saturation * Math.max(0, Math.min(place, 4 - place, 1)))

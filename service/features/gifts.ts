@@ -1,0 +1,98 @@
+import { answerOnce } from '../answerOnce'
+import { refuse } from '../answers'
+import type { Service } from '../server'
+import type { Person } from '../world/records'
+
+/** Code and picture are the same. */
+const CATALOGUE = [
+  { key: 'heart-candy', name: '心跳糖果', price: 10, thanks: '（把糖含在嘴里，半天没说话）……甜得有点过分。' },
+  { key: 'wish-bottle', name: '许愿瓶', price: 30, thanks: '我替你许了一个。说出来就不灵了。' },
+  { key: 'strawberry-cake', name: '草莓蛋糕', price: 66, thanks: '（切了一大块推到你面前）一个人吃太多了，陪我。' },
+  { key: 'moon-bouquet', name: '月光花束', price: 99, thanks: '（找遍了屋子才找到一个合适的花瓶）它会开很久的。' },
+  { key: 'moon-music-box', name: '月亮音乐盒', price: 188, thanks: '这首曲子我记住了。以后哼给你听。' },
+  { key: 'starlight-crown', name: '星光王冠', price: 520, thanks: '（戴上又摘下来，耳朵红了）……太隆重了，你先笑完。' },
+] as const
+
+interface Gift {
+  id: string
+  user: Person
+  agentId: string
+  kind: (typeof CATALOGUE)[number]
+  message: string
+  at: number
+}
+
+/** Gifts to agents: 60 % of the coins become energy of the agent's author. */
+export default function addGifts({ get, post, state, now }: Service) {
+  const once = answerOnce()
+  const gifts: Gift[] = []
+
+  const describe = ({ id, user, agentId, kind, message, at }: Gift) => ({
+    id,
+    modelId: agentId,
+    giftName: kind.name,
+    giftAssetKey: kind.key,
+    message,
+    feedback: kind.thanks,
+    eventOrder: at,
+    createdAt: new Date(at).toISOString(),
+    senderName: user.name,
+    senderAvatarUrl: user.avatarUrl,
+  })
+
+  get('/ai/gifts/catalog', () =>
+    CATALOGUE.map(({ key, name, price }) => ({ giftCode: key, name, assetKey: key, coinPrice: price })),
+  )
+
+  const body = {
+    requestId: 'text',
+    modelId: 'id',
+    giftCode: 'text',
+    message: 'text?',
+    paymentCurrency: 'text',
+  } as const
+  post('/ai/gifts/send/coin', { body }, ({ user, body: { requestId, modelId, giftCode, message = '' } }) => {
+    let alreadyProcessed = true
+    const gift = once(user, requestId, () => {
+      alreadyProcessed = false
+      const kind = CATALOGUE.find(({ key }) => key === giftCode)
+      const agent = state.agents.get(modelId)
+      if (!kind || !agent) throw refuse(404, '礼物已下架')
+      user.purse.pay('copper', kind.price, `送出礼物「${kind.name}」`)
+      state.people.get(agent.authorId)?.purse.book('energy', Math.floor(kind.price * 0.6), `收到礼物「${kind.name}」`)
+      const made: Gift = { id: `g${state.nextId()}`, user, agentId: modelId, kind, message, at: now() }
+      gifts.push(made)
+      return made
+    })
+    const { copper, energy } = user.purse
+    return { event: describe(gift), alreadyProcessed, remainingCoins: copper, remainingEnergy: energy }
+  })
+
+  /** One for each hundred messages: long chats have more than one page of them. */
+  const samplesFor = (user: Person, agentId: string): Gift[] =>
+    state.chatOf(user.id, agentId).messages.flatMap((message, index) => {
+      const isWish = Math.floor(index / 100) % 2 === 1
+      const [kind, words] = isWish ? [CATALOGUE[1], '今天降温了。'] : [CATALOGUE[0], '路过一家旧糖果店，想起你。']
+      if (index % 100 !== 4) return []
+      return { id: `g${message.id}`, user, agentId, kind, message: words, at: message.createdAt + 1000 }
+    })
+
+  const query = { model_id: 'id', limit: 'int', before_order: 'int?', before_id: 'id?' } as const
+  get('/ai/gifts/history', { query }, ({ user, query: { model_id, limit, before_order = Infinity } }) =>
+    [...samplesFor(user, model_id), ...gifts.filter((gift) => gift.user === user && gift.agentId === model_id)]
+      .filter(({ at }) => at < before_order)
+      .reverse()
+      .slice(0, limit)
+      .map(describe),
+  )
+
+  get('/ai/gifts/feed/:agentId', { query: { limit: 'int' } }, ({ params: { agentId = '' }, query: { limit } }) => {
+    const givers = [...state.people.values()].slice(1, 5)
+    const samples = givers.map((user, index): Gift => {
+      const kind = CATALOGUE[index] ?? CATALOGUE[0]
+      const message = index % 2 === 0 ? '' : '谢谢你陪我熬过这一周。'
+      return { id: `f${index}`, user, agentId, kind, message, at: now() - (index + 1) * 3_600_000 }
+    })
+    return [...gifts.filter((gift) => gift.agentId === agentId).reverse(), ...samples].slice(0, limit).map(describe)
+  })
+}

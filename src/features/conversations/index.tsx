@@ -1,0 +1,13 @@
+import { later, router } from '@/core/router'
+import type { ChatHistorySource } from './chatHistory'
+
+export { createChatExport, type ExportProgress, exportButtonLabel } from './chatExport'
+export { agentChatHistory, type ChatHistorySource, microChatHistory } from './chatHistory'
+export { showExportDoneSheet } from './ExportDoneSheet'
+export { exportChatRecords } from './exportChatRecords'
+
+const ChatSearchPage = later(() => import('./ChatSearchPage'))
+
+/** Opens the search in one chat. */
+export const openChatSearch = (source: ChatHistorySource): void =>
+  void router.pushPage(<ChatSearchPage source={source} />)

@@ -1,0 +1,25 @@
+import { apiGet, raisingCall } from '@/core/api'
+import { type JsonObject, textOf } from '@/core/json'
+import type { ListPage } from '@/core/pagedHolder'
+import { fetchRandomAgents, RECOMMENDATIONS_PER_PAGE } from '@/shared/agents'
+import type { AgentFilter, SquareSort } from './filter'
+import { parseSquareCard, type SquareAgentCard } from './squareCard'
+
+export interface SquareQuery extends AgentFilter {
+  readonly sort: SquareSort
+  /** How often the recommendations were asked for anew. */
+  readonly batch: number
+}
+
+/** Pages count from 0. */
+export async function fetchSquareCards(page: number, query: SquareQuery): Promise<ListPage<SquareAgentCard>> {
+  const gender = query.gender === '全部' ? undefined : query.gender
+  const { items, hasMore } = await fetchRandomAgents({ ...query, page: page + 1, gender })
+  return { items: items.map(parseSquareCard), hasMore: hasMore ?? items.length >= RECOMMENDATIONS_PER_PAGE }
+}
+
+export async function fetchDiscoveryTags(): Promise<string[]> {
+  const data = await raisingCall('智能体标签加载失败', apiGet('/model/discovery-tags'))
+  const tags = Array.isArray(data) ? data : []
+  return tags.map((tag: JsonObject) => textOf(tag.name).trim()).filter(Boolean)
+}

@@ -1,0 +1,74 @@
+import { newRequestId } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { haptic } from '@/platform/phone'
+import { fetchGiftCatalogue, type GiftItem, type PendingGift, sendCoinGift } from '@/shared/gifts'
+import { outboxFor } from '@/shared/outbox'
+
+const gifts = outboxFor('gift')
+
+interface GiftChoice {
+  readonly catalogue: readonly GiftItem[]
+  readonly selected: GiftItem | undefined
+  readonly loading: boolean
+  readonly error: unknown
+  readonly message: string
+}
+
+/** Choosing and sending a gift. `done` gets the gift while its request still runs. */
+export function createGiftChoice(modelId: string, done: (gift: PendingGift) => void) {
+  const state = stateHolder<GiftChoice>({
+    catalogue: [],
+    selected: undefined,
+    loading: true,
+    error: undefined,
+    message: '',
+  })
+  let isSent = false
+
+  /** What was written to a gift that didn't go out belongs to the user again. */
+  async function restoreWords(): Promise<string> {
+    await gifts.ready()
+    const unsent = gifts.state.get().findLast((entry) => entry.place === modelId && entry.text)
+    const taken = unsent && gifts.take(unsent.id)
+    if (taken) state.set((now) => ({ ...now, message: now.message || taken.text }))
+    return taken?.key.split('\n')[0] ?? ''
+  }
+  const restoring = restoreWords()
+
+  return {
+    state: state as Watchable<GiftChoice>,
+
+    async load() {
+      state.patch({ loading: true, error: undefined })
+      try {
+        const [catalogue, lastCode] = await Promise.all([fetchGiftCatalogue(), restoring])
+        const selected = catalogue.find(({ giftCode }) => giftCode === lastCode) ?? catalogue[0]
+        state.patch({ catalogue, selected, loading: false })
+      } catch (error) {
+        state.patch({ error, loading: false })
+      }
+    },
+    select(selected: GiftItem) {
+      haptic()
+      state.patch({ selected })
+    },
+    write: (message: string) => state.patch({ message }),
+
+    /** Nobody waits here: the chat goes on and tells what becomes of the gift. */
+    send() {
+      const { selected: gift, message: written } = state.get()
+      if (!gift || isSent) return
+      isSent = true
+      haptic('medium')
+      const message = written.trim()
+      // The same gift with the same words once more is a repeat of one whose answer got lost.
+      const draft = { place: modelId, key: `${gift.giftCode}\n${message}`, text: message }
+      const sending = gifts.send(draft, ({ id }) =>
+        sendCoinGift({ requestId: id, modelId, giftCode: gift.giftCode, message }),
+      )
+      // whoever opened the sheet may have gone
+      sending.catch(() => {})
+      done({ requestId: newRequestId(), gift, message, sentAt: new Date(), sending })
+    },
+  }
+}

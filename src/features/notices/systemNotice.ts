@@ -1,0 +1,53 @@
+import { pickTextOr } from '@/core/fields'
+import { type JsonObject, readBool, readText, readTime, textOf } from '@/core/json'
+import { readNoticeImages } from './noticeRecords'
+
+/** A notice of the service about one of the user's agents. */
+export interface AgentReviewRef {
+  /** 2 for an agent of the micro-chat, 1 for any other. */
+  readonly agentKind: 1 | 2
+  readonly agentId: string
+  /** An automatic check of what the agent says, in place of a review. */
+  readonly isCheck: boolean
+}
+
+export interface SystemNotice {
+  readonly id: string
+  readonly kind: 'text' | 'textImage'
+  readonly title: string
+  readonly content: string
+  readonly createTime: Date
+  readonly imageUrls: readonly string[]
+  readonly hasRead: boolean
+  readonly agentReview: AgentReviewRef | undefined
+  /** The agent that the user had reported, when the report was turned down. */
+  readonly reportedAgentId: string | undefined
+}
+
+/** "agent_review:2:10001"; whatever follows the kind is the id, also with colons in it. */
+export function parseAgentReviewRef(type: string): AgentReviewRef | undefined {
+  const [, prefix, kind = '', id = ''] = /^(agent_review|agent_content_review):([^:]*):(.*)$/s.exec(type) ?? []
+  const agentId = id.trim()
+  if (!prefix || !agentId) return undefined
+  return { agentKind: Number(kind) === 2 ? 2 : 1, agentId, isCheck: prefix === 'agent_content_review' }
+}
+
+const parseReportedAgent = (type: string): string | undefined =>
+  /^content_report_result:REJECT:(.*)$/s.exec(type)?.[1]?.trim() || undefined
+
+export function parseSystemNotice(object: JsonObject): SystemNotice {
+  const type = textOf(object.type)
+  const imageUrls = readNoticeImages(object.images ?? object.image_urls)
+  return {
+    id: textOf(object.id),
+    kind: imageUrls.length > 0 || type === 'image' ? 'textImage' : 'text',
+    title: readText(object.title, '系统通知'),
+    // The service spells it so.
+    content: pickTextOr(object, ['dcription', 'content']),
+    createTime: readTime(object.create_time ?? object.createTime) ?? new Date(),
+    imageUrls,
+    hasRead: readBool(object.has_read ?? object.is_read, 'gomoku'),
+    agentReview: parseAgentReviewRef(type),
+    reportedAgentId: parseReportedAgent(type),
+  }
+}

@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest'
+import {
+  isOwnMicroChatMessage,
+  microChatMessageText,
+  parseStoreCardPayload,
+  storeMessageText,
+} from './microChatMessages'
+
+test.each([
+  [{ content: '在' }, '在'],
+  [{ messageType: 'voice' }, '[语音] '],
+  [{ message_type: 'STICKER', sticker: { name: '抱抱' } }, '[表情：抱抱]'],
+  [{ messageType: 'STICKER', sticker: 'x' }, '[表情]'],
+  [{ messageType: 'IMAGE', image: { caption: '海' } }, '[图片] 海'],
+  [{ messageType: 'TRANSFER', transfer_amount: 66, transferRemark: '谢谢' }, '[转账] 66 谢谢'],
+  [{ messageType: 'TRANSFER', transferAmount: 66 }, '[转账] 66'],
+  [{ messageType: 'POKE' }, '[戳一戳]'],
+  [{ messageType: 'SYSTEM' }, '[SYSTEM]'],
+])('%j reads %s', (message, text) => expect(microChatMessageText(message)).toBe(text))
+
+test("only a clear yes makes a message the user's own", () =>
+  expect([{ isMe: true }, { is_me: 1 }, { isMe: 'true' }, {}].map(isOwnMicroChatMessage)).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]))
+
+test.each([
+  [' store_gift ', '{"productName":null,"recipientName":"null"}', '[礼物] 一份礼物'],
+  ['STORE_GIFT', '{"productName":"花","recipientName":"阿白"}', '[礼物] 花 · 送给 阿白'],
+  ['STORE_GIFT', '一束  花', '一束 花'],
+  ['STORE_PAYMENT_REQUEST', '{"productName":"伞","paymentStatus":"paid"}', '[代付] 伞 · 已代付'],
+  ['STORE_PAYMENT_REQUEST', '{"recipientName":"阿白","paymentStatus":"?"}', '[代付] 一份商品 · 送给 阿白 · 等待决定'],
+  ['TEXT', '{"productName":"花"}', '{"productName":"花"}'],
+])('%s %s reads %s', (messageType, content, text) => expect(storeMessageText({ messageType, content })).toBe(text))
+
+test('a card of the store is read from a record, or from a plain name', () => {
+  expect(parseStoreCardPayload(' 花 ', false)).toMatchObject({
+    productName: '花',
+    paymentStatus: 'WAITING',
+    amount: undefined,
+  })
+  expect(parseStoreCardPayload('{}', true).productName).toBe('一份商品')
+  expect(['12', 12.7, '12a'].map((amount) => parseStoreCardPayload(JSON.stringify({ amount }), true).amount)).toEqual([
+    12,
+    12,
+    undefined,
+  ])
+})
