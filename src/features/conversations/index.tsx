@@ -1,7 +1,9 @@
 import { later, router } from '@/core/router'
 import type { ChatHistorySource } from './chatHistory'
 
+export { createChatExport, type ExportProgress, exportButtonLabel } from './chatExport'
 export { agentChatHistory, type ChatHistorySource, microChatHistory } from './chatHistory'
+export { showExportDoneSheet } from './ExportDoneSheet'
 export { exportChatRecords } from './exportChatRecords'
 
 const ChatSearchPage = later(() => import('./ChatSearchPage'))

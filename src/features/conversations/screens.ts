@@ -2,4 +2,5 @@ import { later, type Screens } from '@/core/router'
 
 export default {
   '/delistedChat': later(() => import('./DelistedChatPage')),
+  '/chatExport': later(() => import('./ChatExportPage')),
 } satisfies Screens

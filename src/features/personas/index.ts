@@ -1,3 +1,4 @@
+export { editArchivePersona, openArchivePersonaSheet } from './archivePersona'
 export { type AgentChoice, chooseAgentForPersona } from './chooseAgentForPersona'
 export { openPersonaPicker } from './PersonaPickerSheet'
 export { openSavePersonaSheet } from './SavePersonaSheet'

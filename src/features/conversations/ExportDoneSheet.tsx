@@ -1,0 +1,70 @@
+import { haptic } from '@/platform/phone'
+import { saveTextFile, shareTextFile } from '@/platform/textFile'
+import { Tappable } from '@/ui/buttons'
+import { showToast } from '@/ui/feedback'
+import { Icon, type IconName } from '@/ui/Icon'
+import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
+import type { ExportedChatFile } from './chatExporter'
+import styles from './ExportDoneSheet.module.css'
+
+type ExportChoice = 'share' | 'save'
+
+const OPTIONS: readonly { choice: ExportChoice; icon: IconName; title: string; subtitle: string }[] = [
+  { choice: 'share', icon: 'share', title: '分享 / 发送', subtitle: '发给微信、QQ，或存到网盘' },
+  { choice: 'save', icon: 'download', title: '保存到手机', subtitle: '选一个文件夹，存成 txt 文件' },
+]
+
+async function share({ file, agentName, lineCount }: ExportedChatFile) {
+  try {
+    await shareTextFile(file, `与「${agentName}」的聊天记录（${lineCount} 条）`)
+  } catch (error) {
+    console.debug('分享失败', error)
+    showToast('分享失败，请稍后重试')
+  }
+}
+
+async function save({ file }: ExportedChatFile) {
+  try {
+    if (await saveTextFile(file)) showToast('已保存')
+  } catch (error) {
+    console.debug('保存失败', error)
+    showToast('保存失败，请稍后重试')
+  }
+}
+
+/** Offers the finished file. In the phone's messenger (`look: 'phone'`) it says less. */
+export async function showExportDoneSheet(result: ExportedChatFile, look: 'app' | 'phone' = 'app'): Promise<void> {
+  const { agentName, lineCount } = result
+  const isPhone = look === 'phone'
+  const choice = await showAppSheet<ExportChoice>(({ close }) => (
+    <AppBottomSheet
+      title={isPhone ? `导出完成，共 ${lineCount} 条` : '导出完成'}
+      subtitle={isPhone ? undefined : `与「${agentName}」的聊天记录，共 ${lineCount} 条`}
+    >
+      <div className={styles.options}>
+        {OPTIONS.map((option) => (
+          <Tappable
+            key={option.choice}
+            className={styles.option}
+            testId={`${isPhone ? 'sim-chat-export' : 'chat-export'}-${option.choice}`}
+            onTap={() => {
+              haptic()
+              close(option.choice)
+            }}
+          >
+            <span className={styles.icon}>
+              <Icon name={option.icon} size={18} />
+            </span>
+            <span className={styles.words}>
+              <strong className={styles.title}>{option.title}</strong>
+              {!isPhone && <span className={styles.subtitle}>{option.subtitle}</span>}
+            </span>
+            <Icon name="chevron_right" size={20} color="var(--text-dim)" />
+          </Tappable>
+        ))}
+      </div>
+    </AppBottomSheet>
+  ))
+  if (choice === 'share') await share(result)
+  if (choice === 'save') await save(result)
+}

@@ -1,0 +1,17 @@
+import { pagedHolder } from '@/core/pagedHolder'
+import { fetchDelistedChatPage } from '@/shared/delistedChats'
+import type { ConversationKind } from '@/shared/records/kinds'
+import type { ConversationRef } from '@/shared/records/references'
+
+/** Chats that have left the messages tab. The one that the user came for stands first, also when it isn't listed. */
+export const createExportableChats = (kind: ConversationKind, wanted?: ConversationRef) =>
+  pagedHolder<ConversationRef>({
+    async load(page) {
+      const answer = await fetchDelistedChatPage(kind, page)
+      if (page > 0 || !wanted?.modelId || wanted.kind !== kind) return answer
+      const isWanted = ({ modelId }: ConversationRef) => modelId === wanted.modelId
+      const rest = answer.items.filter((chat) => !isWanted(chat))
+      return { ...answer, items: [answer.items.find(isWanted) ?? wanted, ...rest] }
+    },
+    keyOf: ({ modelId }) => modelId,
+  })

@@ -1,0 +1,38 @@
+import { type ConversationArchive, fetchActiveArchive } from '@/shared/archives'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { saveArchivePersona } from './api'
+import { openSavePersonaSheet } from './SavePersonaSheet'
+import { readSavePersona, type SavePersona } from './savePersona'
+
+/** Lets the user be somebody else in one archive of a chat. Answers what was stored, and says so. */
+export async function openArchivePersonaSheet({
+  id,
+  name,
+  source,
+}: ConversationArchive): Promise<SavePersona | undefined> {
+  const stored = await openSavePersonaSheet({
+    title: `「${name.trim() || '当前对话'}」的人设`,
+    scopePhrase: '这个档案',
+    initial: readSavePersona(source),
+    onSave: (persona) => saveArchivePersona(id, persona),
+  })
+  if (stored) showToast(stored.custom ? '档案人设已保存，下一条回复起生效' : '已改回跟随专属 / 全局人设')
+  return stored
+}
+
+/** The same for the archive that is open in a chat. True when something was stored: the next reply goes by it. */
+export async function editArchivePersona(page: { readonly alive: boolean }, agentId: string): Promise<boolean> {
+  let archive: ConversationArchive | undefined
+  try {
+    archive = await fetchActiveArchive(agentId)
+  } catch (error) {
+    if (page.alive) tellFailure(error, '档案读取失败', showToast)
+    return false
+  }
+  if (!page.alive) return false
+  if (!archive) {
+    showToast('还没有对话档案：在「对话档案」里开启新对话后，每个档案都能单独设置人设', { long: true })
+    return false
+  }
+  return archive.id !== '' && (await openArchivePersonaSheet(archive)) !== undefined
+}
