@@ -6,7 +6,7 @@ import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { LoadingView } from '@/ui/states'
-import { formatClockTime } from '@/ui/text/monthDayTime'
+import { formatClockTime, formatMonthDay, isSameDay } from '@/ui/text/times'
 import { fetchHeatBoosts } from './api'
 import styles from './heatTargets.module.css'
 import type { HeatTarget } from './store'
@@ -26,10 +26,8 @@ export async function loadHeatTargets(): Promise<HeatTargets> {
   return { agents, leftOut: all.length - agents.length, heatedUntil }
 }
 
-export function heatUntilLabel(end: Date, now = new Date()): string {
-  const isToday = end.toDateString() === now.toDateString()
-  return `${isToday ? '今天' : `${end.getMonth() + 1}月${end.getDate()}日`} ${formatClockTime(end)}`
-}
+export const heatUntilLabel = (end: Date, now = new Date()): string =>
+  `${isSameDay(end, now) ? '今天' : formatMonthDay(end)} ${formatClockTime(end)}`
 
 function HeatTargetPicker({ hours, onChoose }: { hours: number; onChoose: (target: HeatTarget) => void }) {
   const targets = usePageHolder(() => asyncHolder(loadHeatTargets))

@@ -1,6 +1,6 @@
 import { asJsonObject, type JsonObject, readBool, readInt, readOptionalInt, readText, readTime } from '@/core/json'
 import type { IconName } from '@/ui/Icon'
-import { formatClockTime } from '@/ui/text/monthDayTime'
+import { formatClockTime, formatDate, twoDigits } from '@/ui/text/times'
 
 export interface StoreProduct {
   readonly id: string
@@ -90,12 +90,9 @@ export const isSoldOut = ({ dailyLimit = 0, remainingToday = 0 }: StoreProduct):
 export const isChatPassActive = ({ chatPassActive, chatPassExpiresAt }: StoreWallet, now = Date.now()): boolean =>
   chatPassActive && (chatPassExpiresAt === undefined || chatPassExpiresAt.getTime() > now)
 
-const twoDigits = (number: number) => String(number).padStart(2, '0')
-
 export function passExpiryText(expiry: Date | undefined): string {
   if (!expiry) return '到期时间同步中'
-  const day = [expiry.getFullYear(), twoDigits(expiry.getMonth() + 1), twoDigits(expiry.getDate())].join('-')
-  return `有效期至 ${day} ${formatClockTime(expiry)}`
+  return `有效期至 ${formatDate(expiry)} ${formatClockTime(expiry)}`
 }
 
 export function remainingPassText(expiry: Date | undefined, now = Date.now()): string {
