@@ -1,6 +1,7 @@
 import { describeReview } from '../agentReview'
 import { refuse } from '../answers'
 import { describeFrame } from '../avatarFrames'
+import { TOKEN_BILLED_AGENT } from '../chat/models'
 import type { Service } from '../server'
 import { describeTitle } from '../titles'
 
@@ -41,7 +42,7 @@ export default function addAgentDetail({ get, state }: Service) {
       has_beauty: agent.hasBeauty ?? false,
       has_voice: true,
       allow_script: agent.allowsScripts ?? false,
-      force_token_billing: agent.name === '渡鸦七号',
+      force_token_billing: agent.name === TOKEN_BILLED_AGENT,
     }
   })
 }
