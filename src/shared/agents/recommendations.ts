@@ -1,5 +1,5 @@
 import { apiGet, apiPost, envelopeCall, raiseApiError } from '@/core/api'
-import { asJsonObject, type JsonObject } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
 import { prefs } from '@/platform/prefs'
 import type { CardType } from '@/shared/records/kinds'
 import { unreadableAgents } from './agentCard'
@@ -63,13 +63,9 @@ export async function fetchRandomAgents(query: RecommendationQuery): Promise<Rec
     }),
   )
   if (!answer.success) raiseApiError(answer, '智能体推荐加载失败')
-  const items = extractItemList(answer.data)?.map((item) => {
-    const object = asJsonObject(item)
-    if (!object) throw unreadableAgents()
-    return object
-  })
+  const items = extractItemList(answer.data)
   if (!items) throw unreadableAgents()
-  return { items, hasMore: answer.hasMore }
+  return { items: readObjectList(items, (item) => item), hasMore: answer.hasMore }
 }
 
 /** Tells the service what was seen or unwanted; answers whether it took that. Never fails. */

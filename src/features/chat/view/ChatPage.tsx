@@ -142,7 +142,11 @@ function ChatColumn({ chat }: { chat: ChatController }) {
           onContinue={chat.continueReply}
         />
       </div>
-      {!appearance.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
+      {!appearance.hideModelSwitcher && (
+        <div className={styles.models}>
+          <ModelChip agentId={chat.agentId} />
+        </div>
+      )}
       <ChatInputBar
         ref={input}
         text={chat.input}
