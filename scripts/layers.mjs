@@ -1,5 +1,5 @@
 // Checks the direction of imports: app → features → shared → ui → core → platform. A feature uses another one
-// only through its index.ts, and features never depend on each other in a circle.
+// only through its index.ts, and features never depend on each other in a circle. Also a few habits that types can't see.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, sep } from 'node:path'
 
@@ -20,6 +20,8 @@ for (const file of files) {
   const text = readFileSync(file, 'utf8')
   if (/\bshow(Snack|Toast)\(\s*(apiErrorTextOr|cleanErrorText)\(/.test(text))
     faults.push(`${file}: tell a failure with tellFailure(): a dialog may have told it already`)
+  if (layer !== 'core' && !/\/api\.ts$/.test(file) && /\bapi(Get|Post|Put|Delete|Stream|Client)\b/.test(text))
+    faults.push(`${file}: requests stand in the api.ts of their folder, one function for each`)
   for (const [, kind, name] of text.matchAll(IMPORT)) {
     if (!name.startsWith('.') && !name.startsWith('@/')) continue
     const target = name.startsWith('@/') ? join('src', name.slice(2)) : normalize(join(dirname(file), name))

@@ -4,7 +4,7 @@ import { IconButton } from './buttons'
 import styles from './PageFrame.module.css'
 import { ScrollArea, type ScrollAreaProps } from './scroll/ScrollArea'
 
-export interface PageFrameProps extends Pick<ScrollAreaProps, 'onRefresh' | 'onNearEnd' | 'nearEnd' | 'scrollRef'> {
+export interface PageFrameProps extends Pick<ScrollAreaProps, 'onRefresh' | 'scrollRef'> {
   title?: ReactNode
   children: ReactNode
   /** buttons at the right end of the title row */
@@ -22,7 +22,7 @@ export interface PageFrameProps extends Pick<ScrollAreaProps, 'onRefresh' | 'onN
 /** A page with a title row, a back button and a scrolling body. */
 export function PageFrame(props: PageFrameProps) {
   const { title, children, actions, footer, onBack, fixed, className, testId } = props
-  const { onRefresh, onNearEnd, nearEnd, scrollRef } = props
+  const { onRefresh, scrollRef } = props
   const back = onBack === undefined ? () => void router.back() : onBack
   return (
     <div className={className ? `${styles.page} ${className}` : styles.page} data-testid={testId}>
@@ -37,13 +37,7 @@ export function PageFrame(props: PageFrameProps) {
         {fixed ? (
           children
         ) : (
-          <ScrollArea
-            className={footer ? undefined : styles.open}
-            onRefresh={onRefresh}
-            onNearEnd={onNearEnd}
-            nearEnd={nearEnd}
-            scrollRef={scrollRef}
-          >
+          <ScrollArea className={footer ? undefined : styles.open} onRefresh={onRefresh} scrollRef={scrollRef}>
             {children}
           </ScrollArea>
         )}

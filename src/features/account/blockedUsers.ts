@@ -1,7 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import { haptic } from '@/platform/phone'
-import { unblockUser } from '@/shared/people/unblockUser'
+import { unblockUser } from '@/shared/people/api'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchBlockedUsers } from './api'
 import type { BlockedUser } from './blockedUser'

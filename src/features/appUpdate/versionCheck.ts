@@ -1,6 +1,7 @@
-import { ApiException, apiPost, raisingCall } from '@/core/api'
+import { ApiException } from '@/core/api'
 import { appVersion, isVersionBelow } from '@/core/appVersion'
-import { asJsonObject, isAbsent, type JsonObject, textOf } from '@/core/json'
+import { isAbsent, type JsonObject, textOf } from '@/core/json'
+import { fetchVersion } from './api'
 
 /** The newest version, as the service describes it. */
 export interface UpdateInfo {
@@ -31,15 +32,9 @@ export function parseUpdateInfo(object: JsonObject): UpdateInfo {
   }
 }
 
-async function fetchVersion(): Promise<UpdateInfo> {
-  const data = asJsonObject(await raisingCall('检查更新失败', apiPost('/user/getVersion')))
-  if (!data) throw new ApiException('检查更新失败')
-  return parseUpdateInfo(data)
-}
-
 /** For the check at start: an update that the service wants to be offered. */
 export async function checkForUpdate(installed = appVersion): Promise<UpdateInfo | undefined> {
-  const info = await fetchVersion()
+  const info = parseUpdateInfo(await fetchVersion())
   return info.hasUpdate && isVersionBelow(installed, info.newVersion) ? info : undefined
 }
 
@@ -50,6 +45,6 @@ export interface VersionCheckResult {
 
 /** For who asks by hand: any newer version counts, also one that isn't offered to everybody yet. */
 export async function checkAppVersion(installedVersion = appVersion): Promise<VersionCheckResult> {
-  const info = await fetchVersion()
+  const info = parseUpdateInfo(await fetchVersion())
   return { installedVersion, update: isVersionBelow(installedVersion, info.newVersion) ? info : undefined }
 }

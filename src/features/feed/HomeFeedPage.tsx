@@ -1,6 +1,5 @@
 import { useCallback, useDeferredValue, useEffect, useMemo } from 'react'
 import { useHolder } from '@/core/holders'
-import { keysOf } from '@/shared/pagedList'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import { FeedPager } from './FeedPager'
@@ -10,18 +9,19 @@ import { HomeFeedCard } from './HomeFeedCard'
 import styles from './HomeFeedPage.module.css'
 import { HomeHeader } from './HomeHeader'
 import { useHomeFeed } from './homeFeed'
+import { keysOf } from './keysOf'
 
 /** The first tab of the home page: agents, one on each screen. */
 export default function HomeFeedPage() {
   const feed = useHomeFeed()
-  const state = useHolder(feed)
+  const state = useHolder(feed.state)
   useEffect(() => {
     // agents have names with any sign, so the cut of the font that the launch brings won't do
     import('lxgw-wenkai-lite-webfont/lxgwwenkailite-regular.css').catch(() => {})
   }, [])
   const reload = useCallback(async () => {
     await feed.reloadFeed()
-    const { status, cards, errorText } = feed.get()
+    const { status, cards, errorText } = feed.state.get()
     // with cards on the screen nothing else would tell
     if (status === 'failure' && cards.length > 0) showSnack(wordError(errorText))
   }, [feed])

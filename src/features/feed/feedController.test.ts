@@ -25,7 +25,7 @@ function answerWith(...pages: { items: object[]; has_more?: boolean }[]) {
 }
 
 const reach = (feed: FeedController, isReached: (state: FeedState) => boolean) =>
-  vi.waitFor(() => expect(isReached(feed.get())).toBe(true), { interval: 5 })
+  vi.waitFor(() => expect(isReached(feed.state.get())).toBe(true), { interval: 5 })
 
 async function openFeed() {
   const feed = createFeedController(() => time)
@@ -36,7 +36,7 @@ async function openFeed() {
 
 const requestsTo = (path: string) => app.service.seen.filter((request) => request.path === path)
 const pagesAsked = () => requestsTo('/model/random-list').map(({ query }) => query.page)
-const idsOf = (feed: FeedController) => feed.get().cards.map(({ modelId }) => modelId)
+const idsOf = (feed: FeedController) => feed.state.get().cards.map(({ modelId }) => modelId)
 
 test('a new batch comes from the top, and waits for a load that is running', async () => {
   const feed = createFeedController()
@@ -49,7 +49,7 @@ test('a new batch comes from the top, and waits for a load that is running', asy
   await feed.reloadFeed()
   expect(requestsTo('/model/random-list').at(-1)?.query).toMatchObject({ page: '1', recommendation_batch: '1' })
   expect(idsOf(feed)).not.toEqual(first)
-  expect(feed.get()).toMatchObject({ currentIndex: 0, nextPage: 2 })
+  expect(feed.state.get()).toMatchObject({ currentIndex: 0, nextPage: 2 })
   await vi.waitFor(() => expect(requestsTo('/model/recommendation-event')).toHaveLength(3))
 })
 
@@ -61,34 +61,34 @@ test('pages without anything new are skipped, three at most', async () => {
   feed.onPageChanged(2)
   await reach(feed, ({ status, nextPage }) => status === 'success' && nextPage === 5)
   expect(pagesAsked()).toEqual(['1', '2', '3', '4'])
-  expect(feed.get()).toMatchObject({ hasMore: true, currentIndex: 2 })
+  expect(feed.state.get()).toMatchObject({ hasMore: false, currentIndex: 2 })
 })
 
 test('where the service is silent, a full page means more', async () => {
   answerWith({ items: Array.from({ length: 9 }, (_, index) => card(String(index))) })
   const feed = await openFeed()
-  expect(feed.get().hasMore).toBe(false)
+  expect(feed.state.get().hasMore).toBe(false)
 })
 
 test('swiping towards the end loads more, and the page after the last card becomes a card', async () => {
   const feed = await openFeed()
   app.service.faults.add({ path: '/model/random-list', times: 1, delay: 30 })
   feed.onPageChanged(6)
-  expect(feed.get().status).toBe('success')
+  expect(feed.state.get().status).toBe('success')
   feed.onPageChanged(7)
-  expect(feed.get().status).toBe('loadingMore')
+  expect(feed.state.get().status).toBe('loadingMore')
   feed.onPageChanged(10)
   await reach(feed, ({ status }) => status === 'success')
-  expect(feed.get().cards).toHaveLength(20)
-  expect(feed.get().currentIndex).toBe(10)
+  expect(feed.state.get().cards).toHaveLength(20)
+  expect(feed.state.get().currentIndex).toBe(10)
   const seen = () =>
     requestsTo('/model/recommendation-event').map(({ body }) => (body as { model_id: string }).model_id)
   await vi.waitFor(() => expect(seen()).toContain(idsOf(feed)[10]))
   feed.onPageChanged(17)
-  expect(feed.get().status).toBe('success')
+  expect(feed.state.get().status).toBe('success')
   time = 600
   feed.onPageChanged(18)
-  expect(feed.get().status).toBe('loadingMore')
+  expect(feed.state.get().status).toBe('loadingMore')
   await reach(feed, ({ status }) => status === 'success')
 })
 
@@ -98,15 +98,29 @@ test('when nothing follows, the last card is shown again', async () => {
   feed.onPageChanged(1)
   feed.onPageChanged(2)
   await reach(feed, ({ hasMore }) => !hasMore)
-  expect(feed.get()).toMatchObject({ currentIndex: 1, status: 'success' })
+  expect(feed.state.get()).toMatchObject({ currentIndex: 1, status: 'success' })
 })
 
 test('a failure keeps the cards, and says why', async () => {
   const feed = await openFeed()
   answerWith({ items: [{ model_id: '1' }] })
   await feed.reloadFeed()
-  expect(feed.get().cards).toHaveLength(10)
-  expect(feed.get()).toMatchObject({ status: 'failure', errorText: expect.stringContaining('智能体推荐数据格式异常') })
+  expect(feed.state.get().cards).toHaveLength(10)
+  expect(feed.state.get()).toMatchObject({
+    status: 'failure',
+    errorText: expect.stringContaining('智能体推荐数据格式异常'),
+  })
+})
+
+test('a refused further page waits for a tap, however much is swiped', async () => {
+  const feed = await openFeed()
+  app.service.faults.add({ path: '/model/random-list', refuse: { code: 500 } })
+  for (const index of [7, 8, 9, 10, 9, 10]) {
+    time += 1000
+    feed.onPageChanged(index)
+    await reach(feed, ({ status }) => status === 'failure')
+  }
+  expect(pagesAsked()).toEqual(['1', '2'])
 })
 
 test('a card that the service keeps returns to its place, but not into a new batch', async () => {
@@ -119,12 +133,12 @@ test('a card that the service keeps returns to its place, but not into a new bat
   expect(idsOf(feed)[1]).toBe(third)
   expect(await refused).toBe(false)
   expect(idsOf(feed)).toEqual(all)
-  expect(feed.get().currentIndex).toBe(1)
+  expect(feed.state.get().currentIndex).toBe(1)
 
   const late = feed.markNotInteresting(second)
   feed.onPageChanged(4)
   expect(await late).toBe(false)
-  expect(feed.get().currentIndex).toBe(5)
+  expect(feed.state.get().currentIndex).toBe(5)
 
   app.service.faults.clear()
   app.service.faults.add({ path: '/model/recommendation-event', delay: 60, refuse: { code: 500 } })
@@ -140,7 +154,7 @@ test('without its last card the feed shows the one before', async () => {
   const feed = await openFeed()
   feed.onPageChanged(1)
   expect(await feed.markNotInteresting('10002')).toBe(true)
-  expect(feed.get().currentIndex).toBe(0)
+  expect(feed.state.get().currentIndex).toBe(0)
   expect(await feed.markNotInteresting('10002')).toBe(true)
   expect(
     requestsTo('/model/recommendation-event').filter(({ body }) => JSON.stringify(body).includes('UNLIKE')),
@@ -150,10 +164,10 @@ test('without its last card the feed shows the one before', async () => {
 test('likes count once the service has taken them, each for its own card', async () => {
   answerWith({ items: [card('10001', { like_count: '7' }), card('10002')], has_more: false })
   const feed = await openFeed()
-  const likes = () => feed.get().cards.map(({ likeCount }) => likeCount)
+  const likes = () => feed.state.get().cards.map(({ likeCount }) => likeCount)
   await Promise.all([feed.toggleVote('10001'), feed.toggleVote('10002'), feed.toggleVote('10001')])
   expect(likes()).toEqual(['8', '1'])
-  expect([...feed.get().votedIds].sort()).toEqual(['10001', '10002'])
+  expect([...feed.state.get().votedIds].sort()).toEqual(['10001', '10002'])
   await feed.toggleVote('10001')
   expect(likes()).toEqual(['8', '1'])
   time = 500
@@ -169,9 +183,9 @@ test('following shows at once and is taken back when it fails', async () => {
   answerWith({ items: [card('1', { author_id: '20002' }), card('2', { author_id: '20002' })], has_more: false })
   const feed = await openFeed()
   const failing = feed.toggleFollowAuthor('1', 'nobody')
-  expect(feed.get().followingIds.has('1')).toBe(true)
+  expect(feed.state.get().followingIds.has('1')).toBe(true)
   await failing
-  expect(feed.get().followingIds.size).toBe(0)
+  expect(feed.state.get().followingIds.size).toBe(0)
   await feed.toggleFollowAuthor('2', '20002')
-  expect([...feed.get().followingIds]).toEqual(['2'])
+  expect([...feed.state.get().followingIds]).toEqual(['2'])
 })

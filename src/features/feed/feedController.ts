@@ -11,7 +11,7 @@ import {
   sendRecommendationEvent,
   voteAgent,
 } from '@/shared/agents'
-import { followAuthor, unfollowAuthor } from '@/shared/people/follow'
+import { followAuthor, unfollowAuthor } from '@/shared/people/api'
 import { screenProtection } from '@/shared/screenProtection/screenProtection'
 
 export type FeedStatus = 'idle' | 'loading' | 'loadingMore' | 'success' | 'failure'
@@ -30,7 +30,8 @@ export interface FeedState {
   readonly followingIds: ReadonlySet<string>
 }
 
-export interface FeedController extends Watchable<FeedState> {
+export interface FeedController {
+  readonly state: Watchable<FeedState>
   /** "换一批": a new batch from the top, unless something is loading already. */
   reloadFeed(): Promise<void>
   /** The user has swiped to this place. */
@@ -55,7 +56,7 @@ const FIRST_STATE: FeedState = {
   followingIds: new Set(),
 }
 
-/** Pages that bring nothing new are skipped, but not without end. */
+/** Pages that bring nothing new are skipped; after so many the feed has ended. */
 const MOST_PAGES_PER_LOAD = 3
 const LOAD_MORE_BEFORE_END = 3
 const LOAD_MORE_PAUSE = 600
@@ -86,7 +87,8 @@ export function createFeedController(now = Date.now): FeedController {
       const { items, hasMore = items.length >= RECOMMENDATIONS_PER_PAGE } = await fetchRandomAgents({ page, batch })
       const fresh = readObjectList(items, parseAgentCard).filter(isNew)
       const isLast = page - firstPage + 1 >= MOST_PAGES_PER_LOAD
-      if (fresh.length > 0 || !hasMore || isLast || isClosed) return { fresh, hasMore, nextPage: page + 1 }
+      if (fresh.length > 0 || !hasMore || isLast || isClosed)
+        return { fresh, hasMore: hasMore && fresh.length > 0, nextPage: page + 1 }
     }
   }
 
@@ -138,8 +140,9 @@ export function createFeedController(now = Date.now): FeedController {
   }
 
   function loadMoreNearEnd() {
-    const { cards, currentIndex, hasMore } = state.get()
-    if (isLoading || !hasMore || currentIndex < cards.length - LOAD_MORE_BEFORE_END) return
+    const { cards, currentIndex, hasMore, status } = state.get()
+    // a failed page waits for a tap
+    if (isLoading || !hasMore || status === 'failure' || currentIndex < cards.length - LOAD_MORE_BEFORE_END) return
     if (now() - lastLoadMore < LOAD_MORE_PAUSE) return
     lastLoadMore = now()
     void loadFeed(false)
@@ -148,8 +151,7 @@ export function createFeedController(now = Date.now): FeedController {
   void loadFeed(true)
 
   return {
-    get: state.get,
-    watch: state.watch,
+    state,
 
     async reloadFeed() {
       if (isLoading) return

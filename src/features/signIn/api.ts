@@ -1,5 +1,8 @@
-import { apiPost, raisingCall } from '@/core/api'
+import { type LoginOptions, parseLoginOptions } from '@/core/accounts'
+import { apiGet, apiPost, raisingCall } from '@/core/api'
+import { asJsonObject, readText } from '@/core/json'
 import { settings } from '@/core/settings'
+import { maskPhone } from '@/shared/phoneCodes'
 
 /** Each answers what `handleSignInResponse` reads: tokens, or the step that is still missing. */
 function signInRequest(path: string, body: object, fallback: string): Promise<unknown> {
@@ -30,3 +33,15 @@ export const selectAccount = (ticket: string, userId: string) =>
 
 export const bindPhone = (ticket: string, phone: string, code: string) =>
   signInRequest('/login/bindPhone', { bind_ticket: ticket, phone, code }, '绑定失败，请稍后重试')
+
+/** Answers the number as the account now has it, masked. */
+export async function bindPhoneForCurrentUser(phone: string, code: string): Promise<string> {
+  const call = apiPost('/login/bindPhoneForCurrentUser', { body: { phone, code } })
+  return readText(asJsonObject(await raisingCall('绑定失败，请稍后重试', call))?.phone, maskPhone(phone))
+}
+
+/** Nothing when the service refuses to say. */
+export async function fetchLoginOptions(): Promise<LoginOptions | undefined> {
+  const { success, data } = await apiGet('/login/options', { options: { extra: { skipAuth: true } } })
+  return success ? parseLoginOptions(data) : undefined
+}

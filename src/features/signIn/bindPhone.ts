@@ -1,18 +1,12 @@
-import { apiErrorTextUnless500, apiPost, raisingCall } from '@/core/api'
+import { apiErrorTextUnless500 } from '@/core/api'
 import { stateHolder } from '@/core/holders'
-import { asJsonObject, readText } from '@/core/json'
 import { markPhoneBound } from '@/core/phoneBinding'
 import type { Page } from '@/core/router'
 import { session } from '@/core/session'
 import { isBindLimitError } from '@/shared/phoneBinding'
-import { isValidSmsCode, maskPhone, normalizePhone, sendLoginSmsCode } from '@/shared/phoneCodes'
+import { isValidSmsCode, normalizePhone, sendLoginSmsCode } from '@/shared/phoneCodes'
 import { showToast } from '@/ui/feedback'
-
-/** Answers the number as the account now has it, masked. */
-async function bindPhoneForCurrentUser(phone: string, code: string): Promise<string> {
-  const call = apiPost('/login/bindPhoneForCurrentUser', { body: { phone, code } })
-  return readText(asJsonObject(await raisingCall('绑定失败，请稍后重试', call))?.phone, maskPhone(phone))
-}
+import { bindPhoneForCurrentUser } from './api'
 
 export interface BindPhoneTools {
   /** Explains the limit; true when the user wants to try another number. */

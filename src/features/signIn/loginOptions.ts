@@ -1,7 +1,7 @@
 import { type LoginOptions, parseLoginOptions } from '@/core/accounts'
-import { apiGet } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { type Prefs, prefs } from '@/platform/prefs'
+import { fetchLoginOptions } from './api'
 
 const KEY = 'login_options_v1'
 const everything = parseLoginOptions(undefined)
@@ -21,10 +21,9 @@ export async function readCachedLoginOptions(store: Pick<Prefs, 'readTextList'> 
   }
 }
 
-async function fetchLoginOptions(): Promise<LoginOptions | undefined> {
+async function askForLoginOptions(): Promise<LoginOptions | undefined> {
   try {
-    const { success, data } = await apiGet('/login/options', { options: { extra: { skipAuth: true } } })
-    return success ? parseLoginOptions(data) : undefined
+    return await fetchLoginOptions()
   } catch (error) {
     console.warn(`[LoginOptions] 读取登录方式失败，按全部显示处理: ${error}`)
     return undefined
@@ -32,7 +31,7 @@ async function fetchLoginOptions(): Promise<LoginOptions | undefined> {
 }
 
 export async function refreshLoginOptions(store: Pick<Prefs, 'write'> = prefs) {
-  const options = (await fetchLoginOptions()) ?? everything
+  const options = (await askForLoginOptions()) ?? everything
   loginOptions.set(options)
   try {
     await store.write(KEY, [options.wechat, options.qq, options.phone].map(String))

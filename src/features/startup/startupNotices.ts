@@ -13,8 +13,8 @@ import {
   urgentNoticeKey,
 } from '@/features/notices'
 import type { EnergyOverview } from '@/shared/energy'
+import type { startupRequests } from './api'
 import { createPopupQueue, type PopupQueueTools } from './popupQueue'
-import type { startupRequests } from './requests'
 
 export interface StartupNoticesTools extends PopupQueueTools {
   readonly requests: typeof startupRequests

@@ -1,5 +1,4 @@
-import { ApiException, apiGet, envelopeCall } from '@/core/api'
-import type { ApiEnvelope } from '@/core/api/envelope'
+import { ApiException } from '@/core/api'
 import { pickInt, readTruthy } from '@/core/fields'
 import { asyncHolder, holderFamily } from '@/core/holders'
 import { asJsonObject, type JsonObject, textOf } from '@/core/json'
@@ -9,6 +8,7 @@ import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { readTitleFromRecord, type UserTitle } from '@/shared/titles/userTitle'
 import { readTagNames } from './agentCard'
 import { agentLikes } from './agentLikes'
+import { fetchModelInfo } from './api'
 
 export type AgentReviewState = 'normal' | 'reviewing' | 'rejected'
 
@@ -113,10 +113,6 @@ export function parseAgentDetail(modelId: string, object: JsonObject): AgentDeta
 }
 
 export const NO_AGENT: AgentDetail = parseAgentDetail('', {})
-
-/** The answer as it comes, for those who must know why there is none. */
-export const fetchModelInfo = (agentId: string): Promise<ApiEnvelope> =>
-  envelopeCall(apiGet('/model/getModelInfo', { query: { model_id: agentId }, options: { receiveTimeout: 20_000 } }))
 
 export async function fetchAgentDetail(agentId: string): Promise<AgentDetail> {
   const { success, data, code } = await fetchModelInfo(agentId)

@@ -1,12 +1,9 @@
-import { apiPost, isFailureTold, raisingCall } from '@/core/api'
+import { isFailureTold } from '@/core/api'
 import { flagChanges } from '@/core/flagChanges'
 import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
 import { showSnack } from '@/ui/feedback'
-
-/** The service turns the like around by itself: it is never told what is wanted. */
-export const voteAgent = (agentId: string) =>
-  raisingCall('操作失败，请稍后重试', apiPost('/model/voteModel', { query: { model_id: agentId } }))
+import { voteAgent } from './api'
 
 /** Which agents the user likes, beyond what the shown records say. */
 export const agentLikes = perUser(() => flagChanges(voteAgent))

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { prefs } from '@/platform/prefs'
 import { adjustLikeCount, parseAgentCard, parseCardColor } from './agentCard'
-import { extractItemList, fetchRandomAgents, recommendationSort, sendRecommendationEvent } from './recommendations'
+import { fetchRandomAgents, sendRecommendationEvent } from './api'
+import { extractItemList, recommendationSort } from './recommendations'
 
 const app = runTestService()
 

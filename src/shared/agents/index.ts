@@ -5,23 +5,21 @@ export {
   agentDetails,
   authorLabel,
   fetchAgentDetail,
-  fetchModelInfo,
   NO_AGENT,
   parseAgentDetail,
 } from './agentDetail'
-export { agentLikes, toggleAgentLike, voteAgent } from './agentLikes'
+export { agentLikes, toggleAgentLike } from './agentLikes'
+export { fetchModelInfo, fetchRandomAgents, sendRecommendationEvent, voteAgent } from './api'
 export { feedRefreshCounter } from './feedRefresh'
 export { chatWithAgent, ensureAgentChattable, openAgentChat } from './openAgentChat'
 export { openAgentEntry, openLiveRoom } from './openAgentEntry'
 export { fetchMyAgents, type MyAgentSummary, type OwnAgentReview, ownAgents, readOwnAgentReview } from './ownAgents'
 export {
   extractItemList,
-  fetchRandomAgents,
   isPersonalizedRecommendationEnabled,
   RECOMMENDATIONS_PER_PAGE,
   type RecommendationPage,
   type RecommendationQuery,
   recommendationSort,
-  sendRecommendationEvent,
 } from './recommendations'
 export { type CardStart, startAgentCard } from './startAgentCard'

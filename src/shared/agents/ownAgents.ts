@@ -1,10 +1,10 @@
-import { ApiException, apiGet, raisingCall } from '@/core/api'
 import { pickInt } from '@/core/fields'
 import { asyncHolder } from '@/core/holders'
 import { isAbsent, type JsonObject, parseWhole, readObjectList, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
+import { fetchMyModels } from './api'
 
 /** `nomal` is how everything here spells an agent that was approved. */
 export type OwnAgentReview = 'reviewing' | 'nomal' | 'rejected' | 'private'
@@ -60,9 +60,7 @@ export function parseMyAgent(object: JsonObject): MyAgentSummary | undefined {
 }
 
 export async function fetchMyAgents(): Promise<readonly MyAgentSummary[]> {
-  const data = await raisingCall('智能体列表加载失败', apiGet('/model/getMyModel'))
-  if (!Array.isArray(data)) throw new ApiException('智能体列表格式异常')
-  return readObjectList(data, parseMyAgent).filter((agent) => agent !== undefined)
+  return readObjectList(await fetchMyModels(), parseMyAgent).filter((agent) => agent !== undefined)
 }
 
 /** The agents that the user has made. `refresh()` after one was made, changed, pinned or released. */

@@ -1,15 +1,7 @@
-import { ApiException, apiPost, encodePathSegment, raisingCall } from '@/core/api'
-import { asJsonObject, textOf } from '@/core/json'
+import { encodePathSegment } from '@/core/api'
 import { type Page, router } from '@/core/router'
 import { tellFailure } from '@/ui/feedback'
-
-async function playAgentCard(cardId: string, newSave: boolean): Promise<string> {
-  const path = `/agent-card/${encodePathSegment(cardId)}/play`
-  const data = asJsonObject(await raisingCall('开局失败', apiPost(path, { body: { new_save: newSave } })))
-  const conversationId = textOf(data?.conversation_id).trim()
-  if (!conversationId) throw new ApiException('开局失败')
-  return conversationId
-}
+import { playAgentCard } from './api'
 
 export interface CardStart {
   /** Nothing opens any more once it is closed. */

@@ -1,5 +1,5 @@
-import { apiGet, raisingCall } from '@/core/api'
 import { type JsonObject, readInt, readObjectList, textOf } from '@/core/json'
+import { fetchArchiveList } from './api'
 
 /** One of the conversations that a user has with one agent. Only one of them is open; the others can be read. */
 export interface ConversationArchive {
@@ -23,11 +23,8 @@ export const parseArchive = (source: JsonObject): ConversationArchive => ({
   source,
 })
 
-/** Fails when the service refuses: "no archives" and "nobody knows" lead to different conversations. */
-export async function fetchArchives(agentId: string): Promise<ConversationArchive[]> {
-  const data = await raisingCall('对话档案加载失败', apiGet('/chat/archive/list', { query: { model_id: agentId } }))
-  return readObjectList(data, parseArchive)
-}
+export const fetchArchives = async (agentId: string): Promise<ConversationArchive[]> =>
+  readObjectList(await fetchArchiveList(agentId), parseArchive)
 
 export const fetchActiveArchive = async (agentId: string): Promise<ConversationArchive | undefined> =>
   (await fetchArchives(agentId)).find(({ isActive }) => isActive)

@@ -1,7 +1,7 @@
-import { apiGet, loggingCall } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { session } from '@/core/session'
-import { type ChatModel, parseChatModelList } from './chatModel'
+import { fetchChatModels } from './api'
+import type { ChatModel } from './chatModel'
 
 export {
   type ChatModel,
@@ -24,7 +24,7 @@ export async function loadChatModels(): Promise<void> {
   const mine = ++newest
   if (chatModels.get().length === 0) chatModelsStatus.set('loading')
   try {
-    const models = parseChatModelList(await loggingCall(apiGet('/model/getAiList')))
+    const models = await fetchChatModels()
     if (mine !== newest) return
     chatModels.set(models)
     chatModelsStatus.set('success')

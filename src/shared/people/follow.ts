@@ -1,13 +1,6 @@
-import { apiPost, raisingCall } from '@/core/api'
 import { flagChanges, useFlag } from '@/core/flagChanges'
 import { perUser } from '@/core/perUser'
-
-const send = (path: string, authorId: string, refusal: string) =>
-  raisingCall(refusal, apiPost(path, { query: { author_id: authorId } }))
-
-export const followAuthor = (authorId: string) => send('/notice/ensureFollowUser', authorId, '关注失败，请稍后重试')
-
-export const unfollowAuthor = (authorId: string) => send('/notice/unfollowUser', authorId, '取消关注失败，请稍后重试')
+import { followAuthor, unfollowAuthor } from './api'
 
 /** Whom the user follows, beyond what the shown records say. */
 export const followChanges = perUser(() => flagChanges((userId, on) => (on ? followAuthor : unfollowAuthor)(userId)))

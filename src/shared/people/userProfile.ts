@@ -1,9 +1,10 @@
-import { ApiException, apiGet, raisingCall } from '@/core/api'
+import { ApiException } from '@/core/api'
 import { asyncHolder } from '@/core/holders'
 import { asJsonObject, isAbsent, type JsonObject, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import { animatedFrames } from '@/shared/avatars/animatedFrames'
 import { readUserTitle, type UserTitle } from '@/shared/titles/userTitle'
+import { fetchUserInfo } from './api'
 
 /** The signed-in user as their own pages show them. */
 export interface UserProfile {
@@ -61,7 +62,7 @@ export function parseUserProfile(data: unknown): UserProfile {
 }
 
 async function fetchUserProfile(): Promise<UserProfile> {
-  const profile = parseUserProfile(await raisingCall('个人资料加载失败', apiGet('/user/getUserInfo')))
+  const profile = parseUserProfile(await fetchUserInfo())
   // only costs the moving picture when it can't be kept
   animatedFrames.learn(profile.frameKey, profile.frameUrl, profile.frameAnimatedUrl).catch(console.debug)
   return profile

@@ -1,15 +1,11 @@
-import { apiGet, envelopeCall, raiseApiError } from '@/core/api'
-import { asJsonObject } from '@/core/json'
-import { type PhoneBindingStatus, parsePhoneBindingStatus, phoneBindingStatus } from '@/core/phoneBinding'
+import { type PhoneBindingStatus, phoneBindingStatus } from '@/core/phoneBinding'
 import { session } from '@/core/session'
+import { fetchPhoneStatus } from './api'
 
 let running: { answer: Promise<PhoneBindingStatus>; isCurrent: () => boolean } | undefined
 
 async function readStatus(isCurrent: () => boolean): Promise<PhoneBindingStatus> {
-  const envelope = await envelopeCall(apiGet('/login/phoneStatus'))
-  const data = asJsonObject(envelope.data)
-  if (!envelope.success || !data) raiseApiError(envelope, '获取手机号绑定状态失败')
-  const status = parsePhoneBindingStatus(data)
+  const status = await fetchPhoneStatus()
   if (isCurrent()) phoneBindingStatus.set(status)
   return status
 }

@@ -1,3 +1,4 @@
+export { sendCurrentPhoneCode, sendLoginSmsCode } from './api'
 export { CodeInputRow } from './CodeInputRow'
 export type { CodeRequest } from './codeCountdown'
 export { PasswordInput } from './PasswordInput'
@@ -10,5 +11,4 @@ export {
   normalizePhone,
   withoutBlanks,
 } from './phoneNumber'
-export { sendCurrentPhoneCode, sendLoginSmsCode } from './requests'
 export { SendCodeButton } from './SendCodeButton'

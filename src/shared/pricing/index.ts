@@ -1,7 +1,7 @@
-import { apiGet, loggingCall } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { type AiPricing, fallbackPricing, parseAiPricing } from './aiPricing'
+import { fetchPricing } from './api'
 
 export * from './aiPricing'
 
@@ -11,7 +11,7 @@ export const aiPricing = stateHolder<AiPricing>(fallbackPricing)
 /** Never fails: the last known prices then stay. */
 export async function loadBillingConfig(): Promise<void> {
   try {
-    const data = await loggingCall(apiGet('/ai/pricing'))
+    const data = await fetchPricing()
     if (asJsonObject(data)) aiPricing.set(parseAiPricing(data))
   } catch (error) {
     console.debug('加载聊天计费配置失败:', error)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { sendContentReport } from './contentReport'
+import { sendContentReport } from './api'
 import { isServerMessageId, type ReportedMessage, sendMessageReport } from './messageReport'
 
 const app = runTestService()

@@ -1,7 +1,7 @@
-import { ApiException, apiPost, raisingCall } from '@/core/api'
+import { ApiException } from '@/core/api'
 import { isEndpointMissing } from '@/core/refusals'
 import { showToast } from '@/ui/feedback'
-import { REPORT_FAILED, sendContentReport } from './contentReport'
+import { sendContentReport, sendPhoneAgentReport } from './api'
 import { showReportSheet } from './ReportSheet'
 import type { ReportReason } from './report'
 
@@ -38,8 +38,7 @@ export async function sendMessageReport(
   const named = `[消息举报 消息ID:${messageId}] ${description?.trim() ?? ''}`.trim()
   const isSimulated = scene === 'SIM_SINGLE' || scene === 'SIM_GROUP'
   if (!isSimulated) return sendContentReport('standard-agent', agentId, { reasonCode, description: named })
-  const body = { modelId: agentId, reasonCode, description: named }
-  return raisingCall(REPORT_FAILED, apiPost('/deziv/agent/report', { body }))
+  return sendPhoneAgentReport(agentId, { reasonCode, description: named })
 }
 
 /** Lets the user report one message of an AI; true when the report has arrived. */

@@ -1,6 +1,6 @@
-import { apiPost } from '@/core/api'
 import { asJsonObject, isAbsent, textOf } from '@/core/json'
 import { nativeChannel, setBrowserForm } from '@/platform/host'
+import { queryScreenProtection } from './api'
 
 /** An agent of the agent list, or one of the simulated phone's friends. */
 export type AgentKind = 'ORDINARY' | 'SIM_QQ'
@@ -99,10 +99,7 @@ const CHANNEL = 'com.tidewell/screen_security'
 setBrowserForm(CHANNEL, () => undefined)
 
 export const screenProtection = createScreenProtection({
-  query: async (agentType, agentIds) => {
-    const answer = await apiPost('/agent-protection/screenshot/query', { body: { agentType, agentIds } })
-    return answer.success ? answer.data : undefined
-  },
+  query: queryScreenProtection,
   setSecure: (secure) => nativeChannel(CHANNEL).invoke('setSecure', { secure }),
   now: Date.now,
 })

@@ -8,10 +8,6 @@ export interface ScrollAreaProps {
   children: ReactNode
   /** Pulling down beyond the top runs it; the ring turns until it has ended, well or not. */
   onRefresh?: () => Promise<unknown>
-  /** Runs on scrolls that come close to the end. It is called often: the caller knows whether more is on its way. */
-  onNearEnd?: () => void
-  /** how close, in pixels */
-  nearEnd?: number
   /** where the ring comes out, for pages whose top is covered by a bar */
   ringTop?: number
   scrollRef?: RefObject<HTMLDivElement | null>
@@ -21,9 +17,9 @@ export interface ScrollAreaProps {
   testId?: string
 }
 
-/** A scrolling room that can be refreshed by pulling and tells when more should be loaded. */
+/** A scrolling room that can be refreshed by pulling. A `PagedList` inside loads its next pages by itself. */
 export function ScrollArea(props: ScrollAreaProps) {
-  const { children, onRefresh, onNearEnd, nearEnd = 400, ringTop = 0, scrollRef, place, className, testId } = props
+  const { children, onRefresh, ringTop = 0, scrollRef, place, className, testId } = props
   const own = useRef<HTMLDivElement>(null)
   const scroller = scrollRef ?? own
   const ring = useRef<HTMLDivElement>(null)
@@ -73,18 +69,9 @@ export function ScrollArea(props: ScrollAreaProps) {
     )
   }, [scroller, canRefresh, isRefreshing])
 
-  const onScroll = () => {
-    const element = scroller.current
-    if (element && element.scrollHeight - element.scrollTop - element.clientHeight < nearEnd) onNearEnd?.()
-  }
   return (
     <div className={styles.frame}>
-      <div
-        ref={scroller}
-        className={className ? `${styles.area} ${className}` : styles.area}
-        data-testid={testId}
-        onScroll={onNearEnd && onScroll}
-      >
+      <div ref={scroller} className={className ? `${styles.area} ${className}` : styles.area} data-testid={testId}>
         {children}
       </div>
       {canRefresh && (

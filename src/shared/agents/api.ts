@@ -1,0 +1,72 @@
+import { ApiException, apiGet, apiPost, encodePathSegment, envelopeCall, raiseApiError, raisingCall } from '@/core/api'
+import type { ApiEnvelope } from '@/core/api/envelope'
+import { asJsonObject, readObjectList, textOf } from '@/core/json'
+import { unreadableAgents } from './agentCard'
+import {
+  extractItemList,
+  isPersonalizedRecommendationEnabled,
+  RECOMMENDATIONS_PER_PAGE,
+  type RecommendationPage,
+  type RecommendationQuery,
+  recommendationSort,
+} from './recommendations'
+
+/** The service turns the like around by itself: it is never told what is wanted. */
+export const voteAgent = (agentId: string) =>
+  raisingCall('操作失败，请稍后重试', apiPost('/model/voteModel', { query: { model_id: agentId } }))
+
+/** The answer as it comes, for those who must know why there is none. */
+export const fetchModelInfo = (agentId: string): Promise<ApiEnvelope> =>
+  envelopeCall(apiGet('/model/getModelInfo', { query: { model_id: agentId }, options: { receiveTimeout: 20_000 } }))
+
+/** Answers the id of the conversation that it opens. */
+export async function playAgentCard(cardId: string, newSave: boolean): Promise<string> {
+  const path = `/agent-card/${encodePathSegment(cardId)}/play`
+  const data = asJsonObject(await raisingCall('开局失败', apiPost(path, { body: { new_save: newSave } })))
+  const conversationId = textOf(data?.conversation_id).trim()
+  if (!conversationId) throw new ApiException('开局失败')
+  return conversationId
+}
+
+export async function fetchMyModels(): Promise<unknown[]> {
+  const data = await raisingCall('智能体列表加载失败', apiGet('/model/getMyModel'))
+  if (!Array.isArray(data)) throw new ApiException('智能体列表格式异常')
+  return data
+}
+
+const PATIENCE = { sendTimeout: 12_000, receiveTimeout: 12_000 }
+
+export async function fetchRandomAgents(query: RecommendationQuery): Promise<RecommendationPage> {
+  const { page, gender = '全部', tag = '全部', batch, cardType } = query
+  const sort = recommendationSort(query.sort, await isPersonalizedRecommendationEnabled())
+  const answer = await envelopeCall(
+    apiGet('/model/random-list', {
+      query: {
+        page,
+        size: RECOMMENDATIONS_PER_PAGE,
+        gender,
+        tag,
+        sort: sort || undefined,
+        recommendation_batch: batch > 0 ? batch : undefined,
+        card_type: cardType,
+      },
+      options: PATIENCE,
+    }),
+  )
+  if (!answer.success) raiseApiError(answer, '智能体推荐加载失败')
+  const items = extractItemList(answer.data)
+  if (!items) throw unreadableAgents()
+  return { items: readObjectList(items, (item) => item), hasMore: answer.hasMore }
+}
+
+/** Tells the service what was seen or unwanted; answers whether it took that. Never fails. */
+export async function sendRecommendationEvent(eventType: 'IMPRESSION' | 'UNLIKE', agentId: string): Promise<boolean> {
+  const id = agentId.trim()
+  if (!id) return false
+  try {
+    const body = { model_id: id, event_type: eventType }
+    return (await apiPost('/model/recommendation-event', { body })).success
+  } catch {
+    return false
+  }
+}

@@ -1,0 +1,15 @@
+import { apiDelete, apiGet, apiPost, raisingCall } from '@/core/api'
+
+/** For `parseUserProfile`. */
+export const fetchUserInfo = (): Promise<unknown> => raisingCall('个人资料加载失败', apiGet('/user/getUserInfo'))
+
+const send = (path: string, authorId: string, refusal: string) =>
+  raisingCall(refusal, apiPost(path, { query: { author_id: authorId } }))
+
+export const followAuthor = (authorId: string) => send('/notice/ensureFollowUser', authorId, '关注失败，请稍后重试')
+
+export const unfollowAuthor = (authorId: string) => send('/notice/unfollowUser', authorId, '取消关注失败，请稍后重试')
+
+export async function unblockUser(userId: string): Promise<void> {
+  await raisingCall('解除拉黑失败', apiDelete('/user/block', { query: { user_id: userId } }))
+}
