@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { GiftDeliveryCard, GiftSentCard } from '@/features/gifts'
 import type { AgentDetail } from '@/shared/agents'
-import { displayTextFor, NO_RULES } from '@/shared/displayRules'
 import type { ChatMessage } from '../records/message'
 import { CommandResultCard } from './commands/CommandResultCard'
 import { PendingCommandPill } from './commands/PendingCommandPill'
@@ -15,7 +14,8 @@ export function drawSpecialItem(message: ChatMessage, agent: AgentDetail, look: 
     return (
       <CommandResultCard
         name={commandResult.commandName}
-        text={displayTextFor(look.displayRules ?? NO_RULES, commandResult.content, false)}
+        content={commandResult.content}
+        displayRules={look.displayRules}
         allowScript={agent.allowScript}
       />
     )

@@ -1,4 +1,5 @@
 import { ChatHtmlView } from '@/features/companion'
+import { type DisplayRuleSet, NO_RULES, useDisplayText } from '@/shared/displayRules'
 import { splitHtmlSegments } from '@/shared/messageText'
 import { Icon } from '@/ui/Icon'
 import { showAppDialog } from '@/ui/sheets'
@@ -16,38 +17,44 @@ export function commandResultPreview(text: string): string {
 
 interface CommandResultCardProps {
   name: string
-  /** As the agent's author wants it shown. */
-  text: string
+  content: string
+  /** How the agent's author wants texts shown. */
+  displayRules?: DisplayRuleSet
   allowScript: boolean
 }
 
 /** What a command has written; all of it is a tap away. */
-export const CommandResultCard = (props: CommandResultCardProps) => (
-  <button
-    type="button"
-    className={styles.card}
-    data-testid="command-result"
-    onClick={() =>
-      void showAppDialog(({ close }) => <CommandResultDialog {...props} onClose={() => close()} />, {
-        barrier: 0.55,
-        width: 380,
-      })
-    }
-  >
-    <span className={styles.box}>
-      <Icon name="auto_awesome" size={18} />
-    </span>
-    <span className={styles.words}>
-      <strong>{props.name}</strong>
-      <span>{commandResultPreview(props.text)}</span>
-    </span>
-    <span className={styles.more}>
-      <Icon name="chevron_right" size={17} />
-    </span>
-  </button>
-)
+export function CommandResultCard({ name, content, displayRules = NO_RULES, allowScript }: CommandResultCardProps) {
+  const text = useDisplayText(displayRules, content, false)
+  const open = () =>
+    showAppDialog(
+      ({ close }) => <CommandResultDialog name={name} text={text} allowScript={allowScript} onClose={() => close()} />,
+      { barrier: 0.55, width: 380 },
+    )
+  return (
+    <button type="button" className={styles.card} data-testid="command-result" onClick={() => void open()}>
+      <span className={styles.box}>
+        <Icon name="auto_awesome" size={18} />
+      </span>
+      <span className={styles.words}>
+        <strong>{name}</strong>
+        <span>{commandResultPreview(text)}</span>
+      </span>
+      <span className={styles.more}>
+        <Icon name="chevron_right" size={17} />
+      </span>
+    </button>
+  )
+}
 
-function CommandResultDialog({ name, text, allowScript, onClose }: CommandResultCardProps & { onClose: () => void }) {
+interface CommandResultDialogProps {
+  name: string
+  text: string
+  allowScript: boolean
+  onClose: () => void
+}
+
+function CommandResultDialog({ name, text, allowScript, onClose }: CommandResultDialogProps) {
   const segments = splitHtmlSegments(text)
   return (
     <section className={styles.dialog} data-testid="command-result-dialog">
