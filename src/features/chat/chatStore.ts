@@ -65,7 +65,8 @@ export function createChatStore(page: Page, agentId: string) {
       changeMessages((messages) => [message, ...messages])
       view.scrollToNewest()
     },
-    replaceMessage(id: string, message: ChatMessage, scroll = true) {
+    /** Who reads at the end sees it grow; nobody else is moved. */
+    replaceMessage(id: string, message: ChatMessage) {
       changeMessages((messages) => {
         const place = messages.findIndex((known) => known.id === id)
         if (place < 0) return messages
@@ -73,7 +74,6 @@ export function createChatStore(page: Page, agentId: string) {
         // A reload may have brought the finished item already.
         return message.id === id ? changed : changed.filter((known) => known === message || known.id !== message.id)
       })
-      if (scroll) view.scrollToNewest()
     },
     /** Puts what came of an item in its place; also when a reload has taken the item away meanwhile. */
     settleMessage(id: string, message: ChatMessage) {
