@@ -77,7 +77,7 @@ export function createChatStore(page: Page, agentId: string) {
     },
     /** Puts what came of an item in its place; also when a reload has taken the item away meanwhile. */
     settleMessage(id: string, message: ChatMessage) {
-      if (state.get().messages.some((known) => known.id === id)) this.replaceMessage(id, message, false)
+      if (state.get().messages.some((known) => known.id === id)) this.replaceMessage(id, message)
       else changeMessages((messages) => mergeTimeline([...messages, message]))
     },
     removeMessages(...ids: string[]) {
