@@ -56,8 +56,7 @@ export default function addChat(service: Service) {
   function settle(reply: Reply) {
     if (reply.replyId || reply.plan.ending !== 'done') return
     const { chat, messages, content, plan, startedAt } = reply
-    if (content !== undefined)
-      messages.push({ id: state.nextId(), from: 'user', text: content, createdAt: startedAt })
+    if (content !== undefined) messages.push({ id: state.nextId(), from: 'user', text: content, createdAt: startedAt })
     reply.replyId = state.nextId()
     messages.push({
       id: reply.replyId,
