@@ -14,6 +14,8 @@ export interface Person {
   introduction: string
   /** The picture over the own page. */
   backgroundUrl?: string
+  /** A film that plays over that picture. */
+  backgroundVideoUrl?: string
   /** The code of the title that the person wears. */
   title?: string
   gender: '男' | '女' | '保密'
