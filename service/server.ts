@@ -26,6 +26,8 @@ export interface ServiceOptions {
   /** Sessions live on after a restart with the same secret. */
   secret?: Uint8Array
   signingKey?: Uint8Array
+  /** How long an access token lives. */
+  accessSeconds?: number
   /** The app's own files; without it those of the last build. */
   pages?: Pages
   /** Ids of the app at other companies, for its page. */
@@ -109,7 +111,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const now = options.now ?? Date.now
   const signingKey = options.signingKey ?? randomBytes(32)
   const checkSignature = signatureCheck(signingKey, KEY_ID, now)
-  const tokens = tokenMint(options.secret ?? randomBytes(32), now)
+  const tokens = tokenMint(options.secret ?? randomBytes(32), now, options.accessSeconds)
   const faults = faultList()
   const state = makeWorld(now)
   const seen: SeenRequest[] = []

@@ -10,7 +10,7 @@ export interface TokenPair {
 }
 
 /** Three dotted parts with "jti" and "exp". They hold no state, so a session outlives a restart with the same secret. */
-export function tokenMint(secret: Uint8Array, now: () => number) {
+export function tokenMint(secret: Uint8Array, now: () => number, accessSeconds = ACCESS_SECONDS) {
   const ended = new Set<string>()
   const sessions = new Map<string, Set<string>>()
   const remember = (userId: string, session: string) =>
@@ -37,7 +37,7 @@ export function tokenMint(secret: Uint8Array, now: () => number) {
     issue: (userId: string, options: { seconds?: number; session?: string } = {}): TokenPair => {
       const session = options.session ?? randomUUID()
       return {
-        token: make('access', userId, options.seconds ?? ACCESS_SECONDS, session),
+        token: make('access', userId, options.seconds ?? accessSeconds, session),
         refresh_token: make('refresh', userId, REFRESH_SECONDS, session),
       }
     },

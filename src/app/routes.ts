@@ -163,7 +163,7 @@ export const routes = {
   '/followPage': page('关注'),
   '/suPage': pageFor('素材库', ({ args }) => ({ mode: wholeOr(args, 0) })),
   '/fanPage': page('粉丝'),
-  '/agentReview': pageFor('人工审核', ({ args }) => ({
+  '/agentReview': pageFor('审核结果', ({ args }) => ({
     modelId: isMap(args) ? pickArgText(args, 'agentId', 'model_id') : textOf(args),
     reviewType: wholeOr(pickArg(args, 'type'), 1),
   })),

@@ -4,6 +4,7 @@ import { router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import type { AgentDetail } from '@/shared/agents'
 import { AgentCardBadge } from '@/shared/agents/AgentCardBadge'
+import { ReviewStatusBadges, showReviewStatusSheet } from '@/shared/contentReview'
 import { ActionButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -81,6 +82,13 @@ function PanelHeader({ agent, detail }: PanelProps) {
           <span className={styles.name}>{detail.modelName}</span>
           <AgentCardBadge cardType={detail.cardType} textSize={11} />
         </p>
+        <ReviewStatusBadges
+          agentState={detail.contentReviewState}
+          sideState={detail.sideSummaryState}
+          isPrivate={detail.isPrivate}
+          showAgent={detail.isPrivate}
+          onTap={() => void showReviewStatusSheet({ agentId: detail.modelId, onEdit: () => void agent.edit(detail) })}
+        />
         <p className={styles.author}>{detail.authorHandle}</p>
       </div>
       <div className={styles.actions}>

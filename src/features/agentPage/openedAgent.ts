@@ -1,7 +1,7 @@
 import { apiErrorTextOr, hasCode, RequestFailure } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import type { Page } from '@/core/router'
-import { type AgentDetail, agentDetails, chatWithAgent, toggleAgentLike } from '@/shared/agents'
+import { type Page, router } from '@/core/router'
+import { type AgentDetail, agentDetails, chatWithAgent, ownAgents, toggleAgentLike } from '@/shared/agents'
 
 /** Why an agent can't be shown, in words of its page. */
 export function agentLoadErrorText(error: unknown): string {
@@ -12,13 +12,20 @@ export function agentLoadErrorText(error: unknown): string {
   return hasCode(error, 404) ? '未找到该模型信息' : apiErrorTextOr(error, '加载失败，请稍后重试')
 }
 
+/** Each kind of agent has a form of its own. */
+export function openAgentEditor({ modelId, cardType }: Pick<AgentDetail, 'modelId' | 'cardType'>) {
+  if (!cardType) return router.push('/editAgent', modelId)
+  if (cardType === 'LIVE') return router.push('/createLiveCard', { model_id: modelId })
+  return router.push('/createCard', { card_type: cardType, model_id: modelId })
+}
+
 /** One opened page of an agent. The record may be there from another page, but each opening loads it anew. */
 export function createOpenedAgent(page: Page, agentId: string) {
-  const detail = agentDetails.hold(page, agentId)
+  const record = agentDetails.hold(page, agentId)
   const entering = stateHolder(false)
-  void detail.refresh()
+  void record.refresh()
   return {
-    detail,
+    detail: record,
     /** Its chat, game or live room is being opened. */
     entering: entering as Watchable<boolean>,
 
@@ -29,9 +36,16 @@ export function createOpenedAgent(page: Page, agentId: string) {
       entering.set(false)
     },
 
+    /** Opens the author's form. What it changes shows here and among the user's own agents. */
+    async edit(detail: Pick<AgentDetail, 'modelId' | 'cardType'>) {
+      await openAgentEditor(detail)
+      void ownAgents.refresh()
+      if (page.alive) void record.refresh()
+    },
+
     async toggleLike(isLiked: boolean) {
       // Nobody may know which way round it stands now: the service only turns it.
-      if (!(await toggleAgentLike(agentId, isLiked))) void detail.refresh()
+      if (!(await toggleAgentLike(agentId, isLiked))) void record.refresh()
     },
   }
 }

@@ -33,6 +33,7 @@ export function AuthorAgentsSection({ agents }: { agents: PagedHolder<AuthorAgen
 
 function AuthorAgentCard({ agent }: { agent: AuthorAgent }) {
   const tag = STATUS_TAGS[agent.status]
+  const isPrivate = agent.status === 5
   return (
     <button
       type="button"
@@ -46,13 +47,19 @@ function AuthorAgentCard({ agent }: { agent: AuthorAgent }) {
         avatarUrl={agent.avatarUrl}
         connectCount={agent.connectCount}
         pinned={agent.pinned}
-        badges={
+        status={
           tag && (
             <span className={styles.tag} style={{ color: tag.color }}>
               {tag.text}
             </span>
           )
         }
+        review={{
+          agentState: agent.contentReviewState,
+          sideState: agent.sideSummaryState,
+          isPrivate,
+          showAgent: isPrivate,
+        }}
       />
     </button>
   )

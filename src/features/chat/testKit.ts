@@ -46,6 +46,9 @@ export function runFastClock() {
   })
 }
 
+/** What the service has sent by now arrives, however busy the machine is. */
+export const hearAnswers = () => rest(100)
+
 /** The next such request never gets to the service. */
 export function breakConnection(path: string) {
   const send = vi.mocked(globalThis.fetch)

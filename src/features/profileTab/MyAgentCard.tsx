@@ -31,7 +31,13 @@ export function MyAgentCard({ agent }: { agent: MyAgentSummary }) {
         connectCount={agent.connectCount}
         pinned={agent.pinned}
         cardType={agent.cardType}
-        badges={hasStatus && <AgentStatusBadge review={agent.review} />}
+        status={hasStatus && <AgentStatusBadge review={agent.review} />}
+        review={{
+          agentState: agent.contentReviewState,
+          sideState: agent.sideSummaryState,
+          isPrivate: agent.review === 'private',
+          showAgent: agent.review === 'private' || agent.review === 'nomal',
+        }}
       />
     </button>
   )

@@ -1,5 +1,6 @@
 import { type Page, router } from '@/core/router'
 import { type MyAgentSummary, ownAgents } from '@/shared/agents'
+import { showReviewStatusSheet } from '@/shared/contentReview'
 
 const STATES_IN_CHECK = [0, 2, 3]
 
@@ -8,10 +9,14 @@ export const isInSafetyCheck = ({ contentReviewState: state }: Pick<MyAgentSumma
 
 /** A tap on one of the user's own agents leads to what stands in its way, or to its page. */
 export async function openOwnAgent(page: Pick<Page, 'alive'>, agent: MyAgentSummary): Promise<void> {
-  if (agent.review !== 'rejected') {
-    void router.push('/modelInfo', agent.modelId)
-    return
-  }
-  const isChanged = (await router.push('/agentReview', { agentId: agent.modelId, type: 1 })) === true
-  if (isChanged && page.alive) void ownAgents.refresh()
+  const { modelId, review } = agent
+  const reload = () => void (page.alive && ownAgents.refresh())
+  if (review === 'private' && isInSafetyCheck(agent)) {
+    // It begins when the sheet has closed, so the list is loaded again after it too.
+    const edit = () => void router.push('/editAgent', modelId).then(reload)
+    await showReviewStatusSheet({ agentId: modelId, onEdit: edit })
+    reload()
+  } else if (review === 'rejected') {
+    if ((await router.push('/agentReview', { agentId: modelId, type: 1 })) === true) reload()
+  } else void router.push('/modelInfo', modelId)
 }

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { ReviewStatusBadges, type ReviewStatusBadgesProps } from '@/shared/contentReview/ReviewStatusBadges'
 import type { CardType } from '@/shared/records/kinds'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -15,13 +16,15 @@ interface AgentTileProps {
   cardType?: CardType
   /** with more words, for grids of two columns */
   large?: boolean
-  /** under the count: how a review stands */
-  badges?: ReactNode
+  /** under the count: who may see it */
+  status?: ReactNode
+  /** how its safety check stands */
+  review?: ReviewStatusBadgesProps
 }
 
 /** An agent as it stands in a grid: its picture with what there is to know on it. It fills the button around it. */
 export function AgentTile(props: AgentTileProps) {
-  const { name, introduction, avatarUrl, connectCount, pinned, cardType, large, badges } = props
+  const { name, introduction, avatarUrl, connectCount, pinned, cardType, large, status, review } = props
   return (
     <span className={styles.tile} data-large={large ? '' : undefined}>
       <CachedImageView
@@ -35,7 +38,12 @@ export function AgentTile(props: AgentTileProps) {
           <Icon name="chat_bubble" size={10} />
           {formatCompactCount(connectCount)}
         </span>
-        {badges}
+        {status}
+        {review && (
+          <span className={styles.review}>
+            <ReviewStatusBadges {...review} />
+          </span>
+        )}
       </span>
       <span className={styles.bottom}>
         {pinned && (

@@ -12,7 +12,7 @@ export function agentReviewLabel(state: number | undefined, isPrivate: boolean):
   return label && (isPrivate ? `私密·${label}` : label)
 }
 
-interface ReviewStatusBadgesProps {
+export interface ReviewStatusBadgesProps {
   readonly agentState: number | undefined
   /** Of the commands and rules that belong to the agent. */
   readonly sideState: number | undefined

@@ -1,0 +1,103 @@
+import type { Person, StormPart } from './storm/person'
+
+const AGENTS = ['10001', '10002']
+/** "#…" asks the stand-in for a certain course of the reply. */
+const COURSES = ['', '', '', '', '', '#未完成 ', '#断线 ', '#错误 500 ', '#拒绝 40201 ', '#思考 ']
+
+const input = ({ page }: Person) => page.getByTestId('chat-input')
+const isInChat = ({ page }: Person) => new URL(page.url()).pathname === '/chat'
+
+/** The way a notice leads there. */
+async function openChat(person: Person, agentId: string) {
+  const { page, service, userId } = person
+  if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
+  const content = `来聊聊 ${person.count('notices', 1)}`
+  const notice = { type: 'chat_message', model_id: agentId, sender_name: '他', content }
+  for (let tries = 0; tries < 20 && !service.push(userId, notice); tries++) await page.waitForTimeout(200)
+  await page.getByRole('button', { name: content }).click()
+  await input(person).waitFor()
+  person.note(`  in the chat with ${agentId}`)
+}
+
+const beInChat = async (person: Person) => isInChat(person) || (await openChat(person, person.chance.pick(AGENTS)))
+
+/** Behind what lies in the input already, as a person would. */
+async function type(person: Person, text: string) {
+  await input(person).press('ControlOrMeta+End')
+  await person.page.keyboard.insertText(text)
+  person.note(`  typed ${text}`)
+}
+
+async function say(person: Person) {
+  await beInChat(person)
+  const isEmpty = (await input(person).inputValue()) === ''
+  await type(person, `${isEmpty ? person.chance.pick(COURSES) : ' '}${person.newWords()}`)
+  await person.page.getByTestId('send_btn').click()
+  person.count('asked', 1)
+}
+
+const back = ({ page }: Person) => page.goBack()
+
+export default {
+  moves: {
+    say,
+    async 'say and read'(person) {
+      await say(person)
+      await person.page.waitForTimeout(person.chance.between(500, 3000))
+    },
+    async 'say and leave at once'(person) {
+      await say(person)
+      await back(person)
+    },
+    async 'say and close the app'(person) {
+      await say(person)
+      await person.page.goto('/home')
+    },
+    async 'type and leave'(person) {
+      await beInChat(person)
+      await type(person, ` ${person.newWords()}`)
+      await back(person)
+    },
+    async 'go on'(person) {
+      await beInChat(person)
+      await person.page.getByTestId('chat-continue').click()
+      person.count('asked', 1)
+    },
+    async 'try again'(person) {
+      await beInChat(person)
+      await person.page.getByTestId('send-again').first().click()
+      person.count('asked', 1)
+    },
+    async 'open the other chat'(person) {
+      await openChat(person, person.chance.pick(AGENTS))
+    },
+    async 'use another tab'(person) {
+      const tabs = person.context.pages()
+      if (tabs.length < 2) {
+        person.page = await person.context.newPage()
+        await person.page.goto('/home')
+      } else person.page = tabs.find((tab) => tab !== person.page) ?? person.page
+    },
+  },
+
+  /** An open chat asks about everything that was left open there. */
+  async settle(person) {
+    for (const agentId of AGENTS) {
+      await openChat(person, agentId)
+      await person.page.waitForTimeout(1000)
+      await person.page.locator('[role=log][aria-busy=false]').waitFor({ timeout: 60_000 })
+    }
+  },
+
+  texts: ({ service, userId }) =>
+    service.state.chats
+      .filter((chat) => chat.userId === userId)
+      .flatMap(({ messages }) => messages.map(({ text }) => text)),
+
+  balance(person) {
+    const ledger = person.service.state.people.get(person.userId)?.purse.ledger('energy') ?? []
+    const paid = ledger.filter(({ reason }) => reason === '聊天回复').length
+    const asked = person.count('asked')
+    return paid > asked ? [`paid for ${paid} replies, asked for ${asked}`] : []
+  },
+} satisfies StormPart

@@ -1,0 +1,80 @@
+import type { BrowserContext, Page } from 'playwright'
+import type { RunningService } from '#service/server'
+import { type Chance, chanceOf } from '#service/world/pictures/chance'
+
+/** What one feature brings into the storm: a default export of `e2e/NAME.storm.ts`. */
+export interface StormPart {
+  /**
+   * What people do there, by its name; one is chosen now and then. A move may fail, for the weather is bad. It waits
+   * a few seconds for anything, like a person, and then something else is tried.
+   */
+  readonly moves: Record<string, (person: Person) => Promise<void>>
+  /** When all is calm: gives the app the occasion to clear up what was left open. */
+  settle?(person: Person): Promise<void>
+  /**
+   * Every text that the service now holds of this person. What `newWords` has made must stand in exactly one of these,
+   * or in one place on the device.
+   */
+  texts?(person: Person): readonly string[]
+  /** What doesn't add up now, in words: something paid twice, bought and not there. */
+  balance?(person: Person): readonly string[]
+}
+
+export interface Person {
+  readonly userId: string
+  readonly service: RunningService
+  readonly chance: Chance
+  readonly context: BrowserContext
+  /** The tab in use. */
+  page: Page
+  /** Words that nobody has said before, to be typed somewhere. */
+  newWords(): string
+  /** The person has deleted them, or typed over them. */
+  forget(text: string): void
+  /** Counts something for `balance`. */
+  count(what: string, by?: number): number
+  note(step: string): void
+}
+
+const WORDS = /w\d+x\d+z/g
+
+export function createPerson(
+  parts: Pick<Person, 'userId' | 'service' | 'context' | 'page'>,
+  place: number,
+  seed: string,
+) {
+  const counts = new Map<string, number>()
+  const said = new Set<string>()
+  const steps: string[] = []
+  const startedAt = Date.now()
+  let number = 0
+  const person: Person = {
+    ...parts,
+    chance: chanceOf(`${seed} ${place}`),
+    newWords() {
+      const words = `w${place}x${++number}z`
+      said.add(words)
+      return words
+    },
+    forget(text) {
+      for (const words of text.match(WORDS) ?? []) said.delete(words)
+    },
+    count(what, by = 0) {
+      const sum = (counts.get(what) ?? 0) + by
+      counts.set(what, sum)
+      return sum
+    },
+    note(step) {
+      steps.push(`${((Date.now() - startedAt) / 1000).toFixed(1)} s ${step}`)
+    },
+  }
+  return { person, said, steps }
+}
+
+/** The texts in which each of the words stands. */
+export function findWords(texts: readonly string[]): Map<string, string[]> {
+  const places = new Map<string, string[]>()
+  for (const text of texts)
+    for (const words of new Set(text.match(WORDS))) places.set(words, [...(places.get(words) ?? []), text])
+  return places
+}

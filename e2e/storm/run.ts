@@ -1,0 +1,156 @@
+import type { Browser, Page } from 'playwright'
+import { startService } from '#service/server'
+import { chanceOf } from '#service/world/pictures/chance'
+import { watchFloods } from './floods'
+import { createPerson, findWords, type StormPart } from './person'
+import { showPage, strike } from './weather'
+
+export interface StormOptions {
+  readonly browser: Browser
+  /** Defines `kit.settleIn` in a page. */
+  readonly settleInScript: string
+  readonly minutes: number
+  readonly people: number
+  readonly seed: string
+  /** Only this feature's moves. */
+  readonly only?: string
+}
+
+const parts = import.meta.glob<StormPart>('../*.storm.ts', { eager: true, import: 'default' })
+const nameOf = (file: string) => file.replace(/^.*\/|\.storm\.ts$/g, '')
+
+/** How long anything may still turn round and round when the weather is fine again. */
+const CALM_MS = 60_000
+/** So long people wait for anything in bad weather; a busy machine needs some of it. */
+const PATIENCE_MS = 8000
+/** Short sessions, so that every person's is renewed several times. */
+const SESSION_SECONDS = 40
+
+const STEPS = 18
+
+const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
+
+const isBusy = (page: Page) => page.locator('[aria-busy=true], [role=progressbar]').filter({ visible: true }).count()
+
+/** What the device keeps, without words that only lie there to recognise a repeat. */
+const READ_DEVICE = `Object.entries(localStorage).flatMap(([key, value]) =>
+  key.startsWith('outbox_') && JSON.parse(JSON.parse(value)).state === 'returned' ? [] : key + ' = ' + value)`
+
+export interface Finding {
+  readonly what: string
+  readonly steps: readonly string[]
+}
+
+/** People use the app at once in bad weather. Answers what went wrong, and how much happened. */
+export async function runStorm(options: StormOptions) {
+  const { browser, settleInScript, minutes, people: crowd, seed, only } = options
+  const features = Object.entries(parts)
+    .map(([file, part]) => ({ name: nameOf(file), part }))
+    .filter(({ name }) => !only || name === only)
+  const moves = features.flatMap(({ name, part }) =>
+    Object.entries(part.moves).map(([move, run]) => ({ name: `${name}: ${move}`, run })),
+  )
+  const service = await startService({ accessSeconds: SESSION_SECONDS })
+  const findings: Finding[] = []
+  const done = new Map<string, number>()
+  let faults = 0
+
+  async function openPhone(place: number) {
+    const userId = [...service.state.people.values()].filter(({ isBanned }) => !isBanned)[place]?.id ?? ''
+    service.state.people.get(userId)?.purse.book('energy', 5000, '风暴')
+    const context = await browser.newContext({
+      baseURL: service.url,
+      viewport: { width: 390, height: 844 },
+      locale: 'zh-CN',
+      hasTouch: true,
+      isMobile: true,
+    })
+    context.setDefaultTimeout(PATIENCE_MS)
+    context.setDefaultNavigationTimeout(30_000)
+    const page = await context.newPage()
+    const visitor = createPerson({ userId, service, context, page }, place, seed)
+    /** With the last steps, or with those from the words on. */
+    const tell = (what: string, words?: string) => {
+      const { steps } = visitor
+      const start = words ? steps.findIndex((step) => step.includes(words)) - 3 : steps.length - STEPS
+      findings.push({ what: `${userId}: ${what}`, steps: steps.slice(Math.max(start, 0)).slice(0, STEPS) })
+    }
+    context.on('weberror', (error) => tell(`uncaught error: ${error.error().message}`))
+    context.on(
+      'request',
+      watchFloods((what) => tell(`flood: ${what}`)),
+    )
+    await page.goto('/__stand-in')
+    await page.evaluate(`${settleInScript}; kit.settleIn(${JSON.stringify(service.signIn(userId))})`)
+    await page.goto('/home')
+    return { ...visitor, tell }
+  }
+
+  type Visitor = Awaited<ReturnType<typeof openPhone>>
+  const end = Date.now() + minutes * 60_000
+
+  async function live({ person }: Visitor) {
+    let failures = 0
+    while (Date.now() < end) {
+      const move = person.chance.pick(moves)
+      try {
+        person.note(move.name)
+        await move.run(person)
+        done.set(move.name, (done.get(move.name) ?? 0) + 1)
+        failures = 0
+      } catch (error) {
+        person.note(`  failed: ${String(error).split('\n', 1)[0]}`)
+        // Nothing works: people start the app anew then.
+        if (++failures % 5 === 0) await person.page.goto('/home').catch(() => {})
+      }
+      await pause(person.chance.between(50, 1200))
+    }
+  }
+
+  async function rage(visitors: readonly Visitor[]) {
+    const chance = chanceOf(`${seed} weather`)
+    const people = visitors.map(({ person }) => person)
+    while (Date.now() < end) {
+      if (await strike(service, people, chance)) faults++
+      // What hangs for ever must not meet all that follows.
+      if (service.faults.list().length > 12) service.faults.clear()
+      await pause(chance.between(200, 1800))
+    }
+  }
+
+  async function takeStock({ person, said, tell }: Visitor) {
+    const tabs = person.context.pages()
+    await person.context.setOffline(false)
+    person.context.setDefaultTimeout(CALM_MS)
+    for (const tab of tabs) await showPage(tab, true)
+    for (const tab of tabs) {
+      const patience = Date.now() + CALM_MS
+      while ((await isBusy(tab)) > 0 && Date.now() < patience) await pause(500)
+      if ((await isBusy(tab)) > 0) tell(`stuck at ${new URL(tab.url()).pathname}`)
+    }
+    for (const tab of tabs) if (tab !== person.page) await tab.close()
+    for (const { name, part } of features)
+      await part.settle?.(person).catch((error) => tell(`${name} does not settle: ${String(error).split('\n', 1)[0]}`))
+    await person.page.goto('/home')
+    await pause(1000)
+    const device = await person.page.evaluate<string[]>(READ_DEVICE)
+    const texts = [...device, ...features.flatMap(({ part }) => part.texts?.(person) ?? [])]
+    const places = findWords(texts)
+    for (const words of said) if (!places.has(words)) tell(`words lost: ${words}`, words)
+    for (const [words, where] of places)
+      if (where.length > 1)
+        tell(`words doubled: ${words}${where.map((text) => `\n      ${text.slice(0, 200)}`).join('')}`)
+    for (const { part } of features) for (const fault of part.balance?.(person) ?? []) tell(fault)
+    await person.context.close()
+  }
+
+  const visitors = await Promise.all(Array.from({ length: crowd }, (_, place) => openPhone(place)))
+  await Promise.all([rage(visitors), ...visitors.map(live)])
+  service.faults.clear()
+  await Promise.all(visitors.map(takeStock))
+  // A browser sends a request again by itself when its connection breaks.
+  const mistakes = service.wrongRequests().filter((what) => !what.endsWith('signature: replay'))
+  findings.push(...mistakes.map((what) => ({ what: `wrong request: ${what}`, steps: [] })))
+  await service.stop()
+  return { findings, done, faults }
+}

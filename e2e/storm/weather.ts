@@ -1,0 +1,56 @@
+import type { Page } from 'playwright'
+import type { Fault } from '#service/faults'
+import type { RunningService } from '#service/server'
+import type { Chance } from '#service/world/pictures/chance'
+import type { Person } from './person'
+
+const TROUBLES: ((chance: Chance) => Omit<Fault, 'path'>)[] = [
+  (chance) => ({ delay: chance.between(300, 8000) }),
+  () => ({ delay: Number.POSITIVE_INFINITY }),
+  () => ({ refuse: { code: 500 } }),
+  () => ({ refuse: { code: 503, status: 503 } }),
+  () => ({ refuse: { code: 40201, message: '能量不足' } }),
+  () => ({ loseAnswer: true }),
+  () => ({ loseAnswer: true }),
+  () => ({ gatewayStatus: 504 }),
+  (chance) => ({ cutAfter: Math.floor(chance.between(0, 8)) }),
+]
+
+/** Meets one of the requests that are in use just now, whatever feature they belong to. */
+function spoilRequests({ faults, seen }: RunningService, chance: Chance): string {
+  const paths = [...new Set(seen.slice(-60).map(({ path }) => path))]
+  if (paths.length === 0) return ''
+  const fault = { path: chance.pick(paths), times: Math.ceil(chance.between(0.1, 3)), ...chance.pick(TROUBLES)(chance) }
+  faults.add(fault)
+  return JSON.stringify(fault).replace('null', 'for ever')
+}
+
+/** Runs in the page: the app goes behind another one, or comes back. */
+const SHOW = (isShown: boolean) => `
+  Object.defineProperty(document, 'visibilityState', { value: '${isShown ? 'visible' : 'hidden'}', configurable: true })
+  document.dispatchEvent(new Event('visibilitychange'))`
+
+export const showPage = (page: Page, isShown: boolean): Promise<unknown> => page.evaluate(SHOW(isShown)).catch(() => {})
+
+/** One stroke of bad luck; answers what it was. */
+export async function strike(service: RunningService, people: readonly Person[], chance: Chance): Promise<string> {
+  const kind = chance.between(0, 10)
+  if (kind < 7) return spoilRequests(service, chance)
+  if (kind < 7.5) {
+    service.dropSockets()
+    return 'sockets dropped'
+  }
+  const person = chance.pick(people)
+  const wait = chance.between(500, 7000)
+  if (kind < 9) {
+    person.note(`— offline for ${wait} ms`)
+    await person.context.setOffline(true)
+    setTimeout(() => void person.context.setOffline(false).catch(() => {}), wait)
+    return `${person.userId} offline`
+  }
+  person.note(`— hidden for ${wait} ms`)
+  const { page } = person
+  await showPage(page, false)
+  setTimeout(() => void showPage(page, true), wait)
+  return `${person.userId} hidden`
+}

@@ -1,0 +1,31 @@
+// People use the built app at once while everything goes wrong around them; prints what they lost.
+//   npm run storm -- --minutes 10 --people 5 --only chat --seed 7
+import { execFileSync } from 'node:child_process'
+import { parseArgs } from 'node:util'
+import { findBrowser, installBrowser } from './browser.mjs'
+import { installPackages } from './packages.mjs'
+
+const text = { type: 'string' }
+const { values } = parseArgs({ options: { minutes: text, people: text, seed: text, only: text } })
+const { minutes = '3', people = '5', seed = String(Date.now() % 100_000), only } = values
+
+installPackages()
+installBrowser()
+execFileSync('npx', ['vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
+const { createServer } = await import('vite')
+const { chromium } = await import('playwright')
+const vite = await createServer({ appType: 'custom', logLevel: 'error', server: { middlewareMode: true, ws: false } })
+const { runStorm } = await vite.ssrLoadModule('/e2e/storm/run.ts')
+const { bundleSettleIn } = await vite.ssrLoadModule('/e2e/setup.ts')
+const [browser, settleInScript] = [await chromium.launch({ executablePath: findBrowser() }), await bundleSettleIn()]
+
+console.info(`${people} people, ${minutes} minutes, seed ${seed}`)
+const crowd = { minutes: Number(minutes), people: Number(people), seed, only }
+const { findings, done, faults } = await runStorm({ browser, settleInScript, ...crowd })
+for (const { what, steps } of findings)
+  console.info(['', `✗ ${what}`, ...steps.map((step) => `    ${step}`)].join('\n'))
+const sum = [...done.values()].reduce((all, count) => all + count, 0)
+console.info(`\n${sum} actions, ${faults} faults, ${findings.length} findings`)
+for (const [name, count] of [...done].sort(([a], [b]) => (a < b ? -1 : 1))) console.info(`  ${name}  ${count}`)
+await Promise.all([browser.close(), vite.close()])
+process.exit(findings.length > 0 ? 1 : 0)

@@ -1,0 +1,57 @@
+import { useState } from 'react'
+import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
+import { TextInput } from '@/ui/form/TextInput'
+import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
+import { countGraphemes } from '@/ui/text/graphemes'
+import styles from './AppealSheet.module.css'
+
+const SHORTEST = 6
+const LONGEST = 200
+
+interface AppealSheetProps {
+  first: string
+  /** each change, so that nothing typed is lost with the sheet */
+  onChange: (text: string) => void
+  onClose: (reason?: string) => void
+}
+
+function AppealSheet({ first, onChange, onClose }: AppealSheetProps) {
+  const [text, setText] = useState(first)
+  const [isTouched, setTouched] = useState(false)
+  const reason = text.trim()
+  const isValid = countGraphemes(reason) >= SHORTEST
+  const change = (next: string) => {
+    setTouched(true)
+    setText(next)
+    onChange(next)
+  }
+  return (
+    <AppBottomSheet title="申请人工复审" padding="0 20px 20px">
+      <p className={styles.explanation}>
+        审核员会人工查看智能体当前的内容。请说明为什么你认为它符合规范，理由越清楚，处理越快。如果已经按原因修改好了，直接点「修改智能体」重新提交会更快。
+      </p>
+      <div className={styles.field} data-invalid={isTouched && !isValid ? '' : undefined}>
+        <TextInput
+          value={text}
+          onChange={change}
+          hint="例如：头像是古风服饰，并没有裸露……"
+          label="复审理由"
+          minLines={3}
+          maxLines={5}
+          maxLength={LONGEST}
+        />
+      </div>
+      <p className={styles.fault} role="alert">
+        {isTouched && !isValid && '请至少填写 6 个字的复审理由'}
+      </p>
+      <div className={styles.buttons}>
+        <SecondaryButton label="取消" height={50} onTap={() => onClose()} />
+        <PrimaryButton label="提交申请" height={50} onTap={() => (isValid ? onClose(reason) : setTouched(true))} />
+      </div>
+    </AppBottomSheet>
+  )
+}
+
+/** Asks why the agent is fine as it is; nothing when the author gives up. */
+export const askAppealReason = (first: string, onChange: (text: string) => void): Promise<string | undefined> =>
+  showAppSheet<string>(({ close }) => <AppealSheet first={first} onChange={onChange} onClose={close} />)

@@ -1,0 +1,39 @@
+import { beforeEach, expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
+import { readReviewRecords } from './reviewRecords'
+import { createReviewResults } from './reviewResults'
+
+const app = runTestService()
+beforeEach(() => snackSlot.clear())
+
+test('each rejection takes the appeal that follows it; the newest comes first', () => {
+  const records = readReviewRecords([
+    { type: 'reject', order: '2', content: '头像不合适' },
+    { type: 'appeal', order: 3, content: '已经换了', create_time: '2026-03-07 09:05:00' },
+    { type: 'reject', order: 1, id: 71, content: 'AI审核未通过：名字里有广告' },
+    { type: 'appeal', content: '前面没有拒绝' },
+    { type: 'note', order: 4 },
+    'x',
+  ])
+  expect(records).toMatchObject([
+    { id: 'review_002', attempt: 2, reason: '头像不合适', appeal: '已经换了', reviewer: '人工审核员' },
+    { id: '71', attempt: 1, reason: '名字里有广告', appeal: '', reviewer: 'AI 自动审核' },
+  ])
+  expect(records[0]?.appealedAt).toEqual(new Date(2026, 2, 7, 9, 5))
+})
+
+test('a reason outlives a failure and the page, and counts once the service has taken it', async () => {
+  const agent = [...app.service.state.agents.values()].find(({ status }) => status === 'REJECTED')
+  const results = createReviewResults(agent?.id ?? '')
+  await expect.poll(() => results.records.state.get().value?.length).toBeGreaterThan(0)
+  app.service.faults.add({ path: '/model/submitAudit', times: 1, refuse: { code: 500, message: '审核员都在忙' } })
+  results.keepReason('它只是一条渡船')
+  expect([await results.appeal('它只是一条渡船'), snackSlot.get()?.text]).toEqual([false, '审核员都在忙'])
+
+  const again = createReviewResults(agent?.id ?? '')
+  expect(again.recallReason()).toBe('它只是一条渡船')
+  app.service.faults.add({ path: '/model/getAuditList', refuse: { code: 500 } })
+  expect(await Promise.all([again.appeal('它只是一条渡船'), again.appeal('它只是一条渡船')])).toEqual([true, false])
+  expect(again.recallReason()).toBe('')
+})

@@ -1,0 +1,53 @@
+import { readMapList } from '@/core/fields'
+import { type JsonObject, readInt, readText, readTime } from '@/core/json'
+
+/** One time that a review turned the agent down, with what its author said to that. */
+export interface ReviewRecord {
+  readonly id: string
+  readonly reason: string
+  readonly appeal: string
+  /** 1 for the first rejection of all. */
+  readonly attempt: number
+  readonly reviewer: string
+  readonly rejectedAt: Date | undefined
+  readonly appealedAt: Date | undefined
+}
+
+const BY_MACHINE = 'AI审核未通过：'
+
+function readRecord(reject: JsonObject, appeal: JsonObject | undefined, attempt: number): ReviewRecord {
+  const content = readText(reject.content)
+  const isByMachine = content.startsWith(BY_MACHINE)
+  return {
+    id: readText(reject.id, `review_${String(attempt).padStart(3, '0')}`),
+    reason: isByMachine ? content.slice(BY_MACHINE.length) : content,
+    appeal: readText(appeal?.content),
+    attempt,
+    reviewer: isByMachine ? 'AI 自动审核' : '人工审核员',
+    rejectedAt: readTime(reject.create_time),
+    appealedAt: readTime(appeal?.create_time),
+  }
+}
+
+/** The log holds rejections and appeals, in the order of their numbers. The newest rejection comes first here. */
+export function readReviewRecords(log: readonly unknown[]): ReviewRecord[] {
+  const entries = readMapList(log)
+    .filter(({ type }) => type === 'reject' || type === 'appeal')
+    .sort((one, other) => readInt(one.order) - readInt(other.order))
+  const records: ReviewRecord[] = []
+  for (const [place, entry] of entries.entries()) {
+    if (entry.type !== 'reject') continue
+    const next = entries[place + 1]
+    records.push(readRecord(entry, next?.type === 'appeal' ? next : undefined, records.length + 1))
+  }
+  return records.reverse()
+}
+
+const two = (number: number) => String(number).padStart(2, '0')
+
+/** "2024-03-07 09:05" on the user's own clock. */
+export function formatReviewTime(time: Date | undefined): string {
+  if (!time) return '时间未知'
+  const day = `${time.getFullYear()}-${two(time.getMonth() + 1)}-${two(time.getDate())}`
+  return `${day} ${two(time.getHours())}:${two(time.getMinutes())}`
+}
