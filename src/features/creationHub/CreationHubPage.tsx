@@ -134,7 +134,7 @@ const ShortcutTile = ({ tool, isPressed, press }: ShortcutTileProps) => (
     className={styles.tool}
     data-pressed={isPressed || undefined}
     title={tool.description}
-    onClick={() => void router.push(tool.route, tool.args)}
+    onClick={() => void router.push(...tool.opens)}
     {...press}
   >
     <span className={styles.toolIcon}>

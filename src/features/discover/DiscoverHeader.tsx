@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { router } from '@/core/router'
+import { type AppLocation, router } from '@/core/router'
 import { Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './DiscoverHeader.module.css'
@@ -22,7 +22,7 @@ export const StoriesTitle = ({ onOwnStories }: { onOwnStories: () => void }) => 
   </>
 )
 
-const ENTRIES: readonly { icon: IconName; title: string; note: string; color: string; location: string }[] = [
+const ENTRIES: readonly { icon: IconName; title: string; note: string; color: string; location: AppLocation }[] = [
   { icon: 'leaderboard', title: '排行榜', note: '热门', color: 'var(--gold)', location: '/rank' },
   { icon: 'calendar_today', title: '每日签到', note: '奖励', color: 'var(--accent)', location: '/energyPage' },
   { icon: 'auto_awesome', title: '许愿', note: '提建议', color: 'var(--rose)', location: '/featureWishes' },

@@ -49,7 +49,7 @@ function CardLayers({ card, isReached, isLiked, onLike, onUnwanted }: HomeFeedCa
     haptic('medium')
     setEntering(true)
     setTimeout(() => setEntering(false), 150)
-    void router.push(cardType === 'LIVE' ? '/liveRoom' : '/chat', modelId)
+    void (cardType === 'LIVE' ? router.push('/liveRoom', modelId) : router.push('/chat', modelId))
   }
   const openMenu = async (button: Element) => {
     const choice = await showPopupMenu(button, [{ label: '不感兴趣', value: 'unlike', icon: 'visibility_off' }])

@@ -1,5 +1,5 @@
 import { clearMediaCaches } from '@/core/media/cachedMediaFile'
-import { type Page, router, usePage } from '@/core/router'
+import { type AppLocation, type Page, router, usePage } from '@/core/router'
 import { session } from '@/core/session'
 import { runAccountDeletionFlow } from '@/features/account'
 import { checkVersionByHand } from '@/features/appUpdate'
@@ -48,7 +48,7 @@ async function clearCache(page: Page) {
   if (page.alive) showToast(isCleared ? '图片缓存已清除' : '缓存清理失败，请稍后重试')
 }
 
-const open = (location: string) => () => void router.push(location)
+const open = (location: AppLocation) => () => void router.push(location)
 
 export default function SettingsPage() {
   const page = usePage()
