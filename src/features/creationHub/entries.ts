@@ -16,7 +16,7 @@ export const featuredEntry: CreationEntry = {
   label: 'Chat Agent',
   description: '构建自然流畅的对话智能体，配置性格、知识与能力边界',
   icon: 'smart_toy',
-  gradient: 'linear-gradient(135deg, #a493ff, #6b5be6)',
+  gradient: 'linear-gradient(135deg, #a493ff, var(--accent-deep))',
   route: '/createAgent',
 }
 

@@ -5,7 +5,7 @@ import { AppBottomSheet } from '@/ui/sheets'
 import styles from './notices.module.css'
 
 const LOOKS: Record<RestrictionKind, { title: string; icon: IconName; color: string }> = {
-  chatSuspended: { title: '聊天功能已暂停', icon: 'pause_circle_outline', color: '#ffb547' },
+  chatSuspended: { title: '聊天功能已暂停', icon: 'pause_circle_outline', color: 'var(--warning)' },
   youthModeBlocked: { title: '青少年模式', icon: 'shield_outlined', color: 'var(--accent-light)' },
 }
 

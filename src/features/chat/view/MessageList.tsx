@@ -107,7 +107,7 @@ function TimelineTop({ chat }: { chat: ChatController }) {
   if (!hasMoreHistory && !hasMoreGifts && !loadingMore) return <AgentIntroHeader agent={agent} />
   return (
     <div className={styles.older}>
-      {loadingMore && <Spinner size={18} color="#b3a8ff" label="正在加载更早的消息" />}
+      {loadingMore && <Spinner size={18} color="var(--accent-light)" label="正在加载更早的消息" />}
       {failed && !loadingMore && (
         <button type="button" className={styles.retry} onClick={() => void chat.loadOlder()}>
           加载失败，点击重试
