@@ -1,4 +1,7 @@
 /** What the sample models can do and what they cost. */
+/** Its author has all chats with it billed by tokens. */
+export const TOKEN_BILLED_AGENT = '渡鸦七号'
+
 export const MODELS = [
   { id: '1', name: '潮汐', provider: '均衡', cost_per_msg: 2, serviceStatus: 'SMOOTH', responseRate: 99 },
   { id: '2', name: '萤火', provider: '轻快', cost_per_msg: 1, serviceStatus: 'SMOOTH', responseRate: 100 },
@@ -35,6 +38,8 @@ export const PRICING = {
   generationOriginalCost: 2,
   generationDiscountEnabled: true,
   thinkingMultiplier: 2,
+  ttsBaseCost: 1,
+  ttsBillingUnitCharacters: 50,
   phoneInspectionFreeAvailable: true,
   longMemoryMinRounds: 25,
   longMemoryMaxRounds: 100,

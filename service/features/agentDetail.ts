@@ -1,11 +1,12 @@
 import { describeReview } from '../agentReview'
 import { refuse } from '../answers'
 import { describeFrame } from '../avatarFrames'
+import { TOKEN_BILLED_AGENT } from '../chat/models'
 import type { Service } from '../server'
 import { describeTitle } from '../titles'
 
 /** Everything about one agent: its page, its chat and its comments begin with this. */
-export default function addAgentDetail({ get, state }: Service) {
+export default function addAgentDetail({ get, post, state }: Service) {
   get('/model/getModelInfo', { query: { model_id: 'id' } }, ({ user, query }) => {
     const agent = state.agents.get(query.model_id)
     if (!agent || (agent.status && agent.authorId !== user.id)) throw refuse(404, '智能体不存在')
@@ -22,8 +23,8 @@ export default function addAgentDetail({ get, state }: Service) {
       tag_names: agent.tags.map((name, index) => ({ id: index + 1, name })),
       author_id: agent.authorId,
       author_name: author?.name ?? '',
-      author_deleted: author === undefined,
-      author_released: false,
+      author_deleted: author === undefined && agent.authorId !== '',
+      author_released: agent.authorId === '',
       author_avatar_url: author?.avatarUrl ?? '',
       author_avatar_frame_key: frame.avatar_frame_key,
       author_avatar_frame_url: frame.avatar_frame_url,
@@ -41,7 +42,15 @@ export default function addAgentDetail({ get, state }: Service) {
       has_beauty: agent.hasBeauty ?? false,
       has_voice: true,
       allow_script: agent.allowsScripts ?? false,
-      force_token_billing: agent.name === '渡鸦七号',
+      force_token_billing: agent.name === TOKEN_BILLED_AGENT,
     }
+  })
+
+  /** A public agent lives on without an author. */
+  post('/model/releaseAgent', { query: { model_id: 'id' } }, ({ user, query }) => {
+    const agent = state.agents.get(query.model_id)
+    if (agent?.authorId !== user.id) throw refuse(403, '只能释放自己的智能体')
+    if (agent.status) state.agents.delete(agent.id)
+    else agent.authorId = ''
   })
 }

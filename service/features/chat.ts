@@ -129,7 +129,6 @@ export default function addChat(service: Service) {
     visits.set(user.id, [body.model_id, ...rest])
   })
 
-  service.get('/chat/archive/list', { query: { model_id: 'id' } }, () => [])
   service.post('/conversation/summary/check', { body: { conversation_id: 'text' } }, () => ({ summarized: false }))
 
   service.post('/agent-card/:id/play', { body: { new_save: 'bool' } }, ({ params }) => {

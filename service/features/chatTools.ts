@@ -1,4 +1,5 @@
-import { MODELS, PRICING } from '../chat/models'
+import { refuse } from '../answers'
+import { MODELS, PRICING, TOKEN_BILLED_AGENT } from '../chat/models'
 import type { Service } from '../server'
 
 /** A Chinese character takes about one token. */
@@ -14,6 +15,7 @@ export default function addChatTools(service: Service) {
     ({ user, query }) => {
       const model = MODELS.find(({ id }) => id === String(query.type)) ?? MODELS[0]
       const agent = state.agents.get(query.model_id)
+      const isForced = agent?.name === TOKEN_BILLED_AGENT
       const { messages } = state.chatOf(user.id, query.model_id)
       const { contextWindowTokens } = PRICING.longMemoryModels.find(
         ({ catalogModelId }) => catalogModelId === query.type,
@@ -49,7 +51,9 @@ export default function addChatTools(service: Service) {
         historyComplete: rounds === allRounds,
         maxRoundsFit: 100,
         contextWindowTokens,
-        tokenBilled: model?.billingMode === 'TOKEN' || query.long_memory === true,
+        tokenBilled: isForced || model?.billingMode === 'TOKEN' || query.long_memory === true,
+        agentForced: isForced,
+        modelUnsupported: isForced && inputPrice === 0,
         estimatedInputTokens: input,
         estimatedOutputTokensMin: 80,
         estimatedOutputTokensMax: 400,
@@ -69,5 +73,17 @@ export default function addChatTools(service: Service) {
 
   service.get('/model/resetMessageByUser', { query: { model_id: 'id' } }, ({ user, query }) => {
     for (const message of state.chatOf(user.id, query.model_id).messages) message.isReset = true
+  })
+
+  const SPEECH = { body: { model_id: 'id', text: 'text', comment_id: 'id' } } as const
+  service.post('/ai/TTS', SPEECH, ({ user, body }) => {
+    const message = state.chatOf(user.id, body.model_id).messages.find(({ id }) => id === body.comment_id)
+    if (!message) throw refuse(404, '消息不存在')
+    const { ttsBaseCost, ttsBillingUnitCharacters } = PRICING
+    if (!message.voiceUrl) {
+      user.purse.pay('energy', ttsBaseCost * Math.ceil(body.text.length / ttsBillingUnitCharacters), '语音播放')
+      message.voiceUrl = `/media/voices/${message.id}.wav`
+    }
+    return { audio_url: message.voiceUrl }
   })
 }

@@ -1,3 +1,4 @@
+import { writeIntroPage } from '../chat/sampleCards'
 import type { Hair, Look } from './pictures/figures'
 import type { SceneName } from './pictures/scenes'
 import type { AgentKind, AgentStatus } from './records'
@@ -9,6 +10,8 @@ export interface AgentSketch {
   category: string
   tags: string[]
   introduction: string
+  /** The introduction is a page of HTML. */
+  hasBeauty?: boolean
   greeting: string
   scene: SceneName
   looks: Look[]
@@ -59,7 +62,8 @@ export const AGENTS: AgentSketch[] = [
     gender: '女',
     category: '古风',
     tags: ['古风', '治愈', '元气'],
-    introduction: '临江镇药铺的小掌柜。会配三百种香，治不好自己怕黑的毛病。',
+    introduction: writeIntroPage('阿蘅', '临江镇药铺的小掌柜。会配三百种香，治不好自己怕黑的毛病。'),
+    hasBeauty: true,
     greeting: '客官留步！你这脸色，分明是三日没睡好。（踮脚取下一只青瓷小罐）安神香，不收钱，你陪我守到天亮就行。',
     scene: 'lanterns',
     looks: [person('bun', BROWN, '#4f7a68', '#f5e3c8')],

@@ -146,7 +146,8 @@ const readVoiceCall = (args: unknown) => ({
   modelId: pickArgText(args, 'model_id'),
   agentName: pickOptionalArgText(args, 'agent_name') ?? '智能体',
   avatarUrl: pickOptionalArgText(args, 'avatar_url'),
-  source: 'QQ',
+  /** Where the agent is called from: the ordinary chat says "STANDARD". */
+  source: pickOptionalArgText(args, 'source') ?? 'QQ',
 })
 
 /**

@@ -8,6 +8,7 @@ import { session } from '@/core/session'
 import { connectSignIn, readCachedLoginOptions } from '@/features/signIn'
 import { usageReminder } from '@/features/startup/usageReminder'
 import { connectPrompts } from '@/shared/connectPrompts'
+import { forgetPagePictures } from '@/shared/frames/pagePictures'
 import { loadAllIcons } from '@/ui/Icon'
 import { LoadingView } from '@/ui/states'
 import { AppRoot } from './AppRoot'
@@ -52,6 +53,7 @@ export async function startApp(root: HTMLElement) {
     // a late refusal must not take away what somebody types to sign in again
     if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')
   }
+  session.onUserChange(forgetPagePictures)
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
   fetchScreensAhead()

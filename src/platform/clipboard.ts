@@ -22,3 +22,20 @@ function copyFromField(text: string): boolean {
   if (focused instanceof HTMLElement) focused.focus({ preventScroll: true })
   return isCopied
 }
+
+/**
+ * The text on the clipboard; nothing when the phone doesn't give it. Unasked, it is only read where the user has allowed
+ * that before, so that no question appears out of nowhere.
+ */
+export async function readClipboard(isUnasked = false): Promise<string> {
+  try {
+    if (isUnasked) {
+      // not every browser's list of permissions knows this one
+      const name = 'clipboard-read' as PermissionName
+      if ((await navigator.permissions.query({ name })).state !== 'granted') return ''
+    }
+    return await navigator.clipboard.readText()
+  } catch {
+    return ''
+  }
+}

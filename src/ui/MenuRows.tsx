@@ -12,7 +12,7 @@ interface MenuRowProps {
   /** a color or a gradient behind the icon */
   fill?: string
   title: string
-  subtitle: string
+  subtitle?: string
   /** in place of the arrow; null for nothing */
   end?: ReactNode
   onTap: () => void
@@ -39,7 +39,7 @@ export function MenuRow(props: MenuRowProps) {
       </span>
       <span className={styles.words}>
         <span className={styles.title}>{title}</span>
-        <span className={styles.subtitle}>{subtitle}</span>
+        {subtitle && <span className={styles.subtitle}>{subtitle}</span>}
       </span>
       {end === undefined ? <Icon name="chevron_right" size={20} className={styles.chevron} /> : end}
     </button>

@@ -1,11 +1,12 @@
 import { useHolder } from '@/core/holders'
-import { router } from '@/core/router'
+import { router, usePage } from '@/core/router'
 import type { AgentDetail } from '@/shared/agents'
 import { ActionButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import { CircularAvatar } from '@/ui/media/CircularAvatar'
 import styles from './AgentPageBars.module.css'
 import { enterLabel } from './agentWords'
+import { openManagementSheet } from './managementSheet'
 import type { OpenedAgent } from './openedAgent'
 
 interface BarProps {
@@ -46,11 +47,17 @@ export function EnterPill({ agent, detail, testId }: BarProps & { testId?: strin
 }
 
 /** Over the picture, as long as it is seen. */
-export const AgentActionBar = (_: { detail: AgentDetail }) => (
-  <div className={styles.actions}>
-    <FrostedIconButton icon="arrow_back_ios_new" label="返回" onTap={() => void router.back()} />
-  </div>
-)
+export function AgentActionBar({ detail }: { detail: AgentDetail }) {
+  const page = usePage()
+  return (
+    <div className={styles.actions}>
+      <FrostedIconButton icon="arrow_back_ios_new" label="返回" onTap={() => void router.back()} />
+      {detail.hasAuthor && (
+        <FrostedIconButton icon="more_horiz" label="智能体管理" onTap={() => void openManagementSheet(page, detail)} />
+      )}
+    </div>
+  )
+}
 
 interface FrostedIconButtonProps {
   icon: IconName

@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef } from 'react'
+import { GiftTicker } from '@/features/gifts'
 import type { AgentDetail } from '@/shared/agents'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -42,6 +43,9 @@ export function AgentProfileBody({ agent, detail }: { agent: OpenedAgent; detail
         <div className={styles.gap} />
         <AgentInfoPanel agent={agent} detail={detail} />
       </ScrollArea>
+      <div className={styles.gifts}>
+        <GiftTicker modelId={detail.modelId} />
+      </div>
       <AgentCompactBar agent={agent} detail={detail} />
       <AgentActionBar detail={detail} />
       {detail.hasAuthor && <ReviewStatusChip agent={agent} detail={detail} />}

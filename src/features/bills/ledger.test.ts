@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { formatMonthDayTime } from '@/ui/text/monthDayTime'
+import { formatMonthDayTime } from '@/ui/text/times'
 import { createLedger } from './ledger'
 import { ledgerTypeIcon } from './ledgerIcons'
 

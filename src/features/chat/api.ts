@@ -9,7 +9,7 @@ import {
   raiseApiError,
   raisingCall,
 } from '@/core/api'
-import { asJsonObject, type JsonObject, readObjectList, textOf } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList, readText, textOf } from '@/core/json'
 import { type GiftEvent, readGiftEvent } from '@/shared/gifts'
 import { UnclearAnswerError } from '@/shared/outbox'
 import { type AffinityInfo, parseAffinity } from './records/affinity'
@@ -165,6 +165,16 @@ export async function fetchRetellCandidates(agentId: string, longReply: boolean,
   const answer = await envelopeCall(apiGet('/ai/getResetSay', { query, options }))
   if (!answer.success) raiseReplyRefusal(answer, '生成失败，请重试')
   return Array.isArray(answer.data) ? answer.data.map(textOf) : []
+}
+
+/** Has a reply spoken in the agent's voice; answers where the sound lies. */
+export async function requestSpeech(agentId: string, messageId: string, text: string): Promise<string> {
+  const body = { model_id: agentId, text, comment_id: messageId }
+  const data = await raisingCall(
+    '语音生成失败，请稍后重试',
+    apiPost('/ai/TTS', { body, options: { receiveTimeout: REPLY_WAIT } }),
+  )
+  return readText(asJsonObject(data)?.audio_url)
 }
 
 /** The service forgets all that was said. */

@@ -10,16 +10,17 @@ export async function fetchArchivePlace(agentId: string): Promise<string> {
 }
 
 /** Knows which archive a chat shows. */
-export function followArchive(chat: ChatStore) {
-  const { agentId } = chat
+export function followArchive({ agentId }: ChatStore) {
   let known: string | undefined
+  /** Rises when another archive may be open. */
+  let opening = 0
 
   /** Undefined when the service can't be asked; the next call tries again. */
   async function resolve(): Promise<string | undefined> {
     if (known) return known
-    const isSameTimeline = chat.joinRun()
+    const mine = opening
     const place = await fetchArchivePlace(agentId).catch(() => undefined)
-    if (isSameTimeline()) known = place
+    if (mine === opening) known = place
     return place
   }
 
@@ -27,10 +28,13 @@ export function followArchive(chat: ChatStore) {
     resolve,
     /** Where a message goes; the agent alone while the archive isn't known. */
     place: (): string => known ?? agentId,
+    /** In whatever archive. */
+    isOfAgent: (place: string): boolean => place === agentId || place.startsWith(`${agentId}#`),
     isOpen: (place: string): boolean => place === agentId || place === known,
     /** The name of the conversation for the service. */
     conversationId: async (): Promise<string> => ((await resolve()) ?? agentId).replace(/#$/, ''),
     forget() {
+      opening++
       known = undefined
     },
   }

@@ -191,7 +191,7 @@ test('a broken reply keeps what came of it and its message, over anything else t
   expect([partial?.content === '', partial?.failure]).toEqual([false, '回复生成中断，本次未扣能量'])
   await send(chat, '别的事')
   await chat.loadChat()
-  expect(readTimeline(chat).filter((line) => line.startsWith('user: #'))).toHaveLength(1)
+  await until(chat.state, () => readTimeline(chat).filter((line) => line.startsWith('user: #')).length === 1)
   chat.page.end()
   const again = await openReadyChat()
   await until(again.state, () => failures(again).length === 1)

@@ -17,6 +17,7 @@ import { createEntries } from './entries'
 import { createEstimating } from './estimating'
 import { createHistory } from './history'
 import { followPushes } from './pushRefresh'
+import { createReadAloud } from './readAloud'
 import { replyOutbox } from './replyOutbox'
 import { createRetelling } from './retelling'
 import { createRewinding } from './rewinding'
@@ -52,7 +53,12 @@ export function createChatController(page: Page, agentId: string): ChatControlle
   const opened = loadChat()
   // All that the first messages don't need comes after them: on a slow phone each request would hold them up.
   const models = opened.then(refreshChatModels)
-  const settled = Promise.all([opened.then(() => loadChatPreferences(agentId)), chatModels.get().length > 0 || models])
+  const settled = Promise.all([
+    opened.then(() => loadChatPreferences(agentId)),
+    // A message that doesn't know its archive would turn up in the next one as well.
+    opened.then(archive.resolve),
+    chatModels.get().length > 0 || models,
+  ])
 
   page.onClose(openChats.registerOpenChat(agentId))
   const hurry = () => {
@@ -99,6 +105,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     ...createRewinding(chat, history),
     ...createRetelling(chat, settled),
     ...createEstimating(chat),
+    ...createReadAloud(chat),
     tools: { ...createEntries(chat), ...createClearing(chat, reopen) },
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {

@@ -2,6 +2,7 @@ import type { StateHolder, Watchable } from '@/core/holders'
 import type { AgentDetail } from '@/shared/agents'
 import type { DisplayRuleSet } from '@/shared/displayRules'
 import type { InsightType } from './entries'
+import type { ReadAloudState } from './readAloud'
 import type { AffinityInfo } from './records/affinity'
 import type { ChatMessage } from './records/message'
 
@@ -41,7 +42,7 @@ export interface ChatView {
   scrollToNewest(): void
 }
 
-/** What the tools panel offers. Each action closes it. */
+/** Ways from the chat to elsewhere, and to a new beginning. Each closes the panels. */
 export interface ChatTools {
   /** Asks first, then deletes all that was said. */
   clearChat(): Promise<void>
@@ -51,6 +52,7 @@ export interface ChatTools {
   openPhoneInspection(): void
   openCharacterInsight(type: InsightType): void
   openEnergyPage(): void
+  startVoiceCall(): void
 }
 
 /**
@@ -105,6 +107,10 @@ export interface ChatController {
 
   /** Asks what the next reply will cost, after so many milliseconds; `contextEstimate` then has the answer. */
   scheduleContextEstimate(delay?: number): void
+
+  readonly readingAloud: Watchable<ReadAloudState>
+  /** A second tap on the reply that is being read stops it. */
+  readAloud(reply: ChatMessage): Promise<void>
 
   readonly tools: ChatTools
 

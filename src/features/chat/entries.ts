@@ -60,6 +60,18 @@ export function createEntries(chat: ChatStore) {
         })
     },
 
+    startVoiceCall() {
+      prepare()
+      const { hasVoice, modelName: agent_name, avatarUrl: avatar_url } = agent.get()
+      if (hasVoice) void router.push('/dezIVAiCall', { model_id: agentId, agent_name, avatar_url, source: 'STANDARD' })
+      else
+        showInAppBanner({
+          title: '暂时无法通话',
+          message: '这个智能体还没有配置音色，请联系作者设置后再试。',
+          icon: 'phone_outlined',
+        })
+    },
+
     openCreatePostForAgent() {
       haptic('selection')
       chat.closePanels()

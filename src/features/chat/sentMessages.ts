@@ -12,6 +12,8 @@ const RETRY_MS = 3000
 /** Shows in one open chat what was sent there and not answered yet, and fetches what was answered unheard. */
 export function showSentMessages(chat: ChatStore, history: ChatHistory, archive: OpenArchive) {
   const { state, page } = chat
+  /** Of all archives: which one is open may not be known yet. */
+  let known: readonly OutboxEntry[] = []
   let shown: readonly OutboxEntry[] = []
   let timer: ReturnType<typeof setTimeout> | undefined
   /** The request whose answer this page hears itself. */
@@ -43,21 +45,23 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
 
   function follow() {
     if (!page.alive) return
-    const now = replyOutbox.state.get().filter(({ place }) => archive.isOpen(place))
-    const gone = shown.filter(({ id }) => !now.some((entry) => entry.id === id))
+    const all = replyOutbox.state.get().filter(({ place }) => archive.isOfAgent(place))
+    const gone = known.filter(({ id }) => !all.some((entry) => entry.id === id))
     if (state.get().status !== 'success') {
       // Answered while the timeline is being loaded: what comes then may be older than the reply.
-      shown = [...gone, ...now]
+      known = [...gone, ...all]
       return
     }
+    known = all
+    const now = all.filter(({ place }) => archive.isOpen(place))
     const wasOpen = shown.some(isUnderWay)
     shown = now
     const ids = new Set(now.flatMap((entry) => [sentId(entry), replyId(entry)]))
     const before = state.get().messages
     const bubbles = now.flatMap(bubblesOf).map((bubble) => {
-      const known = before.find(({ id }) => id === bubble.id)
+      const drawn = before.find(({ id }) => id === bubble.id)
       // What has been written so far stays in sight.
-      return bubble.typing && known?.typing ? { ...bubble, content: known.content } : bubble
+      return bubble.typing && drawn?.typing ? { ...bubble, content: drawn.content } : bubble
     })
     state.patch({ messages: mergeTimeline([...before.filter(({ id }) => !ids.has(id)), ...bubbles]) })
     if (now.some(isUnderWay)) chat.setBusy(true)
@@ -90,7 +94,7 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
     /** The timeline has just been loaded. */
     async open() {
       await replyOutbox.ready()
-      if (replyOutbox.state.get().some(({ place }) => place.startsWith(`${chat.agentId}#`))) await archive.resolve()
+      if (replyOutbox.state.get().some(({ place }) => archive.isOfAgent(place))) await archive.resolve()
       follow()
       await replyOutbox.lookAgain(archive.isOpen)
     },

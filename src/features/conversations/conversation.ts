@@ -1,6 +1,7 @@
 import { type JsonObject, parseTime, readBool, readInt, readObjectList, readRawText, textOf } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
+import { formatClockTime, formatDate, isSameDay } from '@/ui/text/times'
 
 /** A row of the messages tab: the chat with an agent, or the latest message of the system. */
 export interface ConversationItem {
@@ -65,15 +66,12 @@ export function matchesQuery({ title, preview }: ConversationItem, query: string
   return title.toLowerCase().includes(wanted) || preview.toLowerCase().includes(wanted)
 }
 
-const twoDigits = (number: number) => String(number).padStart(2, '0')
-
 /** "09:05" today, "昨天", "03-07" this year, "2024-12-31" before. What is no time stays as it is. */
 export function conversationTimeLabel(text: string, now = new Date()): string {
   const time = parseTime(text.trim())
   if (!time) return text
-  const isOn = (day: Date) => time.toDateString() === day.toDateString()
-  if (isOn(now)) return `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
-  if (isOn(new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1))) return '昨天'
-  const day = `${twoDigits(time.getMonth() + 1)}-${twoDigits(time.getDate())}`
-  return time.getFullYear() === now.getFullYear() ? day : `${time.getFullYear()}-${day}`
+  if (isSameDay(time, now)) return formatClockTime(time)
+  if (isSameDay(time, new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1))) return '昨天'
+  const date = formatDate(time)
+  return time.getFullYear() === now.getFullYear() ? date.slice(-5) : date
 }

@@ -1,13 +1,6 @@
-const MINUTE = 60_000
-const HOUR = 60 * MINUTE
-const DAY = 24 * HOUR
-
-const twoDigits = (number: number) => String(number).padStart(2, '0')
-const clockOf = (time: Date) => `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
+import { DAY, formatAge, formatClockTime, formatMonthDay } from '@/ui/text/times'
 
 const startOfDay = (time: Date) => new Date(time.getFullYear(), time.getMonth(), time.getDate()).getTime()
-
-export const isSameDay = (one: Date, other: Date): boolean => startOfDay(one) === startOfDay(other)
 
 /** Over the notices of a day. */
 export function daySeparatorText(day: Date, now = new Date()): string {
@@ -16,17 +9,14 @@ export function daySeparatorText(day: Date, now = new Date()): string {
   if (daysAgo < 1) return '今天'
   if (daysAgo === 1) return '昨天'
   if (daysAgo < 7) return `${daysAgo}天前`
-  const date = `${day.getMonth() + 1}月${day.getDate()}日`
+  const date = formatMonthDay(day)
   return day.getFullYear() === now.getFullYear() ? date : `${day.getFullYear()}年${date}`
 }
 
-export function noticeTimeText(time: Date, now = new Date()): string {
-  const elapsed = now.getTime() - time.getTime()
-  if (elapsed < MINUTE) return '刚刚'
-  if (elapsed < HOUR) return `${Math.floor(elapsed / MINUTE)}分钟前`
-  if (elapsed < DAY) return `${Math.floor(elapsed / HOUR)}小时前`
-  return `${time.getMonth() + 1}/${time.getDate()} ${clockOf(time)}`
-}
+const shortDate = (time: Date) => `${time.getMonth() + 1}/${time.getDate()} ${formatClockTime(time)}`
+
+export const noticeTimeText = (time: Date, now = new Date()): string =>
+  formatAge(time, { days: 1, date: shortDate }, now)
 
 export const noticeDetailTime = (time: Date): string =>
-  `${time.getFullYear()}年${time.getMonth() + 1}月${time.getDate()}日 ${clockOf(time)}`
+  `${time.getFullYear()}年${formatMonthDay(time)} ${formatClockTime(time)}`

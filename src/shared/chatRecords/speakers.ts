@@ -1,3 +1,5 @@
+import { formatClockTime, formatDate } from '@/ui/text/times'
+
 /** Who says a line of an agent's chat, by the role that it is stored with. */
 export function exportSpeakerLabel(role: string, agentName: string): string {
   if (role === 'user') return '我'
@@ -8,14 +10,9 @@ export function exportSpeakerLabel(role: string, agentName: string): string {
 /** Everything but the user's own words. */
 export const isAiRole = (role: string): boolean => role !== 'user' && role !== 'giftsay'
 
-const twoDigits = (number: number) => String(number).padStart(2, '0')
-
 /** "2024-03-05 09:07", as the user's clock has it; empty without a time. */
-export function formatExportTime(time: Date | undefined): string {
-  if (!time) return ''
-  const day = [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-')
-  return `${day} ${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
-}
+export const formatExportTime = (time: Date | undefined): string =>
+  time ? `${formatDate(time)} ${formatClockTime(time)}` : ''
 
 /** What a phone allows in a file's name, and no longer than it allows. */
 const safeFilePart = (name: string): string =>
@@ -25,7 +22,7 @@ const safeFilePart = (name: string): string =>
 /** "聊天记录_小雨_20260105_0907.txt" */
 export function exportFileName(name: string, now: Date): string {
   const part = safeFilePart(name)
-  const day = `${now.getFullYear()}${twoDigits(now.getMonth() + 1)}${twoDigits(now.getDate())}`
-  const clock = `${twoDigits(now.getHours())}${twoDigits(now.getMinutes())}`
+  const day = formatDate(now).replaceAll('-', '')
+  const clock = formatClockTime(now).replace(':', '')
   return `聊天记录_${/^_*$/.test(part) ? '已删除的智能体' : part}_${day}_${clock}.txt`
 }

@@ -2,6 +2,7 @@ import type { ChatRestriction, RestrictionKind } from '@/core/accountNotices'
 import { PrimaryButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import { AppBottomSheet } from '@/ui/sheets'
+import { formatClockTime } from '@/ui/text/times'
 import styles from './notices.module.css'
 
 const LOOKS: Record<RestrictionKind, { title: string; icon: IconName; color: string }> = {
@@ -10,7 +11,7 @@ const LOOKS: Record<RestrictionKind, { title: string; icon: IconName; color: str
 }
 
 export function formatRestrictionUntil(time: Date): string {
-  const clock = [time.getHours(), time.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':')
+  const clock = formatClockTime(time)
   return `${time.getFullYear()}年${time.getMonth() + 1}月${time.getDate()}日 ${clock}`
 }
 

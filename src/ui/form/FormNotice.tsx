@@ -2,10 +2,17 @@ import type { CSSProperties, ReactNode } from 'react'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './FormNotice.module.css'
 
+interface FormNoticeProps {
+  text: string
+  icon?: IconName
+  /** its color, where it is more than quiet */
+  accent?: string
+}
+
 /** A quiet line that explains something. */
-export function FormNotice({ text, icon = 'info_outlined' }: { text: string; icon?: IconName }) {
+export function FormNotice({ text, icon = 'info_outlined', accent }: FormNoticeProps) {
   return (
-    <p className={styles.notice}>
+    <p className={styles.notice} style={{ color: accent }}>
       <Icon name={icon} size={14} className={styles.icon} />
       {text}
     </p>

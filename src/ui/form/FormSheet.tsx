@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { Icon, type IconName } from '@/ui/Icon'
 import { closeKeyboardOnDrag } from './closeKeyboardOnDrag'
 import { FormIconButton } from './FormButtons'
 import styles from './FormSheet.module.css'
@@ -6,6 +7,7 @@ import styles from './FormSheet.module.css'
 interface FormSheetProps {
   title: string
   subtitle?: string
+  icon?: IconName
   onClose: () => void
   children: ReactNode
   /** usually a `FormMainButton` */
@@ -14,12 +16,13 @@ interface FormSheetProps {
 }
 
 /** What `showAppSheet` shows for a small form of its own. */
-export function FormSheet({ title, subtitle, onClose, children, footer, testId }: FormSheetProps) {
+export function FormSheet({ title, subtitle, icon, onClose, children, footer, testId }: FormSheetProps) {
   return (
     <section className={styles.sheet} data-testid={testId}>
       <div data-sheet-handle className={styles.top}>
         <span className={styles.grip} />
         <header className={styles.head}>
+          {icon && <Icon name={icon} size={19} color="var(--accent)" className={styles.icon} />}
           <div className={styles.words}>
             <h2 className={styles.title}>{title}</h2>
             {subtitle && <p className={styles.subtitle}>{subtitle}</p>}

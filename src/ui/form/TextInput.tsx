@@ -20,7 +20,7 @@ export interface TextInputProps {
   /** a whole number with an optional minus */
   numeric?: boolean
   formatters?: readonly TextInputFormatter[]
-  /** the key at the keyboard's corner, on a single line */
+  /** the key at the keyboard's corner; a field of several lines then takes no line breaks from it */
   onSubmit?: () => void
   enterKeyHint?: 'done' | 'go' | 'next' | 'search' | 'send'
   type?: 'text' | 'password' | 'tel' | 'url'
@@ -71,13 +71,13 @@ export function TextInput(props: TextInputProps) {
     'data-testid': testId,
   } as const
 
-  if (maxLines === 1) {
-    // an input method uses the enter key to accept a word
-    const submit = (event: KeyboardEvent) => {
-      if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
-      event.preventDefault()
-      onSubmit?.()
-    }
+  // an input method uses the enter key to accept a word
+  const submit = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+    event.preventDefault()
+    onSubmit?.()
+  }
+  if (maxLines === 1)
     return (
       <input
         {...common}
@@ -87,10 +87,10 @@ export function TextInput(props: TextInputProps) {
         onKeyDown={onSubmit && submit}
       />
     )
-  }
   return (
     <textarea
       {...common}
+      onKeyDown={onSubmit && submit}
       rows={minLines}
       className={`${styles.input} ${styles.lines} ${className ?? ''}`}
       style={{ ...props.style, '--min-lines': minLines, '--max-lines': maxLines } as CSSProperties}

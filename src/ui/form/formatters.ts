@@ -59,6 +59,14 @@ export class LineLimitFormatter implements TextInputFormatter {
   }
 }
 
+/** One paragraph: line breaks, typed or pasted, become a space. */
+export class SingleLineFormatter implements TextInputFormatter {
+  formatEdit(_before: EditValue, after: EditValue): EditValue {
+    const join = (text: string) => text.replace(/[\r\n]+/g, ' ')
+    return { text: join(after.text), caret: join(after.text.slice(0, after.caret)).length }
+  }
+}
+
 /** Keeps a number at or below `max`. Stands behind a `CharacterFormatter` that lets only digits through. */
 export class MaxValueFormatter implements TextInputFormatter {
   constructor(readonly max: number) {}

@@ -1,4 +1,4 @@
-import { type CSSProperties, type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
+import { type KeyboardEvent, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { type Overlay, router } from '@/core/router'
 import { stack } from '@/core/router/router'
@@ -13,6 +13,8 @@ export interface OverlayFrameProps {
   barrier: number
   /** a sheet's greatest height as a share of the screen */
   heightShare?: number
+  /** a dialog's greatest width, where it is a panel for reading rather than a question */
+  width?: number
   dismissible: boolean
   children: ReactNode
 }
@@ -27,7 +29,7 @@ const OUT = { duration: 200, easing: 'cubic-bezier(0.4, 0, 1, 1)', fill: 'forwar
 
 /** The barrier over the page and the panel on it: how every sheet and dialog comes, is pulled away, and goes. */
 export function OverlayFrame(props: OverlayFrameProps) {
-  const { overlay, kind, barrier, heightShare, dismissible, children } = props
+  const { overlay, kind, barrier, heightShare, width, dismissible, children } = props
   const { leaving } = overlay
   const panel = useRef<HTMLDivElement>(null)
   const shade = useRef<HTMLButtonElement>(null)
@@ -121,7 +123,10 @@ export function OverlayFrame(props: OverlayFrameProps) {
       <div
         ref={panel}
         className={styles.panel}
-        style={heightShare === undefined ? undefined : ({ maxHeight: `${heightShare * 100}%` } as CSSProperties)}
+        style={{
+          maxHeight: heightShare && `${heightShare * 100}%`,
+          ...(width && { width: `min(${width}px, 100% - 36px)`, maxWidth: 'none' }),
+        }}
         role="dialog"
         aria-modal
         tabIndex={-1}

@@ -40,12 +40,12 @@ export function showAppSheet<R = unknown>(view: View<R>, options: SheetOptions =
 /** Opens a dialog in the middle of the top page; otherwise like `showAppSheet`. */
 export function showAppDialog<R = unknown>(
   view: View<R>,
-  options: Omit<SheetOptions, 'heightShare'> = {},
+  options: Omit<SheetOptions, 'heightShare'> & { width?: number } = {},
 ): Promise<R | undefined> {
-  const { barrier = 0.6, dismissible = true } = options
+  const { barrier = 0.6, dismissible = true, width } = options
   return router.present<R>(
     (overlay) => (
-      <OverlayFrame overlay={overlay} kind="dialog" barrier={barrier} dismissible={dismissible === true}>
+      <OverlayFrame overlay={overlay} kind="dialog" barrier={barrier} width={width} dismissible={dismissible === true}>
         {view(overlay)}
       </OverlayFrame>
     ),

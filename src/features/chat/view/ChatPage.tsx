@@ -10,6 +10,7 @@ import { ChatBackground } from '@/ui/media/ChatBackground'
 import { createChatController } from '../chatController'
 import { chatAppearance } from '../chatPreferences'
 import type { ChatController } from '../chatState'
+import { tokenBilled } from '../replyOptions'
 import { AffinityBar } from './AffinityBar'
 import { ChatInputBar, type ChatInputHandle } from './ChatInputBar'
 import { ChatLoadErrorView, ChatLoadingView } from './ChatLoadStates'
@@ -24,6 +25,7 @@ import { SlidePanel } from './panels/SlidePanel'
 import { openRetellSheet } from './RetellSheet'
 import { ReturnToChatPill } from './ReturnToChatPill'
 import { RollbackOverlay } from './RollbackOverlay'
+import { TokenBillingBadge, TokenCostHint } from './tokenBillingNotes'
 import { useDoubleTap } from './useDoubleTap'
 import { useSteadyHeight } from './useSteadyHeight'
 
@@ -80,12 +82,13 @@ function OpenChat({ chat }: { chat: ChatController }) {
 function ChatColumn({ chat }: { chat: ChatController }) {
   const agent = useHolder(chat.agent)
   const busy = useHolder(chat.state, (state) => state.busy)
+  const isTokenBilled = useHolder(tokenBilled.of(chat.agentId))
   const preparing = useHolder(chat.preparing)
   const affinity = useHolder(chat.affinity)
   const openPanel = useHolder(chat.openPanel)
   const appearance = useHolder(chatAppearance)
   const displayRules = useHolder(chat.displayRules)
-  const { allowScript } = agent
+  const { allowScript, hasVoice } = agent
   const look = useMemo(() => ({ ...appearance, displayRules, allowScript }), [appearance, displayRules, allowScript])
   const input = useRef<ChatInputHandle>(null)
   const list = useRef<MessageListHandle>(null)
@@ -105,6 +108,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
       rewind: (reply) => void chat.rewindTo(reply),
       sendAgain: (message) => void chat.sendAgain(message),
       takeBack: chat.takeBack,
+      voice: hasVoice ? chat : undefined,
       report: ({ id }) =>
         void reportMessage({
           messageId: id,
@@ -113,7 +117,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
           scene: 'ORDINARY',
         }),
     }),
-    [chat],
+    [chat, hasVoice],
   )
   const retell = useCallback(() => {
     haptic('medium')
@@ -127,7 +131,14 @@ function ChatColumn({ chat }: { chat: ChatController }) {
   }
   return (
     <>
-      <ChatTopBar agent={agent} onBack={leave} onEnergy={chat.tools.openEnergyPage} onSettings={openSettings} />
+      <ChatTopBar
+        agent={agent}
+        billingBadge={isTokenBilled && <TokenBillingBadge agentId={chat.agentId} />}
+        onBack={leave}
+        onEnergy={chat.tools.openEnergyPage}
+        onVoiceCall={chat.tools.startVoiceCall}
+        onSettings={openSettings}
+      />
       {affinity !== null && !appearance.hideAffinityBar && (
         <div className={styles.affinity}>{affinity && <AffinityBar affinity={affinity} />}</div>
       )}
@@ -142,7 +153,10 @@ function ChatColumn({ chat }: { chat: ChatController }) {
           onContinue={chat.continueReply}
         />
       </div>
-      {!appearance.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
+      <div className={styles.models}>
+        {!appearance.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
+        {isTokenBilled && <TokenCostHint agentId={chat.agentId} />}
+      </div>
       <ChatInputBar
         ref={input}
         text={chat.input}

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { router } from '@/core/router'
 import type { AgentDetail } from '@/shared/agents'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -6,6 +7,8 @@ import styles from './ChatTopBar.module.css'
 
 interface ChatTopBarProps {
   agent: AgentDetail
+  /** Stands beside the author. */
+  billingBadge?: ReactNode
   onBack: () => void
   onEnergy?: () => void
   onVoiceCall?: () => void
@@ -13,25 +16,31 @@ interface ChatTopBarProps {
 }
 
 /** Whom the user talks to, and the ways out of the chat. */
-export function ChatTopBar({ agent, onBack, onEnergy, onVoiceCall, onSettings }: ChatTopBarProps) {
+export function ChatTopBar(props: ChatTopBarProps) {
+  const { agent, billingBadge, onBack, onEnergy, onVoiceCall, onSettings } = props
   const { modelId, modelName, avatarUrl, authorHandle } = agent
   return (
     <header className={styles.bar}>
       <ChatTopBarButton icon="arrow_back_ios_new" label="返回" onTap={onBack} />
-      <button
-        type="button"
-        className={styles.capsule}
-        data-testid="chat-agent"
-        onClick={() => void router.push('/modelInfo', modelId)}
-      >
+      <div className={styles.capsule}>
+        <button
+          type="button"
+          className={styles.way}
+          aria-label={modelName}
+          data-testid="chat-agent"
+          onClick={() => void router.push('/modelInfo', modelId)}
+        />
         <span className={styles.avatar}>
           <CachedImageView src={avatarUrl} variant="thumb" eager errorView={<Icon name="face" size={22} />} />
         </span>
         <span className={styles.names}>
           <span className={styles.name}>{modelName}</span>
-          <span className={styles.author}>作者：{authorHandle.slice(1) || '未知'}</span>
+          <span className={styles.about}>
+            <span className={styles.author}>作者：{authorHandle.slice(1) || '未知'}</span>
+            {billingBadge}
+          </span>
         </span>
-      </button>
+      </div>
       {onEnergy && <ChatTopBarButton icon="bolt" label="补充能量" onTap={onEnergy} />}
       {onVoiceCall && <ChatTopBarButton icon="phone_outlined" label="语音通话" onTap={onVoiceCall} />}
       {onSettings && <ChatTopBarButton icon="menu" label="聊天设置" onTap={onSettings} />}

@@ -26,8 +26,15 @@ const CARD_TEXT_COLOUR = 0xfff5f2fa
 /** A card takes this share of the screen before it is folded. */
 const CARD_HEIGHT = 0.85
 
+interface MessageBodyProps {
+  message: ChatMessage
+  look: MessageLook
+  /** Stands under the text. */
+  footer?: ReactNode
+}
+
 /** One message in its bubble, with what has to be said about its state. A card of HTML stands free. */
-export function MessageBody({ message, look }: { message: ChatMessage; look: MessageLook }) {
+export function MessageBody({ message, look, footer }: MessageBodyProps) {
   const { content, role, hasReset, incomplete, typing } = message
   const isAi = role === 'ai'
   const text = displayTextFor(look.displayRules ?? NO_RULES, content, !isAi)
@@ -85,6 +92,7 @@ export function MessageBody({ message, look }: { message: ChatMessage; look: Mes
       <div className={styles.free}>
         {notes}
         {segments.map(drawSegment)}
+        {footer}
       </div>
     )
   }
@@ -96,6 +104,7 @@ export function MessageBody({ message, look }: { message: ChatMessage; look: Mes
         actionTags={look.specialTextStyle}
         isReset={hasReset}
       />
+      {footer}
     </>
   )
   return hasReset ? <div className={styles.resetFrame}>{column}</div> : wrapInBubble(column)

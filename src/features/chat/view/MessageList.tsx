@@ -1,6 +1,7 @@
 import { type Ref, useImperativeHandle, useMemo, useRef, useState } from 'react'
 import { Virtualizer } from 'virtua'
 import { useHolder } from '@/core/holders'
+import { BeautifiedIntroCard } from '@/features/companion'
 import { Spinner } from '@/ui/Spinner'
 import type { ChatController } from '../chatState'
 import type { ChatMessage } from '../records/message'
@@ -104,7 +105,11 @@ function useTimeline(messages: readonly ChatMessage[]): ShownTimeline {
 function TimelineTop({ chat }: { chat: ChatController }) {
   const { hasMoreHistory, hasMoreGifts, loadingMore, failed } = useHolder(chat.older)
   const agent = useHolder(chat.agent)
-  if (!hasMoreHistory && !hasMoreGifts && !loadingMore) return <AgentIntroHeader agent={agent} />
+  if (!hasMoreHistory && !hasMoreGifts && !loadingMore) {
+    const { hasBeauty, introduction, modelName, allowScript } = agent
+    if (!hasBeauty || !introduction) return <AgentIntroHeader agent={agent} />
+    return <BeautifiedIntroCard introduction={introduction} agentName={modelName} scriptsAllowed={allowScript} />
+  }
   return (
     <div className={styles.older}>
       {loadingMore && <Spinner size={18} color="var(--accent-light)" label="正在加载更早的消息" />}

@@ -1,14 +1,16 @@
 import { memo, useLayoutEffect, useRef, useState } from 'react'
 import { Icon } from '@/ui/Icon'
 import { prefersReducedMotion } from '@/ui/motion'
+import { formatClockTime } from '@/ui/text/times'
 import { useLongPress } from '@/ui/useLongPress'
 import type { ChatMessage } from '../records/message'
 import { openBubbleMenu } from './BubbleMenu'
-import { formatClockTime } from './clockTime'
 import { MessageBody, type MessageLook } from './MessageBody'
 import styles from './MessageRow.module.css'
 import { type MessageActions, menuEntriesFor } from './messageMenu'
 import { ReplyPendingBubble } from './ReplyPendingBubble'
+import { ThinkingChip } from './ThinkingChip'
+import { VoicePlayButton } from './VoicePlayButton'
 
 export interface MessageRowProps {
   message: ChatMessage
@@ -20,7 +22,7 @@ export interface MessageRowProps {
 
 /** One message on its side of the chat. A tap shows when it was written, a long press what can be done with it. */
 export const MessageRow = memo(function MessageRow({ message, look, actions, arrivals }: MessageRowProps) {
-  const { id, role, typing, content, createdAt, failure } = message
+  const { id, role, typing, content, reasoning, createdAt, failure } = message
   const isAi = role === 'ai'
   const row = useRef<HTMLDivElement>(null)
   const [showsTime, setShowsTime] = useState(false)
@@ -40,6 +42,10 @@ export const MessageRow = memo(function MessageRow({ message, look, actions, arr
         <ReplyPendingBubble color={look.agentBubbleColor} />
       </div>
     )
+  const { voice } = actions
+  const voiceButton = voice && isAi && message.hasVoice && !typing && (
+    <VoicePlayButton messageId={id} readingAloud={voice.readingAloud} onTap={() => void voice.readAloud(message)} />
+  )
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the menu and the time are extras of a text that is read aloud
     // biome-ignore lint/a11y/useKeyWithClickEvents: see above
@@ -51,7 +57,8 @@ export const MessageRow = memo(function MessageRow({ message, look, actions, arr
       onClick={() => setShowsTime(!showsTime)}
       {...press}
     >
-      {content && <MessageBody message={message} look={look} />}
+      {isAi && reasoning.trim() && <ThinkingChip reasoning={reasoning} />}
+      {content && <MessageBody message={message} look={look} footer={voiceButton} />}
       {failure !== undefined && (
         <button
           type="button"

@@ -1,4 +1,4 @@
-import { formatClockTime } from './clockTime'
+import { formatClockTime } from '@/ui/text/times'
 import styles from './MessageTimeDivider.module.css'
 
 /** Parts what was written at another time. */

@@ -1,7 +1,9 @@
+import type { Watchable } from '@/core/holders'
 import { copyText } from '@/platform/clipboard'
 import { isServerMessageId } from '@/shared/report/messageReport'
 import { showToast } from '@/ui/feedback'
 import { markAiGenerated } from '@/ui/text/markAiGenerated'
+import type { ReadAloudState } from '../readAloud'
 import type { ChatMessage } from '../records/message'
 import { isFinishedReply } from '../timeline'
 import type { BubbleMenuEntry } from './BubbleMenu'
@@ -15,6 +17,11 @@ export interface MessageActions {
   /** For what has come to nothing. */
   sendAgain(message: ChatMessage): void
   takeBack(message: ChatMessage): void
+  /** Only where the agent has one. */
+  readonly voice?: {
+    readonly readingAloud: Watchable<ReadAloudState>
+    readAloud(message: ChatMessage): unknown
+  }
 }
 
 async function copyMessage({ role, content }: ChatMessage) {

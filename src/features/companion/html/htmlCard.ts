@@ -4,6 +4,7 @@ import { type FrameNews, frameAddress, listenToFrame, type Point, tellFrame } fr
 import { buildChatHtmlDocument, type ChatHtmlInput } from './chatHtmlDocument'
 import { chooseFrameMode, isStillContent, isTooLarge } from './contentChecks'
 import { htmlHeightCache, type PagePicture, snapshotMemoryCache } from './pageMemory'
+import { type SnapshotFile, snapshotFiles } from './snapshotFiles'
 
 /** Bubbles from a card whose page was tapped. A list that follows its end stops: the reader wants to read on there. */
 export const CARD_TAP = 'cardtap'
@@ -207,14 +208,30 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
     if (!frame || !mayRest() || state.get().height !== height) return
     showPicture(source, element)
     closeFrame()
+    void snapshotFiles.write(key, svg, height)
+  }
+
+  const showKnownPicture = (known: PagePicture) =>
+    showPicture(known, Object.assign(new Image(), { src: known.url, alt: '', draggable: false }))
+
+  /** A picture of an earlier run: the card has its height at once and the picture a moment later. */
+  const openFile = async (key: string, file: SnapshotFile) => {
+    const wanted = input
+    setHeight(file.height)
+    const svg = await snapshotFiles.read(file)
+    if (input !== wanted || frame || picture || !place.isConnected) return
+    if (svg) showKnownPicture(snapshotMemoryCache.put(key, svg, file.height))
+    else openFrame()
   }
 
   const open = () => {
     if (state.get().isText) return
-    const known = isStillContent(input.html, mode)
-      ? snapshotMemoryCache.take(pictureKey(input, place.clientWidth))
-      : undefined
-    if (known) showPicture(known, Object.assign(new Image(), { src: known.url, alt: '', draggable: false }))
+    if (!isStillContent(input.html, mode)) return openFrame()
+    const key = pictureKey(input, place.clientWidth)
+    const known = snapshotMemoryCache.take(key)
+    if (known) return showKnownPicture(known)
+    const file = snapshotFiles.find(key)
+    if (file) void openFile(key, file)
     else openFrame()
   }
 

@@ -1,4 +1,5 @@
 import { session } from '@/core/session'
+import { snapshotFiles } from './snapshotFiles'
 
 /** A picture of a page that rests, drawn by the browser from the page's own text. */
 export interface PagePicture {
@@ -62,4 +63,5 @@ export const snapshotMemoryCache = {
 session.onUserChange(() => {
   heights.clear()
   for (const [key] of pictures) forget(key)
+  void snapshotFiles.clear()
 })

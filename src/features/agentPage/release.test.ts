@@ -1,0 +1,39 @@
+import { beforeEach, expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
+import { startReleaseAgent } from './release'
+
+const app = runTestService()
+beforeEach(() => snackSlot.clear())
+
+function release(answer: boolean) {
+  const steps: string[] = []
+  const page = { alive: true, close: () => void steps.push('page closed') }
+  const agent = { modelId: '10001', modelName: '沈砚', isPrivate: false, cardType: undefined }
+  const run = startReleaseAgent(page, agent, {
+    confirm: async () => answer,
+    showProgress: () => {
+      steps.push('progress')
+      return () => void steps.push('progress ended')
+    },
+  })
+  return { run, steps }
+}
+
+const authorOf = () => app.service.state.agents.get('10001')?.authorId
+
+test('only a yes gives the agent away, and then its page closes', async () => {
+  const refused = release(false)
+  await refused.run
+  expect([refused.steps, authorOf()]).toEqual([[], '20001'])
+  const { run, steps } = release(true)
+  await run
+  expect([steps, authorOf()]).toEqual([['progress', 'progress ended', 'page closed'], ''])
+})
+
+test('a refusal leaves the page open', async () => {
+  app.service.faults.add({ path: '/model/releaseAgent', refuse: { code: 500 } })
+  const { run, steps } = release(true)
+  await run
+  expect([steps, snackSlot.get()?.text]).toEqual([['progress', 'progress ended'], '释放失败，请稍后重试'])
+})

@@ -1,0 +1,52 @@
+import { isFailureTold } from '@/core/api'
+import type { Page } from '@/core/router'
+import { type AgentDetail, agentDetails, ownAgents } from '@/shared/agents'
+import { userProfile } from '@/shared/people/userProfile'
+import { showSnack } from '@/ui/feedback'
+import { Spinner } from '@/ui/Spinner'
+import { showAppDialog } from '@/ui/sheets'
+import { releaseAgent } from './api'
+import { askReleaseConfirmation } from './ReleaseAgentDialog'
+import styles from './ReleaseAgentDialog.module.css'
+
+/** Nobody can leave it while the agent is being given away; answers the way to end it. */
+function showReleasingDialog(): () => void {
+  let end = () => {}
+  void showAppDialog(
+    ({ close }) => {
+      end = () => close()
+      return (
+        <div className={styles.releasing}>
+          <Spinner size={30} />
+          正在释放…
+        </div>
+      )
+    },
+    { dismissible: false },
+  )
+  return () => end()
+}
+
+const TOOLS = { confirm: askReleaseConfirmation, showProgress: showReleasingDialog }
+
+/** The author gives the agent away, after thinking twice. */
+export async function startReleaseAgent(
+  page: Pick<Page, 'alive' | 'close'>,
+  detail: Pick<AgentDetail, 'modelId' | 'modelName' | 'isPrivate' | 'cardType'>,
+  { confirm, showProgress } = TOOLS,
+): Promise<void> {
+  if (!(await confirm(detail)) || !page.alive) return
+  const endProgress = showProgress()
+  try {
+    await releaseAgent(detail.modelId)
+    endProgress()
+    page.close()
+  } catch (error) {
+    endProgress()
+    if (!isFailureTold(error)) showSnack('释放失败，请稍后重试', { seconds: 2, error: true })
+    // its answer may only have been lost
+    void agentDetails.of(detail.modelId).refresh()
+  }
+  void ownAgents.refresh()
+  void userProfile.refresh()
+}

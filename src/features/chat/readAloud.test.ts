@@ -1,0 +1,76 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { SoundOptions, SoundState } from '@/core/media/soundPlayer'
+import { runTestService } from '@/core/testKit'
+import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
+import type { ChatMessage } from './records/message'
+import { openReadyChat, runFastClock, type TestChat, until } from './testKit'
+
+/** Node has no sound: what is played only tells that it plays. */
+const sound = vi.hoisted(() => ({ played: [] as string[], end: () => {} }))
+vi.mock('@/core/media/soundPlayer', async () => {
+  const { stateHolder } = await import('@/core/holders')
+  const silent: SoundState = { address: '', phase: 'idle', position: 0, length: 0 }
+  return {
+    createSoundPlayer(_page: unknown, _options: SoundOptions) {
+      const state = stateHolder(silent)
+      const stop = () => state.set(silent)
+      sound.end = stop
+      return {
+        state,
+        stop,
+        async play(address: string) {
+          sound.played.push(address)
+          state.set({ ...silent, address, phase: 'playing' })
+          return true
+        },
+      }
+    },
+  }
+})
+
+const app = runTestService()
+runFastClock()
+beforeEach(() => {
+  sound.played = []
+})
+afterEach(() => {
+  for (const slot of [bannerSlot, snackSlot]) slot.clear()
+})
+
+const speeches = () => app.service.seen.filter(({ path }) => path === '/ai/TTS').length
+const repliesOf = (chat: TestChat): ChatMessage[] => chat.state.get().messages.filter(({ role }) => role === 'ai')
+
+test('speech is made once for a reply, and a tap stops it', async () => {
+  const chat = await openReadyChat()
+  const [reply] = repliesOf(chat) as [ChatMessage]
+  await Promise.all([chat.readAloud(reply), chat.readAloud(reply)])
+  expect([chat.readingAloud.get(), speeches()]).toEqual([{ messageId: reply.id, phase: 'playing' }, 1])
+  await chat.readAloud(reply)
+  expect(chat.readingAloud.get().phase).toBe('idle')
+  await chat.readAloud(repliesOf(chat)[0] as ChatMessage)
+  expect([sound.played.length, speeches()]).toEqual([2, 1])
+  sound.end()
+  expect(chat.readingAloud.get().phase).toBe('idle')
+})
+
+test('speech that comes after a tap on another reply stays silent', async () => {
+  const chat = await openReadyChat()
+  const [newer, older] = repliesOf(chat) as [ChatMessage, ChatMessage]
+  app.service.faults.add({ path: '/ai/TTS', times: 1, delay: 2000 })
+  const slow = chat.readAloud(newer)
+  await until(chat.readingAloud, ({ phase }) => phase === 'loading')
+  await chat.readAloud(older)
+  await slow
+  expect([chat.readingAloud.get(), sound.played.length]).toEqual([{ messageId: older.id, phase: 'playing' }, 1])
+})
+
+test.each([
+  ['该智能体音色不存在', '这个智能体还没有配置音色，暂时无法播放语音'],
+  ['能量不足，请先充值', '能量不足，暂时无法生成语音'],
+  ['内部错误 0x3', '语音生成失败，请稍后重试'],
+])('the refusal "%s" is told as "%s"', async (message, told) => {
+  const chat = await openReadyChat()
+  app.service.faults.add({ path: '/ai/TTS', times: 1, refuse: { code: 400, message } })
+  await chat.readAloud(repliesOf(chat)[0] as ChatMessage)
+  expect([snackSlot.get()?.text, chat.readingAloud.get().phase]).toEqual([told, 'idle'])
+})

@@ -1,0 +1,71 @@
+import { ApiException } from '@/core/api'
+import { stateHolder } from '@/core/holders'
+import { createSoundPlayer } from '@/core/media/soundPlayer'
+import { showInAppBanner, showSnack, tellFailure } from '@/ui/feedback'
+import { requestSpeech } from './api'
+import type { ChatStore } from './chatStore'
+import type { ChatMessage } from './records/message'
+
+/** Which reply is being read aloud, if any. */
+export interface ReadAloudState {
+  readonly messageId: string
+  readonly phase: 'idle' | 'loading' | 'playing'
+}
+
+const SILENT: ReadAloudState = { messageId: '', phase: 'idle' }
+const FAILED = '语音生成失败，请稍后重试'
+
+/** The service's words say more than the user can use, except where the user can do something. */
+export function voiceErrorText(reason: string): string {
+  if (reason.includes('音色') || reason.includes('语音未配置')) return '这个智能体还没有配置音色，暂时无法播放语音'
+  if (reason.includes('能量不足')) return '能量不足，暂时无法生成语音'
+  return reason.includes('网络') || reason.includes('超时') ? reason : FAILED
+}
+
+/** Reads the agent's replies in its own voice, one at a time. */
+export function createReadAloud(chat: ChatStore) {
+  const { agentId, agent, state, page } = chat
+  const readingAloud = stateHolder(SILENT)
+  const player = createSoundPlayer(page, { kind: 'voice' })
+  player.state.watch(({ phase }) => {
+    if (phase === 'idle' && readingAloud.get().phase === 'playing') readingAloud.set(SILENT)
+  })
+
+  /** Speech is made once for each message, and the message keeps its address. */
+  async function fetchVoice({ id, content, voiceUrl }: ChatMessage): Promise<string> {
+    if (voiceUrl) return voiceUrl
+    const address = await requestSpeech(agentId, id, content)
+    if (!address) throw new ApiException('合成失败')
+    const message = state.get().messages.find((known) => known.id === id)
+    if (message) chat.replaceMessage(id, { ...message, voiceUrl: address }, false)
+    return address
+  }
+
+  async function readAloud(message: ChatMessage): Promise<void> {
+    if (!agent.get().hasVoice) {
+      showInAppBanner({ title: '暂时无法播放', message: '这个智能体还没有配置音色。', icon: 'volume_off' })
+      return
+    }
+    const { messageId, phase } = readingAloud.get()
+    if (messageId === message.id && phase === 'loading') return
+    readingAloud.set(SILENT)
+    player.stop()
+    if (messageId === message.id && phase === 'playing') return
+    const mine: ReadAloudState = { messageId: message.id, phase: 'loading' }
+    readingAloud.set(mine)
+    // A tap on another reply, and leaving, make a late answer worthless.
+    const isWanted = () => page.alive && readingAloud.get() === mine
+    try {
+      const address = await fetchVoice(message)
+      if (!isWanted()) return
+      const isPlaying = await player.play(address)
+      if (isWanted()) readingAloud.set(isPlaying ? { ...mine, phase: 'playing' } : SILENT)
+    } catch (error) {
+      if (!isWanted()) return
+      readingAloud.set(SILENT)
+      tellFailure(error, FAILED, (reason) => showSnack(voiceErrorText(reason), { seconds: 2 }))
+    }
+  }
+
+  return { readingAloud, readAloud }
+}

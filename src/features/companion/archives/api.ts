@@ -1,0 +1,20 @@
+import { apiPost, raisingCall } from '@/core/api'
+
+/** Seals the conversation that is open and begins a new one. */
+export async function createArchive(agentId: string, name: string): Promise<void> {
+  const body = { model_id: agentId, ...(name && { name }) }
+  await raisingCall('开启新对话失败', apiPost('/chat/archive/create', { body }))
+}
+
+/** Seals the conversation that is open and goes on with this one. */
+export async function switchArchive(archiveId: string): Promise<void> {
+  await raisingCall('切换对话失败', apiPost('/chat/archive/switch', { body: { archive_id: archiveId } }))
+}
+
+export async function renameArchive(archiveId: string, name: string): Promise<void> {
+  await raisingCall('重命名失败', apiPost('/chat/archive/rename', { body: { archive_id: archiveId, name } }))
+}
+
+export async function deleteArchive(archiveId: string): Promise<void> {
+  await raisingCall('删除档案失败', apiPost('/chat/archive/delete', { body: { archive_id: archiveId } }))
+}

@@ -1,0 +1,76 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import type { ConversationArchive } from '@/shared/archives'
+import { toastSlot } from '@/ui/feedback/slots'
+import { type ArchiveQuestions, createConversationArchives } from './conversationArchives'
+import { summarizePersona } from './personaSummary'
+
+const app = runTestService()
+beforeEach(() => toastSlot.clear())
+
+function openArchives(answers: Partial<ArchiveQuestions> = {}) {
+  const yes = async () => true
+  const ask = {
+    nameNew: async () => '',
+    rename: async () => '雨夜',
+    confirmOpen: yes,
+    confirmDelete: yes,
+    editPersona: yes,
+  }
+  const calls = { onConversationChanged: vi.fn(), onActivePersonaChanged: vi.fn() }
+  return { ...createConversationArchives({ agentId: '10001', ...calls }, { ...ask, ...answers }), ...calls }
+}
+const said = () => toastSlot.get()?.text
+const posts = () => app.service.seen.filter(({ method }) => method === 'POST')
+const chat = () => app.service.state.chatOf('20001', '10001').messages
+
+test('starts a new conversation, returns to the old one, renames and deletes', async () => {
+  const archives = openArchives()
+  await archives.load()
+  expect(archives.state.get()).toMatchObject({ archives: [], failed: false })
+  const old = chat().length
+  await Promise.all([archives.startNew(), archives.startNew()])
+  expect([posts().length, posts()[0]?.body, chat().length]).toEqual([1, { model_id: '10001' }, 1])
+  expect([archives.onConversationChanged.mock.calls.length, said()]).toEqual([1, '新对话已开启'])
+
+  await expect.poll(() => archives.state.get().archives.length).toBe(2)
+  const [newest, first] = archives.state.get().archives as [ConversationArchive, ConversationArchive]
+  await archives.open(newest)
+  await archives.open(first)
+  expect([chat().length, archives.onConversationChanged.mock.calls.length]).toEqual([old, 2])
+  await archives.rename(newest)
+  expect([said(), archives.state.get().archives[0]?.name]).toEqual(['已改名为「雨夜」', '雨夜'])
+  await archives.remove({ ...first, isActive: true })
+  expect(said()).toBe('正在聊的档案不能删除，先切换到别的档案')
+  await archives.remove({ ...newest, isActive: false })
+  expect(archives.state.get().archives).toHaveLength(1)
+})
+
+test('a new conversation whose answer was lost is open all the same', async () => {
+  const archives = openArchives()
+  await archives.load()
+  app.service.faults.add({ path: '/chat/archive/create', times: 1, loseAnswer: true })
+  await archives.startNew()
+  expect([archives.onConversationChanged.mock.calls.length, said()]).toEqual([1, '新对话已开启'])
+  app.service.faults.add({ path: '/chat/archive/create', times: 1, refuse: { code: 400, message: '档案已满' } })
+  await archives.startNew()
+  expect([archives.onConversationChanged.mock.calls.length, said()]).toEqual([1, '档案已满'])
+})
+
+test('a list that can not be read is not called empty, and one that is known stays', async () => {
+  const archives = openArchives()
+  app.service.faults.add({ path: '/chat/archive/list', times: 1, refuse: { code: 500, message: '' } })
+  await archives.load()
+  expect(archives.state.get().failed).toBe(true)
+  await archives.startNew()
+  await expect.poll(() => archives.state.get()).toMatchObject({ failed: false, archives: { length: 2 } })
+})
+
+test('a persona in a word or two', () => {
+  const persona = { custom: true, name: '', sex: '', prompt: '' } as const
+  expect(summarizePersona({ ...persona, custom: false, name: '小雨' })).toBeUndefined()
+  expect(summarizePersona(persona)).toBe('单独人设')
+  expect(summarizePersona({ ...persona, sex: 'female' })).toBe('人设 · 女')
+  expect(summarizePersona({ ...persona, prompt: '一二三四五 六七八九' })).toBe('人设 · 一二三四五 六七八九')
+  expect(summarizePersona({ ...persona, prompt: '一二三四五六七八九十甲' })).toBe('人设 · 一二三四五六七八九十…')
+})

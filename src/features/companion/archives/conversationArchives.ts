@@ -1,0 +1,138 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { type ConversationArchive, fetchActiveArchive, fetchArchives } from '@/shared/archives'
+import { isRefusal } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { createArchive, deleteArchive, renameArchive, switchArchive } from './api'
+
+export interface ArchivesState {
+  readonly archives: readonly ConversationArchive[]
+  readonly loading: boolean
+  /** Nothing is known: an empty list would be a lie. */
+  readonly failed: boolean
+  readonly creating: boolean
+  readonly switching: boolean
+}
+
+export interface ArchivesHolder {
+  readonly state: Watchable<ArchivesState>
+  load(): Promise<void>
+  startNew(): Promise<void>
+  open(archive: ConversationArchive): Promise<void>
+  rename(archive: ConversationArchive): Promise<void>
+  changePersona(archive: ConversationArchive): Promise<void>
+  remove(archive: ConversationArchive): Promise<void>
+}
+
+/** What the user is asked; nothing and false mean that they leave it. */
+export interface ArchiveQuestions {
+  nameNew(): Promise<string | undefined>
+  rename(name: string): Promise<string | undefined>
+  confirmOpen(name: string): Promise<boolean>
+  /** Twice, as messages and memory go for good. */
+  confirmDelete(archive: ConversationArchive): Promise<boolean>
+  /** True when another persona was stored. */
+  editPersona(archive: ConversationArchive): Promise<boolean>
+}
+
+export interface ArchivesInput {
+  agentId: string
+  /** Another conversation is open now. Called also when the sheet is long closed: the chat must not show the old one. */
+  onConversationChanged: () => void
+  /** The next reply goes by another persona. */
+  onActivePersonaChanged: () => void
+}
+
+export function createConversationArchives(input: ArchivesInput, ask: ArchiveQuestions): ArchivesHolder {
+  const { agentId, onConversationChanged, onActivePersonaChanged } = input
+  const state = stateHolder<ArchivesState>({
+    archives: [],
+    loading: true,
+    failed: false,
+    creating: false,
+    switching: false,
+  })
+
+  async function load() {
+    try {
+      state.patch({ archives: await fetchArchives(agentId), loading: false, failed: false })
+    } catch (error) {
+      const { archives, loading } = state.get()
+      state.patch({ loading: false, failed: loading || archives.length === 0 })
+      console.debug('读取对话档案失败:', error)
+    }
+  }
+
+  /**
+   * Whether another conversation is open since. The answer may have been lost on its way back, and then the chat would
+   * show one conversation and send into another.
+   */
+  async function hasMoved(error: unknown): Promise<boolean> {
+    if (isRefusal(error)) return false
+    const before = state.get().archives.find(({ isActive }) => isActive)
+    const now = await fetchActiveArchive(agentId).catch(() => undefined)
+    return now !== undefined && now.id !== before?.id
+  }
+
+  async function move(flag: 'creating' | 'switching', send: () => Promise<void>, done: string, fallback: string) {
+    state.patch({ [flag]: true })
+    try {
+      await send()
+    } catch (error) {
+      if (!(await hasMoved(error))) {
+        state.patch({ [flag]: false })
+        tellFailure(error, fallback, showToast)
+        return
+      }
+    }
+    showToast(done)
+    onConversationChanged()
+    state.patch({ [flag]: false })
+    void load()
+  }
+
+  async function change(send: () => Promise<void>, done: string, fallback: string) {
+    try {
+      await send()
+      showToast(done)
+    } catch (error) {
+      tellFailure(error, fallback, showToast)
+    }
+    await load()
+  }
+
+  const isMoving = () => state.get().creating || state.get().switching
+  return {
+    state,
+    load: () => {
+      state.patch({ loading: true })
+      return load()
+    },
+    async startNew() {
+      if (isMoving()) return
+      const name = await ask.nameNew()
+      if (name === undefined || isMoving()) return
+      await move('creating', () => createArchive(agentId, name), '新对话已开启', '开启新对话失败')
+    },
+    async open({ id, name, isActive }) {
+      if (isActive || !id || isMoving() || !(await ask.confirmOpen(name)) || isMoving()) return
+      await move('switching', () => switchArchive(id), `已切换到「${name}」`, '切换对话失败')
+    },
+    async rename({ id, source }) {
+      // one without a name begins with none, whatever it is called in the list
+      const known = typeof source.name === 'string' ? source.name : ''
+      const name = id && (await ask.rename(known))
+      if (name && name !== known) await change(() => renameArchive(id, name), `已改名为「${name}」`, '改名失败')
+    },
+    async changePersona(archive) {
+      if (!archive.id || !(await ask.editPersona(archive))) return
+      if (archive.isActive) onActivePersonaChanged()
+      await load()
+    },
+    async remove(archive) {
+      const { id, name, isActive } = archive
+      if (isActive) return showToast('正在聊的档案不能删除，先切换到别的档案')
+      if (id && (await ask.confirmDelete(archive)))
+        await change(() => deleteArchive(id), `已删除「${name}」`, '删除档案失败')
+    },
+  }
+}

@@ -1,0 +1,85 @@
+import { useEffect, useState } from 'react'
+import { useHolder } from '@/core/holders'
+import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
+import { FormSheet } from '@/ui/form/FormSheet'
+import { FormTextField } from '@/ui/form/FormTextField'
+import { showAppSheet } from '@/ui/sheets'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import styles from '../memory/ConversationMemorySheet.module.css'
+import { SheetError } from '../settings/pieces'
+import { CONSTRAINT_LIMIT, createConversationConstraint } from './conversationConstraint'
+
+interface ConstraintSheetProps {
+  agentId: string
+  onClose: (isSaved?: boolean) => void
+}
+
+function ConversationConstraintSheet({ agentId, onClose }: ConstraintSheetProps) {
+  const [constraint] = useState(() => createConversationConstraint(agentId))
+  const { loading, saving, loadError, saveError, savedValue, text } = useHolder(constraint.state)
+  useEffect(() => {
+    void constraint.load()
+    return constraint.close
+  }, [constraint])
+
+  const save = async () => {
+    if (await constraint.save()) onClose(true)
+  }
+  const isReady = !loading && loadError === undefined
+  const isChanged = text.trim() !== savedValue
+  const buttons = (
+    <>
+      <FormSecondaryButton
+        label="清空"
+        icon="restart_alt"
+        onTap={saving || !text ? undefined : () => constraint.type('')}
+      />
+      <FormMainButton
+        icon="check"
+        label={saving ? '保存中' : '保存'}
+        busy={saving}
+        onTap={isChanged ? () => void save() : undefined}
+      />
+    </>
+  )
+  return (
+    <FormSheet
+      icon="tips_and_updates"
+      title="对话约束"
+      onClose={() => onClose(false)}
+      footer={isReady && buttons}
+      testId="constraint-sheet"
+    >
+      {isReady ? (
+        <>
+          <FormTextField
+            label="希望 TA 怎样和你说话"
+            value={text}
+            onChange={constraint.type}
+            hint="例如：少用反问；不要替我做决定；保持克制、自然的语气"
+            maxLength={CONSTRAINT_LIMIT}
+            minLines={6}
+            maxLines={10}
+            disabled={saving}
+            testId="constraint-field"
+          />
+          <SheetError message={saveError} />
+        </>
+      ) : (
+        <div className={styles.room}>
+          {loading ? (
+            <LoadingView />
+          ) : (
+            <LoadErrorView compact message={loadError} retryLabel="重试" onRetry={() => void constraint.load()} />
+          )}
+        </div>
+      )}
+    </FormSheet>
+  )
+}
+
+/** "对话约束": answers true when it was saved. */
+export const openConversationConstraint = (agentId: string) =>
+  showAppSheet<boolean>(({ close }) => <ConversationConstraintSheet agentId={agentId} onClose={close} />, {
+    heightShare: 0.82,
+  })

@@ -1,0 +1,72 @@
+import { apiErrorTextOr } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { unsavedTexts } from '../unsavedTexts'
+import { fetchConversationConstraint, putConversationConstraint } from './api'
+
+export const CONSTRAINT_LIMIT = 200
+
+export interface ConstraintState {
+  readonly loading: boolean
+  readonly saving: boolean
+  readonly loadError?: string
+  /** Stands under the text, which stays. */
+  readonly saveError?: string
+  readonly savedValue: string
+  readonly text: string
+}
+
+export interface ConstraintHolder {
+  readonly state: Watchable<ConstraintState>
+  load(): Promise<void>
+  type(text: string): void
+  /** True when it is saved. */
+  save(): Promise<boolean>
+  /** The sheet is gone: what comes of a saving is told over the page from now on. */
+  close(): void
+}
+
+const SAVE_FAILED = '对话约束保存失败，请稍后重试'
+
+/** What the user asks of one agent in all their conversations. */
+export function createConversationConstraint(agentId: string): ConstraintHolder {
+  const place = `constraint ${agentId}`
+  const state = stateHolder<ConstraintState>({ loading: true, saving: false, savedValue: '', text: '' })
+  let isClosed = false
+  return {
+    state,
+    async load() {
+      state.patch({ loading: true, loadError: undefined })
+      try {
+        const savedValue = await fetchConversationConstraint(agentId)
+        state.patch({ savedValue, text: unsavedTexts.read(place) ?? savedValue, loading: false })
+      } catch (error) {
+        state.patch({ loading: false, loadError: apiErrorTextOr(error, '对话约束加载失败，请稍后重试') })
+      }
+    },
+    type(text) {
+      state.patch({ text, saveError: undefined })
+      if (text.trim() === state.get().savedValue) unsavedTexts.drop(place)
+      else unsavedTexts.keep(place, text)
+    },
+    async save() {
+      const { saving, loading, text } = state.get()
+      if (saving || loading) return false
+      state.patch({ saving: true, saveError: undefined })
+      try {
+        const savedValue = await putConversationConstraint(agentId, text.trim())
+        unsavedTexts.drop(place)
+        state.patch({ savedValue, text: savedValue, saving: false })
+        if (isClosed) showToast('对话约束已保存')
+        return true
+      } catch (error) {
+        if (isClosed) tellFailure(error, SAVE_FAILED)
+        state.patch({ saving: false, saveError: apiErrorTextOr(error, SAVE_FAILED) })
+        return false
+      }
+    },
+    close() {
+      isClosed = true
+    },
+  }
+}

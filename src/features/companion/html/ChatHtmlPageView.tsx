@@ -1,0 +1,63 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+import { frameAddress, listenToFrame, tellFrame } from '@/shared/frames'
+import { cssColor } from '@/ui/form/color'
+import { reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
+import styles from './ChatHtmlView.module.css'
+import { buildChatHtmlDocument } from './chatHtmlDocument'
+import { chooseFrameMode, isTooLarge } from './contentChecks'
+
+interface ChatHtmlPageViewProps {
+  html: string
+  scriptsAllowed: boolean
+  /** Called once, when the page is there or its words are shown instead. */
+  onLoaded: () => void
+}
+
+const TEXT_COLOUR = 0xffb8b1c4
+/** The browser tells nobody that a frame's page didn't come. */
+const OPENING_LASTS = 10_000
+
+/** Somebody's HTML as a page of its own, which fills its room and scrolls there. */
+export function ChatHtmlPageView({ html, scriptsAllowed, onLoaded }: ChatHtmlPageViewProps) {
+  const frame = useRef<HTMLIFrameElement>(null)
+  const [failed, setFailed] = useState(() => isTooLarge(html))
+  const tellLoaded = useRef<(() => void) | undefined>(onLoaded)
+
+  useLayoutEffect(() => {
+    const markLoaded = () => {
+      tellLoaded.current?.()
+      tellLoaded.current = undefined
+    }
+    const element = frame.current
+    if (!element) return markLoaded()
+    const waiting = setTimeout(() => setFailed(true), OPENING_LASTS)
+    const stop = listenToFrame(element, ({ ready, shown }) => {
+      if (ready) {
+        clearTimeout(waiting)
+        const look = { textColor: TEXT_COLOUR, introMode: true, pageMode: true }
+        tellFrame(element, { page: buildChatHtmlDocument({ html, scriptsAllowed, ...look }) })
+      }
+      if (shown) markLoaded()
+    })
+    return () => {
+      clearTimeout(waiting)
+      stop()
+    }
+  }, [html, scriptsAllowed])
+
+  if (failed)
+    return (
+      <p className={styles.pageWords} style={{ color: cssColor(TEXT_COLOUR) }}>
+        {reduceHtmlToText(html)}
+      </p>
+    )
+  return (
+    <iframe
+      ref={frame}
+      className={styles.page}
+      title="角色简介"
+      sandbox="allow-scripts"
+      src={frameAddress(chooseFrameMode(html, scriptsAllowed, true))}
+    />
+  )
+}

@@ -1,0 +1,10 @@
+const MARKUP = /<(?:!doctype\b|!--|\/?[a-z][a-z0-9-]*(?:\s[^<>]*)?\/?>)/i
+
+const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' }
+
+/** Introductions are pages or plain words; the words get a page around them that keeps their lines. */
+export function wrapPlainTextAsHtml(text: string): string {
+  if (MARKUP.test(text)) return text
+  const escaped = text.trim().replace(/[&<>]/g, (sign) => ENTITIES[sign] ?? sign)
+  return `<div style="white-space:pre-wrap;padding:4px 6px">${escaped}</div>`
+}

@@ -1,0 +1,112 @@
+import { apiErrorTextOr } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import type { DisplayRule } from '@/shared/displayRules'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import { unsavedTexts } from '../unsavedTexts'
+import { publishMarketCommand, updateMarketCommand } from './api'
+import { COMMAND_LIMITS, type MarketCommand, truncateToUnits } from './marketCommand'
+
+export const MOST_PRICE = 10
+export const PLATFORM_PERCENT = 40
+
+/** What is typed, as it is typed. */
+export interface CommandFields {
+  readonly title: string
+  readonly description: string
+  readonly commandName: string
+  readonly commandDesc: string
+  readonly commandPrompt: string
+  readonly price: string
+  readonly displayRules: readonly DisplayRule[]
+}
+
+const EMPTY: CommandFields = {
+  title: '',
+  description: '',
+  commandName: '',
+  commandDesc: '',
+  commandPrompt: '',
+  price: '0',
+  displayRules: [],
+}
+
+const fieldsOf = (command: MarketCommand): CommandFields => ({
+  title: command.title,
+  description: command.description,
+  commandName: truncateToUnits(command.commandName, COMMAND_LIMITS.name),
+  commandDesc: truncateToUnits(command.commandDesc, COMMAND_LIMITS.description),
+  commandPrompt: command.commandPrompt,
+  price: String(Math.min(Math.max(command.price, 0), MOST_PRICE)),
+  displayRules: command.displayRules,
+})
+
+export const readPrice = (typed: string): number => (/^\d+$/.test(typed.trim()) ? Number(typed) : 0)
+
+/** What of the price is the author's: the platform's part is rounded down. */
+export const authorShare = (price: number): number =>
+  price > 0 ? price - Math.trunc((price * PLATFORM_PERCENT) / 100) : 0
+
+export function describePrice(price: number): string {
+  if (price > MOST_PRICE) return `价格最多 ${MOST_PRICE} 能量`
+  if (price <= 0) return '免费分享，别人可以直接获取。'
+  return `每被获取一次，平台抽 ${PLATFORM_PERCENT}%，你得到 ${authorShare(price)} 能量。`
+}
+
+export interface CommandFormState {
+  readonly fields: CommandFields
+  readonly submitting: boolean
+  readonly errorText?: string
+}
+
+export interface CommandFormHolder {
+  readonly state: Watchable<CommandFormState>
+  change(fields: Partial<CommandFields>): void
+  /** True when the service has it. */
+  submit(): Promise<boolean>
+  /** The sheet is gone: what comes of a sending is told over the page from now on. */
+  close(): void
+}
+
+/** Publishes a command or, given one, changes it. What was typed waits for the next time until it is sent. */
+export function createCommandForm(command?: MarketCommand): CommandFormHolder {
+  const place = `market command ${command?.id ?? 'new'}`
+  const unsaved = unsavedTexts.read(place)
+  const state = stateHolder<CommandFormState>({
+    fields: unsaved ? (JSON.parse(unsaved) as CommandFields) : command ? fieldsOf(command) : EMPTY,
+    submitting: false,
+  })
+  const fallback = command ? '保存失败' : '发布失败'
+  let isClosed = false
+  return {
+    state,
+    change(fields) {
+      const next = { ...state.get().fields, ...fields }
+      state.patch({ fields: next })
+      unsavedTexts.keep(place, JSON.stringify(next))
+    },
+    async submit() {
+      const { fields, submitting } = state.get()
+      const price = readPrice(fields.price)
+      if (submitting) return false
+      if (price > MOST_PRICE) {
+        state.patch({ errorText: describePrice(price) })
+        return false
+      }
+      state.patch({ submitting: true, errorText: undefined })
+      try {
+        const form = { ...fields, price }
+        await (command ? updateMarketCommand(command.id, form) : publishMarketCommand(form))
+        unsavedTexts.drop(place)
+        if (isClosed) showSnack('已提交，审核通过后会出现在广场里')
+        return true
+      } catch (error) {
+        if (isClosed) tellFailure(error, fallback)
+        state.patch({ submitting: false, errorText: apiErrorTextOr(error, fallback) })
+        return false
+      }
+    },
+    close() {
+      isClosed = true
+    },
+  }
+}

@@ -1,0 +1,129 @@
+import { expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
+import { authorShare, createCommandForm, describePrice } from './commandForm'
+import { createCommandMarket } from './commandMarket'
+import { buildImportDraft, type MarketCommand, parseMarketCommand, truncateToUnits } from './marketCommand'
+
+const app = runTestService()
+const yes = async () => true
+
+const openMarket = (freeSlots = 3) => createCommandMarket({ freeSlots, confirmImport: yes, confirmUnlist: yes })
+const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
+const asked = () => app.service.seen.filter(({ path }) => path.startsWith('/agent-command'))
+
+async function findPriced(market: ReturnType<typeof openMarket>): Promise<MarketCommand> {
+  await market.list.refresh()
+  const found = market.list.state.get().items.find(({ price }) => price === 3)
+  if (!found) throw new Error('nothing costs three')
+  return found
+}
+
+test('reads commands of both generations of the service', () => {
+  const read = (object: object) => parseMarketCommand(object)
+  expect(read({})).toMatchObject({ review: 'approved', listed: true, owned: false, price: 0, displayRules: [] })
+  expect(
+    read({ reviewStatus: null, review_status: 2, status: '0', owned: 1, authorId: null, author_id: 77 }),
+  ).toMatchObject({ review: 'rejected', listed: false, owned: true, authorId: '77' })
+  expect(read({ reviewStatus: 'x', price: 5.5, owned: 'true' })).toMatchObject({
+    review: 'waiting',
+    price: 0,
+    owned: false,
+  })
+  const rule = { findRegex: 'a' }
+  expect(read({ display_regex: JSON.stringify([rule]) }).displayRules).toEqual(
+    read({ displayRegex: [rule] }).displayRules,
+  )
+  expect(read({ display_regex: '[{' }).displayRules).toEqual([])
+})
+
+test('cuts texts to what an agent takes, never through a sign', () => {
+  expect(truncateToUnits('  查看内心  ', 10)).toBe('查看内心')
+  expect(truncateToUnits(`${'一'.repeat(9)}🌙`, 10)).toBe('一'.repeat(9))
+  expect(truncateToUnits(`${'一'.repeat(8)}🌙二`, 10)).toBe(`${'一'.repeat(8)}🌙`)
+  const draft = buildImportDraft(parseMarketCommand({ commandName: '一'.repeat(11), commandDesc: ' 说明 ' }))
+  expect(draft).toMatchObject({ nameWasCut: true, descWasCut: false })
+})
+
+test('another tab or word loads at once, and a late page of the old one is dropped', async () => {
+  const market = openMarket()
+  app.service.faults.add({ path: '/agent-command/market', times: 1, delay: 200 })
+  const first = market.list.refresh()
+  market.choose({ tab: 'owned' })
+  await first
+  await expect.poll(() => market.list.state.get().loading).toBe(false)
+  expect(market.list.state.get().items).toEqual([])
+  market.choose({ tab: 'square', keyword: '未寄出' })
+  market.choose({ keyword: '信' })
+  await expect.poll(() => market.list.state.get().items.length).toBe(15)
+  expect(asked().at(-1)?.query).toMatchObject({ keyword: '信', page: '1', sort: 'new' })
+})
+
+test('two taps on a priced command pay once', async () => {
+  const market = openMarket()
+  const command = await findPriced(market)
+  const before = energy()
+  const results = await Promise.all([market.acquire(command), market.acquire(command)])
+  expect(results.filter(Boolean)).toHaveLength(1)
+  expect(results.find(Boolean)?.commandPrompt).toContain('不会寄出的信')
+  expect(before - energy()).toBe(3)
+})
+
+test('a lost answer is no failure, and the next try costs nothing', async () => {
+  const market = openMarket()
+  const command = await findPriced(market)
+  const before = energy()
+  app.service.faults.add({ path: '/agent-command/market/*', times: 1, loseAnswer: true })
+  expect(await market.acquire(command)).toBeUndefined()
+  expect(market.state.get().notice?.text).toContain('可能已经获取成功')
+  expect(await market.acquire(command)).toBeDefined()
+  expect(before - energy()).toBe(3)
+})
+
+test('what is got while the sheet closes is told, and stands under "已获取"', async () => {
+  snackSlot.clear()
+  const market = openMarket()
+  const acquiring = market.acquire(await findPriced(market))
+  await expect.poll(() => market.state.get().busyId).not.toBe('')
+  market.close()
+  expect(await acquiring).toBeUndefined()
+  expect(snackSlot.get()?.text).toContain('已获取')
+  const later = openMarket()
+  later.choose({ tab: 'owned' })
+  await expect.poll(() => later.list.state.get().items.length).toBe(1)
+})
+
+test('an agent without room takes nothing', async () => {
+  const market = openMarket(0)
+  await market.acquire(await findPriced(market))
+  expect(market.state.get().notice).toEqual({ text: '这个智能体已经有 8 条指令了，先删掉一条再导入', isSuccess: false })
+})
+
+test('publishes, changes, takes down and lists again', async () => {
+  const form = createCommandForm()
+  form.change({ title: '标题', price: '11' })
+  expect([await form.submit(), form.state.get().errorText]).toEqual([false, '价格最多 10 能量'])
+  form.change({ price: '' })
+  expect([await form.submit(), form.state.get().errorText]).toEqual([false, '请填写指令名和指令内容'])
+  form.close()
+  const again = createCommandForm()
+  expect(again.state.get().fields.title).toBe('标题')
+  again.change({ commandName: '按钮', commandPrompt: '写一句话' })
+  expect(await again.submit()).toBe(true)
+  expect(createCommandForm().state.get().fields.title).toBe('')
+
+  const market = openMarket()
+  market.choose({ tab: 'mine' })
+  await expect.poll(() => market.list.state.get().items.length).toBe(1)
+  const mine = () => market.list.state.get().items[0] as MarketCommand
+  expect([mine().review, market.isOwn(mine())]).toEqual(['waiting', true])
+  await market.toggleListing(mine())
+  expect([mine().listed, market.state.get().notice]).toEqual([false, { text: '已下架', isSuccess: true }])
+  await market.toggleListing(mine())
+  expect(market.state.get().notice?.text).toBe('已上架，审核通过后会出现在广场里')
+})
+
+test('what the author gets', () => {
+  expect([1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 0].map(authorShare)).toEqual([1, 2, 2, 3, 3, 4, 5, 5, 6, 6, 0])
+  expect(describePrice(3)).toBe('每被获取一次，平台抽 40%，你得到 2 能量。')
+})

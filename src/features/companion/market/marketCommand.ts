@@ -1,0 +1,95 @@
+import { asJsonObject, isAbsent, type JsonObject, parseWhole, readObjectList, textOf } from '@/core/json'
+import { type DisplayRule, parseDisplayRules } from '@/shared/displayRules'
+
+/** A command that somebody shares: a button for an agent's chat, with the prompt that it sends. */
+export interface MarketCommand {
+  readonly id: string
+  readonly authorId: string
+  readonly title: string
+  readonly description: string
+  readonly commandName: string
+  readonly commandDesc: string
+  /** Empty while it is withheld. */
+  readonly commandPrompt: string
+  /** In energy; 0 is free. */
+  readonly price: number
+  readonly salesCount: number
+  readonly authorName: string
+  readonly authorAvatar: string
+  readonly owned: boolean
+  readonly review: 'waiting' | 'approved' | 'rejected'
+  readonly reviewNote: string
+  readonly displayRules: readonly DisplayRule[]
+  /** On the market, for everybody to see. */
+  readonly listed: boolean
+  /** The prompt is shown only to those who have it. */
+  readonly promptLocked: boolean
+}
+
+/** What an agent's command may hold, in UTF-16 units as the service counts. */
+export const COMMAND_LIMITS = { name: 10, description: 50, prompt: 2000 } as const
+
+/** Two generations of the service: the name in camel case comes first. */
+function pick(object: JsonObject, name: string): unknown {
+  const snake = name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)
+  return object[name] ?? object[snake]
+}
+
+const wholeOf = (value: unknown, fallback: number) => (isAbsent(value) ? fallback : (parseWhole(textOf(value)) ?? 0))
+
+/** The rules come as a list or as the text of one. */
+function readRules(value: unknown): DisplayRule[] {
+  try {
+    return parseDisplayRules(typeof value === 'string' ? JSON.parse(value) : value)
+  } catch {
+    return []
+  }
+}
+
+export function parseMarketCommand(data: unknown): MarketCommand {
+  const object = asJsonObject(data) ?? {}
+  const text = (name: string) => textOf(pick(object, name))
+  const review = wholeOf(pick(object, 'reviewStatus'), 1)
+  return {
+    id: text('id'),
+    authorId: text('authorId'),
+    title: text('title'),
+    description: text('description'),
+    commandName: text('commandName'),
+    commandDesc: text('commandDesc'),
+    commandPrompt: text('commandPrompt'),
+    price: wholeOf(object.price, 0),
+    salesCount: wholeOf(pick(object, 'salesCount'), 0),
+    authorName: text('authorName'),
+    authorAvatar: text('authorAvatar'),
+    owned: object.owned === true || object.owned === 1,
+    review: review === 1 ? 'approved' : review === 0 ? 'waiting' : 'rejected',
+    reviewNote: text('reviewNote'),
+    displayRules: readRules(pick(object, 'displayRegex')),
+    listed: wholeOf(object.status, 1) === 1,
+    promptLocked: object.promptLocked === true || object.prompt_locked === true,
+  }
+}
+
+export const parseMarketCommands = (data: unknown): MarketCommand[] => readObjectList(data, parseMarketCommand)
+
+/** Trims a text and cuts it to so many units, never through the middle of a sign. */
+export function truncateToUnits(text: string, limit: number): string {
+  const trimmed = text.trim()
+  if (trimmed.length <= limit) return trimmed
+  const isSplit = /[\ud800-\udbff]/.test(trimmed[limit - 1] ?? '') && /[\udc00-\udfff]/.test(trimmed[limit] ?? '')
+  return trimmed.slice(0, isSplit ? limit - 1 : limit)
+}
+
+/** A shared command as an agent can take it. */
+export function buildImportDraft({ commandName, commandDesc, commandPrompt }: MarketCommand) {
+  const name = truncateToUnits(commandName, COMMAND_LIMITS.name)
+  const description = truncateToUnits(commandDesc, COMMAND_LIMITS.description)
+  return {
+    name,
+    description,
+    prompt: truncateToUnits(commandPrompt, COMMAND_LIMITS.prompt),
+    nameWasCut: name !== commandName.trim(),
+    descWasCut: description !== commandDesc.trim(),
+  }
+}

@@ -1,0 +1,90 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { fetchAgentNotes, postAgentNoteDelete, postAgentNoteUpdate } from './api'
+import { readAgentNotes, readNoteCut } from './records'
+import { showMemoryToast, tellMemoryFailure } from './toast'
+
+export interface AgentNotesState {
+  readonly notes: readonly string[]
+  readonly failed: boolean
+  /** One change at a time. */
+  readonly busy: boolean
+}
+
+export interface AgentNotesHolder {
+  readonly state: Watchable<AgentNotesState>
+  /** Never rejects: the rest of the memory is shown without the notes. */
+  load(): Promise<void>
+  /** True when the note stands as typed, and the editor may close. */
+  correct(note: string, typed: string): Promise<boolean>
+  remove(note: string): Promise<void>
+  clear(): Promise<void>
+}
+
+interface NotesQuestions {
+  confirmDelete(note: string): Promise<boolean>
+  confirmClear(): Promise<boolean>
+}
+
+/** What an agent wrote down by itself while chatting. */
+export function createAgentNotes(conversationId: string, ask: NotesQuestions): AgentNotesHolder {
+  const state = stateHolder<AgentNotesState>({ notes: [], failed: false, busy: false })
+
+  const load = async () => {
+    try {
+      state.patch({ notes: await fetchAgentNotes(conversationId), failed: false })
+    } catch (error) {
+      console.debug('读取记忆要点失败:', error)
+      state.patch({ failed: state.get().notes.length === 0 })
+    }
+  }
+
+  /** True when it was done. */
+  const change = async (send: () => Promise<void>, fallback: string): Promise<boolean> => {
+    state.patch({ busy: true })
+    try {
+      await send()
+      return true
+    } catch (error) {
+      tellMemoryFailure(error, fallback)
+      return false
+    } finally {
+      state.patch({ busy: false })
+    }
+  }
+
+  return {
+    state,
+    load,
+    async correct(note, typed) {
+      const text = typed.trim()
+      if (!text || text === note) return text === note
+      if (state.get().busy) return false
+      const isDone = await change(async () => {
+        const answer = await postAgentNoteUpdate(conversationId, note, text)
+        const own = state.get().notes.map((known) => (known === note ? text : known))
+        state.patch({ notes: readAgentNotes(answer) ?? [...new Set(own)] })
+        const kept = readNoteCut(answer)
+        showMemoryToast(kept === undefined ? '已修改' : `已修改，超过 ${kept} 字的部分没有保存`)
+      }, '修改失败')
+      // somebody else, or the agent itself, may have changed it meanwhile
+      if (!isDone) void load()
+      return isDone
+    },
+    async remove(note) {
+      if (state.get().busy || !(await ask.confirmDelete(note)) || state.get().busy) return
+      await change(async () => {
+        const answer = await postAgentNoteDelete(conversationId, note)
+        const { notes } = state.get()
+        state.patch({ notes: readAgentNotes(answer) ?? notes.toSpliced(notes.indexOf(note), 1) })
+      }, '删除失败')
+    },
+    async clear() {
+      const { busy, notes } = state.get()
+      if (busy || notes.length === 0 || !(await ask.confirmClear()) || state.get().busy) return
+      await change(async () => {
+        await postAgentNoteDelete(conversationId)
+        state.patch({ notes: [] })
+      }, '清空失败')
+    },
+  }
+}

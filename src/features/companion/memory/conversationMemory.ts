@@ -1,0 +1,122 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { unsavedTexts } from '../unsavedTexts'
+import { fetchAutoSummaryConfig, fetchPermanentMemory, postAutoSummaryConfig, postPermanentMemory } from './api'
+import { type AutoSummaryConfig, NO_SUMMARIES } from './records'
+import { showMemoryToast, tellMemoryFailure } from './toast'
+
+export interface ConversationMemoryState {
+  readonly loading: boolean
+  readonly loadFailed: boolean
+  /** The permanent memory as the service keeps it. */
+  readonly savedContent: string
+  readonly editing: boolean
+  readonly savingMemory: boolean
+  readonly summaryConfig: AutoSummaryConfig
+  readonly savingConfig: boolean
+}
+
+export interface ConversationMemoryHolder {
+  readonly state: Watchable<ConversationMemoryState>
+  /** What is typed in place of the permanent memory. */
+  readonly text: Watchable<string>
+  load(): Promise<void>
+  startEdit(): void
+  cancelEdit(): void
+  type(text: string): void
+  saveEdit(): Promise<void>
+  toggleAutoSummary(enabled: boolean): Promise<void>
+  setSummaryInterval(turnInterval: number): Promise<void>
+}
+
+interface MemoryQuestions {
+  /** Saving nothing deletes what was there. */
+  confirmEmpty(): Promise<boolean>
+  confirmToggle(enabled: boolean, accumulatedTurns: number): Promise<boolean>
+}
+
+/** What the service remembers of one conversation for good, and how it keeps adding to that. */
+export function createConversationMemory(
+  conversationId: string,
+  ask: MemoryQuestions,
+  onSaved: () => void = () => {},
+): ConversationMemoryHolder {
+  const place = `memory ${conversationId}`
+  const text = stateHolder('')
+  const state = stateHolder<ConversationMemoryState>({
+    loading: true,
+    loadFailed: false,
+    savedContent: '',
+    editing: false,
+    savingMemory: false,
+    summaryConfig: NO_SUMMARIES,
+    savingConfig: false,
+  })
+
+  async function saveConfig(changes: Partial<AutoSummaryConfig>) {
+    if (state.get().savingConfig) return
+    state.patch({ savingConfig: true })
+    try {
+      const next = { ...state.get().summaryConfig, ...changes }
+      state.patch({ summaryConfig: await postAutoSummaryConfig(conversationId, next) })
+    } catch (error) {
+      tellMemoryFailure(error, '设置保存失败')
+    }
+    state.patch({ savingConfig: false })
+  }
+
+  return {
+    state,
+    text,
+    async load() {
+      state.patch({ loading: true, loadFailed: false })
+      try {
+        const [savedContent, summaryConfig] = await Promise.all([
+          fetchPermanentMemory(conversationId),
+          fetchAutoSummaryConfig(conversationId),
+        ])
+        const unsaved = unsavedTexts.read(place)
+        if (unsaved !== undefined) text.set(unsaved)
+        state.patch({ savedContent, summaryConfig, editing: unsaved !== undefined, loading: false })
+      } catch {
+        state.patch({ loading: false, loadFailed: true })
+      }
+    },
+    startEdit() {
+      if (state.get().loadFailed) return
+      text.set(state.get().savedContent)
+      state.patch({ editing: true })
+    },
+    cancelEdit() {
+      unsavedTexts.drop(place)
+      state.patch({ editing: false })
+    },
+    type(typed) {
+      text.set(typed)
+      unsavedTexts.keep(place, typed)
+    },
+    async saveEdit() {
+      const { savingMemory, loadFailed, savedContent } = state.get()
+      if (savingMemory || loadFailed) return
+      const content = text.get().trim()
+      if (!content && savedContent && !(await ask.confirmEmpty())) return
+      if (state.get().savingMemory) return
+      state.patch({ savingMemory: true })
+      try {
+        await postPermanentMemory(conversationId, content)
+        unsavedTexts.drop(place)
+        state.patch({ savedContent: content, editing: false })
+        onSaved()
+        showMemoryToast('永久记忆已保存')
+      } catch (error) {
+        tellMemoryFailure(error, '保存失败')
+      }
+      state.patch({ savingMemory: false })
+    },
+    async toggleAutoSummary(enabled) {
+      const { savingConfig, summaryConfig } = state.get()
+      if (savingConfig || enabled === summaryConfig.enabled) return
+      if (await ask.confirmToggle(enabled, summaryConfig.accumulatedTurns)) await saveConfig({ enabled })
+    },
+    setSummaryInterval: (turnInterval) => saveConfig({ turnInterval }),
+  }
+}

@@ -1,0 +1,100 @@
+import { beforeEach, expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { toastSlot } from '@/ui/feedback/slots'
+import { createAgentNotes } from './agentNotes'
+import { createConversationMemory } from './conversationMemory'
+import { parseAutoSummaryConfig, readNoteCut } from './records'
+
+const app = runTestService()
+beforeEach(() => toastSlot.clear())
+
+const yes = async () => true
+const openMemory = (answer = yes, id = '10001') =>
+  createConversationMemory(id, { confirmEmpty: answer, confirmToggle: answer })
+const openNotes = (answer = yes) => createAgentNotes('10001', { confirmDelete: answer, confirmClear: answer })
+const posts = () => app.service.seen.filter(({ method }) => method === 'POST')
+
+test('writes, corrects and deletes the permanent memory', async () => {
+  const memory = openMemory()
+  await memory.load()
+  memory.startEdit()
+  memory.type('  我叫小雨  ')
+  await Promise.all([memory.saveEdit(), memory.saveEdit()])
+  expect(memory.state.get()).toMatchObject({ savedContent: '我叫小雨', editing: false, savingMemory: false })
+  expect([toastSlot.get()?.text, posts().length]).toEqual(['永久记忆已保存', 1])
+
+  const careful = openMemory(async () => false)
+  await careful.load()
+  careful.startEdit()
+  careful.type(' ')
+  await careful.saveEdit()
+  expect([careful.state.get().editing, posts().length]).toEqual([true, 1])
+})
+
+test('what was typed waits when the saving failed or the sheet was closed', async () => {
+  const memory = openMemory(yes, 'story:1')
+  await memory.load()
+  memory.startEdit()
+  memory.type('很长的一段话')
+  app.service.faults.add({ path: '/conversation/permanent-memory', times: 1, refuse: { code: 500, message: '' } })
+  await memory.saveEdit()
+  expect([memory.state.get().editing, toastSlot.get()?.text]).toEqual([true, '永久记忆保存失败'])
+  const again = openMemory(yes, 'story:1')
+  await again.load()
+  expect([again.state.get().editing, again.text.get()]).toEqual([true, '很长的一段话'])
+  again.cancelEdit()
+  const third = openMemory(yes, 'story:1')
+  await third.load()
+  expect(third.state.get().editing).toBe(false)
+})
+
+test('a memory that can not be read is not taken for an empty one', async () => {
+  app.service.faults.add({ path: '/conversation/auto-summary/config', times: 1, refuse: { code: 500, message: '' } })
+  const memory = openMemory()
+  await memory.load()
+  memory.startEdit()
+  await memory.saveEdit()
+  expect(memory.state.get()).toMatchObject({ loadFailed: true, editing: false })
+  expect(posts()).toEqual([])
+  await memory.load()
+  expect(memory.state.get()).toMatchObject({ loadFailed: false, summaryConfig: { turnInterval: 10 } })
+})
+
+test('summaries are switched after a yes, and their interval at once', async () => {
+  const memory = openMemory()
+  await memory.load()
+  await memory.toggleAutoSummary(true)
+  await memory.setSummaryInterval(30)
+  expect(memory.state.get().summaryConfig).toMatchObject({ enabled: true, turnInterval: 30 })
+  const read = (object: object) => parseAutoSummaryConfig({ ...object }).turnInterval
+  expect([5, 500, '30', 20.5, undefined].map((turn_interval) => read({ turn_interval }))).toEqual([10, 100, 30, 10, 10])
+  expect([true, 1, 'true'].map((enabled) => parseAutoSummaryConfig({ enabled }).enabled)).toEqual([true, true, false])
+})
+
+test('notes are corrected, deleted and cleared, and a failed correction keeps its editor open', async () => {
+  const notes = openNotes()
+  await notes.load()
+  const [first = '', second = ''] = notes.state.get().notes
+  expect(await notes.correct(first, ` ${first} `)).toBe(true)
+  expect(await notes.correct(first, ' ')).toBe(false)
+  expect(posts()).toEqual([])
+  expect(await notes.correct(first, '新'.repeat(201))).toBe(true)
+  expect(toastSlot.get()?.text).toBe('已修改，超过 200 字的部分没有保存')
+  app.service.faults.add({ path: '/conversation/agent-notes/update', times: 1, refuse: { code: 500, message: '' } })
+  expect(await notes.correct(second, '别的')).toBe(false)
+  await notes.remove(second)
+  expect(notes.state.get().notes).toHaveLength(2)
+  await openNotes(async () => false).clear()
+  await notes.clear()
+  expect(notes.state.get()).toMatchObject({ notes: [], busy: false })
+  expect([readNoteCut({ truncated: true }), readNoteCut({ truncated: true, max_chars: 150 }), readNoteCut({})]).toEqual(
+    [200, 150, undefined],
+  )
+})
+
+test('notes that could not be read are not called empty', async () => {
+  app.service.faults.add({ path: '/conversation/agent-notes', times: 1, refuse: { code: 500, message: '' } })
+  const notes = openNotes()
+  await notes.load()
+  expect(notes.state.get().failed).toBe(true)
+})

@@ -1,0 +1,83 @@
+import { type CSSProperties, useEffect, useRef, useState } from 'react'
+import { addCalendarEvent, type ReminderOutcome, setAlarm } from '@/platform/phoneReminders'
+import { showToast } from '@/ui/feedback'
+import { Icon } from '@/ui/Icon'
+import { Spinner } from '@/ui/Spinner'
+import styles from './ReminderCard.module.css'
+import { type ReminderEntry, reminderTimeLabel } from './reminderEntry'
+
+const KINDS = {
+  alarm: {
+    icon: 'schedule',
+    accent: '#e8834a',
+    action: '设置闹钟',
+    done: '已创建闹钟',
+    toast: '闹钟已创建',
+    put: setAlarm,
+  },
+  event: {
+    icon: 'calendar_today',
+    accent: '#3e7bc4',
+    action: '加入日历',
+    done: '已加入日历',
+    toast: '日程已加入日历',
+    put: addCalendarEvent,
+  },
+} as const
+
+const FOOTERS: Partial<Record<ReminderOutcome, string>> = {
+  created: '已经加到你的手机上了',
+  opened: '还需要你在系统应用里按保存',
+}
+
+/** What an agent wants the user not to forget, with the way to put it on the phone. */
+export function ReminderCard({ reminder, maxWidth }: { reminder: ReminderEntry; maxWidth?: number | string }) {
+  const { icon, accent, action, done, toast, put } = KINDS[reminder.kind]
+  const [busy, setBusy] = useState(false)
+  const [outcome, setOutcome] = useState<ReminderOutcome>()
+  const isShown = useRef(true)
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+    }
+  }, [])
+
+  const add = async () => {
+    if (busy) return
+    setBusy(true)
+    const result = await put(reminder)
+    if (!isShown.current) return
+    setBusy(false)
+    setOutcome(result)
+    if (result !== 'opened')
+      showToast(result === 'created' ? toast : '没能打开系统应用，可以手动添加', { place: 'centre' })
+  }
+  const label = outcome === 'created' ? done : outcome === 'opened' ? '已打开系统应用' : action
+  return (
+    <section className={styles.card} style={{ '--accent': accent, maxWidth } as CSSProperties}>
+      <div className={styles.head}>
+        <span className={styles.tile}>
+          <Icon name={icon} size={20} />
+        </span>
+        <div className={styles.words}>
+          <strong>{reminder.title}</strong>
+          <time dateTime={reminder.time.toISOString()}>{reminderTimeLabel(reminder.time)}</time>
+          {reminder.note && <p>{reminder.note}</p>}
+        </div>
+      </div>
+      <button
+        type="button"
+        className={styles.button}
+        data-done={outcome && outcome !== 'failed' ? '' : undefined}
+        aria-busy={busy}
+        onClick={() => void add()}
+      >
+        {busy ? <Spinner size={18} color="var(--accent)" label="正在添加" /> : label}
+      </button>
+      <p className={styles.foot}>
+        {(outcome && FOOTERS[outcome]) ?? '会直接加到你手机上；没有权限时会打开系统应用让你确认'}
+      </p>
+    </section>
+  )
+}

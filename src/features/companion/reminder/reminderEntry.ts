@@ -1,0 +1,35 @@
+import { asJsonObject, parseJson, parseTime, textOf } from '@/core/json'
+
+/** An alarm or an event that an agent proposes in the simulated messenger. */
+export interface ReminderEntry {
+  readonly kind: 'alarm' | 'event'
+  readonly title: string
+  readonly time: Date
+  readonly note: string
+}
+
+/** Nothing when the content is no such card: the message is then shown as it is. */
+export function parseReminderEntry(content: string): ReminderEntry | undefined {
+  try {
+    const object = asJsonObject(parseJson(content.trim()))
+    const [kind, title, when, note] = [object?.kind, object?.title, object?.time, object?.note].map((value) =>
+      textOf(value).trim(),
+    )
+    const time = parseTime((when ?? '').replace(' ', 'T'))
+    if (!time || (kind !== 'alarm' && kind !== 'event')) return undefined
+    return { kind, title: title ?? '', time, note: note ?? '' }
+  } catch {
+    return undefined
+  }
+}
+
+const twoDigits = (number: number) => String(number).padStart(2, '0')
+const NEAR_DAYS = ['今天', '明天', '后天']
+
+export function reminderTimeLabel(time: Date, now = new Date()): string {
+  const clock = `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
+  // by dates in a zone without summer time, where each day is as long as the other
+  const dayOf = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000
+  const near = NEAR_DAYS[dayOf(time) - dayOf(now)]
+  return `${near ?? `${time.getMonth() + 1}月${time.getDate()}日`} ${clock}`
+}

@@ -1,0 +1,3 @@
+export { SharedChatCard } from './SharedChatCard'
+export { ShareSelectionBanner } from './ShareSelectionBanner'
+export { isOwnSharedMessage, openSharedChatRecord, type SharedRecord } from './sharedRecord'

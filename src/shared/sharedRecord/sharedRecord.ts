@@ -1,0 +1,33 @@
+import { router } from '@/core/router'
+import { type SharedMessage, sharedMessageToJson } from '@/shared/records/sharedMessage'
+
+/** Messages of a chat or story that somebody shows to others, such as in a comment. */
+export interface SharedRecord {
+  readonly messages: readonly SharedMessage[]
+  readonly agentId: string
+  /** "model" or "story". */
+  readonly targetType: string
+  /** "casual", "deziv" or "simulated". */
+  readonly profileType: string
+  readonly agentName: string
+  readonly agentAvatarUrl: string
+  /** The picture behind the chat that it comes from. */
+  readonly backgroundUrl: string
+}
+
+export const isOwnSharedMessage = ({ senderType }: SharedMessage): boolean => senderType.trim().toUpperCase() === 'USER'
+
+/** Shows the whole record on a page of its own. */
+export function openSharedChatRecord(record: SharedRecord): void {
+  const agentId = record.agentId.trim()
+  if (!agentId || record.messages.length === 0) return
+  void router.push('/sharedChatRecord', {
+    agent_id: agentId,
+    target_type: record.targetType,
+    profile_type: record.profileType,
+    agent_name: record.agentName,
+    agent_avatar_url: record.agentAvatarUrl,
+    background_url: record.backgroundUrl,
+    messages: record.messages.map(sharedMessageToJson),
+  })
+}

@@ -1,0 +1,24 @@
+import { expect, test } from 'vitest'
+import { formatAge, formatCommentAge, formatMonthDay } from './times'
+
+const now = new Date(2024, 3, 6, 12)
+const ago = (seconds: number) => new Date(now.getTime() - seconds * 1000)
+const day = 86_400
+
+test.each([
+  [-100, '刚刚'],
+  [59, '刚刚'],
+  [60, '1分钟前'],
+  [3599, '59分钟前'],
+  [3600, '1小时前'],
+  [day, '1天前'],
+  [29 * day, '29天前'],
+  [30 * day, '1个月前'],
+  [364 * day, '12个月前'],
+  [365 * day, '2023-04-07'],
+])('a comment made %i seconds ago', (seconds, text) => expect(formatCommentAge(ago(seconds), now)).toBe(text))
+
+test('each list says when the date comes, and how it is written', () => {
+  const words = { days: 7, date: formatMonthDay, space: ' ' }
+  expect([6, 7].map((days) => formatAge(ago(days * day), words, now))).toEqual(['6 天前', '3月30日'])
+})

@@ -1,0 +1,45 @@
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+export const DAY = 24 * HOUR
+
+export const twoDigits = (number: number): string => String(number).padStart(2, '0')
+
+/** "08:30", by the user's own clock. */
+export const formatClockTime = (time: Date): string => `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
+
+/** "05-01 08:30"; nothing for no time. */
+export const formatMonthDayTime = (time: Date | undefined): string =>
+  time ? `${twoDigits(time.getMonth() + 1)}-${twoDigits(time.getDate())} ${formatClockTime(time)}` : ''
+
+/** "5月1日" */
+export const formatMonthDay = (time: Date): string => `${time.getMonth() + 1}月${time.getDate()}日`
+
+/** "2024-05-01" */
+export const formatDate = (time: Date): string =>
+  [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-')
+
+export const isSameDay = (one: Date, other: Date): boolean => one.toDateString() === other.toDateString()
+
+export interface AgeWords {
+  /** From how many days on the date stands in place of the age. */
+  readonly days: number
+  readonly date: (time: Date) => string
+  /** Between number and word: "5 分钟前". */
+  readonly space?: string
+}
+
+/** "刚刚", "5分钟前", "3小时前", "2天前", then the date. A time that is still to come is "刚刚". */
+export function formatAge(time: Date, { days, date, space = '' }: AgeWords, now = new Date()): string {
+  const age = now.getTime() - time.getTime()
+  if (age < MINUTE) return '刚刚'
+  if (age < HOUR) return `${Math.floor(age / MINUTE)}${space}分钟前`
+  if (age < DAY) return `${Math.floor(age / HOUR)}${space}小时前`
+  return age < days * DAY ? `${Math.floor(age / DAY)}${space}天前` : date(time)
+}
+
+/** For comments: the date comes only after a year. */
+export const formatCommentAge = (time: Date, now = new Date()): string => {
+  const age = Math.floor((now.getTime() - time.getTime()) / DAY)
+  const date = () => (age < 365 ? `${Math.floor(age / 30)}个月前` : formatDate(time))
+  return formatAge(time, { days: 30, date }, now)
+}
