@@ -57,6 +57,23 @@ type CommentArgs<Target> = Target & {
   initial_comment_id?: string
 }
 
+/** An agent that is called or written to. */
+interface CalledArgs {
+  model_id: string
+  agent_name?: string
+  avatar_url?: string
+  source?: string
+}
+
+/** Live objects that one page hands to the next. */
+interface LiveArgs {
+  repository?: object
+}
+
+type GameArgs = LiveArgs & { sessionId: string }
+
+type MatchArgs = LiveArgs & { matchId: string }
+
 interface PhoneChatArgs {
   model_id: string
   lock_package?: string
@@ -293,46 +310,40 @@ export const routes = {
   '/simDoudizhuLobby': page('斗地主'),
   '/simDoudizhuTable': page('斗地主'),
   '/simGomokuCenter': page('微聊游戏中心'),
-  '/simGomokuLobby': page('五子棋', ({ args }: Given<{ repository?: object }>) => ({
+  '/simGomokuLobby': page('五子棋', ({ args }: Given<LiveArgs>) => ({
     repository: handOn(args, 'repository'),
   })),
-  '/simTurtleSoup': page('海龟汤', ({ args }: Given<{ repository?: object }>) => ({
+  '/simTurtleSoup': page('海龟汤', ({ args }: Given<LiveArgs>) => ({
     repository: handOn(args, 'repository'),
   })),
-  '/simTurtleSoupGame': page(
-    '海龟汤',
-    ({ args }: Given<{ sessionId: string; playIntro?: boolean; repository?: object }>) => ({
-      sessionId: pickArgText(args, 'sessionId'),
-      playIntro: pickArg(args, 'playIntro') === true,
-      repository: handOn(args, 'repository'),
-    }),
-  ),
-  '/simUndercover': page('谁是卧底', ({ args }: Given<{ repository?: object }>) => ({
+  '/simTurtleSoupGame': page('海龟汤', ({ args }: Given<GameArgs & { playIntro?: boolean }>) => ({
+    sessionId: pickArgText(args, 'sessionId'),
+    playIntro: pickArg(args, 'playIntro') === true,
     repository: handOn(args, 'repository'),
   })),
-  '/simUndercoverGame': page('谁是卧底', ({ args }: Given<{ sessionId: string; repository?: object }>) => ({
+  '/simUndercover': page('谁是卧底', ({ args }: Given<LiveArgs>) => ({
+    repository: handOn(args, 'repository'),
+  })),
+  '/simUndercoverGame': page('谁是卧底', ({ args }: Given<GameArgs>) => ({
     sessionId: pickArgText(args, 'sessionId'),
     repository: handOn(args, 'repository'),
   })),
-  '/simDavinci': page('达芬奇密码', ({ args }: Given<{ repository?: object }>) => ({
+  '/simDavinci': page('达芬奇密码', ({ args }: Given<LiveArgs>) => ({
     repository: handOn(args, 'repository'),
   })),
-  '/simDavinciMatch': page(
-    '达芬奇密码',
-    ({ args }: Given<{ matchId: string; repository?: object; playOpening?: boolean }>) => ({
-      matchId: pickArgText(args, 'matchId'),
-      repository: handOn(args, 'repository'),
-      playOpening: pickArg(args, 'playOpening') === true,
-    }),
-  ),
+  '/simDavinciMatch': page('达芬奇密码', ({ args }: Given<MatchArgs & { playOpening?: boolean }>) => ({
+    matchId: pickArgText(args, 'matchId'),
+    repository: handOn(args, 'repository'),
+    playOpening: pickArg(args, 'playOpening') === true,
+  })),
   '/simLudo': redirect('/simGomokuCenter'),
   '/simLudoMatch': redirect('/simGomokuCenter'),
-  '/simDate': page('约会', ({ args }: Given<{ repository?: object }>) => ({ repository: handOn(args, 'repository') })),
-  '/simDateSession': page('约会', ({ args }: Given<{ sessionId: string; repository?: object }>) => ({
+  '/simDate': page('约会', ({ args }: Given<LiveArgs>) => ({ repository: handOn(args, 'repository') })),
+  '/simDateSession': page('约会', ({ args }: Given<GameArgs>) => ({
     sessionId: pickArgText(args, 'sessionId'),
     repository: handOn(args, 'repository'),
   })),
-  '/simTimeMail': instant('时光邮局', ({ args }: Given<{ repository?: object }>) => ({
+  '/simTimeMail': instant('时光邮局', ({ args }: Given<LiveArgs>) => ({
     repository: handOn(args, 'repository'),
   })),
   '/simTimeMailCompose': instant('写信', ({ args }: Given<{ repository?: object; home?: object }>) => ({
@@ -352,7 +363,7 @@ export const routes = {
   '/assetLedger': page('账单明细', ({ query }) => ({
     asset: query.asset === 'COPPER' ? ('COPPER' as const) : ('ENERGY' as const),
   })),
-  '/simGomokuMatch': page('五子棋', ({ args }: Given<{ matchId: string; repository?: object }>) => ({
+  '/simGomokuMatch': page('五子棋', ({ args }: Given<MatchArgs>) => ({
     matchId: pickArgText(args, 'matchId'),
     repository: handOn(args, 'repository'),
   })),
@@ -370,7 +381,7 @@ export const routes = {
     product: handOn(args, 'product'),
     api: handOn(args, 'api'),
   })),
-  '/simGomokuReplay': page('棋局回放', ({ args }: Given<{ matchId: string; repository?: object }>) => ({
+  '/simGomokuReplay': page('棋局回放', ({ args }: Given<MatchArgs>) => ({
     matchId: pickArgText(args, 'matchId'),
     repository: handOn(args, 'repository'),
   })),
@@ -412,12 +423,12 @@ export const routes = {
     avatarUrl: pickArgText(state.args, 'avatar_url'),
   })),
   '/dezIVSpark': page('聊天火花', (state: Given<string | { model_id: string }>) => ({ modelId: readAgent(state) })),
-  '/dezIVRomance': page('情侣空间', (state: Given<{ model_id: string; agent_name?: string; avatar_url?: string }>) => ({
+  '/dezIVRomance': page('情侣空间', (state: Given<CalledArgs>) => ({
     modelId: readTopAgent(state),
     agentName: pickOptionalArgText(state.args, 'agent_name') ?? '智能体',
     avatarUrl: pickOptionalArgText(state.args, 'avatar_url'),
   })),
-  '/dezIVTransfer': page('转账', (state: Given<{ model_id: string; agent_name?: string; avatar_url?: string }>) => ({
+  '/dezIVTransfer': page('转账', (state: Given<CalledArgs>) => ({
     modelId: readAgent(state),
     agentName: pickOptionalArgText(state.args, 'agent_name') ?? '智能体',
     avatarUrl: pickOptionalArgText(state.args, 'avatar_url'),
@@ -457,13 +468,10 @@ export const routes = {
     }),
   ),
   '/dezIVCustomStickerUpload': page('上传表情'),
-  '/dezIVAiCall': call(
-    '语音通话',
-    ({ args }: Given<{ model_id: string; agent_name?: string; avatar_url?: string }>) => ({
-      ...readVoiceCall(args),
-      fromPhone: false,
-    }),
-  ),
+  '/dezIVAiCall': call('语音通话', ({ args }: Given<CalledArgs>) => ({
+    ...readVoiceCall(args),
+    fromPhone: false,
+  })),
   '/simPhoneAiCall': call(
     '语音通话',
     ({
