@@ -43,7 +43,11 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
   )
   const box = useRef<HTMLDivElement>(null)
   const top = useRef<HTMLDivElement>(null)
-  const { topHeight, ...scroll } = useChatScroll(box, top, () => void chat.loadOlder())
+  // a page that failed waits for a tap
+  const loadOlder = () => {
+    if (!chat.older.get().failed) void chat.loadOlder()
+  }
+  const { topHeight, ...scroll } = useChatScroll(box, top, loadOlder)
   useImperativeHandle(ref, () => ({ scrollToNewest: scroll.scrollToNewest }), [scroll.scrollToNewest])
 
   const latest = findLatestReply(messages)
