@@ -7,14 +7,11 @@ const COURSES = ['', '', '', '', '', '#未完成 ', '#断线 ', '#错误 500 ', 
 const input = ({ page }: Person) => page.getByTestId('chat-input')
 const isInChat = ({ page }: Person) => new URL(page.url()).pathname === '/chat'
 
-/** The way a notice leads there. */
 async function openChat(person: Person, agentId: string) {
-  const { page, service, userId } = person
+  const { page } = person
   if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
-  const content = `来聊聊 ${person.count('notices', 1)}`
-  const notice = { type: 'chat_message', model_id: agentId, sender_name: '他', content }
-  for (let tries = 0; tries < 20 && !service.push(userId, notice); tries++) await page.waitForTimeout(200)
-  await page.getByRole('button', { name: content }).click()
+  await page.getByText('消息', { exact: true }).click()
+  await page.getByTestId(`chat_${agentId}`).click()
   await input(person).waitFor()
   person.note(`  in the chat with ${agentId}`)
 }
@@ -25,7 +22,7 @@ const beInChat = async (person: Person) => isInChat(person) || (await openChat(p
 async function type(person: Person, text: string) {
   await input(person).press('ControlOrMeta+End')
   await person.page.keyboard.insertText(text)
-  person.note(`  typed ${text}`)
+  person.typed(text)
 }
 
 async function say(person: Person) {
@@ -39,6 +36,11 @@ async function say(person: Person) {
 const back = ({ page }: Person) => page.goBack()
 
 export default {
+  /** Only chats that have begun stand in the list. */
+  prepare({ service, userId }) {
+    for (const agentId of AGENTS) service.state.chatOf(userId, agentId)
+  },
+
   moves: {
     say,
     async 'say and read'(person) {

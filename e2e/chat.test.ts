@@ -49,3 +49,21 @@ test('a chat that can not be loaded says so and tries again', async ({ page, ser
   await page.getByText('重新加载').click()
   await page.getByTestId('chat-message').last().waitFor()
 })
+
+test('two tabs with half a sentence each keep both', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/home' })
+  const other = await page.context().newPage()
+  await other.goto('/home')
+  for (const [tab, text] of [
+    [page, '这边写了一半'],
+    [other, '那边也写了一半'],
+  ] as const) {
+    await openFromNotice({ page: tab, service })
+    await tab.getByTestId('chat-input').fill(text)
+  }
+  await page.goBack()
+  await page.waitForURL('**/home')
+  await other.close()
+  await openFromNotice({ page, service })
+  await expect.poll(() => page.getByTestId('chat-input').inputValue()).toBe('这边写了一半\n那边也写了一半')
+})

@@ -1,12 +1,49 @@
-import { Hono } from 'hono'
-import { asJsonObject, readText } from '@/core/json'
+import type { HttpBindings } from '@hono/node-server'
+import { Hono, type HonoRequest } from 'hono'
+import { asJsonObject, type JsonObject, readText } from '@/core/json'
 import type { Fault } from './faults'
+import { isFromHere } from './gate'
 import type { RunningService } from './server'
 
+const readJson = (req: HonoRequest): Promise<unknown> => req.json().catch(() => undefined)
+
+const isWholeFrom = (least: number) => (value: unknown) => Number.isInteger(value) && Number(value) >= least
+const isStatus = (value: unknown) => Number.isInteger(value) && Number(value) >= 200 && Number(value) <= 599
+
+const isRefusal = (value: unknown) => {
+  const refusal = asJsonObject(value)
+  const { code, message = '', status = 200 } = refusal ?? {}
+  return Number.isInteger(code) && typeof message === 'string' && isStatus(status)
+}
+
+const FIELDS: Readonly<Record<keyof Fault, (value: unknown) => boolean>> = {
+  path: (value) => typeof value === 'string' && /^[/*]/.test(value),
+  method: (value) => typeof value === 'string' && /^[A-Z]+$/.test(value),
+  times: isWholeFrom(1),
+  delay: isWholeFrom(0),
+  refuse: isRefusal,
+  loseAnswer: (value) => typeof value === 'boolean',
+  gatewayStatus: isStatus,
+  cutAfter: isWholeFrom(0),
+}
+
+/** What is wrong with a fault that somebody typed: a half-understood one would only look like a bug of the app. */
+function findMistake(fault: JsonObject | undefined): string | undefined {
+  if (!fault) return 'send a JSON object'
+  if (fault.path === undefined) return '"path" is missing'
+  for (const [name, value] of Object.entries(fault)) {
+    const isRight = Object.hasOwn(FIELDS, name) && FIELDS[name as keyof Fault]
+    if (!isRight) return `there is no "${name}"; there are ${Object.keys(FIELDS).join(', ')}`
+    if (!isRight(value)) return `"${name}" can't be ${JSON.stringify(value)}`
+  }
+  return undefined
+}
+
 /** For people who want to see the app in trouble; tests call the same functions directly. README.md shows how. */
-export function controlRoutes(service: Pick<RunningService, 'faults' | 'push' | 'dropSockets' | 'seen'>): Hono {
-  const controls = new Hono()
-  controls.use(async ({ req, json }, next) => {
+export function controlRoutes(service: Pick<RunningService, 'faults' | 'push' | 'dropSockets' | 'seen'>) {
+  const controls = new Hono<{ Bindings: HttpBindings }>()
+  controls.use(async ({ env, req, json }, next) => {
+    if (!isFromHere(env.incoming)) return json({ error: 'only for the machine that runs the service' }, 403)
     // a foreign page can send no such request without asking first
     const isOurs = req.method === 'GET' || req.header('content-type') === 'application/json'
     return isOurs ? next() : json({ error: 'send "content-type: application/json"' }, 415)
@@ -18,8 +55,9 @@ export function controlRoutes(service: Pick<RunningService, 'faults' | 'push' | 
     }),
   )
   controls.post('/faults', async ({ req, json }) => {
-    const fault = asJsonObject(await req.json())
-    if (!readText(fault?.path)) return json({ error: '"path" is missing' }, 400)
+    const fault = asJsonObject(await readJson(req))
+    const error = findMistake(fault)
+    if (error) return json({ error }, 400)
     service.faults.add(fault as unknown as Fault)
     return json(service.faults.list())
   })
@@ -28,7 +66,7 @@ export function controlRoutes(service: Pick<RunningService, 'faults' | 'push' | 
     return json([])
   })
   controls.post('/push', async ({ req, json }) => {
-    const { to, notice } = asJsonObject(await req.json()) ?? {}
+    const { to, notice } = asJsonObject(await readJson(req)) ?? {}
     return json({ takers: service.push(readText(to, 'all'), notice) })
   })
   controls.post('/drop-sockets', ({ json }) => {

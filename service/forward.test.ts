@@ -57,7 +57,7 @@ test('a phone that hangs up while its socket is being opened takes nobody else d
   const service = await forwardService({ to: `http://127.0.0.1:${(slow.address() as AddressInfo).port}` })
   const phone = connect(Number(new URL(service.url).port), '127.0.0.1')
   const key = 'Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13'
-  phone.write(`GET /ws HTTP/1.1\r\nHost: a\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n${key}\r\n\r\n`)
+  phone.write(`GET /ws HTTP/1.1\r\nHost: 127.0.0.1\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n${key}\r\n\r\n`)
   const far = (await asked).resume()
   phone.resetAndDestroy()
   await once(far, 'end')

@@ -4,15 +4,18 @@ import { type HttpBindings, serve } from '@hono/node-server'
 import { Hono } from 'hono'
 import { WebSocket, WebSocketServer } from 'ws'
 import { framePage } from './frames'
+import { FILE_LIMIT, findObjection, gate, limitBody, readTarget } from './gate'
 import { builtPages, type Pages } from './pages'
 import type { PageSettings } from './server'
-import { HEADER_PROTOCOL, readSocketHeaders } from './sockets'
+import { HEADER_PROTOCOL, LONGEST_MESSAGE, readSocketHeaders, refuseSocket } from './sockets'
 
 export interface ForwardOptions {
   /** Address of the real service. */
   to: string
   port?: number
   host?: string
+  /** Further names under which it may be reached. */
+  hostNames?: string[]
   pages?: Pages
   signingKey?: string
   signingKeyId?: string
@@ -22,15 +25,25 @@ export interface ForwardOptions {
 
 /** Headers that speak about this connection, not about the request; bodies arrive here already unpacked. */
 const OWN_HEADERS =
-  /^(host|connection|keep-alive|transfer-encoding|content-length|content-encoding|accept-encoding|upgrade|origin|referer|cookie|sec-.*)$/i
+  /^(host|connection|keep-alive|transfer-encoding|content-length|content-encoding|accept-encoding|upgrade|origin|referer|cookie|te|trailer|expect|sec-.*|proxy-.*)$/i
 
-const without = (headers: Iterable<[string, string]>) => [...headers].filter(([name]) => !OWN_HEADERS.test(name))
+/** With these a caller could pretend to be somebody else, or to come from elsewhere. */
+const FORWARDING_HEADERS =
+  /^(forwarded|via|x-forwarded.*|x-real-ip|x-client-ip|x-cluster-client-ip|x-original-.*|x-rewrite-.*|true-client-ip|cf-.*)$/i
+
+const without = (headers: Iterable<[string, string]>) =>
+  [...headers].filter(([name]) => !OWN_HEADERS.test(name) && !FORWARDING_HEADERS.test(name))
 
 /** Serves the app and hands its requests on to a real service, so that both have one origin in the browser. */
 export async function forwardService(options: ForwardOptions): Promise<{ url: string; stop: () => Promise<void> }> {
   const target = new URL(options.to)
   const pages = options.pages ?? builtPages('dist/app')
   const pathOfBase = target.pathname.replace(/\/$/, '')
+  /** Also where the far end takes an encoded slash for one. */
+  const isBelowBase = (path: string) =>
+    path.startsWith(`${pathOfBase}/`) && !decodeURIComponent(path).split(/[/\\]/).includes('..')
+  /** The sockets for notices and live rooms stand at the root, whatever the base. */
+  const isSocketPath = (path: string) => path === '/ws' || path.startsWith('/ws/') || isBelowBase(path)
   const settingsFor = (origin: string): PageSettings => ({
     ...options.appIds,
     // the path stays as it is, because the signature covers it
@@ -41,15 +54,19 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
   })
 
   const app = new Hono<{ Bindings: HttpBindings }>()
+  app.use(gate(options.hostNames))
   app.get('/frames/:mode', ({ req }) => framePage(req.param('mode'), options.mediaHosts ?? []))
   app.get('*', async (context, next) => (await pages(context, settingsFor(new URL(context.req.url).origin))) ?? next())
-  app.all('*', async ({ env, req }) => {
-    const hasBody = req.method !== 'GET' && req.method !== 'HEAD'
+  app.all('*', async ({ env, req, text }) => {
+    // read as the far end will read it, without "." and ".."
+    if (!isBelowBase(readTarget(env.incoming.url)?.pathname ?? '')) return text('no path of the service', 404)
+    if (Number(req.header('content-length')) > FILE_LIMIT) return text('too large', 413)
+    const hasBody = req.method !== 'GET' && req.method !== 'HEAD' && req.raw.body
     try {
       const answer = await fetch(target.origin + env.incoming.url, {
         method: req.method,
         headers: without(req.raw.headers),
-        body: hasBody ? req.raw.body : undefined,
+        body: hasBody ? limitBody(hasBody, FILE_LIMIT) : undefined,
         redirect: 'manual',
         signal: req.raw.signal,
         duplex: 'half',
@@ -73,32 +90,39 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
 
   const sockets = new WebSocketServer({
     noServer: true,
+    maxPayload: LONGEST_MESSAGE,
     handleProtocols: (offered) => (offered.has(HEADER_PROTOCOL) ? HEADER_PROTOCOL : false),
   })
-  server.on('upgrade', (request: IncomingMessage, stream, head) => {
-    const given = readSocketHeaders(request)
+  const openFar = (request: IncomingMessage) => {
     const headers = Object.fromEntries(
-      Object.entries(given).filter(([name]) => name === 'authorization' || name.startsWith('x-')),
+      Object.entries(readSocketHeaders(request)).filter(
+        ([name]) => name === 'authorization' || (name.startsWith('x-') && !FORWARDING_HEADERS.test(name)),
+      ),
     )
-    const far = new WebSocket(target.origin.replace(/^http/, 'ws') + request.url, { headers })
+    const address = target.origin.replace(/^http/, 'ws') + request.url
+    return new WebSocket(address, { headers, maxPayload: LONGEST_MESSAGE })
+  }
+  server.on('upgrade', (request: IncomingMessage, stream, head) => {
     // phones hang up at any moment; unheard, that error would end the server
     stream.on('error', () => {})
+    const objection = findObjection(request, options.hostNames)
+    if (objection) return refuseSocket(stream, objection)
+    if (!isSocketPath(readTarget(request.url)?.pathname ?? '')) return refuseSocket(stream, 404)
+    let far: WebSocket
+    try {
+      far = openFar(request)
+    } catch {
+      // a header that can't be written
+      return refuseSocket(stream, 400)
+    }
+    let isJoined = false
     stream.on('close', () => far.readyState === far.CONNECTING && far.terminate())
-    const refuse = (status: number) => stream.end(`HTTP/1.1 ${status} Refused\r\nConnection: close\r\n\r\n`)
-    far.on('unexpected-response', (_, answer) => refuse(answer.statusCode ?? 502))
-    far.on('error', () => stream.writable && refuse(502))
-    far.on('open', () =>
-      sockets.handleUpgrade(request, stream, head, (near) => {
-        for (const [from, to] of [
-          [near, far],
-          [far, near],
-        ] as const) {
-          from.on('message', (message, isBinary) => to.send(message, { binary: isBinary }))
-          from.on('close', (code, reason) => to.close(code >= 3000 || code === 1000 ? code : 1000, reason))
-          from.on('error', () => to.terminate())
-        }
-      }),
-    )
+    far.on('unexpected-response', (_, answer) => refuseSocket(stream, answer.statusCode ?? 502))
+    far.on('error', () => !isJoined && stream.writable && refuseSocket(stream, 502))
+    far.on('open', () => {
+      isJoined = true
+      sockets.handleUpgrade(request, stream, head, (near) => join(near, far))
+    })
   })
 
   return {
@@ -110,5 +134,17 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
         server.closeAllConnections()
       })
     },
+  }
+}
+
+/** Each of the two hears what the other says, and ends with it. */
+function join(near: WebSocket, far: WebSocket) {
+  for (const [from, to] of [
+    [near, far],
+    [far, near],
+  ] as const) {
+    from.on('message', (message, isBinary) => to.send(message, { binary: isBinary }))
+    from.on('close', (code, reason) => to.close(code >= 3000 || code === 1000 ? code : 1000, reason))
+    from.on('error', () => to.terminate())
   }
 }

@@ -91,7 +91,8 @@ const APP_POLICY = {
   // people's pictures lie on many hosts
   'img-src': '* data: blob:',
   'media-src': '* data: blob:',
-  'connect-src': "'self' https: data: blob:",
+  // calls have servers of their own
+  'connect-src': "'self' https: wss: data: blob:",
   'frame-src': "'self'",
   'object-src': "'none'",
   'base-uri': "'self'",

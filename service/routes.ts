@@ -43,8 +43,18 @@ type Declare = {
 }
 
 export interface SocketCall {
-  user: Person
-  query: URLSearchParams
+  readonly user: Person
+  readonly query: URLSearchParams
+  /** The named parts of the path. */
+  readonly params: Readonly<Record<string, string>>
+}
+
+type OpenSocket<C> = (socket: WebSocket, call: C) => void
+
+export interface SocketRoute {
+  readonly path: string
+  readonly isPlain: boolean
+  readonly open: OpenSocket<SocketCall>
 }
 
 export interface Routes {
@@ -54,7 +64,10 @@ export interface Routes {
   delete: Declare
   /** A page of the web at the service, such as one to pay on: no request of the app, so it needs neither token nor signature. */
   page(path: string, answer: (context: Context) => Response | Promise<Response>): void
-  socket(path: string, open: (socket: WebSocket, call: SocketCall) => void): void
+  /** For the app's own sockets: "/ws/live/:id". */
+  socket(path: string, open: OpenSocket<SocketCall>): void
+  /** One without the app's headers, such as a call's: whoever knows its address may come in, so that must hold a secret. */
+  plainSocket(path: string, open: OpenSocket<Omit<SocketCall, 'user'>>): void
 }
 
 /** "/stories/mine" must win over "/stories/:id", in whatever order the files declared them. */
@@ -63,7 +76,7 @@ const rankOf = (path: string) => path.replace(/:[^/]+/g, '\u{10ffff}')
 export function routeTable() {
   const routes: Route[] = []
   const pages = new Map<string, (context: Context) => Response | Promise<Response>>()
-  const sockets = new Map<string, (socket: WebSocket, call: SocketCall) => void>()
+  const sockets: SocketRoute[] = []
   const declare =
     (method: Method): Declare =>
     (path: string, ...rest: unknown[]) => {
@@ -78,7 +91,8 @@ export function routeTable() {
     put: declare('PUT'),
     delete: declare('DELETE'),
     page: (path, answer) => void pages.set(path, answer),
-    socket: (path, open) => void sockets.set(path, open),
+    socket: (path, open) => void sockets.push({ path, isPlain: false, open }),
+    plainSocket: (path, open) => void sockets.push({ path, isPlain: true, open }),
   }
   return {
     declarations,

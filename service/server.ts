@@ -9,6 +9,7 @@ import { controlRoutes } from './controls'
 import { cutAnswer, type Faults, faultList, suffer } from './faults'
 import { readFields } from './fields'
 import { framePage } from './frames'
+import { FILE_LIMIT, gate, readLimited, TEXT_LIMIT, TooLarge } from './gate'
 import { addMediaOrigin, mediaFile } from './media'
 import { builtPages, type Pages } from './pages'
 import { type Call, type Route, type Routes, routeTable } from './routes'
@@ -22,6 +23,8 @@ export interface ServiceOptions {
   /** 0 takes a free one. */
   port?: number
   host?: string
+  /** Further names under which it may be reached. */
+  hostNames?: string[]
   now?: () => number
   /** Sessions live on after a restart with the same secret. */
   secret?: Uint8Array
@@ -89,6 +92,7 @@ type Feature = (service: Service) => void
 
 const KEY_ID = 'stand-in-1'
 const MAX_SEEN = 4000
+const MAX_SEEN_BODY = 64 * 2 ** 10
 const features = import.meta.glob<Feature>('./features/*.ts', { eager: true, import: 'default' })
 
 const bearer = (header: string | undefined) => (header ?? '').replace(/^Bearer /, '')
@@ -104,6 +108,13 @@ async function readBody(contentType: string, bytes: Uint8Array<ArrayBuffer>): Pr
   } catch {
     throw refuse(400, '请求格式错误', { status: 400, wrong: 'the body is no JSON' })
   }
+}
+
+function wordFailure(error: unknown): Refusal {
+  if (error instanceof Refusal) return error
+  if (error instanceof TooLarge) return refuse(413, '内容太大了', { status: 413, wrong: error.message })
+  console.error(error)
+  return refuse(500, '服务器内部错误', { status: 500, wrong: String(error) })
 }
 
 /** Starts a service of its own: nothing is shared between two of them. */
@@ -143,15 +154,22 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
 
   const answer = async (route: Route | undefined, context: Context<App>, record: SeenRequest): Promise<Response> => {
     const { req } = context
-    const bytes = new Uint8Array(await req.arrayBuffer())
     const contentType = req.header('content-type') ?? ''
-    record.body = await readBody(contentType, bytes)
-    checkSignature({
-      method: req.method,
-      target: context.env.incoming.url ?? '',
-      header: (name) => req.header(name),
-      body: bytes,
-    })
+    const checkSigned = (body: Uint8Array) =>
+      checkSignature({
+        method: req.method,
+        target: context.env.incoming.url ?? '',
+        header: (name) => req.header(name),
+        body,
+      })
+    // a signature doesn't cover files, so that nobody has to send one only to be refused
+    const isText = contentType.toLowerCase().includes('json')
+    if (!isText) checkSigned(new Uint8Array())
+    const bytes = await readLimited(req.raw, isText ? TEXT_LIMIT : FILE_LIMIT)
+    const given = await readBody(contentType, bytes)
+    // thousands of long ones would fill the memory
+    if (bytes.length < MAX_SEEN_BODY) record.body = given
+    if (isText) checkSigned(bytes)
     if (!route) throw refuse(404, '接口不存在', { status: 404, wrong: 'no such request' })
     const { auth = true, query, body } = route.spec
     const authorization = req.header('authorization')
@@ -165,8 +183,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       params: req.param() as Record<string, string>,
       query: query ? readFields('query', query, record.query, true) : record.query,
       body: body
-        ? readFields('body', body, asJsonObject(record.body) ?? {}, contentType.includes('form'))
-        : (asJsonObject(record.body) ?? {}),
+        ? readFields('body', body, asJsonObject(given) ?? {}, contentType.includes('form'))
+        : (asJsonObject(given) ?? {}),
       context: context as unknown as Context,
     }
     const result = await route.handle(call)
@@ -191,9 +209,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       if (fault) await suffer(fault)
       response = await answer(route, context, record)
     } catch (error) {
-      if (!(error instanceof Refusal)) console.error(error)
-      const refusal =
-        error instanceof Refusal ? error : refuse(500, '服务器内部错误', { status: 500, wrong: String(error) })
+      const refusal = wordFailure(error)
       const { wrong, ...rest } = refusal.options
       record.wrong = wrong
       response = envelope(refusal.options.data, { code: refusal.code, message: refusal.message, ...rest })
@@ -221,6 +237,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   }
 
   const app = new Hono<App>()
+  app.use(gate(options.hostNames))
   app.route('/__stand-in', controlRoutes({ faults, seen, push: service.push, dropSockets: () => sockets.drop() }))
   app.get('/media/*', async ({ req }) => {
     const fault = faults.take('GET', req.path)
@@ -240,15 +257,12 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     const started = serve({ fetch: app.fetch, port, hostname: host }, () => ready(started as Server))
     started.once('error', fail)
   })
-  const sockets = openSockets(server, table.sockets, (request: IncomingMessage, headers) => {
-    checkSignature({
-      method: 'GET',
-      target: request.url ?? '',
-      header: (name) => headers[name],
-      body: new Uint8Array(),
-    })
+  const admit = (request: IncomingMessage, headers: Record<string, string | undefined>) => {
+    const header = (name: string) => headers[name]
+    checkSignature({ method: 'GET', target: request.url ?? '', header, body: new Uint8Array() })
     return findPerson(headers.authorization)
-  })
+  }
+  const sockets = openSockets(server, table.sockets, admit, options.hostNames)
 
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
   return {

@@ -1,8 +1,10 @@
 import type { IncomingMessage, Server } from 'node:http'
+import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { asJsonObject } from '@/core/json'
 import { Refusal } from './answers'
-import type { SocketCall } from './routes'
+import { findObjection, readTarget } from './gate'
+import type { SocketCall, SocketRoute } from './routes'
 import type { Person } from './world/records'
 
 type Headers = Record<string, string | undefined>
@@ -24,44 +26,76 @@ export function readSocketHeaders(request: IncomingMessage): Headers {
   return headers
 }
 
-/** Takes the sockets of the server: "/ws" for notices, the others as features declared them. */
+/** More than any message of the app: sound travels in pieces of some kilobytes. */
+export const LONGEST_MESSAGE = 4 * 2 ** 20
+
+/** What a phone sends wrongly ends its own connection, never the server. */
+function shelter(socket: WebSocket): WebSocket {
+  const on = socket.on.bind(socket)
+  const listen = (event: string, listener: (...inputs: unknown[]) => void) =>
+    on(event as 'message', (...inputs: unknown[]) => {
+      try {
+        listener.apply(socket, inputs)
+      } catch (error) {
+        console.error(error)
+        socket.terminate()
+      }
+    })
+  socket.on('error', () => socket.terminate())
+  return Object.assign(socket, { on: listen as typeof socket.on })
+}
+
+export const refuseSocket = (stream: Duplex, status: number) =>
+  void stream.end(`HTTP/1.1 ${status} Refused\r\nConnection: close\r\n\r\n`)
+
+/** "/ws" for notices; the others as features declared them. */
 export function openSockets(
   server: Server,
-  routes: Map<string, (socket: WebSocket, call: SocketCall) => void>,
+  routes: readonly SocketRoute[],
   admit: (request: IncomingMessage, headers: Headers) => Person,
+  hosts?: readonly string[],
 ) {
   const sockets = new WebSocketServer({
     noServer: true,
+    maxPayload: LONGEST_MESSAGE,
     handleProtocols: (offered) => (offered.has(HEADER_PROTOCOL) ? HEADER_PROTOCOL : false),
   })
   const listeners = new Map<WebSocket, string>()
 
-  const listen = (socket: WebSocket, userId: string) => {
-    listeners.set(socket, userId)
+  const listenToNotices = (socket: WebSocket, { user }: SocketCall) => {
+    if (user) listeners.set(socket, user.id)
     socket.on('close', () => listeners.delete(socket))
     socket.on('message', (message) => {
+      let note: unknown
       try {
-        if (asJsonObject(JSON.parse(String(message)))?.type === 'ping') socket.send('{"type":"pong"}')
+        note = JSON.parse(String(message))
       } catch {
         // the real service is silent about texts that it doesn't know, too
       }
+      if (asJsonObject(note)?.type === 'ping') socket.send('{"type":"pong"}')
     })
   }
+  const all = [{ path: '/ws', isPlain: false, open: listenToNotices }, ...routes]
 
   server.on('upgrade', (request: IncomingMessage, stream, head) => {
     // phones hang up at any moment; unheard, that error would end the server
     stream.on('error', () => {})
-    const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost')
-    const open = routes.get(pathname)
     try {
-      if (pathname !== '/ws' && !open) throw new Refusal(404, 'no such socket', { status: 404 })
-      const user = admit(request, readSocketHeaders(request))
+      const objection = findObjection(request, hosts)
+      if (objection) return refuseSocket(stream, objection)
+      const { pathname, searchParams: query } = readTarget(request.url) as URL
+      const found = all.flatMap((route) => {
+        const params = matchPath(route.path, pathname)
+        return params ? [{ ...route, params }] : []
+      })[0]
+      if (!found) return refuseSocket(stream, 404)
+      const user = found.isPlain ? undefined : admit(request, readSocketHeaders(request))
       sockets.handleUpgrade(request, stream, head, (socket) =>
-        open ? open(socket, { user, query: searchParams }) : listen(socket, user.id),
+        found.open(shelter(socket), { user: user as Person, query, params: found.params }),
       )
     } catch (error) {
-      const status = error instanceof Refusal ? (error.options.status ?? 400) : 500
-      stream.end(`HTTP/1.1 ${status} Refused\r\nConnection: close\r\n\r\n`)
+      if (!(error instanceof Refusal)) console.error(error)
+      refuseSocket(stream, error instanceof Refusal ? (error.options.status ?? 400) : 500)
     }
   })
 
@@ -76,4 +110,17 @@ export function openSockets(
       for (const socket of sockets.clients) socket.terminate()
     },
   }
+}
+
+/** The named parts of a path, when it has this pattern's form. */
+function matchPath(pattern: string, path: string): Record<string, string> | undefined {
+  const [wanted, given] = [pattern.split('/'), path.split('/')]
+  if (wanted.length !== given.length) return undefined
+  const params: Record<string, string> = {}
+  for (const [place, part] of wanted.entries()) {
+    const value = given[place] ?? ''
+    if (part.startsWith(':') && value) params[part.slice(1)] = decodeURIComponent(value)
+    else if (part !== value) return undefined
+  }
+  return params
 }

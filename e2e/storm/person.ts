@@ -4,6 +4,8 @@ import { type Chance, chanceOf } from '#service/world/pictures/chance'
 
 /** What one feature brings into the storm: a default export of `e2e/NAME.storm.ts`. */
 export interface StormPart {
+  /** What the person has when the storm begins. */
+  prepare?(person: Person): void
   /**
    * What people do there, by its name; one is chosen now and then. A move may fail, for the weather is bad. It waits
    * a few seconds for anything, like a person, and then something else is tried.
@@ -12,8 +14,8 @@ export interface StormPart {
   /** When all is calm: gives the app the occasion to clear up what was left open. */
   settle?(person: Person): Promise<void>
   /**
-   * Every text that the service now holds of this person. What `newWords` has made must stand in exactly one of these,
-   * or in one place on the device.
+   * Every text that the service now holds of this person. What was `typed` must stand in exactly one of these, or in one
+   * place on the device.
    */
   texts?(person: Person): readonly string[]
   /** What doesn't add up now, in words: something paid twice, bought and not there. */
@@ -27,8 +29,10 @@ export interface Person {
   readonly context: BrowserContext
   /** The tab in use. */
   page: Page
-  /** Words that nobody has said before, to be typed somewhere. */
+  /** Words that nobody has said before. */
   newWords(): string
+  /** They have been typed somewhere: from now on they must not be lost. */
+  typed(text: string): void
   /** The person has deleted them, or typed over them. */
   forget(text: string): void
   /** Counts something for `balance`. */
@@ -52,9 +56,11 @@ export function createPerson(
     ...parts,
     chance: chanceOf(`${seed} ${place}`),
     newWords() {
-      const words = `w${place}x${++number}z`
-      said.add(words)
-      return words
+      return `w${place}x${++number}z`
+    },
+    typed(text) {
+      for (const words of text.match(WORDS) ?? []) said.add(words)
+      person.note(`  typed ${text}`)
     },
     forget(text) {
       for (const words of text.match(WORDS) ?? []) said.delete(words)

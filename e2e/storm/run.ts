@@ -80,6 +80,7 @@ export async function runStorm(options: StormOptions) {
       'request',
       watchFloods((what) => tell(`flood: ${what}`)),
     )
+    for (const { part } of features) part.prepare?.(visitor.person)
     await page.goto('/__stand-in')
     await page.evaluate(`${settleInScript}; kit.settleIn(${JSON.stringify(service.signIn(userId))})`)
     await page.goto('/home')
@@ -148,8 +149,8 @@ export async function runStorm(options: StormOptions) {
   await Promise.all([rage(visitors), ...visitors.map(live)])
   service.faults.clear()
   await Promise.all(visitors.map(takeStock))
-  // A browser sends a request again by itself when its connection breaks.
-  const mistakes = service.wrongRequests().filter((what) => !what.endsWith('signature: replay'))
+  // A browser sends a request again by itself when its connection breaks, and a broken one may come in half.
+  const mistakes = service.wrongRequests().filter((what) => !what.includes(': signature: '))
   findings.push(...mistakes.map((what) => ({ what: `wrong request: ${what}`, steps: [] })))
   await service.stop()
   return { findings, done, faults }

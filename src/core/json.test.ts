@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { isOwnMessage, pickBool, pickMessageText, pickText, readMessageTime, readTruthy } from './fields'
 import {
+  type JsonObject,
   parseJson,
   readBool,
   readInt,
@@ -16,6 +17,9 @@ test('texts and numbers of the wrong kind give the default', () => {
   expect([readInt(3.9), readInt('42'), readInt('4.2', 7), readInt('', 7), readInt('x')]).toEqual([3, 42, 7, 7, 0])
   expect([readPositiveInt(0, 5), readPositiveInt(-5, 5), readOptionalInt('')]).toEqual([5, 5, undefined])
   expect(readObjectList([{ a: 1 }, 3, { a: 2 }], (o) => o.a)).toEqual([1, 2])
+  const readName = (object: JsonObject) => (object.name as string).trim()
+  expect(readObjectList([{ name: 'a ' }, {}, { name: 'b' }], readName)).toEqual(['a', 'b'])
+  expect(() => readObjectList([{}], readName)).toThrow(TypeError)
 })
 
 test('each variant of truth has its own rule', () => {

@@ -73,12 +73,24 @@ export function asJsonObject(value: unknown): JsonObject | undefined {
   return typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as JsonObject) : undefined
 }
 
+/** A record that can't be read costs only itself. When none can, the answer itself is wrong: then this fails. */
 export function readObjectList<T>(value: unknown, read: (item: JsonObject) => T): T[] {
   if (!Array.isArray(value)) return []
-  return value.flatMap((item) => {
+  const failures: unknown[] = []
+  const items = value.flatMap((item) => {
     const object = asJsonObject(item)
-    return object ? [read(object)] : []
+    if (!object) return []
+    try {
+      return [read(object)]
+    } catch (error) {
+      failures.push(error)
+      return []
+    }
   })
+  if (failures.length === 0) return items
+  if (items.length === 0) throw failures[0]
+  console.debug('unreadable records left out:', failures)
+  return items
 }
 
 export function readTextList(value: unknown): string[] {

@@ -1,7 +1,6 @@
 import { stateHolder, type Watchable } from './holders'
+import { serviceSocketHeaders, serviceSocketUrl } from './serviceSocket'
 import { type Session, session } from './session'
-import { settings } from './settings'
-import { signGetUrl } from './signing'
 import { type OpenSocket, openSocket, type Socket } from './socket'
 
 export { openSocket }
@@ -20,12 +19,6 @@ export interface PushSocket {
   disconnect(): void
   /** Every text that is no keep-alive answer, in the order of arrival. Answers the way to stop. */
   onText(listener: (text: string) => void): () => void
-}
-
-function pushUrl(override?: string): URL {
-  if (override?.trim()) return new URL(override.trim())
-  const { protocol, host } = new URL(settings.apiBaseUrl)
-  return new URL(`${protocol === 'https:' ? 'wss' : 'ws'}://${host}/ws`)
 }
 
 /** The one connection over which the service sends notices to whoever is signed in. */
@@ -87,17 +80,13 @@ export function createPushSocket(user: Session = session, open: OpenSocket = ope
         status.set('expired')
         return
       }
-      const url = pushUrl(override)
+      const url = override?.trim() ? new URL(override.trim()) : serviceSocketUrl('/ws')
       status.set('connecting')
       cancelTimers()
-      const opened = open(
-        url,
-        { Authorization: `Bearer ${token}`, ...signGetUrl(url) },
-        {
-          onText: (text) => socket === opened && receive(text),
-          onEnd: () => socket === opened && status.get() === 'connected' && dropAndReconnect(),
-        },
-      )
+      const opened = open(url, serviceSocketHeaders(url, token), {
+        onText: (text) => socket === opened && receive(text),
+        onEnd: () => socket === opened && status.get() === 'connected' && dropAndReconnect(),
+      })
       socket = opened
       await opened.ready
       if (mine !== turn) return

@@ -15,7 +15,15 @@ export interface SocketListener {
   onEnd?(): void
 }
 
-export type OpenSocket = (url: string | URL, headers: Record<string, string>, listener?: SocketListener) => Socket
+/**
+ * `headers` go to the app's own service. Others, such as the servers of calls, get none: a server that doesn't know how
+ * they travel closes the connection.
+ */
+export type OpenSocket = (
+  url: string | URL,
+  headers: Record<string, string> | undefined,
+  listener?: SocketListener,
+) => Socket
 
 /** The first offered subprotocol; it tells the server that the others are headers. */
 const HEADER_PROTOCOL = 'headers.v1'
@@ -37,7 +45,7 @@ export const encodeHeaders = (headers: Record<string, string>): string[] => [
 
 export function socketOpener(Connection: typeof WebSocket): OpenSocket {
   return (url, headers, listener = {}) => {
-    const connection = new Connection(url, encodeHeaders(headers))
+    const connection = headers ? new Connection(url, encodeHeaders(headers)) : new Connection(url)
     connection.binaryType = 'arraybuffer'
     let hasEnded = false
     const ready = new Promise<void>((open, fail) => {

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
+import { HtmlIntroCard } from '@/features/companion'
 import { haptic } from '@/platform/phone'
 import type { AgentDetail } from '@/shared/agents'
 import { AgentCardBadge } from '@/shared/agents/AgentCardBadge'
@@ -39,7 +40,15 @@ export function AgentInfoPanel({ agent, detail }: PanelProps) {
         <TagCloud tags={detail.tags} />
       </Section>
       <Section title="关于">
-        <AboutSection detail={detail} />
+        {detail.hasBeauty ? (
+          <HtmlIntroCard
+            introduction={detail.introduction}
+            agentName={detail.modelName}
+            scriptsAllowed={detail.allowScript}
+          />
+        ) : (
+          <AboutSection detail={detail} />
+        )}
       </Section>
       <Section title="作者导语">
         <AuthorGuide detail={detail} />

@@ -2,8 +2,8 @@ import { onAppLifecycle } from '@/core/appLife'
 import { session } from '@/core/session'
 import { prefs } from '@/platform/prefs'
 import type { ChatStore } from './chatStore'
+import { openDraftSlot } from './draftSlot'
 
-const LONGEST_DRAFT = 5000
 const SAVE_AFTER_MS = 500
 
 /** What is kept for a chat is kept for one user: another one on the same phone never sees it. */
@@ -15,20 +15,9 @@ export const draftKey = (agentId: string): Promise<string> => conversationKey('c
 
 async function saveChatDraft(key: string, text: string) {
   try {
-    // Half of an emoji at the end would come back as rubbish.
-    const kept = text.slice(0, LONGEST_DRAFT).replace(/[\uD800-\uDBFF]$/, '')
-    await (kept ? prefs.write(key, kept) : prefs.remove(key))
+    await (text ? prefs.write(key, text) : prefs.remove(key))
   } catch (error) {
     console.debug('保存聊天草稿失败：', error)
-  }
-}
-
-async function readChatDraft(key: string): Promise<string> {
-  try {
-    return (await prefs.readText(key)) ?? ''
-  } catch (error) {
-    console.debug('读取聊天草稿失败：', error)
-    return ''
   }
 }
 
@@ -48,13 +37,14 @@ export async function keepDraft(chat: ChatStore, catchUp: () => void): Promise<v
   const { agentId, input, page } = chat
   if (!agentId.trim()) return
   // Read once: at a sign-out the chat closes after the user is gone, and the draft is still that user's.
-  const key = await draftKey(agentId)
-  const draft = await readChatDraft(key)
+  const slot = await openDraftSlot(await draftKey(agentId))
+  const { key, text: draft } = slot
+  // Words may have been typed or given back in the meantime.
+  if (draft) input.set((typed) => (typed ? `${draft}\n${typed}` : draft))
   if (!page.alive) {
-    if (input.get()) await saveChatDraft(key, input.get())
-    return
+    if (input.get() !== draft) await saveChatDraft(key, input.get())
+    return slot.release()
   }
-  if (draft && !input.get()) input.set(draft)
   let saved = draft
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -99,6 +89,7 @@ export async function keepDraft(chat: ChatStore, catchUp: () => void): Promise<v
     unfollow()
     clearTimeout(timer)
     save()
+    slot.release()
     keepers.splice(keepers.indexOf(keeper), 1)
     const next = keepers.findLast((other) => other.key === key)
     // When all pages close at once, nobody is left to read on.

@@ -64,7 +64,8 @@ export function createChatStore(page: Page, agentId: string) {
       changeMessages((messages) => [message, ...messages])
       view.scrollToNewest()
     },
-    replaceMessage(id: string, message: ChatMessage, scroll = true) {
+    /** Who reads at the end sees it grow; nobody else is moved. */
+    replaceMessage(id: string, message: ChatMessage) {
       changeMessages((messages) => {
         const place = messages.findIndex((known) => known.id === id)
         if (place < 0) return messages
@@ -72,7 +73,6 @@ export function createChatStore(page: Page, agentId: string) {
         // A reload may have brought the finished item already.
         return message.id === id ? changed : changed.filter((known) => known === message || known.id !== message.id)
       })
-      if (scroll) view.scrollToNewest()
     },
     removeMessages(...ids: string[]) {
       changeMessages((messages) => messages.filter(({ id }) => !ids.includes(id)))

@@ -125,7 +125,7 @@ test('drafts come back, for the same user and agent only, and typing is never ov
   typing.input.set('长'.repeat(6000))
   await moveOnUntil(() => true)
   typing.page.end()
-  expect(await prefs.readText(key)).toBe('长'.repeat(5000))
+  expect(await prefs.readText(key)).toBe('长'.repeat(6000))
 
   const quick = openReadyChat()
   ;(await quick).input.set('')

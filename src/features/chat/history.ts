@@ -1,6 +1,6 @@
 import { fetchGiftHistory, fetchMessageList, GIFT_PAGE, HISTORY_PAGE, type PageAnchor } from './api'
 import type { ChatStore } from './chatStore'
-import { type ChatMessage, messageFromGiftEvent, parseHistoryMessage } from './records/message'
+import { type ChatMessage, messageFromGiftEvent, parseHistory } from './records/message'
 import { replyId, replyOutbox, sentId } from './replyOutbox'
 import { isLocalItem, mergeTimeline, oldestGiftMessage, oldestTextMessage } from './timeline'
 
@@ -15,7 +15,7 @@ export function createHistory(chat: ChatStore) {
   let giftHistoryEnabled = true
   let wantsReload = false
 
-  const loadMessages = async (before?: PageAnchor) => (await fetchMessageList(agentId, before)).map(parseHistoryMessage)
+  const loadMessages = async (before?: PageAnchor) => parseHistory(await fetchMessageList(agentId, before))
 
   /** Never fails: a chat without its gifts is still a chat. */
   async function loadGifts(before?: PageAnchor): Promise<ChatMessage[]> {

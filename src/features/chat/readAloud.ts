@@ -37,7 +37,7 @@ export function createReadAloud(chat: ChatStore) {
     const address = await requestSpeech(agentId, id, content)
     if (!address) throw new ApiException('合成失败')
     const message = state.get().messages.find((known) => known.id === id)
-    if (message) chat.replaceMessage(id, { ...message, voiceUrl: address }, false)
+    if (message) chat.replaceMessage(id, { ...message, voiceUrl: address })
     return address
   }
 

@@ -3,7 +3,7 @@ import { isRefusal, judgeFailure, type OutboxDraft, type OutboxEntry, outboxFor,
 import { isServerMessageId } from '@/shared/report/messageReport'
 import { fetchMessageList, fetchPendingReply } from './api'
 import { fetchArchivePlace } from './archivePlace'
-import { type ChatMessage, makeMessage, parseHistoryMessage } from './records/message'
+import { type ChatMessage, makeMessage, parseHistory } from './records/message'
 import { InsufficientEnergyError, StreamInterruptedError } from './replyFailures'
 import { isFinishedReply, mergeTimeline } from './timeline'
 
@@ -48,7 +48,7 @@ async function lookUp({ place, text, details, state }: OutboxEntry) {
   const isWorking = pending.pending === true
   const answering = textOf(pending.content).trim()
   if (isWorking && (state === 'doubtful' || answering === text)) return 'working'
-  const messages = mergeTimeline((await fetchMessageList(agentId)).map(parseHistoryMessage))
+  const messages = mergeTimeline(parseHistory(await fetchMessageList(agentId)))
   return countLike(messages, textOf(details.after), text) > Number(details.alike) ? 'answered' : 'absent'
 }
 

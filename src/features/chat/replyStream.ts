@@ -58,7 +58,7 @@ export interface ReplyWatcher {
   /** Milliseconds; names the reply when the service doesn't. */
   readonly startedAt: number
   /** Called with the whole text so far, now and then while it grows and once at its end. */
-  show(text: string, isLast: boolean): void
+  show(text: string): void
   applyAffinity(affinity: AffinityInfo): void
   /** Called for every event, whatever it says. */
   heard?(): void
@@ -75,17 +75,17 @@ export async function consumeReplyStream(
   let text = ''
   let done: ChatStreamEvent | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
-  const flush = (isLast: boolean) => {
+  const flush = () => {
     clearTimeout(timer)
     timer = undefined
-    if (text) show(text, isLast)
+    if (text) show(text)
   }
   try {
     for await (const event of events) {
       heard?.()
       if (event.type === 'delta' && event.content) {
         text += event.content
-        timer ??= setTimeout(flush, FLUSH_MS, false)
+        timer ??= setTimeout(flush, FLUSH_MS)
       } else if (event.type === 'done') {
         done = event
         if (event.affinity) applyAffinity(event.affinity)
@@ -93,11 +93,11 @@ export async function consumeReplyStream(
         throw failureOfEvent(event, text)
       }
     }
-    flush(true)
+    flush()
   } catch (error) {
     // A connection that breaks behind the end takes nothing away.
     if (!done) throw error
-    flush(true)
+    flush()
   } finally {
     clearTimeout(timer)
   }

@@ -153,8 +153,8 @@ export function createSending(
       return consumeReplyStream(openReplyStream(asked, signal), {
         startedAt,
         heard,
-        show(content, isLast) {
-          if (isListening()) chat.replaceMessage(placeholder.id, { ...placeholder, content }, isLast)
+        show(content) {
+          if (isListening()) chat.replaceMessage(placeholder.id, { ...placeholder, content })
         },
         applyAffinity(affinity) {
           if (isListening()) chat.affinity.set(affinity)

@@ -1,3 +1,5 @@
+import { fetchActiveArchive } from '@/shared/archives'
+import { showToast, tellFailure } from '@/ui/feedback'
 import type { ArchivesInput } from './archives/conversationArchives'
 import type { CommandMarketInput } from './market/CommandMarketSheet'
 import type { MemorySheetInput } from './memory/ConversationMemorySheet'
@@ -27,11 +29,22 @@ export const openCommandMarket = async (input: CommandMarketInput) => (await she
 export const openConversationMemory = async (input: MemorySheetInput) =>
   (await sheets.memory()).openConversationMemory(input)
 
+/** The same for the conversation that is open in a chat. Not knowing which one that is, it opens none. */
+export async function openChatMemory(agentId: string): Promise<void> {
+  try {
+    const archive = await fetchActiveArchive(agentId)
+    await openConversationMemory({ conversationId: archive?.id ? `${agentId}#${archive.id}` : agentId })
+  } catch (error) {
+    tellFailure(error, '档案读取失败', showToast)
+  }
+}
+
 /** When an agent says good morning and good night. */
 export const openGreetingSettings = async (input: GreetingSettingsInput) =>
   (await sheets.greetings()).openGreetingSettings(input)
 
 export { ChatHtmlView, type ChatHtmlViewProps } from './html/ChatHtmlView'
+export { hasActiveContent } from './html/contentChecks'
 export { CARD_TAP } from './html/htmlCard'
 export { type Introduction, openIntroPage } from './intro/CharacterIntroPage'
 export { BeautifiedIntroCard, HtmlIntroCard } from './intro/introCards'

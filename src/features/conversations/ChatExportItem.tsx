@@ -5,6 +5,7 @@ import { SecondaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { Spinner } from '@/ui/Spinner'
+import { formatDate } from '@/ui/text/times'
 import styles from './ChatExportItem.module.css'
 import { type ExportProgress, exportKeyOf, exportWaitLabel } from './chatExport'
 
@@ -62,10 +63,7 @@ export function ChatExportItem({ chat, isWanted, progress, onExport }: ChatExpor
   )
 }
 
-const twoDigits = (number: number) => String(number).padStart(2, '0')
-
-const startText = (time: Date | undefined): string =>
-  time ? `${time.getFullYear()}-${twoDigits(time.getMonth() + 1)}-${twoDigits(time.getDate())} 开始` : '开始时间未知'
+const startText = (time: Date | undefined): string => (time ? `${formatDate(time)} 开始` : '开始时间未知')
 
 function ExportAgentAvatar({ avatarUrl = '' }: { avatarUrl?: string }) {
   const plain = (

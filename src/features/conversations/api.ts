@@ -1,8 +1,9 @@
-import { apiGet, apiPost, apiPut, raisingCall } from '@/core/api'
+import { apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/api'
 import { readMapList } from '@/core/fields'
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { type ConversationItem, parseConversationPage, parseSystemItem } from './conversation'
+import { type HistoryEntry, parseHistoryPage } from './historyEntry'
 
 export async function fetchConversationPage(page: number): Promise<ListPage<ConversationItem>> {
   const call = apiPost('/message/getChatListPage', {
@@ -58,3 +59,18 @@ export const fetchMicroChatContext = async (modelId: string, messageId: string):
   readMapList(
     await raisingCall('上下文加载失败', apiGet('/deziv/chat/search/context', { query: { modelId, messageId } })),
   )
+
+/** What is known of the one that a shared record was made with: a story, a friend of the micro-chat, or an agent. */
+export async function fetchRecordTarget(kind: 'story' | 'microChat' | 'agent', id: string): Promise<JsonObject> {
+  const query = { model_id: id }
+  const call =
+    kind === 'story'
+      ? apiGet(`/story/${encodePathSegment(id)}`)
+      : apiGet(kind === 'microChat' ? '/phone/getQQInfo' : '/model/getModelInfo', { query })
+  const data = asJsonObject(await raisingCall('', call)) ?? {}
+  return asJsonObject(data.data) ?? asJsonObject(data.result) ?? data
+}
+
+/** The agents that the user has ever talked to. */
+export const fetchHistoryPage = async (page: number): Promise<ListPage<HistoryEntry>> =>
+  parseHistoryPage(await raisingCall('历史记录加载失败', apiGet('/model/getHistoryList', { query: { page } })))

@@ -1,5 +1,5 @@
 import { apiGet, raisingCall } from '@/core/api'
-import { type JsonObject, textOf } from '@/core/json'
+import { type JsonObject, readObjectList, textOf } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { fetchRandomAgents, RECOMMENDATIONS_PER_PAGE } from '@/shared/agents'
 import type { AgentFilter, SquareSort } from './filter'
@@ -15,7 +15,7 @@ export interface SquareQuery extends AgentFilter {
 export async function fetchSquareCards(page: number, query: SquareQuery): Promise<ListPage<SquareAgentCard>> {
   const gender = query.gender === '全部' ? undefined : query.gender
   const { items, hasMore } = await fetchRandomAgents({ ...query, page: page + 1, gender })
-  return { items: items.map(parseSquareCard), hasMore: hasMore ?? items.length >= RECOMMENDATIONS_PER_PAGE }
+  return { items: readObjectList(items, parseSquareCard), hasMore: hasMore ?? items.length >= RECOMMENDATIONS_PER_PAGE }
 }
 
 export async function fetchDiscoveryTags(): Promise<string[]> {

@@ -15,11 +15,10 @@ export interface SquareAgentCard {
   readonly cardType: CardType | undefined
 }
 
-/** Fails on an element without what every card has: then the whole page counts as unreadable. */
+/** Fails on an element without what a card can't do without. */
 export function parseSquareCard(object: JsonObject): SquareAgentCard {
   const count = isAbsent(object.connect_count) ? 0 : object.connect_count
   if (typeof count !== 'number' || !Number.isInteger(count)) throw new ApiException('智能体推荐数据格式异常')
-  requireText(object.background_color)
   return {
     modelId: requireText(object.model_id),
     modelName: requireText(object.model_name),

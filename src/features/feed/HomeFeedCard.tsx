@@ -1,7 +1,5 @@
 import { type CSSProperties, memo, useState } from 'react'
-import { router } from '@/core/router'
-import { haptic } from '@/platform/phone'
-import type { AgentCard } from '@/shared/agents'
+import { type AgentCard, chatWithAgent } from '@/shared/agents'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { Icon } from '@/ui/Icon'
 import { LoopingBackgroundVideo } from '@/ui/media/LoopingBackgroundVideo'
@@ -40,16 +38,15 @@ export const HomeFeedCard = memo(function HomeFeedCard(props: HomeFeedCardProps)
 })
 
 function CardLayers({ card, isReached, isLiked, onLike, onUnwanted }: HomeFeedCardProps) {
-  const { modelId, cardType, avatarUrl = '', backgroundVideoUrl } = card
+  const { modelId, avatarUrl = '', backgroundVideoUrl } = card
   const [hasEntered, setEntered] = useState(isReached)
   if (isReached && !hasEntered) setEntered(true)
   const [isEntering, setEntering] = useState(false)
 
   const openChat = () => {
-    haptic('medium')
     setEntering(true)
     setTimeout(() => setEntering(false), 150)
-    void (cardType === 'LIVE' ? router.push('/liveRoom', modelId) : router.push('/chat', modelId))
+    void chatWithAgent(card)
   }
   const openMenu = async (button: Element) => {
     const choice = await showPopupMenu(button, [{ label: '不感兴趣', value: 'unlike', icon: 'visibility_off' }])

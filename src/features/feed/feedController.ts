@@ -1,5 +1,6 @@
 import { RequestFailure } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
+import { readObjectList } from '@/core/json'
 import { haptic } from '@/platform/phone'
 import {
   type AgentCard,
@@ -84,7 +85,7 @@ export function createFeedController(now = Date.now): FeedController {
   async function fetchNewCards(firstPage: number, isNew: (card: AgentCard) => boolean) {
     for (let page = firstPage; ; page++) {
       const { items, hasMore = items.length >= RECOMMENDATIONS_PER_PAGE } = await fetchRandomAgents({ page, batch })
-      const fresh = items.map(parseAgentCard).filter(isNew)
+      const fresh = readObjectList(items, parseAgentCard).filter(isNew)
       const isLast = page - firstPage + 1 >= MOST_PAGES_PER_LOAD
       if (fresh.length > 0 || !hasMore || isLast || isClosed)
         return { fresh, hasMore: hasMore && fresh.length > 0, nextPage: page + 1 }

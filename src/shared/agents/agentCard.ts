@@ -19,11 +19,13 @@ export interface AgentCard {
   readonly backgroundVideoUrl: string
   readonly authorId: string | undefined
   readonly followingAuthor: boolean
+  /** Where the review of its contents stands; nothing when the service doesn't say. */
+  readonly reviewState: number | undefined
 }
 
 export const unreadableAgents = () => new ApiException('智能体推荐数据格式异常')
 
-/** What a card can't do without: a page with such an element counts as failed. */
+/** What a card can't do without. */
 export function requireText(value: unknown): string {
   if (typeof value !== 'string') throw unreadableAgents()
   return value
@@ -32,10 +34,12 @@ export function requireText(value: unknown): string {
 export const readTagNames = (value: unknown): string[] =>
   readObjectList(value, ({ name }) => textOf(name).trim()).filter(Boolean)
 
+const NO_COLOR = '#17141fff'
+
 /** The service writes "#RRGGBB" or "AARRGGBB"; CSS wants the alpha last. */
 export function parseCardColor(text: string): string {
   const digits = text.replaceAll('#', '').trim()
-  if (!/^[\da-f]{1,8}$/i.test(digits)) throw unreadableAgents()
+  if (!/^[\da-f]{1,8}$/i.test(digits)) return NO_COLOR
   const argb = (digits.length === 6 ? `FF${digits}` : digits).padStart(8, '0')
   return `#${argb.slice(2)}${argb.slice(0, 2)}`.toLowerCase()
 }
@@ -52,11 +56,12 @@ export function parseAgentCard(object: JsonObject): AgentCard {
     tagNames: readTagNames(object.tag_names),
     commentCount: readOptionalRawText(object.comment_count) ?? '0',
     likeCount: readOptionalRawText(object.like_count) ?? '0',
-    backgroundColor: parseCardColor(requireText(object.background_color)),
+    backgroundColor: parseCardColor(textOf(object.background_color)),
     avatarUrl: readOptionalRawText(object.avatar_url),
     backgroundVideoUrl: textOf(object.background_video_url),
     authorId: readOptionalRawText(object.author_id),
     followingAuthor: toFollowFlag(object.concern_status ?? object.has_follow),
+    reviewState: parseWhole(textOf(object.content_review_state ?? object.contentReviewState)),
   }
 }
 

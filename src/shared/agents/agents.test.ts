@@ -25,6 +25,7 @@ test('a card is read from what different services write', () => {
     backgroundVideoUrl: '',
     authorId: undefined,
     followingAuthor: true,
+    reviewState: undefined,
   })
   const card = parseAgentCard({
     ...raw,
@@ -34,7 +35,7 @@ test('a card is read from what different services write', () => {
     has_follow: true,
   })
   expect(card).toMatchObject({ introduction: '甲<乙', tagNames: ['古风'], followingAuthor: false })
-  for (const broken of [{ model_id: 7 }, { model_name: null }, { background_color: 'red' }])
+  for (const broken of [{ model_id: 7 }, { model_name: null }])
     expect(() => parseAgentCard({ ...raw, ...broken })).toThrow('智能体推荐数据格式异常')
 })
 
@@ -42,6 +43,7 @@ test.each([
   ['#14264A', '#14264aff'],
   ['8014264A', '#14264a80'],
   ['#abc', '#000abc00'],
+  ['red', '#17141fff'],
 ])('the color %s is %s in CSS', (text, color) => expect(parseCardColor(text)).toBe(color))
 
 test('a like changes the count of its card only, never below nothing', () => {

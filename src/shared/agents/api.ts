@@ -1,6 +1,6 @@
 import { ApiException, apiGet, apiPost, encodePathSegment, envelopeCall, raiseApiError, raisingCall } from '@/core/api'
 import type { ApiEnvelope } from '@/core/api/envelope'
-import { asJsonObject, textOf } from '@/core/json'
+import { asJsonObject, readObjectList, textOf } from '@/core/json'
 import { unreadableAgents } from './agentCard'
 import {
   extractItemList,
@@ -54,13 +54,9 @@ export async function fetchRandomAgents(query: RecommendationQuery): Promise<Rec
     }),
   )
   if (!answer.success) raiseApiError(answer, '智能体推荐加载失败')
-  const items = extractItemList(answer.data)?.map((item) => {
-    const object = asJsonObject(item)
-    if (!object) throw unreadableAgents()
-    return object
-  })
+  const items = extractItemList(answer.data)
   if (!items) throw unreadableAgents()
-  return { items, hasMore: answer.hasMore }
+  return { items: readObjectList(items, (item) => item), hasMore: answer.hasMore }
 }
 
 /** Tells the service what was seen or unwanted; answers whether it took that. Never fails. */

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { type DisplayRule, displayTextFor, loadDisplayRules, NEW_RULE, parseDisplayRules } from '.'
+import { type DisplayRule, findDisplayText, loadDisplayRules, NEW_RULE, parseDisplayRules } from '.'
+import { mayTakeForever } from './mayTakeForever'
 import { applyDisplayRules, buildDisplayRuleSet } from './ruleSet'
 
 const app = runTestService()
@@ -20,8 +21,8 @@ test('only rules for showing take part, and a broken one costs only itself', asy
     { findRegex: 'c', replaceWith: 'off', enabled: false },
   ]
   const rules = await loadDisplayRules('10001')
-  expect(displayTextFor(rules, 'aa', false)).toBe('cc')
-  expect(displayTextFor(rules, 'aa', true)).toBe('aa')
+  expect(findDisplayText(rules, 'aa', false)).toBe('cc')
+  expect(findDisplayText(rules, 'aa', true)).toBe('aa')
   app.service.faults.add({ path: '/agent/display-regex/active', refuse: { code: 500, message: '' } })
   expect(await loadDisplayRules('10001')).toEqual([])
 })
@@ -70,11 +71,26 @@ test('a text is worked out once, for each side, while it is among the last two h
   const replace = vi.spyOn(RegExp.prototype, Symbol.replace)
   const count = (text: string, isUser = false) => {
     replace.mockClear()
-    displayTextFor(rules, text, isUser)
+    findDisplayText(rules, text, isUser)
     return replace.mock.calls.length > 0
   }
   expect([count('first'), count('first'), count('first', true)]).toEqual([true, false, true])
-  for (let number = 0; number < 200; number++) displayTextFor(rules, `text ${number}`, false)
+  for (let number = 0; number < 200; number++) findDisplayText(rules, `text ${number}`, false)
   expect([count('first'), count('text 199')]).toEqual([true, false])
   replace.mockRestore()
+})
+
+test('knows the patterns that could take for ever', () => {
+  const dangerous = ['(a+)+$', '(a|aa)*b', '(?:\\w+\\s?)*!', '((a*))+', '(a?){30}', '(.*,){2,}x', '([)]+)*']
+  const harmless = [
+    '<status>([\\s\\S]*?)</status>',
+    '(a|b)c+',
+    '\\(a+\\)+',
+    '[(+]+',
+    '(?:ab)+',
+    '(a){2,}',
+    '(?<name>a)*',
+  ]
+  expect(dangerous.filter(mayTakeForever)).toEqual(dangerous)
+  expect(harmless.filter(mayTakeForever)).toEqual([])
 })

@@ -1,4 +1,5 @@
 import type { DisplayRule } from './displayRule'
+import { mayTakeForever } from './mayTakeForever'
 
 /** A rule that can run. The last two fields change while it does. */
 export interface CompiledDisplayRule {
@@ -7,6 +8,8 @@ export interface CompiledDisplayRule {
   readonly replacement: string
   readonly applyToAi: boolean
   readonly applyToUser: boolean
+  /** It could keep the page busy for ever, so it never runs there. */
+  readonly isRisky: boolean
   /** Failed or too slow: left out for as long as its set lives. */
   disabled: boolean
   /** Slow runs in a row. */
@@ -25,7 +28,8 @@ export function compileDisplayRule(rule: DisplayRule): CompiledDisplayRule | und
   try {
     const pattern = new RegExp(findRegex, `${flags}u`)
     const name = scriptName || findRegex
-    return { name, pattern, replacement: replaceWith, applyToAi, applyToUser, disabled: false, slowRuns: 0 }
+    const isRisky = mayTakeForever(findRegex)
+    return { name, pattern, replacement: replaceWith, applyToAi, applyToUser, isRisky, disabled: false, slowRuns: 0 }
   } catch (error) {
     console.debug(`显示正则编译失败，已跳过：${scriptName} ${error}`)
     return undefined
@@ -51,7 +55,7 @@ export function expandReplacement(template: string, groups: readonly (string | u
 
 /** A run between the two is slow, and the third slow one in a row is one too many. */
 const SLOW_MS = 30
-const FAR_TOO_SLOW_MS = 400
+export const FAR_TOO_SLOW_MS = 400
 const MOST_SLOW_RUNS = 3
 
 function runRule(rule: CompiledDisplayRule, text: string): string {
@@ -80,26 +84,17 @@ function runRule(rule: CompiledDisplayRule, text: string): string {
   return result
 }
 
-/** Runs the rules for one side of the chat, each on what the one before has left. */
-export const applyDisplayRules = (rules: DisplayRuleSet, text: string, isUser: boolean): string =>
-  rules.reduce(
-    (result, rule) => (rule.disabled || !(isUser ? rule.applyToUser : rule.applyToAi) ? result : runRule(rule, result)),
-    text,
-  )
-
-const MOST_KEPT = 200
-/** Goes with its set. */
-const memos = new WeakMap<DisplayRuleSet, { user: Map<string, string>; ai: Map<string, string> }>()
-
-/** The text as it is to be shown. Messages are drawn again and again, so each is worked out once. */
-export function displayTextFor(rules: DisplayRuleSet, text: string, isUser: boolean): string {
-  if (rules.length === 0 || !text) return text
-  const memo = memos.get(rules) ?? { user: new Map<string, string>(), ai: new Map<string, string>() }
-  memos.set(rules, memo)
-  const kept = isUser ? memo.user : memo.ai
-  const shown = kept.get(text) ?? applyDisplayRules(rules, text, isUser)
-  kept.delete(text)
-  kept.set(text, shown)
-  for (const oldest of kept.keys()) if (kept.size > MOST_KEPT) kept.delete(oldest)
-  return shown
-}
+/**
+ * Runs the rules for one side of the chat, each on what the one before has left. `onRule` hears of each before it runs.
+ */
+export const applyDisplayRules = (
+  rules: DisplayRuleSet,
+  text: string,
+  isUser: boolean,
+  onRule?: (place: number) => void,
+): string =>
+  rules.reduce((result, rule, place) => {
+    if (rule.disabled || !(isUser ? rule.applyToUser : rule.applyToAi)) return result
+    onRule?.(place)
+    return runRule(rule, result)
+  }, text)

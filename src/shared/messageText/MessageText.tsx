@@ -31,6 +31,12 @@ export const MessageText = memo(function MessageText({ text, actionTags, isReset
   )
 })
 
+/** So many signs fit into one line of the narrowest bubble. */
+const LONGEST_TAG = 18
+
+const tagClassOf = (action: string) =>
+  action.length > LONGEST_TAG || action.includes('\n') ? styles.longAction : styles.actionTag
+
 interface ParagraphProps {
   segments: readonly ActionSegment[]
   actionTags: boolean
@@ -47,7 +53,7 @@ const Paragraph = memo(
         const key = `${place}`
         if (!isAction) return <SpokenWords key={key} text={text} />
         return (
-          <span key={key} className={actionTags ? styles.actionTag : styles.keptAction}>
+          <span key={key} className={actionTags ? tagClassOf(text) : styles.keptAction}>
             {actionTags ? stripActionBrackets(text) : text}
           </span>
         )

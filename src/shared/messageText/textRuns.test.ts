@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { splitActionSegments } from '@/ui/text/actionSegments'
+import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import { looksLikeMarkdown, splitParagraphs, splitTextRuns, stripActionBrackets } from './textRuns'
 
 const draw = (text: string) => splitTextRuns(text).map((run) => `${run.kind[0]}:${run.text}`)
@@ -49,4 +50,11 @@ test('Markdown is told from role play', () => {
   expect(['# 一二三四五六七八九十', '# 一二三四五六七八九十一'].map(looksLikeMarkdown)).toEqual([false, true])
   expect(looksLikeMarkdown('第一行是普通的文字\n- 然后是一项')).toBe(true)
   expect(looksLikeMarkdown('*轻轻地*看着你，什么也没有说。')).toBe(false)
+})
+
+test.each(['（', '“', '*', '[', '\n', '| ', '<script '])('%j by the hundred thousand takes no time', (piece) => {
+  const text = `x${piece.repeat(100_000)}x`
+  const began = performance.now()
+  for (const read of [splitTextRuns, splitParagraphs, looksLikeMarkdown, stripHtmlMarkup]) read(text)
+  expect(performance.now() - began).toBeLessThan(3000)
 })

@@ -10,21 +10,36 @@ export interface TextRun {
 
 const CLOSING: Record<string, string> = { '“': '”', '「': '」', '『': '』', '"': '"' }
 
+type Search = (sign: string, from: number) => number
+
+/** `indexOf` for questions that move forward. It reads each part once, also when thousands of marks stay open. */
+function searchForward(text: string): Search {
+  const found = new Map<string, { from: number; at: number }>()
+  return (sign, from) => {
+    const last = found.get(sign)
+    if (last && last.from <= from && (last.at < 0 || last.at >= from)) return last.at
+    const at = text.indexOf(sign, from)
+    found.set(sign, { from, at })
+    return at
+  }
+}
+
 /** Where the quote that opens at `start` ends, its closing mark included; 0 when it stays open. */
-function findQuoteEnd(text: string, start: number): number {
+function findQuoteEnd(text: string, start: number, find: Search): number {
   const closing = CLOSING[text[start] as string]
   if (!closing) return 0
   // two straight quotes in a row hold nothing: the second doesn't close the first
   const first = closing === '"' && text[start + 1] === '"' ? start + 2 : start + 1
-  const end = text.indexOf(closing, first)
+  const end = find(closing, first)
   if (end < 0) return 0
-  const blankLine = text.indexOf('\n\n', start + 1)
+  const blankLine = find('\n\n', start + 1)
   return blankLine >= 0 && blankLine < end ? 0 : end + 1
 }
 
 /** Finds speech in quotation marks and words between asterisks. */
 export function splitTextRuns(text: string): readonly TextRun[] {
   const runs: TextRun[] = []
+  const find = searchForward(text)
   let pending = 0
   let at = 0
   const add = (kind: RunKind, content: string, end: number) => {
@@ -34,17 +49,18 @@ export function splitTextRuns(text: string): readonly TextRun[] {
     at = end
   }
   while (at < text.length) {
-    const quoteEnd = findQuoteEnd(text, at)
+    const quoteEnd = findQuoteEnd(text, at, find)
     if (quoteEnd > 0) {
       add('quote', text.slice(at, quoteEnd), quoteEnd)
       continue
     }
     if (text[at] === '*') {
       const marker = text[at + 1] === '*' ? '**' : '*'
-      const end = text.indexOf(marker, at + marker.length)
-      const content = end < 0 ? '' : text.slice(at + marker.length, end)
-      if (content && !content.includes('\n')) {
-        add('emphasis', content, end + marker.length)
+      const start = at + marker.length
+      const end = find(marker, start)
+      const lineEnd = find('\n', start)
+      if (end > start && (lineEnd < 0 || lineEnd > end)) {
+        add('emphasis', text.slice(start, end), end + marker.length)
         continue
       }
     }
@@ -74,17 +90,18 @@ export function stripActionBrackets(text: string): string {
   return isPair && inner.trim() ? inner : text
 }
 
+// Each of these reads a place once: strangers write what it looks at.
 const MARKDOWN = new RegExp(
   [
     /(^|\n)\s{0,3}#{1,6}\s/,
     /(^|\n)\s{0,3}[-*+]\s+\S/,
     /(^|\n)\s{0,3}\d+\.\s+\S/,
     /(^|\n)\s{0,3}>\s/,
-    /(^|\n)\s{0,3}(-{3,}|\*{3,})\s*(\n|$)/,
+    /(^|\n)\s{0,3}(-{3,}|\*{3,})[^\S\n]*(\n|$)/,
     /```/,
     /`[^`\n]+`/,
-    /\[[^\]\n]+\]\([^)\n]+\)/,
-    /(^|\n)\s*\|.*\|\s*(\n|$)/,
+    /\[[^[\]\n]+\]\([^()\n]+\)/,
+    /(^|\n)[^\S\n]*\|.*\|[^\S\n]*(\n|$)/,
   ]
     .map((pattern) => pattern.source)
     .join('|'),

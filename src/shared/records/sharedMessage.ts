@@ -12,12 +12,15 @@ export interface SharedMessage {
   readonly createTime: string
 }
 
+/** In place of a name that nobody gave: whoever knows the other side's name shows that. */
+export const UNNAMED_SENDER = '聊天对象'
+
 export function parseSharedMessage(map: JsonObject): SharedMessage {
   const avatarKeys = ['senderAvatarUrl', 'sender_avatar_url', 'avatarUrl', 'avatar_url']
   return {
     id: pickMessageTextOr(map, ['id', 'message_id'], ''),
     senderType: pickMessageTextOr(map, ['senderType', 'sender_type'], 'AGENT'),
-    senderName: pickMessageTextOr(map, ['senderName', 'sender_name'], '聊天对象'),
+    senderName: pickMessageTextOr(map, ['senderName', 'sender_name'], UNNAMED_SENDER),
     senderAvatarUrl: pickMessageTextOr(map, avatarKeys, ''),
     content: pickMessageTextOr(map, ['content', 'text'], ''),
     messageType: pickMessageTextOr(map, ['messageType', 'message_type'], 'TEXT'),

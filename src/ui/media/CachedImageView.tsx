@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useCallback, useEffect, useState } from 'react'
+import { type CSSProperties, type ReactNode, type SyntheticEvent, useCallback, useEffect, useState } from 'react'
 import { type PictureVariant, resolveMediaUrl, variantUrl } from '@/core/media/addresses'
 import styles from './CachedImageView.module.css'
 
@@ -32,6 +32,8 @@ export function CachedImageView({ src, variant, ...rest }: CachedImageViewProps)
   return <Picture key={addresses.join(' ')} addresses={addresses} {...rest} />
 }
 
+const MOST_PIXELS_AT_ONCE = 4_000_000
+
 /** milliseconds, as in the styles */
 const FADE = 150
 
@@ -53,8 +55,10 @@ function Picture(props: PictureProps) {
   const [seen] = useState(() => address !== undefined && shownLately.has(address))
   const [ready, setReady] = useState(seen)
 
-  const finish = () => {
-    if (address) rememberShown(address)
+  const finish = ({ currentTarget }: SyntheticEvent<HTMLImageElement>) => {
+    const { naturalWidth, naturalHeight } = currentTarget
+    // A huge one would stop the whole app while it is decoded at once.
+    if (address && naturalWidth * naturalHeight <= MOST_PIXELS_AT_ONCE) rememberShown(address)
     setReady(true)
   }
   // a picture that is there before the first paint needs no fade

@@ -14,7 +14,7 @@ export function ChatBackground({ imageUrl, videoUrl, allowVideo }: ChatBackgroun
   const address = videoUrl.trim()
   return (
     <div className={`${styles.ground} ${styles.chat}`}>
-      <CachedImageView src={imageUrl} eager />
+      <CachedImageView src={imageUrl} variant="medium" eager />
       {address && <LoopingClip key={address} address={address} cached play={allowVideo} shown={allowVideo} />}
     </div>
   )

@@ -39,7 +39,7 @@ export function LoopingBackgroundVideo(props: LoopingBackgroundVideoProps) {
   const mayPlay = allowed && unmetered
   return (
     <div ref={box} className={`${styles.ground} ${className ?? ''}`} data-testid={testId}>
-      <CachedImageView src={coverUrl} eager />
+      <CachedImageView src={coverUrl} variant="medium" eager />
       {wantsVideo && <LoopingClip key={address} address={address} cached play={mayPlay && isVisible} shown={mayPlay} />}
     </div>
   )

@@ -81,10 +81,22 @@ export const makeMessage = (fields: MessageFields): ChatMessage => ({
   ...fields,
 })
 
-/** Fails when the message has a time that can't be read: in the wrong place it would tell another story. */
-export function parseHistoryMessage(object: JsonObject): ChatMessage {
-  const time = isAbsent(object.created_at) ? new Date() : parseTime(textOf(object.created_at).trim())
-  if (!time) throw new Error(`消息时间格式错误: ${textOf(object.created_at)}`)
+const readTime = ({ created_at }: JsonObject) =>
+  isAbsent(created_at) ? new Date() : parseTime(textOf(created_at).trim())
+
+const readOrder = ({ order }: JsonObject) => parseWhole(textOf(order)) ?? 0
+
+/** A page of the history. A message whose time can't be read stands where the service's order has it. */
+export function parseHistory(objects: readonly JsonObject[]): ChatMessage[] {
+  const inOrder = [...objects].sort((a, b) => readOrder(a) - readOrder(b))
+  let time = inOrder.map(readTime).find((known) => known !== undefined) ?? new Date(0)
+  return inOrder.map((object) => {
+    time = readTime(object) ?? time
+    return parseHistoryMessage(object, time)
+  })
+}
+
+export function parseHistoryMessage(object: JsonObject, time = readTime(object) ?? new Date(0)): ChatMessage {
   const id = readOptionalRawText(either(object, 'id', 'replyId'))
   return makeMessage({
     id: id ?? `msg_${Math.round((performance.timeOrigin + performance.now()) * 1000)}`,
@@ -95,7 +107,7 @@ export function parseHistoryMessage(object: JsonObject): ChatMessage {
     hasVoice: readTruthy(object.has_voice),
     voiceUrl: readOptionalRawText(object.voice_url),
     hasReset: readTruthy(object.has_reset),
-    sequence: parseWhole(textOf(object.order)) ?? 0,
+    sequence: readOrder(object),
     messageType: parseWhole(textOf(either(object, 'type', 'message_type'))) ?? 0,
     contentUrl: readOptionalRawText(either(object, 'content_url', 'contentUrl')),
   })

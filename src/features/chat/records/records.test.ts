@@ -4,7 +4,7 @@ import { chooseModel, parseChatModel, parseChatModelList } from '@/shared/models
 import { buildChatBody } from '../api'
 import { mergeTimeline } from '../timeline'
 import { affinityFromPayload, parseAffinity } from './affinity'
-import { makeMessage, parseChatReply, parseHistoryMessage } from './message'
+import { makeMessage, parseChatReply, parseHistory, parseHistoryMessage } from './message'
 
 test('a message of the history is read from either generation of the service', () => {
   expect(
@@ -31,7 +31,12 @@ test('a message of the history is read from either generation of the service', (
   const bare = parseHistoryMessage({ content: '?', role: 'Assistant', has_reset: 'no' })
   expect(bare).toMatchObject({ role: 'user', sequence: 0, hasReset: false })
   expect(bare.id).toMatch(/^msg_\d{16}$/)
-  expect(() => parseHistoryMessage({ created_at: 'gestern' })).toThrow('消息时间格式错误')
+  const page = parseHistory([
+    { id: '3', order: 3, created_at: '2026-03-01 08:02:00' },
+    { id: '2', order: 2, created_at: 'gestern' },
+    { id: '1', order: 1, created_at: '2026-03-01 08:00:00' },
+  ])
+  expect(mergeTimeline(page).map(({ id }) => id)).toEqual(['3', '2', '1'])
 })
 
 test.each([

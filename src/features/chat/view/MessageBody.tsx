@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { ChatHtmlView } from '@/features/companion'
 import type { BubbleSkin } from '@/shared/chatBubble/bubblePalette'
 import { ChatBubble } from '@/shared/chatBubble/ChatBubble'
-import { type DisplayRuleSet, displayTextFor, NO_RULES } from '@/shared/displayRules'
+import { type DisplayRuleSet, NO_RULES, useDisplayText } from '@/shared/displayRules'
 import { closeOpenHtml, type HtmlSegment, MessageText, splitHtmlSegments } from '@/shared/messageText'
 import type { ArgbColor } from '@/ui/form/color'
 import { Icon } from '@/ui/Icon'
@@ -37,7 +37,7 @@ interface MessageBodyProps {
 export function MessageBody({ message, look, footer }: MessageBodyProps) {
   const { content, role, hasReset, incomplete, typing } = message
   const isAi = role === 'ai'
-  const text = displayTextFor(look.displayRules ?? NO_RULES, content, !isAi)
+  const text = useDisplayText(look.displayRules ?? NO_RULES, content, !isAi)
   const segments = isAi && !hasReset ? splitHtmlSegments(typing ? closeOpenHtml(text) : text) : []
   const notes = (
     <>

@@ -1,7 +1,7 @@
 import { type Ref, useImperativeHandle, useMemo, useRef, useState } from 'react'
 import { Virtualizer } from 'virtua'
 import { useHolder } from '@/core/holders'
-import { BeautifiedIntroCard } from '@/features/companion'
+import { BeautifiedIntroCard, hasActiveContent } from '@/features/companion'
 import { Spinner } from '@/ui/Spinner'
 import type { ChatController } from '../chatState'
 import type { ChatMessage } from '../records/message'
@@ -50,6 +50,8 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
   const { topHeight, ...scroll } = useChatScroll(box, top, loadOlder)
   useImperativeHandle(ref, () => ({ scrollToNewest: scroll.scrollToNewest }), [scroll.scrollToNewest])
 
+  const allowScript = look.allowScript ?? false
+  const livePages = useMemo(() => findLivePages(messages, allowScript), [messages, allowScript])
   const latest = findLatestReply(messages)
   const drawMessage = (place: number) => {
     const message = messages[place] as ChatMessage
@@ -87,6 +89,7 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
           shift={shift}
           bufferSize={300}
           itemSize={130}
+          keepMounted={livePages}
           onResize={scroll.onResize}
         >
           {(_, index) => drawMessage(messages.length - 1 - index)}
@@ -94,6 +97,17 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
       </div>
     </div>
   )
+}
+
+const MOST_LIVE_PAGES = 8
+
+/** Places of cards that run scripts: what somebody has done in one would be lost if it left the page. */
+function findLivePages(messages: readonly ChatMessage[], allowScript: boolean): number[] | undefined {
+  if (!allowScript) return undefined
+  const pages = messages.flatMap(({ role, content }, place) =>
+    role === 'ai' && hasActiveContent(content) ? messages.length - 1 - place : [],
+  )
+  return pages.slice(0, MOST_LIVE_PAGES)
 }
 
 /** `shift` belongs to the very update that puts older messages in front, so it is worked out together with them. */

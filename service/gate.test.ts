@@ -1,0 +1,174 @@
+import { once } from 'node:events'
+import { createServer, type IncomingHttpHeaders, request as sendRaw } from 'node:http'
+import { type AddressInfo, connect } from 'node:net'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { forwardService } from './forward'
+import { FILE_LIMIT, isFromHere, isKnownHost, readTarget, TEXT_LIMIT } from './gate'
+import { sendRequest } from './request'
+import { type RunningService, startService } from './server'
+import { openSockets } from './sockets'
+
+let service: RunningService
+beforeEach(async () => {
+  service = await startService()
+})
+afterEach(async () => {
+  vi.restoreAllMocks()
+  await service.stop()
+})
+
+test('addresses and hosts that are not what they seem', () => {
+  const odd = [undefined, '', '*', '//evil.example/x', '/\\evil.example', '/%zz', '/a#b', 'http://evil.example/']
+  expect(odd.map((url) => readTarget(url))).toEqual(odd.map(() => undefined))
+  expect(readTarget('/a%2Fb/?q=100%')?.pathname).toBe('/a%2Fb/')
+  const hosts = [
+    '127.0.0.1:4173',
+    '192.168.1.7:4173',
+    '[::1]:80',
+    'localhost',
+    'lanting.example',
+    'evil.example',
+    '',
+    'a b',
+  ]
+  expect(hosts.filter((host) => isKnownHost(host, ['lanting.example']))).toEqual(hosts.slice(0, 5))
+  const from = (remoteAddress: string) => isFromHere({ socket: { remoteAddress } } as never)
+  expect(['127.0.0.1', '::ffff:127.0.0.1', '::1', '192.168.1.7', '::ffff:10.0.0.1'].map(from)).toEqual([
+    true,
+    true,
+    true,
+    false,
+    false,
+  ])
+})
+
+/** The first line of the answer to an upgrade that no browser's own code would send. */
+async function openOddly(url: string, target: string, headers = ''): Promise<string> {
+  const phone = connect(Number(new URL(url).port), '127.0.0.1')
+  const key = 'Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\nSec-WebSocket-Version: 13'
+  const host = headers.includes('Host:') ? '' : 'Host: 127.0.0.1\r\n'
+  phone.write(`GET ${target} HTTP/1.1\r\n${host}Connection: Upgrade\r\nUpgrade: websocket\r\n${key}\r\n${headers}\r\n`)
+  const [answer] = await once(phone, 'data')
+  phone.destroy()
+  return String(answer).split(' ')[1] ?? ''
+}
+
+const encoded = (text: string) => Buffer.from(text).toString('base64url')
+
+test('no opening of a socket ends the server, behind a real service neither', async () => {
+  const near = await forwardService({ to: service.url })
+  for (const { url } of [service, near]) {
+    expect(await openOddly(url, '//')).toBe('400')
+    expect(await openOddly(url, '/ws#a')).toBe('400')
+    expect(await openOddly(url, '/%zz')).toBe('400')
+    expect(await openOddly(url, '/ws', 'Host: evil.example\r\n')).toBe('421')
+    expect(await openOddly(url, '/ws', 'Origin: https://evil.example\r\n')).toBe('403')
+    const split = `headers.v1, h.x-a.${encoded('a\r\nx-b: c')}`
+    expect(await openOddly(url, '/ws', `Sec-WebSocket-Protocol: ${split}\r\n`)).toMatch(/^40[03]$/)
+    expect((await sendRequest({ url, settings: service.settings }, 'GET', '/login/options')).status).toBe(200)
+  }
+  await near.stop()
+})
+
+test('a socket that talks nonsense, or meets a mistake of ours, loses its own connection only', async () => {
+  const heard = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const server = createServer()
+  await new Promise<void>((ready) => server.listen(0, '127.0.0.1', ready))
+  const open = (socket: WebSocket, { params }: { params: object }) =>
+    socket.on('message', (text) => {
+      if (String(text) === 'break') throw new Error('a mistake of ours')
+      socket.send(JSON.stringify(params))
+    })
+  const sockets = openSockets(server, [{ path: '/call/:id', isPlain: true, open }], () => {
+    throw new Error('plain sockets need no sign-in')
+  })
+  const call = async () => {
+    const socket = new WebSocket(`ws://127.0.0.1:${(server.address() as AddressInfo).port}/call/a%20b`)
+    socket.on('error', () => {})
+    await once(socket, 'open')
+    return socket
+  }
+  const [broken, odd, fine] = await Promise.all([call(), call(), call()])
+  const ends = Promise.all([broken, odd].map((socket) => once(socket, 'close')))
+  broken.send('break')
+  // a frame of a kind that there isn't
+  ;(odd as unknown as { _socket: NodeJS.WritableStream })._socket.write(Buffer.from([0xff, 0xff, 0xff, 0xff]))
+  await ends
+  expect(heard).toHaveBeenCalledTimes(1)
+  fine.send('hello')
+  expect(String((await once(fine, 'message'))[0])).toBe('{"id":"a b"}')
+  sockets.drop()
+  server.close()
+})
+
+test('bodies end at their limit, and nobody sends a file only to be refused for want of a signature', async () => {
+  const { token } = service.signIn('13800000001')
+  const long = 'x'.repeat(TEXT_LIMIT)
+  const answer = await sendRequest(service, 'POST', '/login/refresh', { body: { refresh_token: long } })
+  expect(answer.status).toBe(413)
+
+  const send = async (headers: Record<string, string | number>, bytes: number) => {
+    const request = sendRaw(`${service.url}/upload/uploadImage`, { method: 'POST', headers })
+    request.on('error', () => {})
+    const part = Buffer.alloc(2 ** 20)
+    let sent = 0
+    const write = () => {
+      if (request.destroyed || sent >= bytes) return
+      sent += part.length
+      request.write(part, write)
+    }
+    write()
+    const [{ statusCode }] = await once(request, 'response')
+    request.destroy()
+    return { statusCode, sent }
+  }
+  const type = { 'content-type': 'multipart/form-data; boundary=a', authorization: token }
+  const unsigned = await send(type, 10 * FILE_LIMIT)
+  expect([unsigned.statusCode, unsigned.sent < FILE_LIMIT]).toEqual([403, true])
+})
+
+test('only what lies below the base is passed on, and nobody can pretend to come from elsewhere', async () => {
+  const seen: [string | undefined, IncomingHttpHeaders][] = []
+  const far = createServer(({ url, headers }, answer) => {
+    seen.push([url, headers])
+    answer.end('{}')
+  })
+  await new Promise<void>((ready) => far.listen(0, '127.0.0.1', ready))
+  const near = await forwardService({ to: `http://127.0.0.1:${(far.address() as AddressInfo).port}/api` })
+  const ask = async (path: string) => {
+    const headers = { 'x-forwarded-for': '10.0.0.1', forwarded: 'for=10.0.0.1', 'x-sign': 'ab', authorization: 'me' }
+    const request = sendRaw(near.url, { path, headers }).end()
+    const [answer] = await once(request, 'response')
+    answer.resume()
+    return answer.statusCode
+  }
+  const outside = ['/admin', '/apiary', '/api/../admin', '/api/%2e%2e/admin', '/api/..%2fadmin']
+  const refused = await Promise.all(outside.map(ask))
+  expect(refused.filter((status) => status !== 400 && status !== 404)).toEqual([])
+  expect(await ask('/api/user?a=%E6%99%9A')).toBe(200)
+  expect(seen.map(([url]) => url)).toEqual(['/api/user?a=%E6%99%9A'])
+  expect(seen[0]?.[1]).toMatchObject({ 'x-sign': 'ab', authorization: 'me' })
+  expect(Object.keys(seen[0]?.[1] ?? {}).filter((name) => name.includes('forward'))).toEqual([])
+  await near.stop()
+  far.close()
+})
+
+test.each([
+  ['{', 400],
+  ['[]', 400],
+  ['{"times":1}', 400],
+  ['{"path":"/a","times":"1"}', 400],
+  ['{"path":"/a","refuse":{"status":200}}', 400],
+  ['{"path":"/a","delays":1}', 400],
+  ['{"path":"/ai/*","times":1,"refuse":{"code":40201,"message":"能量不足"}}', 200],
+])('the fault on demand %s is answered with %i', async (body, status) => {
+  const headers = { 'content-type': 'application/json' }
+  const answer = await fetch(`${service.url}/__stand-in/faults`, { method: 'POST', headers, body })
+  expect([answer.status, service.faults.list().length]).toEqual([status, status === 200 ? 1 : 0])
+})
+
+test('an address that can not be read is refused as such', async () => {
+  expect((await fetch(`${service.url}/%zz`)).status).toBe(400)
+  expect((await fetch(`${service.url}/media/%zz`)).status).toBe(400)
+})

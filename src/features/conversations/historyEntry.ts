@@ -1,0 +1,36 @@
+import { asJsonObject, type JsonObject, readInt, readText, readTime } from '@/core/json'
+import type { ListPage } from '@/core/pagedHolder'
+
+/** An agent that the user has talked to. */
+export interface HistoryEntry {
+  readonly modelId: string
+  readonly name: string
+  readonly avatarUrl: string
+  /** How many times they have talked. */
+  readonly connectCount: number
+  readonly time: Date
+}
+
+const parseHistoryEntry = (object: JsonObject): HistoryEntry => ({
+  modelId: readText(object.model_id),
+  name: readText(object.model_name, '未命名智能体'),
+  avatarUrl: readText(object.avatar_url),
+  connectCount: readInt(object.connect_number),
+  time: readTime(object.create_time) ?? new Date(),
+})
+
+const FULL_PAGE = 10
+
+/** Things of other types are in it too: they count for whether the page was full. */
+export function parseHistoryPage(data: unknown): ListPage<HistoryEntry> {
+  const all = Array.isArray(data) ? data : []
+  const agents = all.flatMap((item) => {
+    const object = asJsonObject(item)
+    return object && readInt(object.type) === 0 ? parseHistoryEntry(object) : []
+  })
+  const seen = new Set([''])
+  return {
+    items: agents.filter(({ modelId }) => !seen.has(modelId) && seen.add(modelId)),
+    hasMore: all.length >= FULL_PAGE,
+  }
+}

@@ -1,0 +1,149 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { toastSlot } from '@/ui/feedback/slots'
+import { heatUntilLabel, loadHeatTargets } from './heatTargets'
+import { localProductArt } from './ProductImage'
+import {
+  formatVoiceBalance,
+  heatHours,
+  isChatPassActive,
+  isSoldOut,
+  readStoreProduct,
+  readStoreWallet,
+  remainingPassText,
+  type StoreProduct,
+} from './records'
+import { cheapestVoiceMinuteRate, pickFeaturedProduct, savedCoins, sortProducts, storeCategories } from './shelf'
+import { createStore, type StoreDialogs } from './store'
+
+const kit = runTestService()
+const purse = () => kit.service.state.people.get('20001')?.purse
+const bought = () => kit.service.seen.filter(({ path }) => path === '/store/purchase')
+const told = () => toastSlot.get()?.text
+
+async function visit(dialogs: Partial<StoreDialogs> = {}) {
+  const page = { alive: true, onClose: () => () => {} }
+  const store = createStore(page, {
+    chooseHeatTarget: async () => undefined,
+    confirmPurchase: async () => true,
+    showShortage: async () => false,
+    openRecharge: async () => false,
+    ...dialogs,
+  })
+  await store.load()
+  const content = () => store.content.state.get().value
+  const find = (id: string) => content()?.products.find((product) => product.id === id) as StoreProduct
+  return { page, store, content, find }
+}
+
+beforeEach(() => {
+  toastSlot.clear()
+  purse()?.book('copper', 1000, '充值')
+})
+
+test('two taps buy once, and the wallet comes with the answer', async () => {
+  const { store, content, find } = await visit()
+  const coins = content()?.wallet.coinBalance ?? 0
+  const card = find('voice-30m')
+  await Promise.all([store.purchaseStoreProduct(card), store.purchaseStoreProduct(card)])
+  expect([bought().length, told()]).toEqual([1, '已到账 30 分钟语音时长'])
+  expect(content()?.wallet).toMatchObject({ coinBalance: coins - 240, remainingVoiceSeconds: 600 + 1800 })
+  await store.purchaseStoreProduct(card)
+  expect(new Set(bought().map(({ body }) => (body as { requestId: string }).requestId)).size).toBe(2)
+})
+
+test('a purchase whose answer is lost is asked for again under its id, and paid once', async () => {
+  const { store, content, find } = await visit()
+  const coins = purse()?.copper ?? 0
+  kit.service.faults.add({ path: '/store/purchase', times: 1, loseAnswer: true })
+  await store.purchaseStoreProduct(find('voice-10m'))
+  await vi.waitFor(() => expect(content()?.wallet.coinBalance).toBe(coins - 100))
+  const next = await visit()
+  await next.store.purchaseStoreProduct(next.find('voice-10m'))
+  expect([purse()?.copper, told()]).toEqual([coins - 100, '已到账 10 分钟语音时长'])
+})
+
+test('a chat pass is not sold twice, and can be bought again once its time is over', async () => {
+  const { store, content, find } = await visit()
+  await store.purchaseStoreProduct(find('chat-pass-1d'))
+  expect(told()).toContain('一日畅聊卡已生效，有效期至')
+  expect(find('chat-pass-1d').remainingToday).toBe(19)
+  await store.purchaseStoreProduct(find('chat-pass-1d'))
+  expect([bought().length, told()]).toEqual([1, expect.stringContaining('到期后才可再次购买')])
+  const wallet = content()?.wallet
+  expect(wallet && isChatPassActive(wallet, Date.now() + 25 * 3_600_000)).toBe(false)
+})
+
+test('too few coins: known before, or told by the service; after a recharge the balance is new', async () => {
+  const shortages: string[] = []
+  const { store, content, find } = await visit({
+    async showShortage(message) {
+      shortages.push(message)
+      purse()?.book('copper', 500, '充值')
+      return true
+    },
+  })
+  purse()?.book('copper', -(purse()?.copper ?? 0), '花完了')
+  await store.purchaseStoreProduct(find('voice-10m'))
+  expect(shortages).toEqual(['铜币不足，请先充值'])
+  await vi.waitFor(() => expect(content()?.wallet.coinBalance).toBe(500))
+  purse()?.book('copper', -450, '花掉')
+  await store.load()
+  await store.purchaseStoreProduct(find('voice-10m'))
+  expect([shortages[1], bought().length]).toEqual(['还差 50 铜币，充值后即可购买', 1])
+})
+
+test('a refresh begun before a purchase does not undo it', async () => {
+  const { store, content, find } = await visit()
+  const card = find('voice-10m')
+  const coins = purse()?.copper ?? 0
+  // answered with the old balance, but late
+  const old = { coinBalance: coins }
+  kit.service.faults.add({ path: '/store/wallet', times: 1, delay: 150, refuse: { code: 200, data: old } })
+  const refresh = store.load()
+  await store.purchaseStoreProduct(card)
+  await refresh
+  expect(content()?.wallet.coinBalance).toBe(coins - 100)
+})
+
+test('a heat card needs one of the own agents that everybody sees', async () => {
+  const { agents, leftOut } = await loadHeatTargets()
+  const [agent] = agents
+  expect([agents.length > 0, leftOut > 0]).toEqual([true, true])
+  const { store, find } = await visit({ chooseHeatTarget: async () => agent })
+  await store.purchaseStoreProduct(find('heat-2h'))
+  expect(told()).toBe(`「${agent?.modelName}」开始加热 2 小时，几分钟内就会出现在更多人的推荐里`)
+  const end = (await loadHeatTargets()).heatedUntil.get(agent?.modelId ?? '')
+  expect(end?.getTime()).toBeGreaterThan(Date.now())
+  kit.service.faults.add({ path: '/model/getMyModel', refuse: { code: 500 } })
+  await expect(loadHeatTargets()).rejects.toThrow()
+  const [march, today] = [new Date(2026, 2, 3, 18, 30), new Date(2026, 2, 4, 9, 5)]
+  expect([heatUntilLabel(march, today), heatUntilLabel(today, today)]).toEqual(['3月3日 18:30', '今天 09:05'])
+})
+
+test('what the shelf shows', () => {
+  const product = (fields: object) => readStoreProduct({ id: 'x', name: 'x', ...fields })
+  const small = product({ id: 'a10', product_type: 'VOICE_CARD', grant_seconds: 600, price_coins: 100 })
+  const big = product({ id: 'a9', productType: 'VOICE_CARD', grantSeconds: '1800', priceCoins: 240 })
+  expect(savedCoins(big, cheapestVoiceMinuteRate([big, small]))).toBe(60)
+  expect(sortProducts([big, small]).map(({ id }) => id)).toEqual(['a10', 'a9'])
+  const theme = product({ productType: 'THEME' })
+  expect([pickFeaturedProduct([theme, big])?.id, pickFeaturedProduct([theme])?.id]).toEqual(['a9', 'x'])
+  expect(storeCategories([small, big, theme]).map(({ label }) => label)).toEqual(['全部', '语音通话', '个性装扮'])
+  expect([isSoldOut(product({ dailyLimit: 3 })), isSoldOut(product({ dailyLimit: 0 }))]).toEqual([true, false])
+  expect(heatHours(product({ grantSeconds: 5400 }))).toBe(2)
+  expect(['#8016B8A6', 'no color', '#abc123'].map((accentColor) => product({ accentColor }).accentColor)).toEqual([
+    '#16B8A6',
+    '#16B8A6',
+    '#abc123',
+  ])
+  expect(localProductArt(product({ id: 'v30m', productType: 'VOICE_CARD', grantSeconds: 1200 }))).toContain('30m')
+  expect([7507, -5].map(formatVoiceBalance)).toEqual(['125:07', '0:00'])
+  expect([61, 3600, 86_400, 0.5].map((seconds) => remainingPassText(new Date(seconds * 1000), 0))).toEqual([
+    '剩余 2 分钟',
+    '剩余 1 小时 0 分钟',
+    '剩余 1 天 0 小时',
+    '即将到期',
+  ])
+  expect(isChatPassActive(readStoreWallet({ chat_pass_active: ' TRUE ' }))).toBe(true)
+})

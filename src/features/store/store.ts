@@ -1,0 +1,157 @@
+import { apiErrorTextOr, hasCode } from '@/core/api'
+import { poller } from '@/core/appLife'
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { isRefusal, outboxFor } from '@/shared/outbox'
+import { rechargeStatus } from '@/shared/recharge'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { fetchStoreProducts, fetchStoreWallet, purchaseProduct } from './api'
+import {
+  heatHours,
+  isChatPassActive,
+  isSoldOut,
+  minutesOf,
+  passExpiryText,
+  type StoreProduct,
+  type StoreWallet,
+} from './records'
+
+export interface HeatTarget {
+  readonly modelId: string
+  readonly modelName: string
+}
+
+export interface StoreDialogs {
+  chooseHeatTarget(hours: number): Promise<HeatTarget | undefined>
+  confirmPurchase(product: StoreProduct, coins: number): Promise<boolean>
+  /** True when the user went to get more. */
+  showShortage(message: string): Promise<boolean>
+  /** True when the user went to recharge. */
+  openRecharge(): Promise<boolean>
+}
+
+interface StoreContent {
+  readonly products: readonly StoreProduct[]
+  readonly wallet: StoreWallet
+}
+
+const purchases = outboxFor('store purchase')
+
+function describeArrival(product: StoreProduct, wallet: StoreWallet | undefined, target: HeatTarget | undefined) {
+  if (target) return `「${target.modelName}」开始加热 ${heatHours(product)} 小时，几分钟内就会出现在更多人的推荐里`
+  if (product.productType === 'CHAT_PASS')
+    return wallet?.chatPassExpiresAt
+      ? `一日畅聊卡已生效，${passExpiryText(wallet.chatPassExpiresAt)}；适用聊天免能量`
+      : '一日畅聊卡已生效，适用聊天免能量'
+  return product.productType === 'VOICE_CARD' ? `已到账 ${minutesOf(product)} 分钟语音时长` : '购买成功，已到账'
+}
+
+export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: StoreDialogs) {
+  const content = asyncHolder<StoreContent>(async () => {
+    const [products, wallet] = await Promise.all([fetchStoreProducts(), fetchStoreWallet()])
+    return { products, wallet }
+  })
+  const state = stateHolder({
+    /** Ids of products whose purchase runs, or is being asked about. */
+    buying: new Set() as ReadonlySet<string>,
+    /** Moves on with each minute, for the texts that tell what is left. */
+    now: Date.now(),
+  })
+  const load = () => {
+    void rechargeStatus.refresh()
+    return content.refresh()
+  }
+
+  poller(page, {
+    every: 60_000,
+    followApp: true,
+    when: () => content.state.get().value?.wallet.chatPassActive === true,
+    tick() {
+      const expiry = content.state.get().value?.wallet.chatPassExpiresAt
+      state.patch({ now: Date.now() })
+      if (expiry && expiry.getTime() <= Date.now()) void load()
+    },
+  }).start()
+
+  /** Whether the product can be bought now; says why not. */
+  async function canBuy(product: StoreProduct): Promise<boolean> {
+    const wallet = content.state.get().value?.wallet
+    if (product.productType === 'CHAT_PASS' && wallet && isChatPassActive(wallet)) {
+      showToast(`${passExpiryText(wallet.chatPassExpiresAt)}，到期后才可再次购买`)
+      return false
+    }
+    if (isSoldOut(product)) {
+      showToast('今日已售罄，明日再来')
+      return false
+    }
+    const missing = product.priceCoins - (wallet?.coinBalance ?? product.priceCoins)
+    if (missing > 0) await tellShortage(`还差 ${missing} 铜币，充值后即可购买`)
+    return missing <= 0
+  }
+
+  /** Afterwards the old balance would refuse the same purchase again. */
+  async function tellShortage(message: string) {
+    if ((await dialogs.showShortage(message)) && page.alive) void load()
+  }
+
+  async function pay(product: StoreProduct, target: HeatTarget | undefined) {
+    const targetModelId = target?.modelId
+    // the same product for the same agent once more is a repeat, until there is an answer
+    const draft = { place: product.id, key: targetModelId ?? '' }
+    const bought = await purchases.send(draft, ({ id }) =>
+      purchaseProduct({ productId: product.id, targetModelId, requestId: id }),
+    )
+    // What is paid is told wherever the user is by now.
+    showToast(describeArrival(product, bought.wallet, target), { long: true })
+    if (!page.alive) return
+    const { value: before } = content.state.get()
+    if (!bought.wallet || !before) return void load()
+    const products = before.products.map((one) => (one.id === product.id ? (bought.product ?? one) : one))
+    content.set({ products, wallet: bought.wallet })
+  }
+
+  async function purchase(product: StoreProduct) {
+    if (!(await canBuy(product))) return
+    const isHeat = product.productType === 'HEAT_CARD'
+    const target = isHeat ? await dialogs.chooseHeatTarget(heatHours(product)) : undefined
+    if (!page.alive || (isHeat && !target)) return
+    const coins = content.state.get().value?.wallet.coinBalance ?? 0
+    if (!(await dialogs.confirmPurchase(product, coins)) || !page.alive) return
+    haptic('medium')
+    try {
+      await pay(product, target)
+    } catch (error) {
+      if (!page.alive) return
+      if (hasCode(error, 40203)) return tellShortage(apiErrorTextOr(error, ''))
+      tellFailure(error, '商店加载失败，请稍后重试', showToast)
+      // it may have been carried out: then the wallet knows
+      if (!isRefusal(error)) void load()
+    }
+  }
+
+  const mark = (id: string, isBuying: boolean) => {
+    const buying = new Set(state.get().buying)
+    if (isBuying) buying.add(id)
+    else buying.delete(id)
+    state.patch({ buying })
+  }
+
+  return {
+    content,
+    state: state as Watchable<ReturnType<typeof state.get>>,
+    load,
+
+    async purchaseStoreProduct(product: StoreProduct): Promise<void> {
+      if (state.get().buying.has(product.id)) return
+      mark(product.id, true)
+      await purchase(product).finally(() => mark(product.id, false))
+    },
+
+    async openRecharge(): Promise<void> {
+      if ((await dialogs.openRecharge()) && page.alive) void load()
+    },
+  }
+}
+
+export type Store = ReturnType<typeof createStore>
