@@ -6,9 +6,11 @@ import { fetchAffinity } from './api'
 import type { OpenArchive } from './archivePlace'
 import type { createBackgroundReply } from './backgroundReply'
 import { type ChatStore, EMPTY_CHAT } from './chatStore'
+import { loadCommandResults } from './commands'
 import { openDelistedInstead } from './delistedAgent'
 import type { ChatHistory } from './history'
 import { rememberAgent } from './knownAgents'
+import type { ChatMessage } from './records/message'
 import { forceTokenBilling } from './replyOptions'
 import type { SentMessages } from './sentMessages'
 import { showForceTokenNoticeOnce } from './tokenNotice'
@@ -61,6 +63,10 @@ export function createChatLoading(
     const loading = history.loadNewest()
     loading.catch(() => {})
     const rules = loadDisplayRules(agentId).then((loaded) => void (isNewest() && chat.displayRules.set(loaded)))
+    let results: readonly ChatMessage[] = []
+    const resultsLoading = loadCommandResults(agentId).then((loaded) => {
+      results = loaded
+    })
     try {
       const { success, data, message } = await fetchModelInfo(agentId)
       if (!isNewest()) return
@@ -76,9 +82,9 @@ export function createChatLoading(
       forceTokenBilling.of(agentId).set(agent.forceTokenBilling)
 
       const newest = await loading
-      await Promise.race([rules, pause(RULES_MS)])
+      await Promise.race([Promise.all([rules, resultsLoading]), pause(RULES_MS)])
       if (!isNewest()) return
-      history.showNewest(newest)
+      history.showNewest(newest, results)
       sent.follow()
       chat.view().scrollToNewest()
       // Each request takes time from a slow phone, and the messages are not drawn yet.

@@ -1,6 +1,7 @@
 import { router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { aiPricing, loadBillingConfig } from '@/shared/pricing'
+import { reportContent } from '@/shared/report/contentReport'
 import { showInAppBanner } from '@/ui/feedback'
 import type { ChatStore } from './chatStore'
 
@@ -63,6 +64,16 @@ export function createEntries(chat: ChatStore) {
           message: '这个智能体还没有配置音色，请联系作者设置后再试。',
           icon: 'phone_outlined',
         })
+    },
+
+    reportAgent() {
+      prepare()
+      void reportContent({
+        kind: 'standard-agent',
+        id: agentId,
+        subject: agent.get().modelName,
+        thank: () => showInAppBanner({ title: '举报已提交', message: '我们会尽快核查处理', icon: 'check_circle' }),
+      })
     },
 
     openCreatePostForAgent() {

@@ -4,7 +4,7 @@ import { parseWhole } from '@/core/json'
 import { prompts } from '@/core/prompts'
 import { haptic } from '@/platform/phone'
 import { isRestrictionError } from '@/shared/notices'
-import { type Line, type OutboxEntry, UnclearAnswerError } from '@/shared/outbox'
+import { isRefusal, type Line, type OutboxEntry, UnclearAnswerError } from '@/shared/outbox'
 import { showEnergyShortNotice, showSnack } from '@/ui/feedback'
 import { checkConversationSummary, openReplyStream, type ReplyRequest, requestReply } from './api'
 import type { OpenArchive } from './archivePlace'
@@ -22,7 +22,7 @@ import { affinityFromPayload } from './records/affinity'
 import { type ChatMessage, makeMessage, parseChatReply } from './records/message'
 import { InsufficientEnergyError, isAgentDelistedError, isModelUnavailableError } from './replyFailures'
 import { longReply, memoryRoundsForSend, replyEnergyCost, streamReplies, thinkingForSend } from './replyOptions'
-import { draftReply, isReplyRefusal, replyId, replyOutbox, sentId } from './replyOutbox'
+import { draftReply, replyId, replyOutbox, sentId } from './replyOutbox'
 import { consumeReplyStream } from './replyStream'
 import type { SentMessages } from './sentMessages'
 
@@ -111,7 +111,7 @@ export function createSending(
       })
       if (text && chat.page.alive) void checkSummaryAfterReply()
     } catch (error) {
-      if (listeningTo === mine && isReplyRefusal(error)) tellRefusal(error, text)
+      if (listeningTo === mine && isRefusal(error)) tellRefusal(error, text)
     }
     if (listeningTo !== mine) return
     listeningTo = undefined

@@ -16,11 +16,13 @@ import { ChatInputBar, type ChatInputHandle } from './ChatInputBar'
 import { ChatLoadErrorView, ChatLoadingView } from './ChatLoadStates'
 import styles from './ChatPage.module.css'
 import { ChatTopBar } from './ChatTopBar'
+import { CommandChipBar } from './commands/CommandChipBar'
 import { openChatSettings } from './drawer/ChatSettingsDrawer'
 import { MessageList, type MessageListHandle } from './MessageList'
 import { ModelChip } from './ModelChip'
 import type { MessageActions } from './messageMenu'
 import { ChatFeatureStrip } from './panels/ChatFeatureStrip'
+import { InspirationPanel } from './panels/InspirationPanel'
 import { SlidePanel } from './panels/SlidePanel'
 import { openRetellSheet } from './RetellSheet'
 import { ReturnToChatPill } from './ReturnToChatPill'
@@ -129,6 +131,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
     input.current?.blur()
     openChatSettings(chat)
   }
+  const Panel = openPanel === 'inspiration' ? InspirationPanel : ChatFeatureStrip
   return (
     <>
       <ChatTopBar
@@ -153,6 +156,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
           onContinue={chat.continueReply}
         />
       </div>
+      <CommandChipBar chat={chat} />
       <div className={styles.models}>
         {!appearance.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
         {isTokenBilled && <TokenCostHint agentId={chat.agentId} />}
@@ -165,12 +169,12 @@ function ChatColumn({ chat }: { chat: ChatController }) {
         preparing={preparing}
         onSend={() => void chat.sendMessage()}
         onFocus={chat.closePanels}
+        onInspiration={() => chat.togglePanel('inspiration')}
+        inspirationOpen={openPanel === 'inspiration'}
         onTools={() => chat.togglePanel('tools')}
         toolsOpen={openPanel === 'tools'}
       />
-      <SlidePanel isOpen={openPanel === 'tools'}>
-        <ChatFeatureStrip chat={chat} />
-      </SlidePanel>
+      <SlidePanel>{openPanel && <Panel chat={chat} />}</SlidePanel>
     </>
   )
 }

@@ -37,6 +37,7 @@ interface MessageListProps {
 export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: MessageListProps) {
   const loaded = useHolder(chat.state, (state) => state.messages)
   const busy = useHolder(chat.state, (state) => state.busy)
+  const agent = useHolder(chat.agent)
   const hasMoreHistory = useHolder(chat.older, (older) => older.hasMoreHistory)
   const { messages, shift, arrivals, timeLines } = useTimeline(
     useMemo(() => holdBackGifts(loaded, hasMoreHistory), [loaded, hasMoreHistory]),
@@ -55,6 +56,7 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
       <TimelineItem
         key={message.id}
         message={message}
+        agent={agent}
         showsTime={timeLines.has(message.id) || needsTimeLine(message, messages[place + 1])}
         look={look}
         actions={actions}
