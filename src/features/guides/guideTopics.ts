@@ -1,3 +1,4 @@
+import type { AppLocation } from '@/core/router'
 import type { IconName } from '@/ui/Icon'
 
 export interface GuideTopic {
@@ -6,7 +7,7 @@ export interface GuideTopic {
   readonly title: string
   readonly summary: string
   readonly steps: readonly string[]
-  readonly action?: { readonly label: string; readonly icon: IconName; readonly location: string }
+  readonly action?: { readonly label: string; readonly icon: IconName; readonly location: AppLocation }
 }
 
 export const GUIDE_TOPICS: readonly GuideTopic[] = [
