@@ -7,7 +7,7 @@ import { dirname, join, normalize, sep } from 'node:path'
 const IMPORT = /\b(?:import|export)(?:\s+(type\s)?(?:[^'"();]*?\sfrom\s+)?|\(\s*)['"]([^'"]+)['"]/g
 const LAYERS = ['platform', 'core', 'ui', 'shared', 'features', 'app']
 const files = readdirSync('src', { recursive: true, withFileTypes: true })
-  .filter((entry) => entry.isFile() && /\.tsx?$/.test(entry.name))
+  .filter((entry) => entry.isFile() && /\.(tsx?|css)$/.test(entry.name))
   .map((entry) => join(entry.parentPath, entry.name))
 
 const faults = []

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay, setAnimatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router } from '@/core/router'
+import { CompanionRows } from '@/features/companion'
 import { agentChatHistory, exportChatRecords, openChatSearch } from '@/features/conversations'
 import type { AgentDetail } from '@/shared/agents'
 import { Icon } from '@/ui/Icon'
@@ -18,6 +19,7 @@ import { showBillingExplanation } from '../BillingExplanation'
 import { BubbleColorSection } from './BubbleColorSection'
 import styles from './ChatSettingsDrawer.module.css'
 import { ContextUsageCard } from './ContextUsageCard'
+import { ConversationRows } from './ConversationRows'
 import { LongMemorySection } from './LongMemorySection'
 import { ModelStatusList } from './ModelStatusList'
 import { PersonaRows } from './PersonaRows'
@@ -43,6 +45,9 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
       <Group title="回复方式">
         <StreamingRow />
       </Group>
+      <Group>
+        <CompanionRows agentId={agentId} agentName={agent.modelName} />
+      </Group>
       <Group title="聊天外观">
         <AppearanceRows />
         <SettingLinkRow
@@ -66,6 +71,7 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
           subtitle="导出成文本，可以保存或发给别人"
           onTap={() => void exportChatRecords(agentChatHistory(agentId, agent.modelName))}
         />
+        <ConversationRows chat={chat} onClose={onClose} />
         <SettingLinkRow
           icon="chat_bubble_outline"
           title="聊天气泡"

@@ -1,9 +1,9 @@
-import type { ChatRestriction, SafetyNotice } from '@/core/accountNotices'
+import type { ChatRestriction, SafetyNotice } from '@/core/accountWarnings'
 import { router, waitForNavigator } from '@/core/router'
 import { showAppSheet } from '@/ui/sheets'
-import { createNoticePresenter } from './noticePresenter'
 import { RestrictionSheet } from './RestrictionSheet'
 import { SafetyNoticeSheet } from './SafetyNoticeSheet'
+import { createWarningPresenter } from './warningPresenter'
 
 export const showRestrictionSheet = (restriction: ChatRestriction) =>
   showAppSheet(({ close }) => <RestrictionSheet restriction={restriction} onClose={close} />)
@@ -21,10 +21,10 @@ export const showSafetySheet = (notice: SafetyNotice) =>
   ))
 
 /** The app's one presenter. Notices can come before the first page is there. */
-export const noticePresenter = createNoticePresenter({
+export const warningPresenter = createWarningPresenter({
   showRestriction: async (restriction) => (await waitForNavigator()) && showRestrictionSheet(restriction),
   showSafety: async (notice) => (await waitForNavigator()) && showSafetySheet(notice),
 })
 
 /** For chat and story streams, which carry both beside the reply. */
-export const { checkStreamRestriction, handleSafetyEvent } = noticePresenter
+export const { checkStreamRestriction, handleSafetyEvent } = warningPresenter

@@ -1,3 +1,3 @@
 export { dialHotline } from './dialHotline'
-export { checkStreamRestriction, handleSafetyEvent } from './noticeSheets'
 export { isRestrictionError } from './restrictionError'
+export { checkStreamRestriction, handleSafetyEvent } from './warningSheets'

@@ -1,12 +1,12 @@
-import type { ChatRestriction, RestrictionKind } from '@/core/accountNotices'
+import type { ChatRestriction, RestrictionKind } from '@/core/accountWarnings'
 import { PrimaryButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import { AppBottomSheet } from '@/ui/sheets'
 import { formatClockTime } from '@/ui/text/times'
-import styles from './notices.module.css'
+import styles from './warnings.module.css'
 
 const LOOKS: Record<RestrictionKind, { title: string; icon: IconName; color: string }> = {
-  chatSuspended: { title: '聊天功能已暂停', icon: 'pause_circle_outline', color: '#ffb547' },
+  chatSuspended: { title: '聊天功能已暂停', icon: 'pause_circle_outline', color: 'var(--warning)' },
   youthModeBlocked: { title: '青少年模式', icon: 'shield_outlined', color: 'var(--accent-light)' },
 }
 

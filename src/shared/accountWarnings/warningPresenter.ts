@@ -4,14 +4,14 @@ import {
   RESTRICTION_CODES,
   restrictionFromStreamError,
   type SafetyNotice,
-} from '@/core/accountNotices'
+} from '@/core/accountWarnings'
 import type { JsonObject } from '@/core/json'
 
 const RESTRICTION_WINDOW = 20_000
 const SAFETY_WINDOW = 120_000
 const FORGET_AFTER = 600_000
 
-export interface NoticeScreen {
+export interface WarningScreen {
   /** Opens the sheet over the whole app; completes when it is gone, fails when no page could carry it. */
   showRestriction(restriction: ChatRestriction): Promise<unknown>
   showSafety(notice: SafetyNotice): Promise<unknown>
@@ -22,7 +22,7 @@ export interface NoticeScreen {
  * with the next request), so each family has one sheet at a time and the same notice rests for a while.
  * What comes meanwhile is dropped, not queued.
  */
-export function createNoticePresenter(screen: NoticeScreen, now = Date.now) {
+export function createWarningPresenter(screen: WarningScreen, now = Date.now) {
   const recentNotices = new Map<string, number>()
   const busy = { restriction: false, safety: false }
 

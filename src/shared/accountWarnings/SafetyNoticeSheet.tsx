@@ -1,10 +1,10 @@
 import type { CSSProperties } from 'react'
-import type { SafetyNotice } from '@/core/accountNotices'
+import type { SafetyNotice } from '@/core/accountWarnings'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import { AppBottomSheet } from '@/ui/sheets'
 import { dialHotline } from './dialHotline'
-import styles from './notices.module.css'
+import styles from './warnings.module.css'
 
 const LOOKS: Record<SafetyNotice['type'], { icon: IconName; color: string }> = {
   crisis: { icon: 'favorite', color: 'var(--rose)' },

@@ -1,4 +1,4 @@
-import { type ChatRestriction, parseRestriction, restrictionFromEnvelope } from '@/core/accountNotices'
+import { type ChatRestriction, parseRestriction, restrictionFromEnvelope } from '@/core/accountWarnings'
 import { ApiException } from '@/core/api'
 
 export function restrictionFromError(error: unknown): ChatRestriction | undefined {

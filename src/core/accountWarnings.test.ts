@@ -5,7 +5,7 @@ import {
   parseSafetyNotice,
   restrictionFromEnvelope,
   restrictionFromStreamError,
-} from './accountNotices'
+} from './accountWarnings'
 
 const END = new Date('2026-03-05T08:05:00Z')
 

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { type ChatRestriction, parseRestriction, type SafetyNotice } from '@/core/accountNotices'
+import { type ChatRestriction, parseRestriction, type SafetyNotice } from '@/core/accountWarnings'
 import { ApiException } from '@/core/api'
-import { createNoticePresenter } from './noticePresenter'
 import { isRestrictionError } from './restrictionError'
+import { createWarningPresenter } from './warningPresenter'
 
 const suspended = parseRestriction(42910, {}, '') as ChatRestriction
 const youthMode = parseRestriction(42920, {}, '') as ChatRestriction
@@ -15,7 +15,7 @@ function startPresenter() {
     shown.push(notice)
     return new Promise<void>((close, fail) => open.push({ close, fail }))
   }
-  const presenter = createNoticePresenter({ showRestriction: show, showSafety: show }, () => time)
+  const presenter = createWarningPresenter({ showRestriction: show, showSafety: show }, () => time)
   return {
     presenter,
     shown,
