@@ -1,6 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { type FrameNews, frameAddress, listenToFrame, type Point, tellFrame } from '@/shared/frames'
+import { reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
 import { buildChatHtmlDocument, type ChatHtmlInput } from './chatHtmlDocument'
 import { chooseFrameMode, isStillContent, isTooLarge } from './contentChecks'
 import { htmlHeightCache, type PagePicture, snapshotMemoryCache } from './pageMemory'
@@ -185,8 +186,12 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
     setHeight(source.height)
   }
 
+  /** Whoever can't see it hears its words. */
+  const makeImage = (url: string) =>
+    Object.assign(new Image(), { src: url, alt: reduceHtmlToText(input.html), draggable: false })
+
   const drawPicture = async ({ url }: PagePicture) => {
-    const element = Object.assign(new Image(), { src: url, alt: '', draggable: false })
+    const element = makeImage(url)
     // text that is no well-formed XML gives no picture: the page stays
     return (await element.decode().then(
       () => true,
@@ -211,8 +216,7 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
     void snapshotFiles.write(key, svg, height)
   }
 
-  const showKnownPicture = (known: PagePicture) =>
-    showPicture(known, Object.assign(new Image(), { src: known.url, alt: '', draggable: false }))
+  const showKnownPicture = (known: PagePicture) => showPicture(known, makeImage(known.url))
 
   /** A picture of an earlier run: the card has its height at once and the picture a moment later. */
   const openFile = async (key: string, file: SnapshotFile) => {
@@ -252,8 +256,17 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
     state,
     attach(element) {
       place = element
+      let width = place.clientWidth
       open()
+      // a page fits itself into another width, a picture of it doesn't
+      const observer = new ResizeObserver(() => {
+        if (place.clientWidth === width) return
+        width = place.clientWidth
+        if (picture && !frame && width > 0) reopen()
+      })
+      observer.observe(place)
       return () => {
+        observer.disconnect()
         closeFrame()
         removePicture()
       }

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect } from 'react'
 import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay, setAnimatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router } from '@/core/router'
+import { CompanionRows } from '@/features/companion'
 import type { AgentDetail } from '@/shared/agents'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -17,6 +18,7 @@ import { showBillingExplanation } from '../BillingExplanation'
 import { BubbleColorSection } from './BubbleColorSection'
 import styles from './ChatSettingsDrawer.module.css'
 import { ContextUsageCard } from './ContextUsageCard'
+import { ConversationRows } from './ConversationRows'
 import { LongMemorySection } from './LongMemorySection'
 import { ModelStatusList } from './ModelStatusList'
 import { PersonaRows } from './PersonaRows'
@@ -42,6 +44,9 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
       <Group title="回复方式">
         <StreamingRow />
       </Group>
+      <Group>
+        <CompanionRows agentId={agentId} agentName={agent.modelName} />
+      </Group>
       <Group title="聊天外观">
         <AppearanceRows />
         <SettingLinkRow
@@ -53,6 +58,7 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
             void router.push('/agentBond', agentId)
           }}
         />
+        <ConversationRows chat={chat} onClose={onClose} />
         <BubbleColorRows />
       </Group>
       <Group title="角色设定">

@@ -1,3 +1,4 @@
+import { openConversationConstraint } from '@/features/companion'
 import { chooseAgentForPersona, openPersonaPicker } from '@/features/personas'
 import { SettingLinkRow } from '@/ui/SettingRows'
 import type { ChatController } from '../../chatState'
@@ -23,6 +24,13 @@ export function PersonaRows({ chat }: { chat: ChatController }) {
         title="选择全局人设"
         subtitle="切换全局模式下使用的人设"
         onTap={() => void openPersonaPicker('普通聊天').then(refreshUsage)}
+      />
+      <SettingLinkRow
+        icon="tips_and_updates"
+        title="对话约束"
+        subtitle="语气、边界与互动偏好"
+        onTap={() => void openConversationConstraint(chat.agentId).then(refreshUsage)}
+        testId="chat-constraint"
       />
     </>
   )
