@@ -1,6 +1,7 @@
 import { ApiException } from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, startAgentCard } from '@/shared/agents'
+import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { loadDisplayRules } from '@/shared/displayRules'
 import { fetchAffinity } from './api'
 import type { OpenArchive } from './archivePlace'
@@ -67,6 +68,7 @@ export function createChatLoading(
     const resultsLoading = loadCommandResults(agentId).then((loaded) => {
       results = loaded
     })
+    const looks = Promise.all([rules, resultsLoading, equippedBubble.ensure()])
     try {
       const { success, data, message } = await fetchModelInfo(agentId)
       if (!isNewest()) return
@@ -82,7 +84,7 @@ export function createChatLoading(
       forceTokenBilling.of(agentId).set(agent.forceTokenBilling)
 
       const newest = await loading
-      await Promise.race([Promise.all([rules, resultsLoading]), pause(RULES_MS)])
+      await Promise.race([looks, pause(RULES_MS)])
       if (!isNewest()) return
       history.showNewest(newest, results)
       sent.follow()
