@@ -1,3 +1,5 @@
+import { drawCovering, POSTER_FONT } from '@/shared/posters/drawing'
+import { wrapText } from '@/shared/posters/posterText'
 import { clamp, fillCircle, type Painter, withOpacity } from '@/ui/painters/painter'
 import { graphemes } from '@/ui/text/graphemes'
 import type { Body, Point } from './forceLayout'
@@ -14,7 +16,6 @@ export interface RelationGraphInputs {
   readonly pictures: ReadonlyMap<string, HTMLImageElement>
 }
 
-const FAMILY = "system-ui, -apple-system, 'PingFang SC', 'Noto Sans SC', sans-serif"
 const ACCENT = '#7c6bf5'
 const white = (opacity: number) => withOpacity('#ffffff', opacity)
 
@@ -94,7 +95,7 @@ function drawLabel(
   shown: number,
   isDimmed: boolean,
 ) {
-  canvas.font = `600 10.5px ${FAMILY}`
+  canvas.font = `600 10.5px ${POSTER_FONT}`
   const width = canvas.measureText(label).width + 12
   const height = 19
   canvas.beginPath()
@@ -125,7 +126,7 @@ function drawNode(canvas: CanvasRenderingContext2D, node: DrawnNode, at: Point, 
   const picture = pictures.get(node.avatarUrl)
   if (picture) drawPicture(canvas, picture, at, radius - 1.5, (visible ? 1 : 0.35) * progress)
   else {
-    canvas.font = `700 ${isCentre ? 20 : 16}px ${FAMILY}`
+    canvas.font = `700 ${isCentre ? 20 : 16}px ${POSTER_FONT}`
     canvas.fillStyle = white((visible ? 0.95 : 0.4) * progress)
     canvas.textBaseline = 'middle'
     canvas.fillText(graphemes(modelName)[0] ?? '?', at.x, at.y)
@@ -136,10 +137,12 @@ function drawNode(canvas: CanvasRenderingContext2D, node: DrawnNode, at: Point, 
   canvas.strokeStyle = withOpacity(isCentre ? ACCENT : '#3a4250', (visible ? 1 : 0.4) * progress)
   canvas.stroke()
 
-  canvas.font = `${isCentre ? 700 : 500} 11px ${FAMILY}`
+  canvas.font = `${isCentre ? 700 : 500} 11px ${POSTER_FONT}`
   canvas.fillStyle = white((visible ? 0.85 : 0.35) * progress)
   canvas.textBaseline = 'top'
-  canvas.fillText(shorten(canvas, visible ? modelName : `${modelName}（未公开）`, 84), at.x, at.y + radius + 13)
+  const words = visible ? modelName : `${modelName}（未公开）`
+  const [name = ''] = wrapText(words, 84, 1, (part) => canvas.measureText(part).width)
+  canvas.fillText(name, at.x, at.y + radius + 13)
 }
 
 function drawPicture(
@@ -149,21 +152,11 @@ function drawPicture(
   radius: number,
   opacity: number,
 ) {
-  const { naturalWidth, naturalHeight } = picture
-  const side = Math.min(naturalWidth, naturalHeight)
-  const [left, top] = [(naturalWidth - side) / 2, (naturalHeight - side) / 2]
   canvas.save()
   canvas.globalAlpha = opacity
   canvas.beginPath()
   canvas.arc(at.x, at.y, radius, 0, 2 * Math.PI)
   canvas.clip()
-  canvas.drawImage(picture, left, top, side, side, at.x - radius, at.y - radius, 2 * radius, 2 * radius)
+  drawCovering(canvas, picture, { left: at.x - radius, top: at.y - radius, width: 2 * radius, height: 2 * radius })
   canvas.restore()
-}
-
-function shorten(canvas: CanvasRenderingContext2D, text: string, width: number): string {
-  if (canvas.measureText(text).width <= width) return text
-  const signs = graphemes(text)
-  while (signs.length > 0 && canvas.measureText(`${signs.join('')}…`).width > width) signs.pop()
-  return `${signs.join('')}…`
 }

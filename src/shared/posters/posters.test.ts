@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { posterFileName } from './posterFile'
+import { cleanFileName } from './posterFile'
 import { readableAccent, wrapText } from './posterText'
 
 const measure = (part: string) => part.length
@@ -24,4 +24,4 @@ test('an accent can be read on black and keeps its hue', () => {
   expect(red).toBeGreaterThan(100)
 })
 
-test('an id can lead to no other folder', () => expect(posterFileName('../a/7_b-c', 5)).toBe('share_a7_b-c_5.png'))
+test('an id can lead to no other folder', () => expect(cleanFileName('share_../a/7_b-c')).toBe('share_a7_b-c'))
