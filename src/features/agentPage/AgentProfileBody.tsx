@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { GiftTicker } from '@/features/gifts'
+import { RelationGraphCard } from '@/features/relations'
 import type { AgentDetail } from '@/shared/agents'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -41,6 +42,9 @@ export function AgentProfileBody({ agent, detail }: { agent: OpenedAgent; detail
       />
       <ScrollArea scrollRef={scroller} className={styles.scroller} testId="agent-page">
         <div className={styles.gap} />
+        <div className={styles.relations}>
+          <RelationGraphCard modelId={detail.modelId} />
+        </div>
         <AgentInfoPanel agent={agent} detail={detail} />
       </ScrollArea>
       <div className={styles.gifts}>

@@ -45,7 +45,11 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
   )
   const box = useRef<HTMLDivElement>(null)
   const top = useRef<HTMLDivElement>(null)
-  const { topHeight, ...scroll } = useChatScroll(box, top, () => void chat.loadOlder())
+  // a page that failed waits for a tap
+  const loadOlder = () => {
+    if (!chat.older.get().failed) void chat.loadOlder()
+  }
+  const { topHeight, ...scroll } = useChatScroll(box, top, loadOlder)
   useImperativeHandle(ref, () => ({ scrollToNewest: scroll.scrollToNewest }), [scroll.scrollToNewest])
 
   const allowScript = look.allowScript ?? false
@@ -130,7 +134,7 @@ function TimelineTop({ chat }: { chat: ChatController }) {
   }
   return (
     <div className={styles.older}>
-      {loadingMore && <Spinner size={18} color="#b3a8ff" label="正在加载更早的消息" />}
+      {loadingMore && <Spinner size={18} color="var(--accent-light)" label="正在加载更早的消息" />}
       {failed && !loadingMore && (
         <button type="button" className={styles.retry} onClick={() => void chat.loadOlder()}>
           加载失败，点击重试
