@@ -10,7 +10,7 @@ import { type ChatStore, EMPTY_CHAT } from './chatStore'
 import { loadCommandResults } from './commands'
 import { openDelistedInstead } from './delistedAgent'
 import type { ChatHistory } from './history'
-import { rememberAgent } from './knownAgents'
+import { knownAgents } from './knownAgents'
 import type { ChatMessage } from './records/message'
 import { forceTokenBilling } from './replyOptions'
 import type { SentMessages } from './sentMessages'
@@ -80,7 +80,7 @@ export function createChatLoading(
       const agent = parseAgentDetail(agentId, info)
       if (await openOtherPage(agent.cardType)) return
       chat.agent.set(agent)
-      rememberAgent(agentId, agent)
+      knownAgents.remember(agentId, agent)
       forceTokenBilling.of(agentId).set(agent.forceTokenBilling)
 
       const newest = await loading
