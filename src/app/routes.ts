@@ -11,6 +11,7 @@ import {
   type TagEntry,
 } from '@/shared/records/references'
 import { readSharedMessages } from '@/shared/records/sharedMessage'
+import type { VoiceMixSettings } from '@/shared/records/voiceMix'
 import type {
   AgentArgs,
   CalledArgs,
@@ -25,7 +26,6 @@ import type {
   SharedRecordArgs,
 } from './givenArguments'
 import {
-  type HandedOn,
   handOn,
   isMap,
   pickArg,
@@ -205,7 +205,7 @@ export const routes = {
   ),
   '/searchPage': page('搜索'),
   '/authorPage': pageFor('作者主页', ({ args }: Given<string>) => ({ authorId: textOf(args) })),
-  '/voicePage': pageFor('选择声音', ({ args }: Given<unknown>) => ({ selection: args as HandedOn })),
+  '/voicePage': pageFor('语音设置', ({ args }: Given<VoiceMixSettings>) => ({ selection: args })),
   '/tagPage': pageFor('选择标签', ({ args }: Given<readonly TagEntry[]>) => ({ tags: readTags(args) })),
   '/backgroundMusicPage': page('背景音乐', ({ args }: Given<string>) => ({ musicId: readOptionalRawText(args) })),
   '/energyPage': page('能量中心'),
