@@ -1,5 +1,8 @@
-// Finds colors that are typed out although a token of the app's own look has the same value.
-import { readFileSync } from 'node:fs'
+// Finds colors that are typed out although a token of the app's own look has the same value. Run by itself, it puts
+// the tokens in their places.
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 
 /** A canvas and documents in frames of their own know no tokens; white and black are everybody's. */
 const ON_ITS_OWN = /paint|poster|Document|\.test\.|tokens\.css|color\.ts/i
@@ -29,3 +32,16 @@ export function findTypedColors(file, text) {
     return [{ literal, better: opacity ? `color-mix(in srgb, var(${token}) ${share}, transparent)` : `var(${token})` }]
   })
 }
+
+if (process.argv[1] === fileURLToPath(import.meta.url))
+  for (const entry of readdirSync('src', { recursive: true, withFileTypes: true })) {
+    if (!entry.isFile() || !/\.(tsx?|css)$/.test(entry.name)) continue
+    const file = join(entry.parentPath, entry.name)
+    const text = readFileSync(file, 'utf8')
+    const found = findTypedColors(file, text)
+    if (found.length > 0)
+      writeFileSync(
+        file,
+        found.reduce((mended, { literal, better }) => mended.replace(literal, () => better), text),
+      )
+  }

@@ -1,19 +1,31 @@
 import { readOptionalRawText, textOf } from '@/core/json'
 import type { Presentation, RouteState } from '@/core/router'
 import { extractAgentId } from '@/shared/records/agentIds'
-import { type CardType, normalizeCardType, readConversationKind, readInsightFeature } from '@/shared/records/kinds'
+import { type CardType, normalizeCardType, readInsightFeature } from '@/shared/records/kinds'
 import type { LegalDocument } from '@/shared/records/legalDocuments'
 import {
   type ConversationRef,
   isConversationRef,
   isPostAgentRef,
-  type LeaderboardAgent,
   type PostAgentRef,
   type TagEntry,
 } from '@/shared/records/references'
-import { readSharedMessages, type SharedMessage } from '@/shared/records/sharedMessage'
+import { readSharedMessages } from '@/shared/records/sharedMessage'
+import type { VoiceMixSettings } from '@/shared/records/voiceMix'
+import type {
+  AgentArgs,
+  CalledArgs,
+  CommentArgs,
+  GameArgs,
+  Given,
+  GroupArgs,
+  LiveArgs,
+  MatchArgs,
+  PhoneChatArgs,
+  ResultArgs,
+  SharedRecordArgs,
+} from './givenArguments'
 import {
-  type HandedOn,
   handOn,
   isMap,
   pickArg,
@@ -21,9 +33,16 @@ import {
   pickOptionalArgText,
   readAgent,
   readBackground,
+  readDelistedChat,
+  readFourTexts,
   readGroup,
+  readGroupScreen,
   readInitialComment,
+  readLeaderboardAgent,
+  readPostAgent,
+  readTags,
   readTopAgent,
+  readVoiceCall,
   textOrNone,
   wholeOr,
 } from './routeArguments'
@@ -39,64 +58,6 @@ export interface Route<Props extends object = object, Args = never> {
 }
 
 type Nothing = Record<never, never>
-
-/** What openers hand over, by the names that they use now. Readers take older ones too. */
-type Given<Args> = RouteState<Args>
-
-interface AgentArgs {
-  model_id: string
-  model_name?: string
-  avatar_url?: string
-}
-
-type ResultArgs = AgentArgs & { result_id?: string }
-
-type CommentArgs<Target> = Target & {
-  shared_messages?: readonly SharedMessage[]
-  share_background_url?: string
-  initial_comment_id?: string
-}
-
-/** An agent that is called or written to. */
-interface CalledArgs {
-  model_id: string
-  agent_name?: string
-  avatar_url?: string
-  source?: string
-}
-
-/** Live objects that one page hands to the next. */
-interface LiveArgs {
-  repository?: object
-}
-
-type GameArgs = LiveArgs & { sessionId: string }
-
-type MatchArgs = LiveArgs & { matchId: string }
-
-interface PhoneChatArgs {
-  model_id: string
-  lock_package?: string
-  lock_app_name?: string
-  shared_text?: string
-  shared_image?: string
-}
-
-interface SharedRecordArgs {
-  agent_id: string
-  messages: readonly SharedMessage[]
-  target_type?: string
-  profile_type?: string
-  agent_name?: string
-  agent_avatar_url?: string
-  background_url?: string
-}
-
-interface GroupArgs {
-  group_id: string
-  group_name?: string
-  chat_background_url?: string
-}
 
 function withPresentation(presentation: Presentation) {
   function route(title: string): Route<Nothing, undefined>
@@ -123,49 +84,6 @@ const pageFor = <Props extends object, Args>(title: string, read: (state: RouteS
 const redirect = (location: string): Route<Nothing, undefined> => ({ ...page(''), redirect: location })
 
 const legal = (title: string, document: LegalDocument) => page(title, () => ({ document }))
-
-const readFourTexts = (args: unknown) => ({
-  modelId: pickArgText(args, 'model_id'),
-  modelName: pickArgText(args, 'model_name'),
-  avatarUrl: pickArgText(args, 'avatar_url'),
-  resultId: pickArgText(args, 'result_id'),
-})
-
-function readDelistedChat({ args, query }: RouteState): ConversationRef {
-  if (isConversationRef(args)) return args
-  const kind = readConversationKind(query.kind)
-  return { modelId: (query.model_id ?? '').trim(), kind, reason: '', canChat: false }
-}
-
-function readLeaderboardAgent({ args }: RouteState): LeaderboardAgent {
-  if (!isMap(args)) return { modelId: textOf(args), name: '', avatarUrl: '' }
-  return {
-    modelId: pickArgText(args, 'model_id', 'modelId'),
-    name: pickArgText(args, 'model_name', 'modelName'),
-    avatarUrl: pickArgText(args, 'avatar_url', 'avatarUrl'),
-  }
-}
-
-function readPostAgent({ args }: RouteState): PostAgentRef {
-  if (isPostAgentRef(args)) return args
-  const nothing = { name: '', avatarUrl: '', intro: '', connectCount: 0, available: true, unavailableReason: '' }
-  return { modelId: textOf(args), ...nothing }
-}
-
-/** Tags come as any objects that offer a key and a name. */
-const readTags = (args: unknown): TagEntry[] =>
-  (Array.isArray(args) ? args : []).map((tag) => ({
-    key: pickArgText(tag, 'key', 'id'),
-    name: pickArgText(tag, 'name'),
-  }))
-
-const readVoiceCall = (args: unknown) => ({
-  modelId: pickArgText(args, 'model_id'),
-  agentName: pickOptionalArgText(args, 'agent_name') ?? '智能体',
-  avatarUrl: pickOptionalArgText(args, 'avatar_url'),
-  /** Where the agent is called from: the ordinary chat says "STANDARD". */
-  source: pickOptionalArgText(args, 'source') ?? 'QQ',
-})
 
 /**
  * Every location of the app, in the order in which they are matched: "/stories/mine" must stand before
@@ -287,7 +205,7 @@ export const routes = {
   ),
   '/searchPage': page('搜索'),
   '/authorPage': pageFor('作者主页', ({ args }: Given<string>) => ({ authorId: textOf(args) })),
-  '/voicePage': pageFor('选择声音', ({ args }: Given<unknown>) => ({ selection: args as HandedOn })),
+  '/voicePage': pageFor('语音设置', ({ args }: Given<VoiceMixSettings>) => ({ selection: args })),
   '/tagPage': pageFor('选择标签', ({ args }: Given<readonly TagEntry[]>) => ({ tags: readTags(args) })),
   '/backgroundMusicPage': page('背景音乐', ({ args }: Given<string>) => ({ musicId: readOptionalRawText(args) })),
   '/energyPage': page('能量中心'),
@@ -518,18 +436,6 @@ export const routes = {
   '/dezIVDynamicPublish': page('发布动态'),
   '/dezIVCreateGroup': page('创建群聊'),
 } satisfies Record<string, Route>
-
-/** One screen shows a group's settings or its members. */
-function readGroupScreen(args: unknown, showsMembers: boolean) {
-  const group = readGroup(args)
-  const prefix = showsMembers ? 'sim-qq-group-members-' : 'sim-qq-group-settings-'
-  return {
-    ...group,
-    backgroundUrl: readBackground(args),
-    showsMembers,
-    identity: prefix + (group.groupId ?? 'missing'),
-  }
-}
 
 declare module '@/core/router/screens' {
   interface Register {

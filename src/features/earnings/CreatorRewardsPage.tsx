@@ -10,7 +10,7 @@ import { LoadErrorView, LoadingView } from '@/ui/states'
 import { type CreatorRewardSummary, fetchCreatorRewards, hasRewardHistory } from './api'
 import styles from './CreatorRewardsPage.module.css'
 
-const GREEN = '#5ed3ae'
+const GREEN = 'var(--mint)'
 
 /** `ownsAgent` is what the opener knows, if anything. */
 export default function CreatorRewardsPage({ ownsAgent }: { ownsAgent: boolean | undefined }) {
@@ -82,7 +82,7 @@ function Rewards({ summary }: { summary: CreatorRewardSummary }) {
         />
         <StatusTile
           icon="schedule"
-          color="#f2c66d"
+          color="var(--gold)"
           value={hasUnsettledActivity ? '待结算' : '已完成'}
           caption="结算状态 · 每日自动结算"
         />

@@ -20,7 +20,7 @@ export const FIVE_TABS: readonly (readonly [icon: IconName, ...card: Card])[] = 
 ]
 
 export const CURRENCIES = [
-  { emoji: '⚡', name: '能量', color: '#ffd365', text: '聊天、语音、小游戏都花它。每天签到能免费领，也可以充值。' },
+  { emoji: '⚡', name: '能量', color: 'var(--coin)', text: '聊天、语音、小游戏都花它。每天签到能免费领，也可以充值。' },
   {
     emoji: '🪙',
     name: '铜币',

@@ -6,8 +6,8 @@ import type { PromoVideoRecord, PromoVideoStatus } from './api'
 import styles from './PromoVideoList.module.css'
 
 const STATUSES: Record<PromoVideoStatus, { label: string; color: string; icon: IconName }> = {
-  pending: { label: '待审核', color: '#f2c66d', icon: 'hourglass_top' },
-  rewarded: { label: '已发放奖励', color: '#5ed3ae', icon: 'check_circle' },
+  pending: { label: '待审核', color: 'var(--gold)', icon: 'hourglass_top' },
+  rewarded: { label: '已发放奖励', color: 'var(--mint)', icon: 'check_circle' },
   rejected: { label: '未通过', color: '#ff7a8a', icon: 'error_outline' },
 }
 

@@ -5,7 +5,7 @@ import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import styles from './sourceSheet.module.css'
 
 const SOURCES = [
-  { source: 'camera', icon: 'photo_camera', color: '#b3a8ff', title: '拍照', text: '使用相机拍摄' },
+  { source: 'camera', icon: 'photo_camera', color: 'var(--accent-light)', title: '拍照', text: '使用相机拍摄' },
   { source: 'gallery', icon: 'photo_library', color: '#67b7f7', title: '从相册选取', text: '从本地相册中选取' },
 ] as const
 

@@ -18,6 +18,7 @@ import {
   openTimeline,
   type ShownTimeline,
 } from './timelineLayout'
+import { useCardsAhead } from './useCardsAhead'
 import { useChatScroll } from './useChatScroll'
 
 export interface MessageListHandle {
@@ -53,6 +54,7 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
 
   const allowScript = look.allowScript ?? false
   const livePages = useMemo(() => findLivePages(messages, allowScript), [messages, allowScript])
+  useCardsAhead(box, messages, look, busy)
   const latest = findLatestReply(messages)
   const drawMessage = (place: number) => {
     const message = messages[place] as ChatMessage

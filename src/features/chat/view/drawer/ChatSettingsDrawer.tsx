@@ -3,6 +3,7 @@ import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay, setAnimatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router } from '@/core/router'
 import { CompanionRows } from '@/features/companion'
+import { agentChatHistory, exportChatRecords, openChatSearch } from '@/features/conversations'
 import type { AgentDetail } from '@/shared/agents'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -58,7 +59,25 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
             void router.push('/agentBond', agentId)
           }}
         />
+        <SettingLinkRow
+          icon="search"
+          title="查找聊天记录"
+          subtitle="按关键词搜索正在聊的这段对话"
+          onTap={() => openChatSearch(agentChatHistory(agentId, agent.modelName))}
+        />
+        <SettingLinkRow
+          icon="share_outlined"
+          title="导出聊天记录"
+          subtitle="导出成文本，可以保存或发给别人"
+          onTap={() => void exportChatRecords(agentChatHistory(agentId, agent.modelName))}
+        />
         <ConversationRows chat={chat} onClose={onClose} />
+        <SettingLinkRow
+          icon="chat_bubble_outline"
+          title="聊天气泡"
+          subtitle="实时预览、购买并更换双方气泡"
+          onTap={() => void router.push('/chatBubbleCenter')}
+        />
         <BubbleColorRows />
       </Group>
       <Group title="角色设定">

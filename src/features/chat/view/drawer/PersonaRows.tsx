@@ -1,18 +1,29 @@
+import { usePage } from '@/core/router'
 import { openConversationConstraint } from '@/features/companion'
-import { chooseAgentForPersona, openPersonaPicker } from '@/features/personas'
+import { chooseAgentForPersona, editArchivePersona, openPersonaPicker } from '@/features/personas'
 import { SettingLinkRow } from '@/ui/SettingRows'
 import type { ChatController } from '../../chatState'
 
 /** Who the user is to the agent. Whatever changes there goes to the model with the next message. */
 export function PersonaRows({ chat }: { chat: ChatController }) {
+  const page = usePage()
   const refreshUsage = () => chat.scheduleContextEstimate(0)
   const openOwnPersona = async () => {
     const { modelName, avatarUrl } = chat.agent.get()
     await chooseAgentForPersona([{ modelId: chat.agentId, name: modelName, avatarUrl }])
     refreshUsage()
   }
+  const openArchivePersona = async () => {
+    if (await editArchivePersona(page, chat.agentId)) refreshUsage()
+  }
   return (
     <>
+      <SettingLinkRow
+        icon="inventory_2_outlined"
+        title="当前档案人设"
+        subtitle="每个对话档案可以单独设置，优先于专属 / 全局人设"
+        onTap={() => void openArchivePersona()}
+      />
       <SettingLinkRow
         icon="badge"
         title="当前智能体专属人设"
