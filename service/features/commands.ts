@@ -1,3 +1,4 @@
+import { readObjectList } from '@/core/json'
 import { answerOnce } from '../answerOnce'
 import { pause, refuse } from '../answers'
 import { writeText } from '../chat/replies'
@@ -12,15 +13,29 @@ const COMMANDS = [
   { name: '此刻场景', description: '', prompt: '描写此刻周围的样子。' },
 ]
 
+interface AgentCommand {
+  id: string
+  name: string
+  description: string
+  prompt: string
+  energy_cost: number
+  is_enabled: boolean
+  order: number
+}
+
+const MOST_COMMANDS = 8
+
 const CARD = (text: string) =>
   `<div style="padding:18px;border-radius:14px;background:#fdf3dc;color:#5b4630;line-height:1.8"><b>便签</b><br>${text}</div>`
 
 /** Commands of agents, and what they have written for each person. */
 export default function addCommands({ get, post, state, now }: Service) {
   const once = answerOnce()
+  const savedCommands = (agentId: string) => state.agents.get(agentId)?.commands as AgentCommand[] | undefined
   const results: { userId: string; agentId: string; answer: { executed_at: string } }[] = []
-  const commandsOf = (agentId: string) =>
-    Number(agentId) % 4 === 1
+  const commandsOf = (agentId: string): AgentCommand[] =>
+    savedCommands(agentId) ??
+    (Number(agentId) % 4 === 1
       ? COMMANDS.map((command, order) => ({
           id: `${agentId}-${order + 1}`,
           ...command,
@@ -28,9 +43,21 @@ export default function addCommands({ get, post, state, now }: Service) {
           is_enabled: true,
           order,
         }))
-      : []
+      : [])
 
   get('/agent/commands', { query: { model_id: 'id' } }, ({ query }) => commandsOf(query.model_id))
+
+  /** The whole list takes the place of the old one. */
+  post('/agent/commands/save', { body: { model_id: 'id', commands: 'list' } }, ({ user, body }) => {
+    const agent = state.agents.get(body.model_id)
+    if (agent?.authorId !== user.id) throw refuse(403, '只能修改自己的智能体')
+    if (body.commands.length > MOST_COMMANDS) throw refuse(400, `最多 ${MOST_COMMANDS} 条指令`)
+    agent.commands = readObjectList(body.commands, (command) => ({
+      ...command,
+      id: /^(temp|market)_/.test(String(command.id)) ? state.nextId() : command.id,
+    }))
+    return agent.commands
+  })
 
   get('/agent/commands/history', { query: { model_id: 'id', limit: 'int' } }, ({ user, query }) =>
     results

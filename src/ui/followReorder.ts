@@ -17,6 +17,13 @@ const SCROLL_STEP = 7
 
 const CALM = 'transform 160ms ease'
 
+/** The end of a carrying is no tap. Not every browser makes one of it, and the next one counts again. */
+function dropNextClick() {
+  const stop = new AbortController()
+  window.addEventListener('click', (event) => event.stopPropagation(), { capture: true, signal: stop.signal })
+  setTimeout(() => stop.abort(), 60)
+}
+
 /**
  * Lets a finger that has rested on an item of a scrolling list carry it to another place. The items are the list's
  * children; while one moves, the others make room by transforms alone.
@@ -76,6 +83,7 @@ export function followReorder(list: HTMLElement, { axis, onMove, handle }: Reord
     const { signal } = carry
     const end = (isDropped: boolean) => {
       carry.abort()
+      dropNextClick()
       cancelAnimationFrame(frame)
       drop = () => {}
       // In one step, or the items would fly to their places a second time.
@@ -94,9 +102,8 @@ export function followReorder(list: HTMLElement, { axis, onMove, handle }: Reord
     )
     window.addEventListener('pointerup', () => end(true), { signal })
     window.addEventListener('pointercancel', () => end(false), { signal })
-    // the list must not scroll under the finger, nor take its end for a tap
+    // the list must not scroll under the finger
     list.addEventListener('touchmove', (event) => event.preventDefault(), { signal, passive: false })
-    window.addEventListener('click', (event) => event.stopPropagation(), { capture: true, once: true })
   }
 
   const stop = new AbortController()

@@ -1,6 +1,7 @@
 import { ApiException } from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, startAgentCard } from '@/shared/agents'
+import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { loadDisplayRules } from '@/shared/displayRules'
 import { fetchAffinity } from './api'
 import type { OpenArchive } from './archivePlace'
@@ -9,7 +10,7 @@ import { type ChatStore, EMPTY_CHAT } from './chatStore'
 import { loadCommandResults } from './commands'
 import { openDelistedInstead } from './delistedAgent'
 import type { ChatHistory } from './history'
-import { rememberAgent } from './knownAgents'
+import { knownAgents } from './knownAgents'
 import type { ChatMessage } from './records/message'
 import { forceTokenBilling } from './replyOptions'
 import type { SentMessages } from './sentMessages'
@@ -67,6 +68,7 @@ export function createChatLoading(
     const resultsLoading = loadCommandResults(agentId).then((loaded) => {
       results = loaded
     })
+    const looks = Promise.all([rules, resultsLoading, equippedBubble.ensure()])
     try {
       const { success, data, message } = await fetchModelInfo(agentId)
       if (!isNewest()) return
@@ -78,11 +80,11 @@ export function createChatLoading(
       const agent = parseAgentDetail(agentId, info)
       if (await openOtherPage(agent.cardType)) return
       chat.agent.set(agent)
-      rememberAgent(agentId, agent)
+      knownAgents.remember(agentId, agent)
       forceTokenBilling.of(agentId).set(agent.forceTokenBilling)
 
       const newest = await loading
-      await Promise.race([Promise.all([rules, resultsLoading]), pause(RULES_MS)])
+      await Promise.race([looks, pause(RULES_MS)])
       if (!isNewest()) return
       history.showNewest(newest, results)
       sent.follow()

@@ -2,7 +2,7 @@ import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { NO_RULES } from '@/shared/displayRules'
 import type { ChatPanel, ChatState, ChatView, OlderPages } from './chatState'
-import { recallAgent } from './knownAgents'
+import { knownAgents } from './knownAgents'
 import type { AffinityInfo } from './records/affinity'
 import type { ChatMessage } from './records/message'
 import { mergeTimeline } from './timeline'
@@ -26,7 +26,7 @@ export function createChatStore(page: Page, agentId: string) {
     page,
     agentId,
     state,
-    agent: stateHolder(recallAgent(agentId)),
+    agent: stateHolder(knownAgents.recall(agentId)),
     displayRules: stateHolder(NO_RULES),
     affinity: stateHolder<AffinityInfo | null | undefined>(undefined),
     older: stateHolder(NO_OLDER),

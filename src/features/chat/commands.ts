@@ -11,6 +11,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { executeCommand, fetchCommandHistory, fetchCommands } from './api'
 import { conversationKey } from './chatDrafts'
 import type { ChatStore } from './chatStore'
+import { knownCommands } from './knownAgents'
 import { type ChatMessage, commandResultMessage, makeMessage } from './records/message'
 
 const runs = outboxFor('command')
@@ -55,7 +56,11 @@ export async function loadCommandResults(agentId: string): Promise<ChatMessage[]
 /** The buttons that an agent's author has put into its chat. */
 export function createCommands(chat: ChatStore) {
   const { agentId, agent, page } = chat
-  const state = stateHolder<ChatCommands>({ commands: [], isRunning: false, reviewStates: new Map() })
+  const state = stateHolder<ChatCommands>({
+    commands: knownCommands.recall(agentId),
+    isRunning: false,
+    reviewStates: new Map(),
+  })
   const orderKey = () => conversationKey('chat_command_order_v1', agentId)
 
   async function loadCommands(): Promise<void> {
@@ -65,7 +70,9 @@ export function createCommands(chat: ChatStore) {
         console.debug('读取指令顺序失败：', error)
         return undefined
       })
-      if (page.alive) state.patch({ commands: orderCommands(enabled, order ?? []) })
+      const commands = orderCommands(enabled, order ?? [])
+      knownCommands.remember(agentId, commands)
+      if (page.alive) state.patch({ commands })
       if (enabled.length > 0) await loadReviewStates()
     } catch (error) {
       console.debug('加载指令失败:', error)
@@ -85,6 +92,7 @@ export function createCommands(chat: ChatStore) {
     const moved = commands[from]
     if (!moved) return
     const next = commands.toSpliced(from, 1).toSpliced(to, 0, moved)
+    knownCommands.remember(agentId, next)
     state.patch({ commands: next })
     try {
       await prefs.write(

@@ -3,8 +3,10 @@ import { stateHolder } from '@/core/holders'
 import { parseWhole } from '@/core/json'
 import { prompts } from '@/core/prompts'
 import { haptic } from '@/platform/phone'
-import { isRestrictionError } from '@/shared/notices'
+
+import { isRestrictionError } from '@/shared/accountWarnings'
 import { isRefusal, type Line, type OutboxEntry, UnclearAnswerError } from '@/shared/outbox'
+
 import { showEnergyShortNotice, showSnack } from '@/ui/feedback'
 import { checkConversationSummary, openReplyStream, type ReplyRequest, requestReply } from './api'
 import type { OpenArchive } from './archivePlace'

@@ -88,7 +88,7 @@ function FrameHeaderCard({ catalogue: { items, energy, userAvatarUrl } }: { cata
         <h2>{worn ? '正在佩戴' : '今天也很特别'}</h2>
         <p>头像框会展示在个人主页与评论区</p>
         <p className={styles.energy}>
-          <Icon name="bolt" size={18} color="#ffd365" />
+          <Icon name="bolt" size={18} color="var(--coin)" />
           <strong>{energy}</strong> 可用能量
         </p>
       </div>
@@ -117,7 +117,7 @@ function FrameTile({ frame, avatarUrl, onTap }: FrameTileProps) {
         <small>{hint}</small>
       ) : (
         <small className={styles.price}>
-          <Icon name="bolt" size={15} color="#ffd365" />
+          <Icon name="bolt" size={15} color="var(--coin)" />
           {priceEnergy}
         </small>
       )}

@@ -15,7 +15,7 @@ test('an agent opens in the form it is made for', async () => {
   expect(await openAgentChat('10001', ' live ')).toBe(true)
   expect(await openAgentChat(idOf('GAME'), 'GAME')).toBe(true)
   expect(await openAgentChat('a/b', 'GROUP')).toBe(false)
-  expect(push.mock.calls.map(([location]) => location)).toEqual([
+  expect(push.mock.calls.map((target: unknown[]) => target[0])).toEqual([
     '/chat',
     '/liveRoom',
     `/stories/chat/story-${idOf('GAME')}`,

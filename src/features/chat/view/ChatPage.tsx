@@ -3,6 +3,7 @@ import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router, usePageHolder } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { reportMessage } from '@/shared/report/messageReport'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { AiDisclosureLabel, AiDisclosureLine } from '@/ui/aiMarks'
@@ -91,7 +92,11 @@ function ChatColumn({ chat }: { chat: ChatController }) {
   const appearance = useHolder(chatAppearance)
   const displayRules = useHolder(chat.displayRules)
   const { allowScript, hasVoice } = agent
-  const look = useMemo(() => ({ ...appearance, displayRules, allowScript }), [appearance, displayRules, allowScript])
+  const skin = useHolder(equippedBubble.state).value
+  const look = useMemo(
+    () => ({ ...appearance, skin, displayRules, allowScript }),
+    [appearance, skin, displayRules, allowScript],
+  )
   const input = useRef<ChatInputHandle>(null)
   const list = useRef<MessageListHandle>(null)
 
@@ -156,10 +161,12 @@ function ChatColumn({ chat }: { chat: ChatController }) {
           onContinue={chat.continueReply}
         />
       </div>
-      <CommandChipBar chat={chat} />
-      <div className={styles.models}>
-        {!appearance.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
-        {isTokenBilled && <TokenCostHint agentId={chat.agentId} />}
+      <div className={styles.aboveInput} data-crowded={openPanel === 'inspiration' ? '' : undefined}>
+        <CommandChipBar chat={chat} />
+        <div className={styles.models}>
+          {!appearance.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
+          {isTokenBilled && <TokenCostHint agentId={chat.agentId} />}
+        </div>
       </div>
       <ChatInputBar
         ref={input}

@@ -32,7 +32,7 @@ export function InspirationPanel({ chat }: { chat: ChatController }) {
         </button>
       </header>
       <div className={styles.cost}>
-        <EnergyCostBadge label="灵感回复" accent="#f2c66d" isLong={false} />
+        <EnergyCostBadge label="灵感回复" accent="var(--gold)" isLong={false} />
       </div>
       <div className={styles.list}>
         <InspirationList inspiration={inspiration} onPick={chat.pickInspiration} />
@@ -64,7 +64,7 @@ function InspirationList({ inspiration: { suggestions, status }, onPick }: Inspi
   if (suggestions.length === 0)
     return (
       <p className={styles.state}>
-        <Icon name="tips_and_updates" size={30} color="rgb(242 198 109 / 45%)" />
+        <Icon name="tips_and_updates" size={30} color="color-mix(in srgb, var(--gold) 45%, transparent)" />
         点击右上角生成灵感
       </p>
     )

@@ -8,7 +8,7 @@ export function SlidePanel({ children }: { children: ReactNode }) {
   if (children && children !== shown) setShown(children)
   if (!shown) return null
   return (
-    <div className={styles.room} inert={!children}>
+    <div className={styles.room} inert={!children} data-panel>
       <div
         className={children ? styles.coming : styles.leaving}
         onAnimationEnd={(event) => {
