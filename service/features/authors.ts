@@ -31,7 +31,7 @@ export default function addAuthors(service: Service) {
       avatar_url: person.avatarUrl,
       user_introduce: person.introduction,
       background_url: person.backgroundUrl ?? '',
-      background_video_url: '',
+      background_video_url: person.backgroundVideoUrl ?? '',
       ...describeFrame(person),
       connection_count: made.reduce((sum, { chats }) => sum + chats, 0),
       model_number: made.length,

@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
+import { AgentCardDetailPanel } from '@/features/agentCards'
+import { TokenBillingNotice } from '@/features/agentForms'
 import { HtmlIntroCard } from '@/features/companion'
 import { haptic } from '@/platform/phone'
 import type { AgentDetail } from '@/shared/agents'
@@ -17,7 +19,7 @@ import { AuthorGuide, Greeting, TagCloud } from './AgentWordSections'
 import { enterIcon, enterLabel } from './agentWords'
 import { CommentsEntry } from './CommentsEntry'
 import { CreatorCard } from './CreatorCard'
-import { AgentPosts, CardContent, TokenBillingNotice } from './laterSections'
+import { AgentPosts } from './laterSections'
 import type { OpenedAgent } from './openedAgent'
 
 interface PanelProps {
@@ -35,7 +37,11 @@ export function AgentInfoPanel({ agent, detail }: PanelProps) {
       <AgentStatsRow detail={detail} />
       <LeaderboardEntry detail={detail} />
       {detail.forceTokenBilling && <TokenBillingNotice />}
-      {(cardType === 'GROUP' || cardType === 'GAME') && <CardContent modelId={modelId} />}
+      {(cardType === 'GROUP' || cardType === 'GAME') && (
+        <Section title="卡片内容">
+          <AgentCardDetailPanel modelId={modelId} />
+        </Section>
+      )}
       <Section title="标签">
         <TagCloud tags={detail.tags} />
       </Section>

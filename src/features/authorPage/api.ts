@@ -20,7 +20,7 @@ export function fetchAuthorProfile(authorId: string): Promise<AuthorProfile> {
     animatedFrames.learn(profile.frameKey, profile.frameUrl, profile.frameAnimatedUrl).catch(console.debug)
     return profile
   }
-  return followChanges.renewedBy(load, () => [authorId])
+  return followChanges.renewedBy(load, ({ following }) => [[authorId, following]])
 }
 
 /** The service counts these pages from 1. */

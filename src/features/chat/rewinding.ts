@@ -1,4 +1,5 @@
 import { stateHolder } from '@/core/holders'
+import { isRefusal } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { showConfirmSheet } from '@/ui/sheets'
 import { rewindChat } from './api'
@@ -33,21 +34,27 @@ export function createRewinding(chat: ChatStore, history: ChatHistory) {
     chat.setBusy(true)
     rewinding.set(true)
     let isDone = false
-    let isCut = false
+    let isRefused = false
     try {
       await rewindChat(agentId, reply.id)
       isDone = true
-      isCut = cutTimeline(reply)
     } catch (error) {
+      isRefused = isRefusal(error)
       console.debug('回溯失败:', error)
     }
+    // A reload may have taken the reply away meanwhile.
+    const isCut = isDone && cutTimeline(reply)
     rewinding.set(false)
     if (!page.alive) return
     chat.setBusy(false)
+    // Only the service knows what is left, also when its answer was lost.
+    if (!isCut && !isRefused) {
+      await history.reloadMessages().catch((error) => console.debug('回溯后刷新失败:', error))
+      isDone ||= state.get().messages.find(({ kind }) => kind === 'text')?.id === reply.id
+    }
+    if (!page.alive) return
     if (isDone) showToast('回溯成功。记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑', { long: true })
     else showToast('回溯失败')
-    // Only the service knows what is left: the answer may be lost, or the reply was reloaded away.
-    if (!isCut) history.reloadMessages().catch((error) => console.debug('回溯后刷新失败:', error))
   }
 
   return { rewinding, rewindTo }

@@ -53,7 +53,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     return { products, wallet }
   })
   const state = stateHolder({
-    /** Ids of products whose purchase runs, or is being asked about. */
+    /** Ids of products whose purchase runs. */
     buying: new Set() as ReadonlySet<string>,
     /** Moves on with each minute, for the texts that tell what is left. */
     now: Date.now(),
@@ -111,6 +111,16 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     content.set({ products, wallet: bought.wallet })
   }
 
+  const mark = (id: string, isBuying: boolean) => {
+    const buying = new Set(state.get().buying)
+    if (isBuying) buying.add(id)
+    else buying.delete(id)
+    state.patch({ buying })
+  }
+
+  /** From the tap on: a second one opens no second question. */
+  const asked = new Set<string>()
+
   async function purchase(product: StoreProduct) {
     if (!(await canBuy(product))) return
     const isHeat = product.productType === 'HEAT_CARD'
@@ -119,6 +129,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     const coins = content.state.get().value?.wallet.coinBalance ?? 0
     if (!(await dialogs.confirmPurchase(product, coins)) || !page.alive) return
     haptic('medium')
+    mark(product.id, true)
     try {
       await pay(product, target)
     } catch (error) {
@@ -127,14 +138,9 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
       tellFailure(error, '商店加载失败，请稍后重试', showToast)
       // it may have been carried out: then the wallet knows
       if (!isRefusal(error)) void load()
+    } finally {
+      mark(product.id, false)
     }
-  }
-
-  const mark = (id: string, isBuying: boolean) => {
-    const buying = new Set(state.get().buying)
-    if (isBuying) buying.add(id)
-    else buying.delete(id)
-    state.patch({ buying })
   }
 
   return {
@@ -143,9 +149,9 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     load,
 
     async purchaseStoreProduct(product: StoreProduct): Promise<void> {
-      if (state.get().buying.has(product.id)) return
-      mark(product.id, true)
-      await purchase(product).finally(() => mark(product.id, false))
+      if (asked.has(product.id)) return
+      asked.add(product.id)
+      await purchase(product).finally(() => asked.delete(product.id))
     },
 
     async openRecharge(): Promise<void> {
