@@ -156,7 +156,7 @@ function StatCard({ stat, onChange, onRemove, testId }: StatCardProps) {
         compact
       />
       <div className={styles.itemHead}>
-        降到下限就失败，直接进入结局
+        <span>降到下限就失败，直接进入结局</span>
         <Switch value={stat.failAtMin} onChange={(failAtMin) => onChange({ failAtMin })} label="降到下限就失败" />
       </div>
     </FormBox>

@@ -27,7 +27,7 @@ export function OpeningsSection({ editor }: { editor: CardEditor<PlayCard> }) {
           // biome-ignore lint/suspicious/noArrayIndexKey: a line is nothing but its place and its text
           <FormBox key={index} testId={`card-opening-${index}`}>
             <div className={styles.itemHead}>
-              第 {index + 1} 句
+              <span>第 {index + 1} 句</span>
               {openings.length > 1 && (
                 <FormIconButton icon="delete_outline" label="删除这一句" onTap={() => edit(removeAt(index))} />
               )}

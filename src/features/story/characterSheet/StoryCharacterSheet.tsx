@@ -122,9 +122,11 @@ function StoryCharacterSheet({ character, isNew = false, texts = STORY_TEXTS, on
           minLines={2}
         />
         <Tappable className={styles.more} onTap={() => setShowsMore(!showsMore)}>
-          <Icon name="lock_outlined" size={16} />
-          {texts.moreToggle}（可选）
-          <Icon name={showsMore ? 'expand_less' : 'expand_more'} size={18} />
+          <span>
+            <Icon name="lock_outlined" size={16} />
+            {texts.moreToggle}（可选）
+            <Icon name={showsMore ? 'expand_less' : 'expand_more'} size={18} />
+          </span>
         </Tappable>
         {showsMore && (
           <>
