@@ -33,6 +33,19 @@ export interface Person {
   /** Whom this person has blocked, and when. An id that nobody has any more belongs to a deleted account. */
   blocked: Map<string, number>
   createdAt: number
+  /** Who the person is to the agents. */
+  personas: Persona[]
+}
+
+/** As the service writes it. */
+export interface Persona {
+  id: string
+  title: string
+  persona_name: string
+  persona_sex: string
+  persona_prompt: string
+  poke_text: string
+  is_active: boolean
 }
 
 export type AgentKind = 'STANDARD' | 'GROUP' | 'GAME' | 'LIVE'

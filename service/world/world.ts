@@ -2,6 +2,7 @@ import { openPurse } from '../purse'
 import type { StorySave } from '../stories/saves'
 import { AGENTS } from './agents'
 import { PEOPLE } from './people'
+import { PERSONAS } from './personas'
 import { chanceOf } from './pictures/chance'
 import type { SceneName } from './pictures/scenes'
 import { CHATS, POSTS } from './posts'
@@ -62,6 +63,7 @@ export function makeWorld(clock: () => number): World {
       const known = PEOPLE.slice(0, 12).filter(({ id }) => id !== sketch.id && chance.between(0, 1) < 0.4)
       return {
         ...sketch,
+        personas: sketch.id === '20001' ? PERSONAS.map((persona) => ({ ...persona })) : [],
         purse: openPurse({ energy, copper: 260, virtual: 1800, voice: 600 }, clock),
         displayId,
         account: `lt${displayId}`,

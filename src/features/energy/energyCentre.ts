@@ -57,10 +57,12 @@ export function createEnergyCentre() {
     return 'done'
   }
 
-  /** Pending exchange first: the balance is then read after it. */
+  /** Both at once: a question that hangs must not keep the page empty. */
   const load = async () => {
-    if (!state.get().exchanging) await resumePendingExchange()
-    if (!isClosed) await energyOverview.refresh()
+    const isIdle = !state.get().exchanging
+    const [found] = await Promise.all([isIdle ? resumePendingExchange() : 'none', energyOverview.refresh()])
+    // the balances may have been read before the exchange was carried out
+    if (found === 'done' && !isClosed) await energyOverview.refresh()
   }
 
   /** Where the balances can't be asked for, they are reckoned. */

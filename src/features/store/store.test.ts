@@ -52,12 +52,23 @@ test('two taps buy once, and the wallet comes with the answer', async () => {
   expect(new Set(bought().map(({ body }) => (body as { requestId: string }).requestId)).size).toBe(2)
 })
 
-test('a purchase whose answer is lost is asked for again under its id, and paid once', async () => {
+test('a purchase whose answer is lost is found in the wallet, and paid once', async () => {
   const { store, content, find } = await visit()
   const coins = purse()?.copper ?? 0
   kit.service.faults.add({ path: '/store/purchase', times: 1, loseAnswer: true })
   await store.purchaseStoreProduct(find('voice-10m'))
-  await vi.waitFor(() => expect(content()?.wallet.coinBalance).toBe(coins - 100))
+  expect([content()?.wallet.coinBalance, told()]).toEqual([coins - 100, '已到账 10 分钟语音时长'])
+  await store.purchaseStoreProduct(find('voice-10m'))
+  expect(purse()?.copper).toBe(coins - 200)
+})
+
+test('while nobody can tell, the next try goes out under the same id', async () => {
+  const { store, find } = await visit()
+  const coins = purse()?.copper ?? 0
+  kit.service.faults.add({ path: '/store/purchase', times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: '/store/wallet', times: 1, refuse: { code: 500 } })
+  await store.purchaseStoreProduct(find('voice-10m'))
+  expect(told()).toBe('网络连接失败')
   const next = await visit()
   await next.store.purchaseStoreProduct(next.find('voice-10m'))
   expect([purse()?.copper, told()]).toEqual([coins - 100, '已到账 10 分钟语音时长'])
