@@ -30,7 +30,9 @@ const STEPS = 18
 
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
-const isBusy = (page: Page) => page.locator('[aria-busy=true], [role=progressbar]').filter({ visible: true }).count()
+/** The ring that waits above each list to be pulled down turns round nothing. */
+const isBusy = (page: Page) =>
+  page.locator('[aria-busy=true], [role=progressbar]:not([aria-hidden=true] *)').filter({ visible: true }).count()
 
 /** What the device keeps, without words that only lie there to recognise a repeat. */
 const READ_DEVICE = `Object.entries(localStorage).flatMap(([key, value]) =>

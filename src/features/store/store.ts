@@ -111,6 +111,13 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     content.set({ products, wallet: bought.wallet })
   }
 
+  /** Nobody has said whether the purchase was carried out; the wallet may tell. */
+  async function hasPaid(coinsAfterwards: number): Promise<boolean> {
+    await content.refresh()
+    const { value, error } = content.state.get()
+    return !error && value !== undefined && value.wallet.coinBalance <= coinsAfterwards
+  }
+
   const mark = (id: string, isBuying: boolean) => {
     const buying = new Set(state.get().buying)
     if (isBuying) buying.add(id)
@@ -131,13 +138,15 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     haptic('medium')
     mark(product.id, true)
     try {
-      await pay(product, target)
+      await pay(product, target).catch(async (error) => {
+        if (isRefusal(error) || !(await hasPaid(coins - product.priceCoins))) throw error
+        // the same request once more costs nothing and brings the answer that was lost
+        await pay(product, target)
+      })
     } catch (error) {
       if (!page.alive) return
       if (hasCode(error, 40203)) return tellShortage(apiErrorTextOr(error, ''))
       tellFailure(error, '商店加载失败，请稍后重试', showToast)
-      // it may have been carried out: then the wallet knows
-      if (!isRefusal(error)) void load()
     } finally {
       mark(product.id, false)
     }
