@@ -113,7 +113,7 @@ export default {
 
   texts: ({ service, userId }) =>
     service.state.chats
-      .filter((chat) => chat.userId === userId)
+      .filter((chat) => chat.userId === userId && AGENTS.includes(chat.agentId))
       .flatMap(({ messages }) => messages.map(({ text }) => text)),
 
   balance(person) {

@@ -132,11 +132,6 @@ export default function addChat(service: Service) {
 
   service.post('/conversation/summary/check', { body: { conversation_id: 'text' } }, () => ({ summarized: false }))
 
-  service.post('/agent-card/:id/play', { body: { new_save: 'bool' } }, ({ params }) => {
-    if (findAgent(params.id ?? '').kind === 'STANDARD') throw refuse(400, '这张卡片不能开局')
-    return { conversation_id: `story-${params.id}` }
-  })
-
   interface Asked {
     model_id: string
     client_request_id: string

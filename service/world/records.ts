@@ -135,10 +135,22 @@ export interface ChatMessage {
 }
 
 /** One person's chat with one agent. */
+/** One of several conversations with the same agent. */
+export interface ChatArchive {
+  id: string
+  name: string
+  createdAt: string
+  /** Of the one that is open, the same as its chat's. */
+  messages: ChatMessage[]
+  persona: { persona_custom: boolean; persona_name: string; persona_sex: string; persona_prompt: string }
+}
+
 export interface Chat {
   userId: string
   agentId: string
   messages: ChatMessage[]
+  /** Newest first; none until a second conversation was begun. */
+  archives?: ChatArchive[]
   unread: number
   /** The agent is no longer there: what was said can only be read. */
   gone?: { name: string; avatarUrl: string; reason: string; isMicroChat?: boolean }

@@ -1,4 +1,5 @@
 import { openPurse } from '../purse'
+import type { StorySave } from '../stories/saves'
 import { AGENTS } from './agents'
 import { PEOPLE } from './people'
 import { PERSONAS } from './personas'
@@ -16,6 +17,8 @@ export interface World {
   /** Newest first. */
   posts: Map<string, Post>
   stories: Map<string, Story>
+  /** What people have played of stories and cards, by conversation id. */
+  storySaves: Map<string, StorySave>
   chats: Chat[]
   /** Uploaded files, by the path under which they are served. */
   uploads: Map<string, Blob>
@@ -167,6 +170,7 @@ export function makeWorld(clock: () => number): World {
     publicAgents: () => [...agents.values()].filter(({ status }) => status === undefined),
     posts,
     stories,
+    storySaves: new Map(),
     chats,
     uploads: new Map(),
     nextId,
