@@ -171,7 +171,7 @@ export function createPlayStore(page: Page, conversationId: string, stage: Story
 
     /** Gives a text back to the user without touching what was typed meanwhile. */
     returnText(text: string) {
-      if (text && !this.input.get().trim()) this.input.set(text)
+      if (text) this.input.set((typed) => (typed.trim() ? `${text}\n${typed}` : text))
     },
   }
 }

@@ -23,10 +23,12 @@ export function createSending(store: PlayStore, saves: () => Saves) {
   /** A turn without a clear answer: the outbox finds out what came of it. */
   let waitingFor: string | undefined
 
-  page.onClose(() => {
-    const id = listeningTo
-    listeningTo = undefined
+  const leave = (id: string | undefined) => {
     if (id) setTimeout(() => turnOutbox.hangUp(id), LEAVING_MS)
+  }
+  page.onClose(() => {
+    leave(listeningTo)
+    listeningTo = undefined
   })
   page.onClose(turnOutbox.state.watch(() => followOutbox()))
 
@@ -40,8 +42,14 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       return [...messages, { ...store.assembler.makeUserLine(id, kind, text), failed }]
     })
 
+  /** Also what others had said in that turn before it failed. */
   const dropLines = (requestId: string) =>
-    store.setMessages((messages) => messages.filter(({ clientRequestId }) => clientRequestId !== requestId))
+    store.setMessages((messages) => {
+      const turnId = messages.find(({ clientRequestId }) => clientRequestId === requestId)?.turnId
+      return messages.filter(
+        (line) => line.clientRequestId !== requestId && (turnId === undefined || line.turnId !== turnId),
+      )
+    })
 
   /** Shows where the turn stands that was left without a clear answer. */
   function followOutbox() {
@@ -106,7 +114,9 @@ export function createSending(store: PlayStore, saves: () => Saves) {
     try {
       await turnOutbox.send(draftTurn(save, turn), async (entry, line) => {
         mine = entry.id
-        listeningTo = page.alive ? mine : undefined
+        // The page may have been closed while the entry was written down.
+        if (page.alive) listeningTo = mine
+        else leave(mine)
         heardTurns.add(mine)
         showOwnLine(entry, turn, false)
         store.view().scrollToEnd()
@@ -178,6 +188,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
         saves().showReloaded(now)
       } else {
         // it is the same one, not a new one that takes its place
+        dropLines(requestId)
         state.patch({ failedTurn: undefined })
         await sendTurn(turn)
       }
@@ -189,7 +200,8 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       state.patch({ failedTurn: undefined })
       dropLines(failedTurn.requestId)
       turnOutbox.take(failedTurn.requestId)
-      if (failedTurn.kind === 'message') store.returnText(failedTurn.text)
+      // What was typed since then goes before it.
+      if (failedTurn.kind === 'message' && !store.input.get().trim()) store.returnText(failedTurn.text)
     },
   }
 }

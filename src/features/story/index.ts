@@ -1,0 +1,1 @@
+export { StoryActionButton } from './StoryActionButton'
