@@ -10,7 +10,7 @@ const isInChat = ({ page }: Person) => new URL(page.url()).pathname === '/chat'
 async function openChat(person: Person, agentId: string) {
   const { page } = person
   if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
-  await page.getByText('消息', { exact: true }).click()
+  await page.getByText('消息', { exact: true }).last().click()
   await page.getByTestId(`chat_${agentId}`).click()
   await input(person).waitFor()
   person.note(`  in the chat with ${agentId}`)
@@ -113,7 +113,7 @@ export default {
 
   texts: ({ service, userId }) =>
     service.state.chats
-      .filter((chat) => chat.userId === userId)
+      .filter((chat) => chat.userId === userId && AGENTS.includes(chat.agentId))
       .flatMap(({ messages }) => messages.map(({ text }) => text)),
 
   balance(person) {
