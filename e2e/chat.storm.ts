@@ -10,7 +10,7 @@ const isInChat = ({ page }: Person) => new URL(page.url()).pathname === '/chat'
 async function openChat(person: Person, agentId: string) {
   const { page } = person
   if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
-  await page.getByText('消息', { exact: true }).click()
+  await page.getByRole('button', { name: '消息', exact: true }).click()
   await page.getByTestId(`chat_${agentId}`).click()
   await input(person).waitFor()
   person.note(`  in the chat with ${agentId}`)

@@ -32,6 +32,15 @@ const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, m
 
 const isBusy = (page: Page) => page.locator('[aria-busy=true], [role=progressbar]').filter({ visible: true }).count()
 
+let pictures = 0
+
+/** Answers where the picture lies. */
+async function drawPage(page: Page): Promise<string> {
+  const path = `dist/storm/${++pictures}.png`
+  await page.screenshot({ path }).catch(() => {})
+  return `see ${path}`
+}
+
 /** What the device keeps, without words that only lie there to recognise a repeat. */
 const READ_DEVICE = `Object.entries(localStorage).flatMap(([key, value]) =>
   key.startsWith('outbox_') && JSON.parse(JSON.parse(value)).state === 'returned' ? [] : key + ' = ' + value)`
@@ -127,11 +136,13 @@ export async function runStorm(options: StormOptions) {
     for (const tab of tabs) {
       const patience = Date.now() + CALM_MS
       while ((await isBusy(tab)) > 0 && Date.now() < patience) await pause(500)
-      if ((await isBusy(tab)) > 0) tell(`stuck at ${new URL(tab.url()).pathname}`)
+      if ((await isBusy(tab)) > 0) tell(`stuck at ${new URL(tab.url()).pathname}, ${await drawPage(tab)}`)
     }
     for (const tab of tabs) if (tab !== person.page) await tab.close()
     for (const { name, part } of features)
-      await part.settle?.(person).catch((error) => tell(`${name} does not settle: ${String(error).split('\n', 1)[0]}`))
+      await part.settle?.(person).catch(async (error) => {
+        tell(`${name} does not settle: ${String(error).split('\n', 1)[0]}, ${await drawPage(person.page)}`)
+      })
     await person.page.goto('/home')
     await pause(1000)
     const device = await person.page.evaluate<string[]>(READ_DEVICE)

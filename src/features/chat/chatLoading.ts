@@ -60,6 +60,7 @@ export function createChatLoading(
     // Asked for together with the agent, though only shown after it: that saves one way to the service and back.
     const loading = history.loadNewest()
     loading.catch(() => {})
+    const kept = sent.prepare()
     const rules = loadDisplayRules(agentId).then((loaded) => void (isNewest() && chat.displayRules.set(loaded)))
     try {
       const { success, data, message } = await fetchModelInfo(agentId)
@@ -76,7 +77,7 @@ export function createChatLoading(
       forceTokenBilling.of(agentId).set(agent.forceTokenBilling)
 
       const newest = await loading
-      await Promise.race([rules, pause(RULES_MS)])
+      await Promise.race([Promise.all([rules, kept]), pause(RULES_MS)])
       if (!isNewest()) return
       history.showNewest(newest)
       sent.follow()
