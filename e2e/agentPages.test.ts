@@ -145,7 +145,11 @@ test('a page whose scripts may run reaches neither the app nor its storage nor i
   )
   const steps = await page.evaluate(() => history.length)
   await page.getByTestId('chat-input').focus()
-  await page.waitForTimeout(2500)
+  await page.waitForTimeout(1500)
+  // the first ones stand above what is seen
+  await page.getByTestId('chat-messages').evaluate((box) => box.scrollTo(0, 0))
+  await expect.poll(() => harm).toContain('ran:control')
+  await page.waitForTimeout(1000)
   expect(harm).toEqual(['ran:control'])
   expect(site.calls).toEqual([])
   const state = await page.evaluate(() => [history.length, location.pathname, document.activeElement?.tagName])
@@ -162,11 +166,14 @@ test('a card grows while it is written, rests as a picture, and opens its block 
   await openReplies({ page, service }, ['<div>第一页</div>'])
   await page.getByTestId('chat-input').fill('#卡片')
   await page.getByTestId('send_btn').click()
+  // a picture says what stands on the page: this one is finished
+  const picture = page.getByRole('img', { name: /路过的伞。$/ })
   const card = page.getByTestId('chat-html').last()
-  await page.locator('[role=log][aria-busy=false]').waitFor()
-  const picture = card.locator('img')
   await picture.waitFor()
-  const [before, height] = [await card.boundingBox(), await picture.evaluate(({ clientHeight }) => clientHeight)]
+  const height = await picture.evaluate(({ clientHeight }) => clientHeight)
+  // what belongs under a finished reply has come as well
+  await page.waitForTimeout(1000)
+  const before = await card.boundingBox()
   await picture.tap({ position: { x: 60, y: height - 50 } })
   await expect.poll(async () => (await card.boundingBox())?.height).toBeGreaterThan(height + 50)
   expect((await card.boundingBox())?.y).toBe(before?.y)

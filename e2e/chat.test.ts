@@ -67,3 +67,41 @@ test('two tabs with half a sentence each keep both', async ({ page, service }) =
   await openFromNotice({ page, service })
   await expect.poll(() => page.getByTestId('chat-input').inputValue()).toBe('这边写了一半\n那边也写了一半')
 })
+
+test('what stands around the talk: a command, an idea, a gift, and the drawer', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/home' })
+  await openFromNotice({ page, service })
+  const purse = service.state.people.get('20001')?.purse
+  const before = purse?.energy ?? 0
+
+  await page.getByTestId('command-chip-10001-1').click()
+  await page.getByTestId('command-run').click()
+  await page.getByTestId('command-result').click()
+  await page.getByText('指令内容不计入对话记忆').waitFor()
+  await page.goBack()
+
+  await page.getByLabel('灵感').click()
+  await page.getByTestId('inspiration-generate').click()
+  const idea = page.getByTestId('inspiration-item').first()
+  const words = await idea.locator('span').nth(1).innerText()
+  await idea.click()
+  expect(await page.getByTestId('chat-input').inputValue()).toBe(words)
+  expect(before - (purse?.energy ?? 0)).toBe(3)
+
+  await page.getByTestId('chat-input').fill('')
+  await page.getByTestId('plus_btn').click()
+  await page.getByText('送礼物').click()
+  await page.getByText('送出礼物').click()
+  await page.getByText('送给 沈砚 一个心跳糖果').last().waitFor()
+
+  await page.getByLabel('聊天设置').click()
+  await page.getByTestId('chat-hide-model').click()
+  await page.getByTestId('chat-model-list').getByText('远航').click()
+  await page.getByTestId('chat-long-memory').click()
+  await page.getByTestId('long-memory-confirm').click()
+  await page.getByTestId('chat-long-memory-limit-rounds').click()
+  await page.getByText('每条预计约').waitFor()
+  await page.goBack()
+  await page.getByTestId('chat-token-cost-hint').waitFor()
+  expect(await page.getByTestId('model-chip').count()).toBe(0)
+})

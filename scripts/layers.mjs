@@ -2,12 +2,13 @@
 // only through its index.ts, and features never depend on each other in a circle. Also a few habits that types can't see.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, sep } from 'node:path'
+import { findTypedColors } from './tokens.mjs'
 
 /** All three forms: `import … from 'x'` (and export), `import 'x'`, `import('x')`. */
 const IMPORT = /\b(?:import|export)(?:\s+(type\s)?(?:[^'"();]*?\sfrom\s+)?|\(\s*)['"]([^'"]+)['"]/g
 const LAYERS = ['platform', 'core', 'ui', 'shared', 'features', 'app']
 const files = readdirSync('src', { recursive: true, withFileTypes: true })
-  .filter((entry) => entry.isFile() && /\.tsx?$/.test(entry.name))
+  .filter((entry) => entry.isFile() && /\.(tsx?|css)$/.test(entry.name))
   .map((entry) => join(entry.parentPath, entry.name))
 
 const faults = []
@@ -18,6 +19,7 @@ for (const file of files) {
   if (/\.test\.tsx?$/.test(file)) continue
   const [, layer, feature] = file.split(sep)
   const text = readFileSync(file, 'utf8')
+  for (const { literal, better } of findTypedColors(file, text)) faults.push(`${file}: ${literal} is ${better}`)
   if (/\bshow(Snack|Toast)\(\s*(apiErrorTextOr|cleanErrorText)\(/.test(text))
     faults.push(`${file}: tell a failure with tellFailure(): a dialog may have told it already`)
   if (layer !== 'core' && !/\/api\.ts$/.test(file) && /\bapi(Get|Post|Put|Delete|Stream|Client)\b/.test(text))

@@ -18,7 +18,8 @@ function readSecret(file = 'stand-in.local'): Buffer {
 /** Serves the app as the environment tells: with the stand-in, or in front of a real service. */
 export async function serveApp(pages?: Pages): Promise<{ url: string; stop: () => Promise<void> }> {
   const { PORT = '4173', HOST, HOST_NAMES, API_BASE_URL, SIGNING_KEY, SIGNING_KEY_ID, MEDIA_HOSTS } = process.env
-  const { QQ_APP_ID, QQ_UNIVERSAL_LINK, WECHAT_APP_ID, OPERATOR_ADDRESS, SUPPORT_MAIL, ICON_FONT_URL } = process.env
+  const { QQ_APP_ID, QQ_UNIVERSAL_LINK, WECHAT_APP_ID, OPERATOR_ADDRESS, SUPPORT_MAIL } = process.env
+  const { ICON_FONT_URL, VIDEO_DOMAINS } = process.env
   const appIds = {
     qqAppId: QQ_APP_ID,
     qqUniversalLink: QQ_UNIVERSAL_LINK,
@@ -26,6 +27,7 @@ export async function serveApp(pages?: Pages): Promise<{ url: string; stop: () =
     iconFontUrl: ICON_FONT_URL,
     operatorAddress: OPERATOR_ADDRESS,
     supportMail: SUPPORT_MAIL,
+    videoDomains: VIDEO_DOMAINS?.split(','),
   }
   const place = { port: Number(PORT), host: HOST, hostNames: HOST_NAMES?.toLowerCase().split(','), pages, appIds }
   const secret = readSecret()

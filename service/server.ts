@@ -61,6 +61,7 @@ export interface PageSettings {
   wechatAppId?: string
   operatorAddress?: string
   supportMail?: string
+  videoDomains?: string[]
 }
 
 /** What a feature's file works with. */

@@ -30,7 +30,15 @@ const STEPS = 18
 
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
-const isBusy = (page: Page) => page.locator('[aria-busy=true], [role=progressbar]').filter({ visible: true }).count()
+/** What still turns in sight, by its class names. */
+const FIND_BUSY = `[...document.querySelectorAll('[aria-busy=true], [role=progressbar]:not([aria-valuenow])')]
+  .filter((one) => {
+    const { x, y, width, height } = one.getBoundingClientRect()
+    return width > 0 && one.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  })
+  .map((one) => one.getAttribute('class') ?? one.tagName).join()`
+
+const findBusy = (page: Page) => page.evaluate<string>(FIND_BUSY)
 
 let pictures = 0
 
@@ -65,8 +73,11 @@ export async function runStorm(options: StormOptions) {
   let faults = 0
 
   async function openPhone(place: number) {
-    const userId = [...service.state.people.values()].filter(({ isBanned }) => !isBanned)[place]?.id ?? ''
-    service.state.people.get(userId)?.purse.book('energy', 5000, '风暴')
+    const somebody = [...service.state.people.values()].filter(({ isBanned }) => !isBanned)[place]
+    if (!somebody) throw new Error('there are not so many people')
+    const userId = somebody.id
+    somebody.phone ??= `1390000000${place}`
+    somebody.purse.book('energy', 5000, '风暴')
     const context = await browser.newContext({
       baseURL: service.url,
       viewport: { width: 390, height: 844 },
@@ -135,8 +146,9 @@ export async function runStorm(options: StormOptions) {
     for (const tab of tabs) await showPage(tab, true)
     for (const tab of tabs) {
       const patience = Date.now() + CALM_MS
-      while ((await isBusy(tab)) > 0 && Date.now() < patience) await pause(500)
-      if ((await isBusy(tab)) > 0) tell(`stuck at ${new URL(tab.url()).pathname}, ${await drawPage(tab)}`)
+      while ((await findBusy(tab)) && Date.now() < patience) await pause(500)
+      const busy = await findBusy(tab)
+      if (busy) tell(`stuck at ${new URL(tab.url()).pathname}: ${busy}, ${await drawPage(tab)}`)
     }
     for (const tab of tabs) if (tab !== person.page) await tab.close()
     for (const { name, part } of features)

@@ -31,7 +31,7 @@ export default function addAuthors(service: Service) {
       avatar_url: person.avatarUrl,
       user_introduce: person.introduction,
       background_url: person.backgroundUrl ?? '',
-      background_video_url: '',
+      background_video_url: person.backgroundVideoUrl ?? '',
       ...describeFrame(person),
       connection_count: made.reduce((sum, { chats }) => sum + chats, 0),
       model_number: made.length,
@@ -59,6 +59,20 @@ export default function addAuthors(service: Service) {
     const pinnedFirst = agentsOf(query.author_id).sort((one, other) => (other.pinnedAt ?? 0) - (one.pinnedAt ?? 0))
     const end = query.page * AGENTS_PER_PAGE
     return { records: pinnedFirst.slice(end - AGENTS_PER_PAGE, end).map(describe), has_more: end < pinnedFirst.length }
+  })
+
+  service.get('/post/author-posts', { query: { author_id: 'id', page: 'int', page_size: 'int' } }, ({ query }) => {
+    const { author_id, page, page_size } = query
+    return [...state.posts.values()]
+      .filter(({ authorId }) => authorId === author_id)
+      .slice((page - 1) * page_size, page * page_size)
+      .map((post) => ({
+        post_id: post.id,
+        content: post.text,
+        create_at: new Date(post.createdAt).toISOString(),
+        post_like_count: post.likes,
+        post_comment_count: post.comments.length,
+      }))
   })
 
   /** A block ends the following on both sides. */

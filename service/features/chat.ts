@@ -4,7 +4,7 @@ import { MODELS, PRICING } from '../chat/models'
 import { planReply, type ReplyPlan, writeText } from '../chat/replies'
 import { fillLongChat, LONG_CHAT_AGENT } from '../chat/sampleChats'
 import type { Service } from '../server'
-import type { Agent, Chat, Person } from '../world/records'
+import type { Agent, Chat, ChatMessage, Person } from '../world/records'
 
 const REPLY_COST = 2
 
@@ -21,6 +21,8 @@ const REPLY_FIELDS = {
 
 interface Reply {
   readonly chat: Chat
+  /** Of the archive that was open then: the answer belongs there, whatever is open by its end. */
+  readonly messages: ChatMessage[]
   readonly content?: string
   readonly plan: ReplyPlan
   readonly startedAt: number
@@ -53,11 +55,10 @@ export default function addChat(service: Service) {
   /** A finished reply goes into the chat together with the message that it answers. */
   function settle(reply: Reply) {
     if (reply.replyId || reply.plan.ending !== 'done') return
-    const { chat, content, plan, startedAt } = reply
-    if (content !== undefined)
-      chat.messages.push({ id: state.nextId(), from: 'user', text: content, createdAt: startedAt })
+    const { chat, messages, content, plan, startedAt } = reply
+    if (content !== undefined) messages.push({ id: state.nextId(), from: 'user', text: content, createdAt: startedAt })
     reply.replyId = state.nextId()
-    chat.messages.push({
+    messages.push({
       id: reply.replyId,
       from: 'agent',
       text: plan.pieces.join(''),
@@ -119,7 +120,7 @@ export default function addChat(service: Service) {
   service.get('/ai/Chat/pending', { query: { model_id: 'id' } }, ({ user, query }) => {
     settleAll()
     const chat = chatOf(user, query.model_id)
-    const open = [...replies.values()].findLast((reply) => reply.chat === chat && !isWritten(reply))
+    const open = [...replies.values()].findLast((reply) => reply.messages === chat.messages && !isWritten(reply))
     return open ? { pending: true, content: open.content ?? '' } : { pending: false }
   })
 
@@ -150,7 +151,7 @@ export default function addChat(service: Service) {
     const plan = planReply(content, `${chat.messages.length}${model_id}`)
     if (plan.refusal) throw refuse(plan.refusal.code, plan.refusal.message)
     user.purse.mustHold('energy', REPLY_COST)
-    const reply: Reply = { chat, content, plan, startedAt: Date.now() }
+    const reply: Reply = { chat, messages: chat.messages, content, plan, startedAt: Date.now() }
     replies.set(client_request_id, reply)
     return reply
   }

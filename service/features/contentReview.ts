@@ -24,6 +24,7 @@ export default function addContentReview(service: Service) {
       began.set(agent.id, start)
       if (now() - start >= CHECK_TAKES) {
         agent.safetyState = 1
+        if (agent.status === 'REVIEWING') agent.status = undefined
         began.delete(agent.id)
       }
     }

@@ -19,7 +19,7 @@ export default function addProfile({ get, post, put, state, now }: Service) {
     fan_count: [...state.people.values()].filter((person) => person.follows.has(user.id)).length,
     concern_count: user.follows.size,
     background_url: user.backgroundUrl ?? '',
-    background_video_url: '',
+    background_video_url: user.backgroundVideoUrl ?? '',
     ...describeFrame(user),
     equipped_title: describeTitle(user),
   }))

@@ -36,7 +36,7 @@ export default function addTitles(service: Service) {
 
   service.get('/title/mine', ({ user }) => ({
     titles: awardsOf(user),
-    equipped_title: describeTitle(user),
+    equipped_title: awardsOf(user).find(({ equipped }) => equipped) ?? null,
     server_time: new Date(service.now()).toISOString(),
   }))
 

@@ -14,6 +14,8 @@ export interface Person {
   introduction: string
   /** The picture over the own page. */
   backgroundUrl?: string
+  /** A film that plays over that picture. */
+  backgroundVideoUrl?: string
   /** The code of the title that the person wears. */
   title?: string
   gender: '男' | '女' | '保密'
@@ -50,6 +52,10 @@ export interface Agent {
   allowsScripts?: boolean
   /** How its texts are changed for showing, or for the model. */
   displayRules?: JsonObject[]
+  /** What its author last saved in the app's form, or in the editor of its card; the samples have none. */
+  form?: JsonObject
+  /** The buttons in its chat, where its author has saved any. */
+  commands?: JsonObject[]
   /** The first message of a chat. */
   greeting: string
   gender: '男' | '女' | '其他'

@@ -1,6 +1,15 @@
 import { asJsonObject, isAbsent, parseWhole, readOptionalRawText, textOf } from '@/core/json'
 import type { RouteState } from '@/core/router'
 import { extractAgentId } from '@/shared/records/agentIds'
+import { readConversationKind } from '@/shared/records/kinds'
+import {
+  type ConversationRef,
+  isConversationRef,
+  isPostAgentRef,
+  type LeaderboardAgent,
+  type PostAgentRef,
+  type TagEntry,
+} from '@/shared/records/references'
 
 /**
  * Readers for what openers hand over. Several generations of callers name the same thing in several ways; an
@@ -49,3 +58,58 @@ export const readBackground = (args: unknown): string | undefined =>
   pickOptionalArgText(args, 'chat_background_url', 'chatBackgroundUrl', 'background_url', 'backgroundUrl')
 
 export const readInitialComment = (args: unknown): string => pickArgText(args, 'initial_comment_id', 'comment_id')
+
+export const readFourTexts = (args: unknown) => ({
+  modelId: pickArgText(args, 'model_id'),
+  modelName: pickArgText(args, 'model_name'),
+  avatarUrl: pickArgText(args, 'avatar_url'),
+  resultId: pickArgText(args, 'result_id'),
+})
+
+export function readDelistedChat({ args, query }: RouteState): ConversationRef {
+  if (isConversationRef(args)) return args
+  const kind = readConversationKind(query.kind)
+  return { modelId: (query.model_id ?? '').trim(), kind, reason: '', canChat: false }
+}
+
+export function readLeaderboardAgent({ args }: RouteState): LeaderboardAgent {
+  if (!isMap(args)) return { modelId: textOf(args), name: '', avatarUrl: '' }
+  return {
+    modelId: pickArgText(args, 'model_id', 'modelId'),
+    name: pickArgText(args, 'model_name', 'modelName'),
+    avatarUrl: pickArgText(args, 'avatar_url', 'avatarUrl'),
+  }
+}
+
+export function readPostAgent({ args }: RouteState): PostAgentRef {
+  if (isPostAgentRef(args)) return args
+  const nothing = { name: '', avatarUrl: '', intro: '', connectCount: 0, available: true, unavailableReason: '' }
+  return { modelId: textOf(args), ...nothing }
+}
+
+/** Tags come as any objects that offer a key and a name. */
+export const readTags = (args: unknown): TagEntry[] =>
+  (Array.isArray(args) ? args : []).map((tag) => ({
+    key: pickArgText(tag, 'key', 'id'),
+    name: pickArgText(tag, 'name'),
+  }))
+
+export const readVoiceCall = (args: unknown) => ({
+  modelId: pickArgText(args, 'model_id'),
+  agentName: pickOptionalArgText(args, 'agent_name') ?? '智能体',
+  avatarUrl: pickOptionalArgText(args, 'avatar_url'),
+  /** Where the agent is called from: the ordinary chat says "STANDARD". */
+  source: pickOptionalArgText(args, 'source') ?? 'QQ',
+})
+
+/** One screen shows a group's settings or its members. */
+export function readGroupScreen(args: unknown, showsMembers: boolean) {
+  const group = readGroup(args)
+  const prefix = showsMembers ? 'sim-qq-group-members-' : 'sim-qq-group-settings-'
+  return {
+    ...group,
+    backgroundUrl: readBackground(args),
+    showsMembers,
+    identity: prefix + (group.groupId ?? 'missing'),
+  }
+}

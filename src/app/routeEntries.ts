@@ -18,7 +18,7 @@ export const createRouteEntries = (): RouteEntry[] =>
     look: isSimulatedAppPath(pattern) ? 'phone' : undefined,
     build: (state) => {
       const Screen = screens[pattern]
-      return Screen ? createElement(Screen, read(state)) : createElement(UnbuiltPage, { title })
+      return Screen ? createElement(Screen, read(state as never)) : createElement(UnbuiltPage, { title })
     },
   }))
 

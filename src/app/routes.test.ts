@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { RouteEntry, Screens } from '@/core/router'
+import type { AppTarget, RouteEntry, Screens } from '@/core/router'
 import { createMatcher } from '@/core/router/matchRoute'
 import { extractAgentId, extractCreatedAgentId } from '@/shared/records/agentIds'
 import { parseSharedMessage, readSharedMessages, sharedMessageToJson } from '@/shared/records/sharedMessage'
@@ -13,7 +13,7 @@ const match = createMatcher(entries, { pattern: '*', presentation: 'plain' })
 /** The pattern that a location finds, and what its screen receives. */
 function open(location: string, args?: unknown): [string, object | undefined] {
   const { entry, state } = match(location)
-  return [entry.pattern, table[entry.pattern]?.read({ ...state, args, pageKey: '1' })]
+  return [entry.pattern, table[entry.pattern]?.read({ ...state, args, pageKey: '1' } as never)]
 }
 
 const props = (location: string, args?: unknown) => open(location, args)[1]
@@ -108,4 +108,15 @@ test('a screen is checked against the table', () => {
   // @ts-expect-error the location hands over a text
   const wrong: Screens = { '/chat': differs }
   expect([screens, wrong]).toBeTruthy()
+})
+
+test('locations and what they are given are checked', () => {
+  const fits: AppTarget[] = [['/home'], ['/chat', '10001'], ['/stories/s1'], ['/userGuide?tab=pricing']]
+  // @ts-expect-error there is no such page
+  const misspelt: AppTarget = ['/modelnfo', '10001']
+  // @ts-expect-error it takes the agent's id as a text
+  const wrong: AppTarget = ['/chat', { model_id: '10001' }]
+  // @ts-expect-error it has nothing to show without an agent
+  const missing: AppTarget = ['/chat']
+  expect([fits, misspelt, wrong, missing]).toBeTruthy()
 })

@@ -1,19 +1,31 @@
 import { readOptionalRawText, textOf } from '@/core/json'
 import type { Presentation, RouteState } from '@/core/router'
 import { extractAgentId } from '@/shared/records/agentIds'
-import { normalizeCardType, readConversationKind, readInsightFeature } from '@/shared/records/kinds'
+import { type CardType, normalizeCardType, readInsightFeature } from '@/shared/records/kinds'
 import type { LegalDocument } from '@/shared/records/legalDocuments'
 import {
   type ConversationRef,
   isConversationRef,
   isPostAgentRef,
-  type LeaderboardAgent,
   type PostAgentRef,
   type TagEntry,
 } from '@/shared/records/references'
 import { readSharedMessages } from '@/shared/records/sharedMessage'
+import type { VoiceMixSettings } from '@/shared/records/voiceMix'
+import type {
+  AgentArgs,
+  CalledArgs,
+  CommentArgs,
+  GameArgs,
+  Given,
+  GroupArgs,
+  LiveArgs,
+  MatchArgs,
+  PhoneChatArgs,
+  ResultArgs,
+  SharedRecordArgs,
+} from './givenArguments'
 import {
-  type HandedOn,
   handOn,
   isMap,
   pickArg,
@@ -21,30 +33,39 @@ import {
   pickOptionalArgText,
   readAgent,
   readBackground,
+  readDelistedChat,
+  readFourTexts,
   readGroup,
+  readGroupScreen,
   readInitialComment,
+  readLeaderboardAgent,
+  readPostAgent,
+  readTags,
   readTopAgent,
+  readVoiceCall,
   textOrNone,
   wholeOr,
 } from './routeArguments'
 
-export interface Route<Props extends object = object> {
+export interface Route<Props extends object = object, Args = never> {
   /** Shown while the screen is not there yet, and said by screen readers when the page opens. */
   readonly title: string
   /** What the screen receives. */
-  readonly read: (state: RouteState) => Props
+  readonly read: (state: RouteState<Args>) => Props
   readonly presentation: Presentation
   readonly needsArgs?: boolean
   readonly redirect?: string
 }
 
-type Read<Props> = (state: RouteState) => Props
 type Nothing = Record<never, never>
 
 function withPresentation(presentation: Presentation) {
-  function route(title: string): Route<Nothing>
-  function route<Props extends object>(title: string, read: Read<Props>): Route<Props>
-  function route(title: string, read: Read<object> = () => ({})): Route {
+  function route(title: string): Route<Nothing, undefined>
+  function route<Props extends object, Args = undefined>(
+    title: string,
+    read: (state: RouteState<Args>) => Props,
+  ): Route<Props, Args>
+  function route(title: string, read: (state: never) => object = () => ({})) {
     return { title, read, presentation }
   }
   return route
@@ -55,57 +76,14 @@ const instant = withPresentation('instant')
 const call = withPresentation('call')
 
 /** A page that has nothing to show without its argument. */
-const pageFor = <Props extends object>(title: string, read: Read<Props>): Route<Props> => ({
+const pageFor = <Props extends object, Args>(title: string, read: (state: RouteState<Args>) => Props) => ({
   ...page(title, read),
-  needsArgs: true,
+  needsArgs: true as const,
 })
 
-const redirect = (location: string): Route<Nothing> => ({ ...page(''), redirect: location })
+const redirect = (location: string): Route<Nothing, undefined> => ({ ...page(''), redirect: location })
 
 const legal = (title: string, document: LegalDocument) => page(title, () => ({ document }))
-
-const readFourTexts = (args: unknown) => ({
-  modelId: pickArgText(args, 'model_id'),
-  modelName: pickArgText(args, 'model_name'),
-  avatarUrl: pickArgText(args, 'avatar_url'),
-  resultId: pickArgText(args, 'result_id'),
-})
-
-function readDelistedChat({ args, query }: RouteState): ConversationRef {
-  if (isConversationRef(args)) return args
-  const kind = readConversationKind(query.kind)
-  return { modelId: (query.model_id ?? '').trim(), kind, reason: '', canChat: false }
-}
-
-function readLeaderboardAgent({ args }: RouteState): LeaderboardAgent {
-  if (!isMap(args)) return { modelId: textOf(args), name: '', avatarUrl: '' }
-  return {
-    modelId: pickArgText(args, 'model_id', 'modelId'),
-    name: pickArgText(args, 'model_name', 'modelName'),
-    avatarUrl: pickArgText(args, 'avatar_url', 'avatarUrl'),
-  }
-}
-
-function readPostAgent({ args }: RouteState): PostAgentRef {
-  if (isPostAgentRef(args)) return args
-  const nothing = { name: '', avatarUrl: '', intro: '', connectCount: 0, available: true, unavailableReason: '' }
-  return { modelId: textOf(args), ...nothing }
-}
-
-/** Tags come as any objects that offer a key and a name. */
-const readTags = (args: unknown): TagEntry[] =>
-  (Array.isArray(args) ? args : []).map((tag) => ({
-    key: pickArgText(tag, 'key', 'id'),
-    name: pickArgText(tag, 'name'),
-  }))
-
-const readVoiceCall = (args: unknown) => ({
-  modelId: pickArgText(args, 'model_id'),
-  agentName: pickOptionalArgText(args, 'agent_name') ?? '智能体',
-  avatarUrl: pickOptionalArgText(args, 'avatar_url'),
-  /** Where the agent is called from: the ordinary chat says "STANDARD". */
-  source: pickOptionalArgText(args, 'source') ?? 'QQ',
-})
 
 /**
  * Every location of the app, in the order in which they are matched: "/stories/mine" must stand before
@@ -120,18 +98,27 @@ export const routes = {
   '/home': page('首页'),
   '/blockedUsers': page('拉黑列表'),
   '/my': page('我的'),
-  '/createCard': page('创建卡片', ({ args }) => ({
+  '/createCard': page('创建卡片', ({ args }: Given<{ card_type?: CardType; model_id?: string }>) => ({
     cardType: normalizeCardType(pickArg(args, 'card_type')) ?? 'GROUP',
     modelId: pickOptionalArgText(args, 'model_id'),
   })),
-  '/createLiveCard': page('创建直播卡', ({ args }) => ({ modelId: pickOptionalArgText(args, 'model_id') })),
-  '/liveRoom': pageFor('直播间', ({ args }) => ({ modelId: textOf(args) })),
-  '/chat': pageFor('聊天', ({ args }) => ({ modelId: textOf(args) })),
-  '/agentRelationEditor': page('关系图谱', ({ args }) => ({ modelId: textOrNone(args) ?? '' })),
-  '/modelInfo': pageFor('智能体资料', ({ args }) => ({ modelId: textOf(args) })),
-  '/modelActivityLeaderboard': page('活跃贡献榜', (state) => ({ agent: readLeaderboardAgent(state) })),
+  '/createLiveCard': page('创建直播卡', ({ args }: Given<{ model_id?: string }>) => ({
+    modelId: pickOptionalArgText(args, 'model_id'),
+  })),
+  '/liveRoom': pageFor('直播间', ({ args }: Given<string>) => ({ modelId: textOf(args) })),
+  '/chat': pageFor('聊天', ({ args }: Given<string>) => ({ modelId: textOf(args) })),
+  '/agentRelationEditor': page('关系图谱', ({ args }: Given<string>) => ({ modelId: textOrNone(args) ?? '' })),
+  '/modelInfo': pageFor('智能体资料', ({ args }: Given<string>) => ({ modelId: textOf(args) })),
+  '/modelActivityLeaderboard': page(
+    '活跃贡献榜',
+    (state: Given<string | { model_id: string; model_name?: string; avatar_url?: string }>) => ({
+      agent: readLeaderboardAgent(state),
+    }),
+  ),
   '/creatorCenter': page('创作者中心'),
-  '/creatorRewards': page('创作者奖励', ({ args }) => ({ ownsAgent: typeof args === 'boolean' ? args : undefined })),
+  '/creatorRewards': page('创作者奖励', ({ args }: Given<boolean>) => ({
+    ownsAgent: typeof args === 'boolean' ? args : undefined,
+  })),
   '/stories': page('故事模式'),
   '/stories/mine': page('我的故事', ({ query }) => ({ initialTab: query.tab ?? 'ALL' })),
   '/stories/history': page('故事记录'),
@@ -139,11 +126,11 @@ export const routes = {
   '/stories/editor/:storyId': page('编辑故事', ({ params }) => ({ storyId: params.storyId })),
   '/stories/chat/:conversationId': page('故事', ({ params }) => ({ conversationId: params.conversationId ?? '' })),
   '/stories/:storyId': page('故事详情', ({ params }) => ({ storyId: params.storyId ?? '' })),
-  '/creatorVideo': page('创作动态图片', ({ args }) => ({ pictureUrl: textOrNone(args) })),
-  '/createAgent': page('创建智能体', ({ args }) => ({ draftId: readOptionalRawText(args) })),
-  '/editAgent': pageFor('编辑智能体', ({ args }) => ({ modelId: textOf(args) })),
+  '/creatorVideo': page('创作动态图片', ({ args }: Given<string>) => ({ pictureUrl: textOrNone(args) })),
+  '/createAgent': page('创建智能体', ({ args }: Given<string>) => ({ draftId: readOptionalRawText(args) })),
+  '/editAgent': pageFor('编辑智能体', ({ args }: Given<string>) => ({ modelId: textOf(args) })),
   '/globalSetting': page('我的人设'),
-  '/modelPersonSetting': page('好友设定', ({ args }) => ({ modelId: textOf(args).trim() })),
+  '/modelPersonSetting': page('好友设定', ({ args }: Given<string>) => ({ modelId: textOf(args).trim() })),
   '/loginPage': page('登录'),
   '/userAgreement': legal('用户协议', 'userAgreement'),
   '/privacyPolicy': legal('隐私政策', 'privacyPolicy'),
@@ -155,16 +142,18 @@ export const routes = {
   '/titleCenter': page('称号管理'),
   '/avatarFrameCenter': page('头像框'),
   '/chatBubbleCenter': page('聊天气泡'),
-  '/equipmentCenter': page('装扮中心', ({ args }) => ({ initialIndex: wholeOr(pickArg(args, 'initialIndex'), 0) })),
-  '/createImage': page('AI 创建形象', ({ args }) => ({
+  '/equipmentCenter': page('装扮中心', ({ args }: Given<{ initialIndex: number }>) => ({
+    initialIndex: wholeOr(pickArg(args, 'initialIndex'), 0),
+  })),
+  '/createImage': page('AI 创建形象', ({ args }: Given<number | { type?: number; seed_prompt?: string }>) => ({
     imageType: wholeOr(isMap(args) ? pickArg(args, 'type') : args, 0),
     seedPrompt: pickOptionalArgText(args, 'seed_prompt'),
   })),
-  '/imageTasks': page('生成任务', ({ args }) => ({ imageType: wholeOr(args, 0) })),
+  '/imageTasks': page('生成任务', ({ args }: Given<number>) => ({ imageType: wholeOr(args, 0) })),
   '/followPage': page('关注'),
-  '/suPage': pageFor('素材库', ({ args }) => ({ mode: wholeOr(args, 0) })),
+  '/suPage': pageFor('素材库', ({ args }: Given<number>) => ({ mode: wholeOr(args, 0) })),
   '/fanPage': page('粉丝'),
-  '/agentReview': pageFor('审核结果', ({ args }) => ({
+  '/agentReview': pageFor('审核结果', ({ args }: Given<{ agentId: string; type?: number }>) => ({
     modelId: isMap(args) ? pickArgText(args, 'agentId', 'model_id') : textOf(args),
     reviewType: wholeOr(pickArg(args, 'type'), 1),
   })),
@@ -174,27 +163,32 @@ export const routes = {
   '/setting': page('设置'),
   '/setting/emergencyContact': page('紧急联系人'),
   '/setting/modelDisclosure': page('模型公示'),
-  '/chatExport': page('导出聊天记录', ({ args }) => ({ conversation: isConversationRef(args) ? args : undefined })),
-  '/delistedChat': page('聊天记录', (state) => ({ conversation: readDelistedChat(state) })),
+  '/chatExport': page('导出聊天记录', ({ args }: Given<ConversationRef>) => ({
+    conversation: isConversationRef(args) ? args : undefined,
+  })),
+  '/delistedChat': page('聊天记录', (state: Given<ConversationRef>) => ({ conversation: readDelistedChat(state) })),
   '/editUser': page('编辑资料'),
   '/systemMessage': page('系统消息'),
-  '/agentComment': page('评论', (state) => ({
-    targetId: readAgent(state),
-    targetType: pickOptionalArgText(state.args, 'target_type') ?? 'model',
-    profileType: textOf(pickArg(state.args, 'profile_type', 'profileType') ?? state.query.profile_type ?? 'casual')
-      .trim()
-      .toLowerCase(),
-    sharedMessages: readSharedMessages(pickArg(state.args, 'shared_messages', 'sharedMessages')),
-    shareBackgroundUrl: pickArgText(state.args, 'share_background_url'),
-    initialCommentId: readInitialComment(state.args),
-  })),
+  '/agentComment': page(
+    '评论',
+    (state: Given<string | CommentArgs<{ model_id: string; target_type?: string; profile_type?: string }>>) => ({
+      targetId: readAgent(state),
+      targetType: pickOptionalArgText(state.args, 'target_type') ?? 'model',
+      profileType: textOf(pickArg(state.args, 'profile_type', 'profileType') ?? state.query.profile_type ?? 'casual')
+        .trim()
+        .toLowerCase(),
+      sharedMessages: readSharedMessages(pickArg(state.args, 'shared_messages', 'sharedMessages')),
+      shareBackgroundUrl: pickArgText(state.args, 'share_background_url'),
+      initialCommentId: readInitialComment(state.args),
+    }),
+  ),
   '/generationArchive': page('生成档案'),
-  '/phoneInspection': page('查手机', ({ args }) => readFourTexts(args)),
-  '/characterInsight': page('角色洞察', ({ args }) => ({
+  '/phoneInspection': page('查手机', ({ args }: Given<ResultArgs>) => readFourTexts(args)),
+  '/characterInsight': page('角色洞察', ({ args }: Given<ResultArgs & { feature_type: string }>) => ({
     ...readFourTexts(args),
     feature: readInsightFeature(pickArg(args, 'feature_type')),
   })),
-  '/storyComment': page('故事评论', ({ args }) => ({
+  '/storyComment': page('故事评论', ({ args }: Given<CommentArgs<{ story_id: string }>>) => ({
     targetId: pickArgText(args, 'story_id', 'storyId').trim(),
     targetType: 'story',
     profileType: 'casual',
@@ -202,23 +196,26 @@ export const routes = {
     shareBackgroundUrl: pickArgText(args, 'share_background_url', 'background_url'),
     initialCommentId: readInitialComment(args),
   })),
-  '/communityComment': page('帖子评论', ({ args }) => ({
-    postId: isMap(args) ? pickArgText(args, 'post_id', 'postId') : textOf(args),
-    initialCommentId: readInitialComment(args),
-  })),
+  '/communityComment': page(
+    '帖子评论',
+    ({ args }: Given<string | { post_id: string; initial_comment_id?: string }>) => ({
+      postId: isMap(args) ? pickArgText(args, 'post_id', 'postId') : textOf(args),
+      initialCommentId: readInitialComment(args),
+    }),
+  ),
   '/searchPage': page('搜索'),
-  '/authorPage': pageFor('作者主页', ({ args }) => ({ authorId: textOf(args) })),
-  '/voicePage': pageFor('选择声音', ({ args }) => ({ selection: args as HandedOn })),
-  '/tagPage': pageFor('选择标签', ({ args }) => ({ tags: readTags(args) })),
-  '/backgroundMusicPage': page('背景音乐', ({ args }) => ({ musicId: readOptionalRawText(args) })),
+  '/authorPage': pageFor('作者主页', ({ args }: Given<string>) => ({ authorId: textOf(args) })),
+  '/voicePage': pageFor('语音设置', ({ args }: Given<VoiceMixSettings>) => ({ selection: args })),
+  '/tagPage': pageFor('选择标签', ({ args }: Given<readonly TagEntry[]>) => ({ tags: readTags(args) })),
+  '/backgroundMusicPage': page('背景音乐', ({ args }: Given<string>) => ({ musicId: readOptionalRawText(args) })),
   '/energyPage': page('能量中心'),
-  '/postPage': pageFor('帖子', ({ args }) => ({ text: textOf(args) })),
+  '/postPage': pageFor('帖子', ({ args }: Given<string>) => ({ text: textOf(args) })),
   '/likeListPage': page('收到的赞'),
   '/freeEnergy': page('免费能量'),
   '/history': page('历史记录'),
   '/myLike': page('我的喜欢'),
-  '/createPost': page('发帖', ({ args }) => ({ agent: isPostAgentRef(args) ? args : undefined })),
-  '/agentPosts': page('相关帖子', (state) => ({ agent: readPostAgent(state) })),
+  '/createPost': page('发帖', ({ args }: Given<PostAgentRef>) => ({ agent: isPostAgentRef(args) ? args : undefined })),
+  '/agentPosts': page('相关帖子', (state: Given<string | PostAgentRef>) => ({ agent: readPostAgent(state) })),
   '/commentNoticePage': page('评论和回复'),
   '/followNoticePage': page('新增关注'),
   '/simPhone': page('手机桌面'),
@@ -226,114 +223,135 @@ export const routes = {
   '/simPhoneThemes': page('微聊主题'),
   '/simPhoneDialer': page('电话'),
   '/simPhoneSms': page('短信'),
-  '/agentBond': page('羁绊', ({ args }) => ({ modelId: textOf(args) })),
+  '/agentBond': page('羁绊', ({ args }: Given<string>) => ({ modelId: textOf(args) })),
   '/agentAuthoringGuide': page('进阶玩法教程'),
   '/simDoudizhuLobby': page('斗地主'),
   '/simDoudizhuTable': page('斗地主'),
   '/simGomokuCenter': page('微聊游戏中心'),
-  '/simGomokuLobby': page('五子棋', ({ args }) => ({ repository: handOn(args, 'repository') })),
-  '/simTurtleSoup': page('海龟汤', ({ args }) => ({ repository: handOn(args, 'repository') })),
-  '/simTurtleSoupGame': page('海龟汤', ({ args }) => ({
+  '/simGomokuLobby': page('五子棋', ({ args }: Given<LiveArgs>) => ({
+    repository: handOn(args, 'repository'),
+  })),
+  '/simTurtleSoup': page('海龟汤', ({ args }: Given<LiveArgs>) => ({
+    repository: handOn(args, 'repository'),
+  })),
+  '/simTurtleSoupGame': page('海龟汤', ({ args }: Given<GameArgs & { playIntro?: boolean }>) => ({
     sessionId: pickArgText(args, 'sessionId'),
     playIntro: pickArg(args, 'playIntro') === true,
     repository: handOn(args, 'repository'),
   })),
-  '/simUndercover': page('谁是卧底', ({ args }) => ({ repository: handOn(args, 'repository') })),
-  '/simUndercoverGame': page('谁是卧底', ({ args }) => ({
+  '/simUndercover': page('谁是卧底', ({ args }: Given<LiveArgs>) => ({
+    repository: handOn(args, 'repository'),
+  })),
+  '/simUndercoverGame': page('谁是卧底', ({ args }: Given<GameArgs>) => ({
     sessionId: pickArgText(args, 'sessionId'),
     repository: handOn(args, 'repository'),
   })),
-  '/simDavinci': page('达芬奇密码', ({ args }) => ({ repository: handOn(args, 'repository') })),
-  '/simDavinciMatch': page('达芬奇密码', ({ args }) => ({
+  '/simDavinci': page('达芬奇密码', ({ args }: Given<LiveArgs>) => ({
+    repository: handOn(args, 'repository'),
+  })),
+  '/simDavinciMatch': page('达芬奇密码', ({ args }: Given<MatchArgs & { playOpening?: boolean }>) => ({
     matchId: pickArgText(args, 'matchId'),
     repository: handOn(args, 'repository'),
     playOpening: pickArg(args, 'playOpening') === true,
   })),
   '/simLudo': redirect('/simGomokuCenter'),
   '/simLudoMatch': redirect('/simGomokuCenter'),
-  '/simDate': page('约会', ({ args }) => ({ repository: handOn(args, 'repository') })),
-  '/simDateSession': page('约会', ({ args }) => ({
+  '/simDate': page('约会', ({ args }: Given<LiveArgs>) => ({ repository: handOn(args, 'repository') })),
+  '/simDateSession': page('约会', ({ args }: Given<GameArgs>) => ({
     sessionId: pickArgText(args, 'sessionId'),
     repository: handOn(args, 'repository'),
   })),
-  '/simTimeMail': instant('时光邮局', ({ args }) => ({ repository: handOn(args, 'repository') })),
-  '/simTimeMailCompose': instant('写信', ({ args }) => ({
+  '/simTimeMail': instant('时光邮局', ({ args }: Given<LiveArgs>) => ({
+    repository: handOn(args, 'repository'),
+  })),
+  '/simTimeMailCompose': instant('写信', ({ args }: Given<{ repository?: object; home?: object }>) => ({
     repository: handOn(args, 'repository'),
     home: handOn(args, 'home'),
   })),
-  '/simTimeMailLetter/:letterId': instant('信件', ({ args, params }) => ({
-    letterId: params.letterId ?? '',
-    repository: handOn(args, 'repository'),
-    letter: handOn(args, 'letter'),
-  })),
+  '/simTimeMailLetter/:letterId': instant(
+    '信件',
+    ({ args, params }: Given<{ repository?: object; letter?: object }>) => ({
+      letterId: params.letterId ?? '',
+      repository: handOn(args, 'repository'),
+      letter: handOn(args, 'letter'),
+    }),
+  ),
   '/simMicroStore': page('微店'),
   '/simMicroWallet': page('微聊钱包'),
   '/assetLedger': page('账单明细', ({ query }) => ({
     asset: query.asset === 'COPPER' ? ('COPPER' as const) : ('ENERGY' as const),
   })),
-  '/simGomokuMatch': page('五子棋', ({ args }) => ({
+  '/simGomokuMatch': page('五子棋', ({ args }: Given<MatchArgs>) => ({
     matchId: pickArgText(args, 'matchId'),
     repository: handOn(args, 'repository'),
   })),
-  '/simMicroShop': page('店铺', ({ args }) => ({
+  '/simMicroShop': page('店铺', ({ args }: Given<{ sellerId: string; sellerName?: string; api?: object }>) => ({
     sellerId: pickArgText(args, 'sellerId'),
     sellerName: pickArgText(args, 'sellerName'),
     api: handOn(args, 'api'),
   })),
-  '/simMicroSearch': page('搜索商品', ({ args }) => ({
+  '/simMicroSearch': page('搜索商品', ({ args }: Given<{ api?: object; keyword?: string }>) => ({
     api: handOn(args, 'api'),
     keyword: pickArgText(args, 'keyword'),
   })),
-  '/simMicroProduct': page('商品详情', ({ args }) => ({
+  '/simMicroProduct': page('商品详情', ({ args }: Given<{ productId: string; product?: object; api?: object }>) => ({
     productId: pickArgText(args, 'productId'),
     product: handOn(args, 'product'),
     api: handOn(args, 'api'),
   })),
-  '/simGomokuReplay': page('棋局回放', ({ args }) => ({
+  '/simGomokuReplay': page('棋局回放', ({ args }: Given<MatchArgs>) => ({
     matchId: pickArgText(args, 'matchId'),
     repository: handOn(args, 'repository'),
   })),
-  '/simPhoneOutgoingCall': call('拨号', ({ args }) => ({
-    phoneNumber: pickArgText(args, 'phone_number'),
-    displayName: pickOptionalArgText(args, 'display_name'),
-    avatarUrl: pickOptionalArgText(args, 'avatar_url'),
-  })),
-  '/simPhoneSmsThread': page('短信', ({ args }) => ({
-    conversationId: pickArgText(args, 'conversation_id'),
-    displayName: pickArgText(args, 'display_name'),
-    phoneNumber: pickArgText(args, 'phone_number'),
-    avatarUrl: pickOptionalArgText(args, 'avatar_url'),
-  })),
+  '/simPhoneOutgoingCall': call(
+    '拨号',
+    ({ args }: Given<{ phone_number: string; display_name?: string; avatar_url?: string }>) => ({
+      phoneNumber: pickArgText(args, 'phone_number'),
+      displayName: pickOptionalArgText(args, 'display_name'),
+      avatarUrl: pickOptionalArgText(args, 'avatar_url'),
+    }),
+  ),
+  '/simPhoneSmsThread': page(
+    '短信',
+    ({
+      args,
+    }: Given<{ conversation_id: string; display_name?: string; phone_number?: string; avatar_url?: string }>) => ({
+      conversationId: pickArgText(args, 'conversation_id'),
+      displayName: pickArgText(args, 'display_name'),
+      phoneNumber: pickArgText(args, 'phone_number'),
+      avatarUrl: pickOptionalArgText(args, 'avatar_url'),
+    }),
+  ),
   '/dezIV': instant('微聊'),
   '/dezIVContacts': instant('通讯录'),
   '/dezIVDynamic': instant('动态'),
-  '/dezIVDynamicDetail': page('动态详情', ({ args }) => ({
+  '/dezIVDynamicDetail': page('动态详情', ({ args }: Given<string | { dynamic_id: string }>) => ({
     dynamicId: isMap(args) ? pickArgText(args, 'dynamic_id', 'dynamicId', 'id') : textOf(args),
   })),
-  '/dezIVChat': page('微聊', (state) => ({
+  '/dezIVChat': page('微聊', (state: Given<string | PhoneChatArgs>) => ({
     modelId: readAgent(state),
     lockPackage: pickArgText(state.args, 'lock_package'),
     lockAppName: pickArgText(state.args, 'lock_app_name'),
     sharedText: pickOptionalArgText(state.args, 'shared_text'),
     sharedImage: pickOptionalArgText(state.args, 'shared_image'),
   })),
-  '/dezIVCheckIn': page('查岗', (state) => ({
+  '/dezIVCheckIn': page('查岗', (state: Given<AgentArgs>) => ({
     modelId: readTopAgent(state),
     modelName: pickArgText(state.args, 'model_name'),
     avatarUrl: pickArgText(state.args, 'avatar_url'),
   })),
-  '/dezIVSpark': page('聊天火花', (state) => ({ modelId: readAgent(state) })),
-  '/dezIVRomance': page('情侣空间', (state) => ({
+  '/dezIVSpark': page('聊天火花', (state: Given<string | { model_id: string }>) => ({ modelId: readAgent(state) })),
+  '/dezIVRomance': page('情侣空间', (state: Given<CalledArgs>) => ({
     modelId: readTopAgent(state),
     agentName: pickOptionalArgText(state.args, 'agent_name') ?? '智能体',
     avatarUrl: pickOptionalArgText(state.args, 'avatar_url'),
   })),
-  '/dezIVTransfer': page('转账', (state) => ({
+  '/dezIVTransfer': page('转账', (state: Given<CalledArgs>) => ({
     modelId: readAgent(state),
     agentName: pickOptionalArgText(state.args, 'agent_name') ?? '智能体',
     avatarUrl: pickOptionalArgText(state.args, 'avatar_url'),
   })),
-  '/sharedChatRecord': page('聊天记录', ({ args }) => ({
+  '/sharedChatRecord': page('聊天记录', ({ args }: Given<SharedRecordArgs>) => ({
     agentId: pickArgText(args, 'agent_id', 'model_id'),
     messages: readSharedMessages(pickArg(args, 'messages', 'shared_messages')),
     targetType: pickOptionalArgText(args, 'target_type') ?? 'model',
@@ -344,54 +362,73 @@ export const routes = {
   })),
   '/simCreateQQ': page('创建微聊智能体'),
   '/simManageAgent': page('管理智能体'),
-  '/dezIVTransferDetail': page('转账详情', ({ args }) => ({
+  '/dezIVTransferDetail': page('转账详情', ({ args }: Given<{ transfer_id: string }>) => ({
     transferId: pickArgText(args, 'transfer_id', 'transferId'),
   })),
-  '/dezIVFriendSetting': page('好友设置', ({ args }) => ({ modelId: pickArgText(args, 'model_id') })),
-  '/dezIVChatArchive': page('聊天存档', ({ args }) => ({
+  '/dezIVFriendSetting': page('好友设置', ({ args }: Given<{ model_id: string }>) => ({
+    modelId: pickArgText(args, 'model_id'),
+  })),
+  '/dezIVChatArchive': page('聊天存档', ({ args }: Given<{ model_id: string; model_name?: string }>) => ({
     modelId: pickArgText(args, 'model_id'),
     modelName: pickArgText(args, 'model_name'),
   })),
-  '/dezIVPet': page('宠物', ({ args }) => ({
+  '/dezIVPet': page('宠物', ({ args }: Given<AgentArgs>) => ({
     modelId: pickArgText(args, 'model_id'),
     modelName: pickOptionalArgText(args, 'model_name'),
     avatarUrl: pickOptionalArgText(args, 'avatar_url'),
   })),
-  '/dezIVChatBackground': page('聊天背景', ({ args }) => ({
-    modelId: pickArgText(args, 'model_id'),
-    modelName: pickOptionalArgText(args, 'model_name') ?? '智能体',
-    backgroundUrl: readBackground(args),
-  })),
+  '/dezIVChatBackground': page(
+    '聊天背景',
+    ({ args }: Given<{ model_id: string; model_name?: string; chat_background_url?: string }>) => ({
+      modelId: pickArgText(args, 'model_id'),
+      modelName: pickOptionalArgText(args, 'model_name') ?? '智能体',
+      backgroundUrl: readBackground(args),
+    }),
+  ),
   '/dezIVCustomStickerUpload': page('上传表情'),
-  '/dezIVAiCall': call('语音通话', ({ args }) => ({ ...readVoiceCall(args), fromPhone: false })),
-  '/simPhoneAiCall': call('语音通话', ({ args }) => ({
+  '/dezIVAiCall': call('语音通话', ({ args }: Given<CalledArgs>) => ({
     ...readVoiceCall(args),
-    fromPhone: true,
-    phoneNumber: pickOptionalArgText(args, 'phone_number'),
-    prewarm: handOn(args, 'prewarm'),
+    fromPhone: false,
   })),
-  '/forgotPassword': page('忘记密码', ({ args }) => ({ phone: textOrNone(args) })),
-  '/userPosts': page('我的帖子', ({ args }) => ({
+  '/simPhoneAiCall': call(
+    '语音通话',
+    ({
+      args,
+    }: Given<{
+      model_id: string
+      agent_name?: string
+      avatar_url?: string
+      phone_number?: string
+      prewarm?: object
+    }>) => ({
+      ...readVoiceCall(args),
+      fromPhone: true,
+      phoneNumber: pickOptionalArgText(args, 'phone_number'),
+      prewarm: handOn(args, 'prewarm'),
+    }),
+  ),
+  '/forgotPassword': page('忘记密码', ({ args }: Given<string>) => ({ phone: textOrNone(args) })),
+  '/userPosts': page('我的帖子', ({ args }: Given<{ authorId?: string; title?: string }>) => ({
     authorId: pickOptionalArgText(args, 'authorId'),
     title: pickOptionalArgText(args, 'title'),
   })),
   '/setPasswordBySms': page('设置登录密码'),
   '/changePhone': page('换绑手机号'),
   '/changePassword': page('修改密码'),
-  '/dezIVFriendInfo': page('好友资料', ({ args }) => ({ modelId: extractAgentId(args) })),
+  '/dezIVFriendInfo': page('好友资料', ({ args }: Given<string>) => ({ modelId: extractAgentId(args) })),
   '/dezIVVerifyMessages': page('验证消息'),
-  '/dezIVEdit': pageFor('编辑智能体', ({ args }) => ({ modelId: textOf(args) })),
-  '/dezIVFriendAdd': page('添加好友', ({ args }) => ({
+  '/dezIVEdit': pageFor('编辑智能体', ({ args }: Given<string>) => ({ modelId: textOf(args) })),
+  '/dezIVFriendAdd': page('添加好友', ({ args }: Given<AgentArgs>) => ({
     modelId: pickArgText(args, 'model_id', 'modelId', 'id'),
     modelName: pickArgText(args, 'model_name', 'name'),
     avatarUrl: pickOptionalArgText(args, 'avatar_url', 'avatarUrl'),
   })),
-  '/dezIVFriendSpace': page('好友空间', ({ args }) => ({ modelId: extractAgentId(args) })),
+  '/dezIVFriendSpace': page('好友空间', ({ args }: Given<string>) => ({ modelId: extractAgentId(args) })),
   '/dezIVAgentDiscover': page('发现好友'),
-  '/dezIVGroup': page('群聊', ({ args }) => readGroup(args)),
-  '/dezIVGroupSettings': page('群聊设置', ({ args }) => readGroupScreen(args, false)),
-  '/dezIVGroupMembers': page('群成员', ({ args }) => readGroupScreen(args, true)),
-  '/dezIVGroupChatBackground': page('群聊背景', ({ args }) => ({
+  '/dezIVGroup': page('群聊', ({ args }: Given<GroupArgs>) => readGroup(args)),
+  '/dezIVGroupSettings': page('群聊设置', ({ args }: Given<GroupArgs>) => readGroupScreen(args, false)),
+  '/dezIVGroupMembers': page('群成员', ({ args }: Given<GroupArgs>) => readGroupScreen(args, true)),
+  '/dezIVGroupChatBackground': page('群聊背景', ({ args }: Given<GroupArgs>) => ({
     groupId: readGroup(args).groupId ?? '',
     groupName: readGroup(args).groupName,
     backgroundUrl: readBackground(args),
@@ -399,18 +436,6 @@ export const routes = {
   '/dezIVDynamicPublish': page('发布动态'),
   '/dezIVCreateGroup': page('创建群聊'),
 } satisfies Record<string, Route>
-
-/** One screen shows a group's settings or its members. */
-function readGroupScreen(args: unknown, showsMembers: boolean) {
-  const group = readGroup(args)
-  const prefix = showsMembers ? 'sim-qq-group-members-' : 'sim-qq-group-settings-'
-  return {
-    ...group,
-    backgroundUrl: readBackground(args),
-    showsMembers,
-    identity: prefix + (group.groupId ?? 'missing'),
-  }
-}
 
 declare module '@/core/router/screens' {
   interface Register {

@@ -23,21 +23,21 @@ test('a second tap waits for the first, and a refusal puts only its own thing ba
   expect([sent.length, onOf('1'), onOf('2')]).toEqual([2, undefined, true])
 })
 
-test('a record settles what was tapped before it was asked for, not what was tapped since or is on its way', async () => {
+test('a record is newer than what was settled before it was asked for, not than what was tapped since', async () => {
   const { changes, sent, onOf } = makeChanges()
   changes.mark('old', true)
   const running = changes.change('running', true)
   let arrive = () => {}
   const record = changes.renewedBy(
     () => new Promise<void>((done) => (arrive = done)),
-    () => ['old', 'running', 'new'],
+    () => ['old', 'running', 'tapped', 'other'].map((id) => [id, false]),
   )
-  changes.mark('new', true)
+  changes.mark('tapped', true)
   sent[0]?.answer()
   await running
   arrive()
   await record
-  expect([onOf('old'), onOf('running'), onOf('new')]).toEqual([undefined, true, true])
+  expect(['old', 'running', 'tapped', 'other'].map(onOf)).toEqual([false, true, true, false])
 })
 
 test.each([

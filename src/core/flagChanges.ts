@@ -18,15 +18,15 @@ export interface FlagChanges {
   /** For what changes by itself. */
   mark(id: string, on: boolean): void
   /**
-   * Around a request for records that carry the flag: they are newer than what was settled before it, and older than
-   * what was tapped since.
+   * Around a request for records that carry the flag: what they say is newer than what was settled before it, also for
+   * the older records of other pages, and older than what was tapped since.
    */
-  renewedBy<T>(load: () => Promise<T>, idsOf: (answer: T) => readonly string[]): Promise<T>
+  renewedBy<T>(load: () => Promise<T>, flagsOf: (answer: T) => Iterable<readonly [id: string, on: boolean]>): Promise<T>
 }
 
 /**
- * What the user has switched on and off (followed, liked) since the shown records were asked for. One place for all
- * screens, so that a person or an agent reads the same wherever it stands. Belongs into `perUser`.
+ * What the user has switched on (followed, liked), as far as it is known: from the newest record or the last tap. One
+ * place for all screens, so that a person or an agent reads the same wherever it stands. Belongs into `perUser`.
  */
 export function flagChanges(send: (id: string, on: boolean) => Promise<unknown>): FlagChanges {
   const state = stateHolder<ReadonlyMap<string, FlagChange>>(new Map())
@@ -58,26 +58,27 @@ export function flagChanges(send: (id: string, on: boolean) => Promise<unknown>)
       return true
     },
 
-    async renewedBy(load, idsOf) {
+    async renewedBy(load, flagsOf) {
       const askedAt = ++events
       const answer = await load()
-      const isOld = (id: string) => {
-        const change = state.get().get(id)
-        return change !== undefined && !change.busy && change.settledAt < askedAt
+      const next = new Map(state.get())
+      for (const [id, on] of flagsOf(answer)) {
+        const known = next.get(id)
+        if (!known || (!known.busy && known.settledAt < askedAt)) next.set(id, { on, busy: false, settledAt: askedAt })
       }
-      for (const id of idsOf(answer)) if (isOld(id)) put(id, undefined)
+      state.set(next)
       return answer
     },
   }
 }
 
-/** How a flag stands, going by a record and by what was tapped since. */
+/** How a flag stands: a record may be older than what is known. */
 export function useFlag(changes: FlagChanges, id: string, recorded: boolean): { on: boolean; busy: boolean } {
   const change = useHolder(changes.state, (all) => all.get(id))
   return { on: change?.on ?? recorded, busy: change?.busy ?? false }
 }
 
-/** What a record counts, with the user's own change since. */
+/** What a record counts, with the user's own change since then. */
 export function countWithFlag(count: number, recorded: boolean, on: boolean): number {
   return on === recorded ? count : Math.max(0, count + (on ? 1 : -1))
 }

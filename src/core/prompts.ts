@@ -1,4 +1,4 @@
-import type { ChatRestriction, SafetyNotice } from './accountNotices'
+import type { ChatRestriction, SafetyNotice } from './accountWarnings'
 
 /**
  * Dialogs that an answer of the service can demand on any page. Core only says that they are due; the upper

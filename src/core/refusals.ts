@@ -1,4 +1,4 @@
-import { ApiException } from './api/failures'
+import { ApiException, RequestFailure } from './api/failures'
 import { asJsonObject, textOf } from './json'
 
 /** Refusals that more than one feature knows by name. */
@@ -14,9 +14,14 @@ export class ComplianceFeatureUnavailable extends Error {
   }
 }
 
-/** Whether the service has no such request at all, as opposed to refusing this one. */
+/**
+ * Whether the service has no such request at all, as opposed to refusing this one: it answers "no such post" with the
+ * code 404 too, but only a missing request with that status.
+ */
 export const isEndpointMissing = (error: unknown): boolean =>
-  error instanceof ApiException && [404, 405, 501].includes(error.code ?? 0)
+  error instanceof ApiException &&
+  error.cause instanceof RequestFailure &&
+  [404, 405, 501].includes(error.cause.answer?.status ?? 0)
 
 export class CommentsClosedException extends Error {
   override name = 'CommentsClosedException'

@@ -50,7 +50,7 @@ test('without a network nobody is signed out, with a refused session once', asyn
   expect(await Promise.all([ask(), ask()])).toEqual([401, 401])
   expect(openLogin).toHaveBeenCalledTimes(1)
   expect([await session.readAccessToken(), await session.readUserId()]).toEqual([undefined, undefined])
-  expect([session.takePendingBanNotice(), session.takePendingBanNotice()]).toEqual(['账号已被封禁', undefined])
+  expect([session.takeBanReason(), session.takeBanReason()]).toEqual(['账号已被封禁', undefined])
 })
 
 test('what the last user began never touches the next one', async () => {

@@ -27,7 +27,7 @@ export function createSession(store = secureStore, client = sessionClient) {
   let owner: Promise<string | undefined> | undefined
   let running: Promise<RefreshOutcome> | undefined
   let generation = 0
-  let banNotice: string | undefined
+  let banReason: string | undefined
   let isOpeningLogin = false
   const watchers = new Set<(userId: string | undefined) => void>()
 
@@ -75,7 +75,7 @@ export function createSession(store = secureStore, client = sessionClient) {
   const saveTokens = (accessToken: string, refreshToken?: string): Promise<void> => {
     generation++
     running = undefined
-    banNotice = undefined
+    banReason = undefined
     return storeTokens(accessToken, refreshToken)
   }
 
@@ -97,9 +97,9 @@ export function createSession(store = secureStore, client = sessionClient) {
     return removal
   }
 
-  const rememberBanNotice = (body: unknown) => {
+  const rememberBanReason = (body: unknown) => {
     const message = pickMessageText(readBody(body), ['message', 'msg'])
-    if (message?.includes('封禁')) banNotice = message
+    if (message?.includes('封禁')) banReason = message
   }
 
   const refreshSession = async (): Promise<RefreshOutcome> => {
@@ -129,7 +129,7 @@ export function createSession(store = secureStore, client = sessionClient) {
     } catch (error) {
       const answer = error instanceof RequestFailure ? error.answer : undefined
       if (mine !== generation || ![400, 401, 403].includes(answer?.status ?? 0)) return 'networkUnavailable'
-      rememberBanNotice(answer?.body)
+      rememberBanReason(answer?.body)
       return 'invalidSession'
     }
   }
@@ -152,7 +152,7 @@ export function createSession(store = secureStore, client = sessionClient) {
     saveUserId,
     clearSession,
     refreshSessionOnce,
-    rememberBanNotice,
+    rememberBanReason,
 
     /** Rises with every sign-in and sign-out: what was begun under another number belongs to another user. */
     generation: () => generation,
@@ -198,9 +198,9 @@ export function createSession(store = secureStore, client = sessionClient) {
     },
 
     /** Why the account was banned, for the sign-in page; reading it clears it. */
-    takePendingBanNotice(): string | undefined {
-      const notice = banNotice
-      banNotice = undefined
+    takeBanReason(): string | undefined {
+      const notice = banReason
+      banReason = undefined
       return notice
     },
 

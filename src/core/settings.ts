@@ -20,6 +20,8 @@ export interface Settings {
   /** Shown where people ask who runs the service and how to reach it. */
   operatorAddress: string
   supportMail: string
+  /** Where promotion videos are published: the platform's own domain, that of its share pages, its short links' host. */
+  videoDomains: string[]
 }
 
 export function readSettings(text: string, origin: string): Settings {
@@ -29,6 +31,7 @@ export function readSettings(text: string, origin: string): Settings {
   } catch (error) {
     console.error('settings in the page are no JSON', error)
   }
+  const videoDomains = readTextList(values?.videoDomains)
   return {
     apiBaseUrl: readText(values?.apiBaseUrl, origin),
     signingKey: readText(values?.signingKey),
@@ -41,6 +44,7 @@ export function readSettings(text: string, origin: string): Settings {
     wechatAppId: readText(values?.wechatAppId),
     operatorAddress: readText(values?.operatorAddress, '以运营方公布的为准'),
     supportMail: readText(values?.supportMail, 'service@lanting.example'),
+    videoDomains: videoDomains.length === 3 ? videoDomains : ['douyin.com', 'iesdouyin.com', 'v.douyin.com'],
   }
 }
 

@@ -13,7 +13,7 @@ export function connectPrompts() {
       console.warn(`[绑定手机号] 弹出提示失败: ${error instanceof Error ? error.name : typeof error}`)
     }
   }
-  const loadPresenter = async () => (await import('./notices/noticeSheets')).noticePresenter
+  const loadPresenter = async () => (await import('./accountWarnings/warningSheets')).warningPresenter
   prompts.restriction = (restriction) =>
     loadPresenter().then(
       (presenter) => presenter.presentRestriction(restriction),

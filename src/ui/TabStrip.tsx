@@ -1,19 +1,22 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
+import { Icon, type IconName } from './Icon'
 import styles from './TabStrip.module.css'
 
 export interface TabStripProps<V extends string | number> {
-  tabs: readonly { value: V; label: string; testId?: string }[]
+  tabs: readonly { value: V; label: string; icon?: IconName; testId?: string }[]
   value: V
   onChange: (value: V) => void
   /** `fill` shares the width among the tabs, `scroll` lets many of them run on sideways */
   layout?: 'fill' | 'scroll'
+  /** underlined, or filled in a frame of their own */
+  look?: 'line' | 'pill'
   /** what the tabs switch, for screen readers */
   label?: string
 }
 
-/** Tabs above a list: the chosen one is underlined and kept in sight. */
+/** Tabs above a list. The chosen one is kept in sight, and has the accent of its place. */
 export function TabStrip<V extends string | number>(props: TabStripProps<V>) {
-  const { tabs, value, onChange, layout = 'fill', label } = props
+  const { tabs, value, onChange, layout = 'fill', look = 'line', label } = props
   const strip = useRef<HTMLDivElement>(null)
 
   useLayoutEffect(() => {
@@ -32,7 +35,7 @@ export function TabStrip<V extends string | number>(props: TabStripProps<V>) {
     strip.current?.querySelector<HTMLElement>(`[data-tab="${CSS.escape(String(next.value))}"]`)?.focus()
   }
   return (
-    <div ref={strip} role="tablist" aria-label={label} className={styles.strip} data-layout={layout}>
+    <div ref={strip} role="tablist" aria-label={label} className={styles[look]} data-layout={layout}>
       {tabs.map((tab) => (
         <button
           key={tab.value}
@@ -46,6 +49,7 @@ export function TabStrip<V extends string | number>(props: TabStripProps<V>) {
           onClick={() => onChange(tab.value)}
           onKeyDown={onKeyDown}
         >
+          {tab.icon && <Icon name={tab.icon} size={18} />}
           {tab.label}
         </button>
       ))}

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { CSSProperties, ReactNode } from 'react'
 import { SecondaryButton } from './buttons'
 import { Icon, type IconName } from './Icon'
 import { Spinner } from './Spinner'
@@ -14,20 +14,30 @@ export function LoadingView({ label }: { label?: string }) {
   )
 }
 
-interface EmptyStateViewProps {
+interface StateLook {
+  /** of the emblem; the accent of the place when left out */
+  color?: string
+  /** for a place inside a page rather than a page of its own */
+  compact?: boolean
+}
+
+const lookOf = ({ color, compact }: StateLook) => ({
+  style: color ? ({ '--tone': color } as CSSProperties) : undefined,
+  'data-compact': compact ? '' : undefined,
+})
+
+interface EmptyStateViewProps extends StateLook {
   icon: IconName
   title: string
   message?: string
-  /** for a place inside a page rather than a page of its own */
-  compact?: boolean
   /** a button under the text */
   children?: ReactNode
   testId?: string
 }
 
-export function EmptyStateView({ icon, title, message, compact, children, testId }: EmptyStateViewProps) {
+export function EmptyStateView({ icon, title, message, children, testId, ...look }: EmptyStateViewProps) {
   return (
-    <section className={styles.view} data-compact={compact ? '' : undefined} data-testid={testId}>
+    <section className={styles.view} {...lookOf(look)} data-testid={testId}>
       <span className={styles.emblem}>
         <Icon name={icon} size={30} />
       </span>
@@ -38,23 +48,23 @@ export function EmptyStateView({ icon, title, message, compact, children, testId
   )
 }
 
-interface LoadErrorViewProps {
+interface LoadErrorViewProps extends StateLook {
+  icon?: IconName
   title?: string
   message?: string
   retryLabel?: string
   onRetry: () => void
   /** the retry is running */
   busy?: boolean
-  compact?: boolean
   testId?: string
 }
 
 export function LoadErrorView(props: LoadErrorViewProps) {
-  const { title = '加载失败', message, retryLabel = '重新加载', onRetry, busy, compact, testId } = props
+  const { icon = 'cloud_off', title = '加载失败', message, retryLabel = '重新加载', onRetry, busy, testId } = props
   return (
-    <section className={styles.view} data-compact={compact ? '' : undefined} data-testid={testId} role="alert">
+    <section className={styles.view} {...lookOf(props)} data-testid={testId} role="alert">
       <span className={`${styles.emblem} ${styles.failed}`}>
-        <Icon name="cloud_off" size={30} />
+        <Icon name={icon} size={30} />
       </span>
       <h2 className={styles.title}>{title}</h2>
       {message && <p className={styles.message}>{message}</p>}

@@ -1,4 +1,4 @@
-import { RESTRICTION_CODES } from '../accountNotices'
+import { RESTRICTION_CODES } from '../accountWarnings'
 import { asJsonObject } from '../json'
 import { type ApiEnvelope, serverMessageOf } from './envelope'
 import type { ApiAnswer } from './exchange'

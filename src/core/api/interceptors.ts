@@ -1,4 +1,4 @@
-import { findSafetyNotice, restrictionFromEnvelope } from '../accountNotices'
+import { findSafetyNotice, restrictionFromEnvelope } from '../accountWarnings'
 import { asJsonObject } from '../json'
 import { markPhoneBindingRequired } from '../phoneBinding'
 import { prompts } from '../prompts'
@@ -30,7 +30,7 @@ export function createAuthInterceptor(session: Session): Interceptor {
     },
     async onError({ answer }, send) {
       if (answer?.status !== 401 || !isApiHost(answer.request.url)) return undefined
-      session.rememberBanNotice(answer.body)
+      session.rememberBanReason(answer.body)
       const { request } = answer
       const { skipAuth, authRetried } = request.extra
       const isSameUser = () => senders.get(request) === session.generation()

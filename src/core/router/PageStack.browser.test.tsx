@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react'
 import { followInHistory } from './browserHistory'
 import { useBackGuard, useIsCurrent, usePage, usePageHolder } from './hooks'
 import { PageStack } from './PageStack'
-import { router, stack } from './router'
+import { stack as router, stack } from './router'
 import type { RouteEntry } from './types'
 
 const log: string[] = []

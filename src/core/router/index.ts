@@ -1,7 +1,7 @@
 export { useBackGuard, useIsCurrent, usePage, usePageHolder, usePageMemory } from './hooks'
 export { later } from './later'
 export { router, waitForNavigator } from './router'
-export type { ScreenProps, Screens } from './screens'
+export type { AppLocation, AppTarget, ScreenProps, Screens } from './screens'
 export type {
   BackGuard,
   Overlay,

@@ -11,9 +11,32 @@ export interface Register {}
 type Routes = Register extends { routes: infer R } ? R : Record<never, never>
 
 /** What the screen at a location receives. */
-export type ScreenProps<P extends keyof Routes> = Routes[P] extends { read: (state: RouteState) => infer Props }
+export type ScreenProps<P extends keyof Routes> = Routes[P] extends { read: (state: never) => infer Props }
   ? Props
   : Record<never, never>
+
+type Fill<P extends string> = P extends `${infer Head}/:${string}/${infer Rest}`
+  ? `${Head}/${string}/${Fill<Rest>}`
+  : P extends `${infer Head}/:${string}`
+    ? `${Head}/${string}`
+    : P
+
+/** A pattern's locations, with or without a query. */
+type LocationOf<P extends string> = Fill<P> | `${Fill<P>}?${string}`
+
+type ArgsOf<R> = R extends { read: (state: RouteState<infer Args>) => unknown } ? Args : never
+
+type Patterns = keyof Routes & string
+
+/** The locations that must be given something. */
+type Demanding = { [P in Patterns]: Routes[P] extends { needsArgs: true } ? P : never }[Patterns]
+
+/** A location that can be opened as it is. One that comes from outside is cast to it by whoever has looked at it. */
+export type AppLocation = LocationOf<Exclude<Patterns, Demanding>>
+
+/** What `router.push` takes: a location, with what its screen is given where it takes something. */
+export type AppTarget =
+  [location: AppLocation] | { [P in Patterns]: [location: LocationOf<P>, args: ArgsOf<Routes[P]>] }[Patterns]
 
 /** The screens of a feature, by location: `export default { … } satisfies Screens`. */
 export type Screens = { readonly [P in keyof Routes]?: ComponentType<ScreenProps<P>> }

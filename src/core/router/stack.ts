@@ -37,7 +37,7 @@ export interface Layer {
   readonly location: string
 }
 
-export interface Stack extends Router {
+export interface Stack extends Router<[location: string, args?: unknown]> {
   readonly pages: StateHolder<readonly PageEntry[]>
   setRoutes(entries: readonly RouteEntry[], missing: RouteEntry): void
   hasRoutes(): boolean
@@ -136,15 +136,15 @@ export function createStack(): Stack {
 
   const router: Stack = {
     pages,
-    push: (location, args) => open(openLocation(match(location), args)),
-    replace(location, args) {
+    push: (location: string, args?: unknown) => open(openLocation(match(location), args)),
+    replace(location: string, args?: unknown) {
       const old = top()
       const next = openLocation(match(location), args)
       if (!old) return change([next])
       change([...withoutPages([old]), { ...next, answer: old.answer }])
       endPages([{ ...old, answer: () => {} }], () => undefined)
     },
-    go(location, args) {
+    go(location: string, args?: unknown) {
       const old = live()
       change([...withoutPages(old), openLocation(match(location), args)])
       endPages(old.toReversed(), () => undefined)

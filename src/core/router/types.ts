@@ -1,14 +1,15 @@
 import type { ReactNode } from 'react'
+import type { AppTarget } from './screens'
 
 /** What a route entry's builder reads: the location and what was handed over with it. */
-export interface RouteState {
+export interface RouteState<Args = unknown> {
   /** Without the query. */
   readonly path: string
   readonly query: Readonly<Record<string, string>>
   /** The named segments of the pattern. */
   readonly params: Readonly<Record<string, string>>
   /** Any live value. It is kept in memory only: after a reload there is none. */
-  readonly args: unknown
+  readonly args: Args
   readonly pageKey: string
 }
 
@@ -74,13 +75,14 @@ export interface PageOptions {
   readonly fullScreen?: boolean
 }
 
-export interface Router {
+/** What opens pages. Locations and what they are given are checked against the app's route table. */
+export interface Router<Target extends unknown[] = AppTarget> {
   /** Opens a location. Answers what the page was closed with, undefined when it was left otherwise. */
-  push<R = unknown>(location: string, args?: unknown): Promise<R | undefined>
+  push<R = unknown>(...target: Target): Promise<R | undefined>
   /** Swaps the top page; whoever opened the old one gets the new one's answer. */
-  replace(location: string, args?: unknown): void
+  replace(...target: Target): void
   /** Drops the whole stack with all overlays, answering every opener undefined, and opens this location. */
-  go(location: string, args?: unknown): void
+  go(...target: Target): void
   /** Whether a page lies below the top one. */
   canPop(): boolean
   /** Closes the top page without asking its guards. The last page gives way to the start of the app. */

@@ -21,7 +21,7 @@ type PhoneChange = ReturnType<typeof createPhoneChange>
 const tellConflict = (message: string) =>
   askInDialog({
     icon: 'warning_amber',
-    iconColor: '#F2C66D',
+    iconColor: 'var(--gold)',
     title: '不能换绑到这个手机号',
     message,
     actions: [{ label: '知道了', value: true, testId: 'change-phone-conflict-ok' }],

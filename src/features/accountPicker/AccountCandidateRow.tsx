@@ -7,8 +7,8 @@ import styles from './AccountCandidateRow.module.css'
 const METHODS: Record<AccountLoginMethod, { label: string; color: string; icon: IconName }> = {
   qq: { label: 'QQ', color: '#5DD0FF', icon: 'chat_bubble' },
   wechat: { label: '微信', color: '#5AE090', icon: 'forum' },
-  password: { label: '密码', color: '#B8B1C4', icon: 'lock' },
-  phone: { label: '手机号', color: '#F2C66D', icon: 'phone_iphone' },
+  password: { label: '密码', color: 'var(--text-secondary)', icon: 'lock' },
+  phone: { label: '手机号', color: 'var(--gold)', icon: 'phone_iphone' },
 }
 
 interface AccountCandidateRowProps {
@@ -59,7 +59,11 @@ export function AccountCandidateRow({ account, busy, enabled, onTap }: AccountCa
         )}
         {banned && <span className={styles.bannedNote}>封禁期间不能使用，点开可以看原因</span>}
       </span>
-      {busy ? <Spinner size={20} color="#F2C66D" /> : <Icon name="chevron_right" size={20} color="var(--text-dim)" />}
+      {busy ? (
+        <Spinner size={20} color="var(--gold)" />
+      ) : (
+        <Icon name="chevron_right" size={20} color="var(--text-dim)" />
+      )}
     </button>
   )
 }

@@ -19,7 +19,7 @@ export const pickerNotices = (purpose: AccountSelectionPurpose): PickerNotices =
   tellExpired: () =>
     askInDialog({
       icon: 'schedule',
-      iconColor: '#F2C66D',
+      iconColor: 'var(--gold)',
       title: '选择已超时',
       message: EXPIRED[purpose],
       dismissible: false,

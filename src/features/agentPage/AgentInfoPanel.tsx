@@ -1,6 +1,9 @@
 import type { ReactNode } from 'react'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
+import { AgentCardDetailPanel } from '@/features/agentCards'
+import { TokenBillingNotice } from '@/features/agentForms'
+import { HtmlIntroCard } from '@/features/companion'
 import { haptic } from '@/platform/phone'
 import type { AgentDetail } from '@/shared/agents'
 import { AgentCardBadge } from '@/shared/agents/AgentCardBadge'
@@ -16,7 +19,7 @@ import { AuthorGuide, Greeting, TagCloud } from './AgentWordSections'
 import { enterIcon, enterLabel } from './agentWords'
 import { CommentsEntry } from './CommentsEntry'
 import { CreatorCard } from './CreatorCard'
-import { AgentPosts, CardContent, TokenBillingNotice } from './laterSections'
+import { AgentPosts } from './laterSections'
 import type { OpenedAgent } from './openedAgent'
 
 interface PanelProps {
@@ -34,12 +37,24 @@ export function AgentInfoPanel({ agent, detail }: PanelProps) {
       <AgentStatsRow detail={detail} />
       <LeaderboardEntry detail={detail} />
       {detail.forceTokenBilling && <TokenBillingNotice />}
-      {(cardType === 'GROUP' || cardType === 'GAME') && <CardContent modelId={modelId} />}
+      {(cardType === 'GROUP' || cardType === 'GAME') && (
+        <Section title="卡片内容">
+          <AgentCardDetailPanel modelId={modelId} />
+        </Section>
+      )}
       <Section title="标签">
         <TagCloud tags={detail.tags} />
       </Section>
       <Section title="关于">
-        <AboutSection detail={detail} />
+        {detail.hasBeauty ? (
+          <HtmlIntroCard
+            introduction={detail.introduction}
+            agentName={detail.modelName}
+            scriptsAllowed={detail.allowScript}
+          />
+        ) : (
+          <AboutSection detail={detail} />
+        )}
       </Section>
       <Section title="作者导语">
         <AuthorGuide detail={detail} />

@@ -34,7 +34,7 @@ export function AgentStatsRow({ detail }: { detail: AgentDetail }) {
   return (
     <dl className={styles.stats}>
       <StatItem icon="link" color="var(--accent-light)" label="连接量" value={statCountText(detail.connectCount)} />
-      <StatItem icon="forum" color="#5ed3ae" label="对话数" value={statCountText(detail.chatCount)} />
+      <StatItem icon="forum" color="var(--mint)" label="对话数" value={statCountText(detail.chatCount)} />
       <StatItem icon={isLiked ? 'favorite' : 'favorite_border'} color="var(--rose)" label="点赞量" value={count} />
     </dl>
   )

@@ -1,10 +1,13 @@
+import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { router, usePage } from '@/core/router'
 import type { AgentDetail } from '@/shared/agents'
 import { ActionButton } from '@/ui/buttons'
+import { showSnack } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { CircularAvatar } from '@/ui/media/CircularAvatar'
 import styles from './AgentPageBars.module.css'
+import { shareAgent } from './agentPagePoster'
 import { enterLabel } from './agentWords'
 import { openManagementSheet } from './managementSheet'
 import type { OpenedAgent } from './openedAgent'
@@ -49,9 +52,22 @@ export function EnterPill({ agent, detail, testId }: BarProps & { testId?: strin
 /** Over the picture, as long as it is seen. */
 export function AgentActionBar({ detail }: { detail: AgentDetail }) {
   const page = usePage()
+  const [isSharing, setSharing] = useState(false)
+  const share = async () => {
+    if (isSharing) return
+    setSharing(true)
+    try {
+      await shareAgent(detail)
+    } catch (error) {
+      console.debug('分享失败：', error)
+      showSnack('分享失败，请稍后重试')
+    }
+    setSharing(false)
+  }
   return (
     <div className={styles.actions}>
       <FrostedIconButton icon="arrow_back_ios_new" label="返回" onTap={() => void router.back()} />
+      <FrostedIconButton icon="share_outlined" label="分享" onTap={() => void share()} />
       {detail.hasAuthor && (
         <FrostedIconButton icon="more_horiz" label="智能体管理" onTap={() => void openManagementSheet(page, detail)} />
       )}

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { GiftTicker } from '@/features/gifts'
+import { RelationGraphCard } from '@/features/relations'
 import type { AgentDetail } from '@/shared/agents'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -8,6 +9,7 @@ import { AgentInfoPanel } from './AgentInfoPanel'
 import { AgentActionBar, AgentCompactBar } from './AgentPageBars'
 import styles from './AgentProfileBody.module.css'
 import type { OpenedAgent } from './openedAgent'
+import { RedPacketBanner } from './RedPacketBanner'
 import { ReviewStatusChip } from './ReviewStatusChip'
 
 const WAY = 260
@@ -41,6 +43,10 @@ export function AgentProfileBody({ agent, detail }: { agent: OpenedAgent; detail
       />
       <ScrollArea scrollRef={scroller} className={styles.scroller} testId="agent-page">
         <div className={styles.gap} />
+        <div className={styles.relations}>
+          <RedPacketBanner agent={agent} />
+          <RelationGraphCard modelId={detail.modelId} />
+        </div>
         <AgentInfoPanel agent={agent} detail={detail} />
       </ScrollArea>
       <div className={styles.gifts}>

@@ -1,4 +1,3 @@
-import { router, usePage } from '@/core/router'
 import type { AgentDetail } from '@/shared/agents'
 import { CommentsClosedNotice } from '@/shared/comments/CommentsClosed'
 import { MenuGroupCard, MenuRow } from '@/ui/MenuRows'
@@ -9,25 +8,20 @@ const OPEN = '看看大家的想法，也可以分享聊天片段'
 
 /** Leads to the comments. Whoever comes back may have closed or opened them. */
 export function CommentsEntry({ agent, detail }: { agent: OpenedAgent; detail: AgentDetail }) {
-  const page = usePage()
-  const { modelId, commentsClosed, hasAuthor } = detail
+  const { commentsClosed, hasAuthor } = detail
   if (commentsClosed && !hasAuthor)
     return (
       <MenuGroupCard>
         <CommentsClosedNotice compact testId="agent-info-comments-closed" />
       </MenuGroupCard>
     )
-  const open = async () => {
-    await router.push('/agentComment', modelId)
-    if (page.alive) void agent.detail.refresh()
-  }
   return (
     <MenuGroupCard>
       <MenuRow
         icon={commentsClosed ? 'lock' : 'forum'}
         title="评论区"
         subtitle={commentsClosed ? CLOSED_FOR_AUTHOR : OPEN}
-        onTap={() => void open()}
+        onTap={() => void agent.openComments()}
       />
     </MenuGroupCard>
   )

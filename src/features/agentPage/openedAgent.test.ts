@@ -73,3 +73,12 @@ test('why an agent is not shown', async () => {
   expect(agentLoadErrorText(agent.detail.state.get().error)).toBe('网络连接失败，请检查网络后重试')
   expect([999, 1500, 1_234_567].map(statCountText)).toEqual(['999', '1.5K', '1234.6K'])
 })
+
+test('a red packet that can not be asked for leaves the page as it is', async () => {
+  const { agent } = openAgent()
+  await expect.poll(() => agent.redPacket.get()?.remainCount).toBe(7)
+  app.service.faults.add({ path: '/comment/red-packet/active', refuse: { code: 500 } })
+  const other = openAgent('10003')
+  await other.loaded()
+  expect([other.agent.redPacket.get(), other.agent.detail.state.get().error]).toEqual([undefined, undefined])
+})

@@ -2,6 +2,8 @@ import { apiErrorTextOr, hasCode, RequestFailure } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { type AgentDetail, agentDetails, chatWithAgent, ownAgents, toggleAgentLike } from '@/shared/agents'
+import { fetchActiveRedPacket } from '@/shared/comments/api'
+import type { CommentRedPacket } from '@/shared/comments/redPacket'
 
 /** Why an agent can't be shown, in words of its page. */
 export function agentLoadErrorText(error: unknown): string {
@@ -23,9 +25,20 @@ export function openAgentEditor({ modelId, cardType }: Pick<AgentDetail, 'modelI
 export function createOpenedAgent(page: Page, agentId: string) {
   const record = agentDetails.hold(page, agentId)
   const entering = stateHolder(false)
+  const redPacket = stateHolder<CommentRedPacket | undefined>(undefined)
+  const loadRedPacket = async () => {
+    try {
+      redPacket.set(await fetchActiveRedPacket(agentId))
+    } catch (error) {
+      console.debug('红包加载失败：', error)
+    }
+  }
   void record.refresh()
+  void loadRedPacket()
   return {
     detail: record,
+    /** The one that runs in the comments. */
+    redPacket: redPacket as Watchable<CommentRedPacket | undefined>,
     /** Its chat, game or live room is being opened. */
     entering: entering as Watchable<boolean>,
 
@@ -41,6 +54,12 @@ export function createOpenedAgent(page: Page, agentId: string) {
       await openAgentEditor(detail)
       void ownAgents.refresh()
       if (page.alive) void record.refresh()
+    },
+
+    /** There the red packet may be taken, and the author may close or open the comments. */
+    async openComments() {
+      await router.push('/agentComment', agentId)
+      if (page.alive) await Promise.all([record.refresh(), loadRedPacket()])
     },
 
     async toggleLike(isLiked: boolean) {

@@ -22,7 +22,9 @@ export default function ReviewResultsPage({ modelId, reviewType }: { modelId: st
   const isSubmitting = useHolder(results.submitting)
 
   const edit = async () => {
-    const isSaved = await router.push(reviewType === MICRO_CHAT ? '/dezIVEdit' : '/editAgent', modelId)
+    const isSaved = await (reviewType === MICRO_CHAT
+      ? router.push('/dezIVEdit', modelId)
+      : router.push('/editAgent', modelId))
     if (isSaved === true) page.close(true)
   }
   const appeal = async () => {

@@ -1,5 +1,6 @@
 import { readMapList } from '@/core/fields'
 import { type JsonObject, readInt, readText, readTime } from '@/core/json'
+import { formatClockTime, formatDate } from '@/ui/text/times'
 
 /** One time that a review turned the agent down, with what its author said to that. */
 export interface ReviewRecord {
@@ -43,11 +44,6 @@ export function readReviewRecords(log: readonly unknown[]): ReviewRecord[] {
   return records.reverse()
 }
 
-const two = (number: number) => String(number).padStart(2, '0')
-
 /** "2024-03-07 09:05" on the user's own clock. */
-export function formatReviewTime(time: Date | undefined): string {
-  if (!time) return '时间未知'
-  const day = `${time.getFullYear()}-${two(time.getMonth() + 1)}-${two(time.getDate())}`
-  return `${day} ${two(time.getHours())}:${two(time.getMinutes())}`
-}
+export const formatReviewTime = (time: Date | undefined): string =>
+  time ? `${formatDate(time)} ${formatClockTime(time)}` : '时间未知'

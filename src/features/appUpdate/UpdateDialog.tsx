@@ -18,10 +18,10 @@ interface UpdateDialogProps {
 
 function UpdateDialog({ info, update, onLater }: UpdateDialogProps) {
   const { newVersion, description, mustUpdate, apkUrl } = info
-  const { phase, progress, errorText } = useHolder(update)
+  const { phase, progress, errorText } = useHolder(update.state)
   const isDownloading = phase === 'downloading'
   // Only "取消下载" ends a download, no stray tap.
-  useBackGuard(() => update.get().phase !== 'downloading')
+  useBackGuard(() => update.state.get().phase !== 'downloading')
   const canBrowse = (errorText !== undefined || phase === 'ready') && isWebAddress(apkUrl)
   const browse = () => void openInBrowser(apkUrl).catch(() => showToast('无法打开浏览器，请稍后重试'))
   return (

@@ -33,13 +33,13 @@ test('an update is offered when the service wants it to be, and found by hand in
 test('a package that was checked goes to the installer, again and again without a further download', async () => {
   const { update, installer } = await startUpdate({ newVersion: '../2.0/ß+1' }, { kind: 'noAppToOpen' })
   const progress: number[] = []
-  update.watch((state) => progress.push(state.progress))
+  update.state.watch((state) => progress.push(state.progress))
   await update.start()
-  expect(update.get()).toEqual({ phase: 'ready', progress: 1, errorText: '未找到安装器，请改用浏览器下载安装' })
+  expect(update.state.get()).toEqual({ phase: 'ready', progress: 1, errorText: '未找到安装器，请改用浏览器下载安装' })
   expect(progress.some((part) => part > 0 && part < 1)).toBe(true)
   installer.open.mockResolvedValue({ kind: 'done' })
   await update.start()
-  expect(update.get()).toEqual({ phase: 'ready', progress: 1, errorText: undefined })
+  expect(update.state.get()).toEqual({ phase: 'ready', progress: 1, errorText: undefined })
   expect(installer.open.mock.calls.map(([file]) => [file.name, file.size])).toEqual(
     Array(2).fill(['app_update-..2.0+1.apk', 3_000_000]),
   )
@@ -53,7 +53,7 @@ test.each([
 ])('%s is not installed', async (_, changes) => {
   const { update, installer } = await startUpdate(changes)
   await update.start()
-  expect(update.get()).toMatchObject({ phase: 'idle', errorText: '下载失败或安装包校验不通过，请重试' })
+  expect(update.state.get()).toMatchObject({ phase: 'idle', errorText: '下载失败或安装包校验不通过，请重试' })
   expect(installer.open).not.toHaveBeenCalled()
 })
 
@@ -61,22 +61,22 @@ test('without the permission nothing is downloaded', async () => {
   const { update, installer } = await startUpdate()
   installer.requestPermission.mockResolvedValueOnce(false)
   await update.start()
-  expect(update.get()).toMatchObject({ phase: 'idle', errorText: '需要安装权限才能更新' })
+  expect(update.state.get()).toMatchObject({ phase: 'idle', errorText: '需要安装权限才能更新' })
   await update.start()
-  expect(update.get().phase).toBe('ready')
+  expect(update.state.get().phase).toBe('ready')
 })
 
 test('the end of a cancelled download does not touch the next one', async () => {
   const { update, installer, path } = await startUpdate()
   running.service.faults.add({ path, times: 1, delay: 500 })
   const first = update.start()
-  await vi.waitFor(() => expect(update.get().phase).toBe('downloading'), { interval: 1 })
+  await vi.waitFor(() => expect(update.state.get().phase).toBe('downloading'), { interval: 1 })
   update.cancel()
-  expect(update.get()).toMatchObject({ phase: 'idle', errorText: '下载失败或安装包校验不通过，请重试' })
+  expect(update.state.get()).toMatchObject({ phase: 'idle', errorText: '下载失败或安装包校验不通过，请重试' })
   const second = update.start()
   await first
-  expect(update.get().errorText).toBeUndefined()
+  expect(update.state.get().errorText).toBeUndefined()
   await second
-  expect(update.get().phase).toBe('ready')
+  expect(update.state.get().phase).toBe('ready')
   expect(installer.open).toHaveBeenCalledOnce()
 })

@@ -67,8 +67,7 @@ export function createAppUpdate(info: UpdateInfo, installer = packageInstaller, 
   }
 
   return {
-    get: state.get,
-    watch: state.watch,
+    state,
 
     /** The main button: fetches the package, or installs the one that is there. */
     async start(): Promise<void> {

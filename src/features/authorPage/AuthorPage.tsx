@@ -14,6 +14,7 @@ import { AuthorAgentsSection } from './AuthorAgentsSection'
 import { AuthorCountsBar } from './AuthorCountsBar'
 import { AuthorIdentityBlock } from './AuthorIdentityBlock'
 import styles from './AuthorPage.module.css'
+import { AuthorPostsBlock } from './AuthorPostsBlock'
 import { openAuthorMenu } from './authorMenu'
 import type { AuthorProfile } from './authorProfile'
 import { UpdateRequestButton } from './UpdateRequestButton'
@@ -93,6 +94,7 @@ function AuthorView({ author, authorId, profile }: AuthorViewProps) {
                 profile={profile}
                 fanCount={countWithFlag(profile.fanCount, profile.following, following)}
               />
+              <AuthorPostsBlock author={author} authorId={authorId} name={profile.name} />
               <AuthorAgentsSection agents={author.agents} />
             </>
           )}

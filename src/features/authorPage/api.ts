@@ -1,8 +1,9 @@
 import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
-import { asJsonObject, type JsonObject, readOptionalInt } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList, readOptionalInt } from '@/core/json'
 import { animatedFrames } from '@/shared/avatars/animatedFrames'
 import { followChanges } from '@/shared/people/follow'
 import { readAuthorAgentPage } from './authorAgents'
+import { type AuthorPost, readAuthorPost } from './authorPost'
 import { type AuthorProfile, readAuthorProfile } from './authorProfile'
 
 async function askForMap(fallback: string, call: ReturnType<typeof apiGet>): Promise<JsonObject> {
@@ -19,7 +20,7 @@ export function fetchAuthorProfile(authorId: string): Promise<AuthorProfile> {
     animatedFrames.learn(profile.frameKey, profile.frameUrl, profile.frameAnimatedUrl).catch(console.debug)
     return profile
   }
-  return followChanges.renewedBy(load, () => [authorId])
+  return followChanges.renewedBy(load, ({ following }) => [[authorId, following]])
 }
 
 /** The service counts these pages from 1. */
@@ -69,4 +70,10 @@ export async function fetchUpdateRequestState(authorId: string): Promise<UpdateR
 export async function requestAuthorUpdate(authorId: string): Promise<boolean> {
   const call = apiPost('/post/author/requestUpdate', { body: { author_id: authorId } })
   return asJsonObject(await raisingCall('求更新失败', call))?.requested === true
+}
+
+/** The newest three. */
+export async function fetchAuthorPosts(authorId: string): Promise<readonly AuthorPost[]> {
+  const call = apiGet('/post/author-posts', { query: { author_id: authorId, page: 1, page_size: 3 } })
+  return readObjectList(await raisingCall('帖子加载失败，请稍后再试', call), readAuthorPost)
 }

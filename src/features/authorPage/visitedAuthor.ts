@@ -4,7 +4,7 @@ import { unblockUser } from '@/shared/people/api'
 import { followChanges } from '@/shared/people/follow'
 import { toggleFollow } from '@/shared/people/toggleFollow'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { blockUser, fetchAuthorAgents, fetchAuthorProfile } from './api'
+import { blockUser, fetchAuthorAgents, fetchAuthorPosts, fetchAuthorProfile } from './api'
 import type { AuthorAgent } from './authorAgents'
 import type { AuthorProfile } from './authorProfile'
 
@@ -15,12 +15,15 @@ export function createVisitedAuthor(authorId: string) {
     load: (page) => fetchAuthorAgents(authorId, page),
     keyOf: ({ modelId }) => modelId,
   })
+  const posts = asyncHolder(() => fetchAuthorPosts(authorId))
   const blocking = stateHolder(false)
   void profile.refresh()
+  void posts.refresh()
 
   return {
     profile,
     agents,
+    posts,
     /** A block is being made or lifted. */
     blocking: blocking as Watchable<boolean>,
 

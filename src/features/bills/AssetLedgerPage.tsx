@@ -7,6 +7,7 @@ import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { LoadErrorView } from '@/ui/states'
+import { TabStrip } from '@/ui/TabStrip'
 import { groupThousands } from '@/ui/text/groupThousands'
 import { formatMonthDayTime } from '@/ui/text/times'
 import styles from './AssetLedgerPage.module.css'
@@ -39,27 +40,21 @@ const ASSETS: Record<Asset, AssetWords> = {
   },
 }
 
+const TABS = (['ENERGY', 'COPPER'] as const).map((value) => {
+  const { name: label, icon } = ASSETS[value]
+  return { value, label, icon }
+})
+
 export default function AssetLedgerPage({ asset: first }: { asset: Asset }) {
   const ledgers = usePageHolder(() => ({ ENERGY: createLedger('ENERGY'), COPPER: createLedger('COPPER') }))
   const [asset, setAsset] = useState(first)
   return (
     <PageFrame title="我的账单" fixed>
-      <AssetTabs asset={asset} onChoose={setAsset} />
+      <TabStrip tabs={TABS} value={asset} onChange={setAsset} look="pill" label="账单" />
       <LedgerView key={asset} ledger={ledgers[asset]} />
     </PageFrame>
   )
 }
-
-const AssetTabs = ({ asset, onChoose }: { asset: Asset; onChoose: (asset: Asset) => void }) => (
-  <div role="tablist" className={styles.tabs}>
-    {(['ENERGY', 'COPPER'] as const).map((one) => (
-      <button key={one} type="button" role="tab" aria-selected={one === asset} onClick={() => onChoose(one)}>
-        <Icon name={ASSETS[one].icon} size={18} />
-        {ASSETS[one].name}
-      </button>
-    ))}
-  </div>
-)
 
 function LedgerView({ ledger }: { ledger: Ledger }) {
   const { balance, unavailable } = useHolder(ledger.state)

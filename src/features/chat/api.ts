@@ -10,10 +10,12 @@ import {
   raisingCall,
 } from '@/core/api'
 import { asJsonObject, type JsonObject, readObjectList, readText, textOf } from '@/core/json'
+import { type AgentCommand, parseAgentCommands } from '@/shared/commands'
 import { type GiftEvent, readGiftEvent } from '@/shared/gifts'
 import { UnclearAnswerError } from '@/shared/outbox'
 import { type AffinityInfo, parseAffinity } from './records/affinity'
 import { type ContextUsage, parseContextUsage } from './records/contextUsage'
+import { type CommandResult, parseCommandResult } from './records/message'
 import { isDelistedCode } from './records/streamEvent'
 import { ENERGY_SHORT, InsufficientEnergyError, mentionsModelUnavailable } from './replyFailures'
 import { type ChatStreamEvent, readReplyEvents } from './replyStream'
@@ -42,8 +44,8 @@ export async function fetchMessageList(agentId: string, before?: PageAnchor): Pr
   return readObjectList(envelope.data, (item) => item)
 }
 
-export async function fetchGiftHistory(agentId: string, before?: PageAnchor): Promise<GiftEvent[]> {
-  const query = { model_id: agentId, limit: GIFT_PAGE, ...anchorQuery(before) }
+export async function fetchGiftHistory(agentId: string, before?: PageAnchor, limit = GIFT_PAGE): Promise<GiftEvent[]> {
+  const query = { model_id: agentId, limit, ...anchorQuery(before) }
   const data = await raisingCall('赠礼记录加载失败', apiGet('/ai/gifts/history', { query }))
   return readObjectList(data, readGiftEvent)
 }
@@ -165,6 +167,31 @@ export async function fetchRetellCandidates(agentId: string, longReply: boolean,
   const answer = await envelopeCall(apiGet('/ai/getResetSay', { query, options }))
   if (!answer.success) raiseReplyRefusal(answer, '生成失败，请重试')
   return Array.isArray(answer.data) ? answer.data.map(textOf) : []
+}
+
+export const fetchCommands = async (agentId: string): Promise<AgentCommand[]> =>
+  parseAgentCommands(await raisingCall('指令列表加载失败', apiGet('/agent/commands', { query: { model_id: agentId } })))
+
+/** What the user's last commands have written. */
+export async function fetchCommandHistory(agentId: string): Promise<CommandResult[]> {
+  const query = { model_id: agentId, limit: 20 }
+  return readObjectList(await loggingCall(apiGet('/agent/commands/history', { query })), parseCommandResult)
+}
+
+export async function executeCommand(agentId: string, commandId: string, requestId: string): Promise<CommandResult> {
+  const body = { model_id: agentId, command_id: commandId, conversation_id: agentId, request_id: requestId }
+  const call = apiPost('/agent/commands/execute', { body, options: { receiveTimeout: REPLY_WAIT } })
+  const result = asJsonObject(await raisingCall('指令执行失败', call))
+  if (!result) throw new UnclearAnswerError('指令执行失败')
+  return parseCommandResult(result)
+}
+
+/** A few things that the user could say next. */
+export async function fetchInspirations(agentId: string, requestId: string): Promise<string[]> {
+  const answer = await envelopeCall(apiPost('/ai/inspiration', { body: { modelId: agentId, requestId } }))
+  if (!answer.success) raiseReplyRefusal(answer, '生成失败，请重试')
+  if (!Array.isArray(answer.data)) throw new UnclearAnswerError('生成失败，请重试')
+  return answer.data.map(textOf)
 }
 
 /** Has a reply spoken in the agent's voice; answers where the sound lies. */

@@ -13,9 +13,12 @@ import { loadAppearance, loadChatPreferences } from './chatPreferences'
 import type { ChatController, ChatPanel } from './chatState'
 import { createChatStore } from './chatStore'
 import { createClearing } from './clearing'
+import { createCommands } from './commands'
 import { createEntries } from './entries'
 import { createEstimating } from './estimating'
+import { createGifting } from './gifting'
 import { createHistory } from './history'
+import { createInspiration } from './inspiration'
 import { followPushes } from './pushRefresh'
 import { createReadAloud } from './readAloud'
 import { replyOutbox } from './replyOutbox'
@@ -69,7 +72,9 @@ export function createChatController(page: Page, agentId: string): ChatControlle
   followPushes(chat, { hurry, reload })
   void keepDraft(chat, catchUp)
   void loadAppearance()
+  const commanding = createCommands(chat)
   function followOpening() {
+    void commanding.loadCommands()
     void archive.resolve()
     void loadBillingConfig()
     void noticeCounts.markChatRead(agentId)
@@ -106,7 +111,9 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     ...createRetelling(chat, settled),
     ...createEstimating(chat),
     ...createReadAloud(chat),
-    tools: { ...createEntries(chat), ...createClearing(chat, reopen) },
+    ...commanding,
+    ...createInspiration(chat),
+    tools: { ...createEntries(chat), ...createClearing(chat, reopen), ...createGifting(chat) },
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {
       haptic('selection')

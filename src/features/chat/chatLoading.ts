@@ -1,14 +1,17 @@
 import { ApiException } from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, startAgentCard } from '@/shared/agents'
+import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { loadDisplayRules } from '@/shared/displayRules'
 import { fetchAffinity } from './api'
 import type { OpenArchive } from './archivePlace'
 import type { createBackgroundReply } from './backgroundReply'
 import { type ChatStore, EMPTY_CHAT } from './chatStore'
+import { loadCommandResults } from './commands'
 import { openDelistedInstead } from './delistedAgent'
 import type { ChatHistory } from './history'
-import { rememberAgent } from './knownAgents'
+import { knownAgents } from './knownAgents'
+import type { ChatMessage } from './records/message'
 import { forceTokenBilling } from './replyOptions'
 import type { SentMessages } from './sentMessages'
 import { showForceTokenNoticeOnce } from './tokenNotice'
@@ -62,6 +65,11 @@ export function createChatLoading(
     loading.catch(() => {})
     const kept = sent.prepare()
     const rules = loadDisplayRules(agentId).then((loaded) => void (isNewest() && chat.displayRules.set(loaded)))
+    let results: readonly ChatMessage[] = []
+    const resultsLoading = loadCommandResults(agentId).then((loaded) => {
+      results = loaded
+    })
+    const looks = Promise.all([rules, resultsLoading, equippedBubble.ensure(), kept])
     try {
       const { success, data, message } = await fetchModelInfo(agentId)
       if (!isNewest()) return
@@ -73,13 +81,13 @@ export function createChatLoading(
       const agent = parseAgentDetail(agentId, info)
       if (await openOtherPage(agent.cardType)) return
       chat.agent.set(agent)
-      rememberAgent(agentId, agent)
+      knownAgents.remember(agentId, agent)
       forceTokenBilling.of(agentId).set(agent.forceTokenBilling)
 
       const newest = await loading
-      await Promise.race([Promise.all([rules, kept]), pause(RULES_MS)])
+      await Promise.race([looks, pause(RULES_MS)])
       if (!isNewest()) return
-      history.showNewest(newest)
+      history.showNewest(newest, results)
       sent.follow()
       chat.view().scrollToNewest()
       // Each request takes time from a slow phone, and the messages are not drawn yet.

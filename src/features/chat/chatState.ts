@@ -1,7 +1,10 @@
 import type { StateHolder, Watchable } from '@/core/holders'
 import type { AgentDetail } from '@/shared/agents'
+import type { AgentCommand } from '@/shared/commands'
 import type { DisplayRuleSet } from '@/shared/displayRules'
+import type { ChatCommands } from './commands'
 import type { InsightType } from './entries'
+import type { InspirationState } from './inspiration'
 import type { ReadAloudState } from './readAloud'
 import type { AffinityInfo } from './records/affinity'
 import type { ChatMessage } from './records/message'
@@ -48,6 +51,9 @@ export interface ChatTools {
   clearChat(): Promise<void>
   /** Asks first; the messages stay, but the agent no longer knows them. */
   resetChat(): Promise<void>
+  reportAgent(): void
+  /** Lets the user choose a gift, and follows it until the agent has answered. */
+  sendGift(): Promise<void>
   openCreatePostForAgent(): void
   openPhoneInspection(): void
   openCharacterInsight(type: InsightType): void
@@ -107,6 +113,15 @@ export interface ChatController {
 
   /** Asks what the next reply will cost, after so many milliseconds; `contextEstimate` then has the answer. */
   scheduleContextEstimate(delay?: number): void
+
+  readonly commands: Watchable<ChatCommands>
+  reorderCommands(from: number, to: number): Promise<void>
+  /** `confirm` asks the user, who pays for it. */
+  runCommand(command: AgentCommand, confirm: () => Promise<boolean>): Promise<void>
+
+  readonly inspiration: Watchable<InspirationState>
+  loadInspirations(): Promise<void>
+  pickInspiration(text: string): void
 
   readonly readingAloud: Watchable<ReadAloudState>
   /** A second tap on the reply that is being read stops it. */

@@ -2,9 +2,10 @@ import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { NO_RULES } from '@/shared/displayRules'
 import type { ChatPanel, ChatState, ChatView, OlderPages } from './chatState'
-import { recallAgent } from './knownAgents'
+import { knownAgents } from './knownAgents'
 import type { AffinityInfo } from './records/affinity'
 import type { ChatMessage } from './records/message'
+import { mergeTimeline } from './timeline'
 
 export const EMPTY_CHAT: ChatState = { messages: [], status: 'loading', errorText: '', busy: false }
 
@@ -25,7 +26,7 @@ export function createChatStore(page: Page, agentId: string) {
     page,
     agentId,
     state,
-    agent: stateHolder(recallAgent(agentId)),
+    agent: stateHolder(knownAgents.recall(agentId)),
     displayRules: stateHolder(NO_RULES),
     affinity: stateHolder<AffinityInfo | null | undefined>(undefined),
     older: stateHolder(NO_OLDER),
@@ -73,6 +74,11 @@ export function createChatStore(page: Page, agentId: string) {
         // A reload may have brought the finished item already.
         return message.id === id ? changed : changed.filter((known) => known === message || known.id !== message.id)
       })
+    },
+    /** Puts what came of an item in its place; also when a reload has taken the item away meanwhile. */
+    settleMessage(id: string, message: ChatMessage) {
+      if (state.get().messages.some((known) => known.id === id)) this.replaceMessage(id, message)
+      else changeMessages((messages) => mergeTimeline([...messages, message]))
     },
     removeMessages(...ids: string[]) {
       changeMessages((messages) => messages.filter(({ id }) => !ids.includes(id)))

@@ -1,6 +1,7 @@
 import { router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { aiPricing, loadBillingConfig } from '@/shared/pricing'
+import { reportContent } from '@/shared/report/contentReport'
 import { showInAppBanner } from '@/ui/feedback'
 import type { ChatStore } from './chatStore'
 
@@ -18,6 +19,12 @@ const isInsightOpen = (type: InsightType): boolean => {
   return { CONVERSATION_STORY: conversationStoryEnabled, DIARY: diaryEnabled, IMPRESSION: impressionEnabled }[type]
 }
 
+interface AgentArgs {
+  model_id: string
+  model_name: string
+  avatar_url: string
+}
+
 /** The ways that lead from the chat to pages about its agent. */
 export function createEntries(chat: ChatStore) {
   const { agentId, agent, page } = chat
@@ -29,22 +36,23 @@ export function createEntries(chat: ChatStore) {
   }
 
   /** Such a page may use up a free turn, and the prices stand in the tools panel. */
-  async function openPaidPage(location: string, details: Record<string, string>) {
+  async function openPaidPage(open: (about: AgentArgs) => Promise<unknown>) {
     const { modelName, avatarUrl } = agent.get()
-    await router.push(location, { model_id: agentId, model_name: modelName, avatar_url: avatarUrl, ...details })
+    await open({ model_id: agentId, model_name: modelName, avatar_url: avatarUrl })
     if (page.alive) void loadBillingConfig()
   }
 
   return {
     openCharacterInsight(type: InsightType) {
       prepare()
-      if (isInsightOpen(type)) void openPaidPage('/characterInsight', { feature_type: type })
+      if (isInsightOpen(type))
+        void openPaidPage((about) => router.push('/characterInsight', { ...about, feature_type: type }))
       else showInAppBanner({ title: '功能暂未开放', message: CLOSED_INSIGHTS[type], icon: 'build_circle_outlined' })
     },
 
     openPhoneInspection() {
       prepare()
-      if (aiPricing.get().phoneInspectionEnabled) void openPaidPage('/phoneInspection', { result_id: '' })
+      if (aiPricing.get().phoneInspectionEnabled) void openPaidPage((about) => router.push('/phoneInspection', about))
       else
         showInAppBanner({
           title: '玩法暂未开放',
@@ -63,6 +71,16 @@ export function createEntries(chat: ChatStore) {
           message: '这个智能体还没有配置音色，请联系作者设置后再试。',
           icon: 'phone_outlined',
         })
+    },
+
+    reportAgent() {
+      prepare()
+      void reportContent({
+        kind: 'standard-agent',
+        id: agentId,
+        subject: agent.get().modelName,
+        thank: () => showInAppBanner({ title: '举报已提交', message: '我们会尽快核查处理', icon: 'check_circle' }),
+      })
     },
 
     openCreatePostForAgent() {

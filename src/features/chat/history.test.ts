@@ -49,6 +49,16 @@ test('older pages come in order until the first message, with their gifts', asyn
   expect(chat.state.get().messages).toHaveLength(304)
 })
 
+test('a page of older messages that only repeats ends the history', async () => {
+  const message = (index: number) => ({ id: `m${index}`, content: `第 ${index} 句`, order: index + 1 })
+  const data = Array.from({ length: 80 }, (_, index) => message(index))
+  app.service.faults.add({ path: '/message/getMessageList', refuse: { code: 200, data } })
+  const chat = await openReadyChat()
+  expect(chat.older.get().hasMoreHistory).toBe(true)
+  for (let scrolls = 0; scrolls < 20; scrolls++) await chat.loadOlder()
+  expect(seen('/message/getMessageList')).toHaveLength(2)
+})
+
 test('older gifts are asked for by the number of the gift itself', async () => {
   const gift = (index: number) => ({ id: String(index), eventOrder: index, createdAt: '2020-01-01' })
   const data = Array.from({ length: 40 }, (_, index) => gift(index + 1))

@@ -105,14 +105,17 @@ export function createHistory(chat: ChatStore) {
           gift?.giftEvent ? loadGifts({ order: gift.sequence, id: gift.giftEvent.id }) : [],
         ])
         if (!isSameTimeline()) return
+        const known = new Set(state.get().messages.map(({ id }) => id))
+        // a page that only repeats would be asked for without end
+        const goesOn = (page: readonly ChatMessage[], full: number) =>
+          page.length >= full && page.some(({ id }) => !known.has(id))
         state.set((now) => ({ ...now, messages: mergeTimeline([...now.messages, ...olderTexts, ...olderGifts]) }))
         older.set({
-          hasMoreHistory: olderTexts.length >= HISTORY_PAGE,
-          hasMoreGifts: olderGifts.length >= GIFT_PAGE,
+          hasMoreHistory: goesOn(olderTexts, HISTORY_PAGE),
+          hasMoreGifts: goesOn(olderGifts, GIFT_PAGE),
           loadingMore: false,
         })
       } catch (error) {
-        // The flags stay, so the next scroll tries again.
         if (isSameTimeline()) older.patch({ loadingMore: false, failed: true })
         console.debug('加载更早的消息失败:', error)
       }

@@ -1,16 +1,22 @@
 import { session } from '@/core/session'
-import { type AgentDetail, NO_AGENT } from '@/shared/agents'
+import { NO_AGENT } from '@/shared/agents'
+import type { AgentCommand } from '@/shared/commands'
 
 const MOST = 200
-const known = new Map<string, AgentDetail>()
 
-session.onUserChange(() => known.clear())
-
-/** What the last chat with this agent knew of it: a chat that is opened again begins with its background. */
-export const recallAgent = (agentId: string): AgentDetail => known.get(agentId) ?? NO_AGENT
-
-export function rememberAgent(agentId: string, agent: AgentDetail) {
-  known.delete(agentId)
-  known.set(agentId, agent)
-  for (const oldest of known.keys()) if (known.size > MOST) known.delete(oldest)
+/** What the last chat with an agent knew: one that is opened again begins with it, and nothing moves when it comes. */
+function rememberByAgent<T>(nothing: T) {
+  const known = new Map<string, T>()
+  session.onUserChange(() => known.clear())
+  return {
+    recall: (agentId: string): T => known.get(agentId) ?? nothing,
+    remember(agentId: string, value: T) {
+      known.delete(agentId)
+      known.set(agentId, value)
+      for (const oldest of known.keys()) if (known.size > MOST) known.delete(oldest)
+    },
+  }
 }
+
+export const knownAgents = rememberByAgent(NO_AGENT)
+export const knownCommands = rememberByAgent<readonly AgentCommand[]>([])

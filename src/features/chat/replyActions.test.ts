@@ -51,7 +51,10 @@ test('a rewind keeps the reply and all before it, and changes nothing when it fa
   app.service.faults.add({ path: '/newChat/HuiSu', times: 1, refuse: { code: 500 } })
   await chat.rewindTo(reply)
   expect([readTimeline(chat), toastSlot.get()?.text, chat.state.get().busy]).toEqual([before, '回溯失败', false])
+  // Done, though nobody hears of it: what the service still has tells.
+  app.service.faults.add({ path: '/newChat/HuiSu', times: 1, loseAnswer: true })
   await chat.rewindTo(reply)
+  expect(toastSlot.get()?.text).toMatch('回溯成功')
   expect(readTimeline(chat)).toEqual([`ai: ${reply.content}`])
   expect([chat.rewinding.get(), chat.state.get().busy]).toEqual([false, false])
 })

@@ -4,12 +4,15 @@ import { type ChatStreamEvent, isDelistedCode, isNotChargedFailure } from './rec
 
 /** The ways in which a reply can fail that the chat treats in ways of their own. */
 
-export class InsufficientEnergyError extends Error {
-  override name = 'InsufficientEnergyError'
-}
-
 /** The code of a refusal for want of energy, outside streams. */
 export const ENERGY_SHORT = 40201
+
+export class InsufficientEnergyError extends ApiException {
+  override name = 'InsufficientEnergyError'
+  constructor() {
+    super('能量不足', ENERGY_SHORT)
+  }
+}
 
 /** The reply broke off, and nothing was paid for it. */
 export class StreamInterruptedError extends Error {

@@ -1,10 +1,10 @@
 import { textOf } from '@/core/json'
-import { isRefusal, judgeFailure, type OutboxDraft, type OutboxEntry, outboxFor, type Verdict } from '@/shared/outbox'
+import { judgeFailure, type OutboxDraft, type OutboxEntry, outboxFor, type Verdict } from '@/shared/outbox'
 import { isServerMessageId } from '@/shared/report/messageReport'
 import { fetchMessageList, fetchPendingReply } from './api'
 import { fetchArchivePlace } from './archivePlace'
 import { type ChatMessage, makeMessage, parseHistory } from './records/message'
-import { InsufficientEnergyError, StreamInterruptedError } from './replyFailures'
+import { StreamInterruptedError } from './replyFailures'
 import { isFinishedReply, mergeTimeline } from './timeline'
 
 /** Messages and "继续": all that asks an agent for a reply. */
@@ -13,11 +13,8 @@ export const replyOutbox = outboxFor('chat', { judge, lookUp, forgetsOvertaken: 
 function judge(error: unknown): Verdict {
   if (error instanceof StreamInterruptedError)
     return { state: 'undelivered', partial: error.partialText, reason: error.message }
-  if (error instanceof InsufficientEnergyError) return { state: 'refused', reason: '能量不足' }
   return judgeFailure(error)
 }
-
-export const isReplyRefusal = (error: unknown): boolean => error instanceof InsufficientEnergyError || isRefusal(error)
 
 /** What stands in the timeline behind this reply and could be the entry's own: the same words, or any reply at all. */
 function countLike(messages: readonly ChatMessage[], after: string, text: string): number {

@@ -1,4 +1,4 @@
-import { parseSafetyNotice, restrictionFromStreamError } from '@/core/accountNotices'
+import { parseSafetyNotice, restrictionFromStreamError } from '@/core/accountWarnings'
 import { readEventStream, type StreamItem } from '@/core/api'
 import { asJsonObject, isAbsent, type JsonObject, parseJson, textOf } from '@/core/json'
 import { prompts } from '@/core/prompts'

@@ -36,33 +36,30 @@ export function createRewinding(chat: ChatStore, history: ChatHistory, sent: Sen
     if (!isConfirmed || !isFree()) return
     chat.setBusy(true)
     rewinding.set(true)
-    const failure = await rewindChat(agentId, reply.id).then(
-      () => undefined,
-      (error: unknown) => error ?? new Error(),
-    )
+    let isDone = false
+    let isRefused = false
+    try {
+      await rewindChat(agentId, reply.id)
+      isDone = true
+    } catch (error) {
+      isRefused = isRefusal(error)
+      console.debug('回溯失败:', error)
+    }
+    // A reload may have taken the reply away meanwhile.
+    const isCut = isDone && cutTimeline(reply)
     rewinding.set(false)
     if (!page.alive) return
-    const isCut = !failure && cutTimeline(reply)
     chat.setBusy(false)
-    // Only the service knows what is left: the answer may be lost, or the reply was reloaded away.
-    const isKnown = isCut || (await reload())
+    // Only the service knows what is left, also when its answer was lost.
+    if (!isCut && !isRefused) {
+      await history.reloadMessages().catch((error) => console.debug('回溯后刷新失败:', error))
+      // What the service doesn't have carries no number.
+      isDone ||= state.get().messages.find(({ kind, sequence }) => kind === 'text' && sequence > 0)?.id === reply.id
+    }
     if (!page.alive) return
-    if (!failure || (isKnown && !isRefusal(failure) && isNewest(reply)))
-      showToast('回溯成功。记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑', { long: true })
-    else showToast(isKnown || isRefusal(failure) ? '回溯失败' : '网络不稳定，不知道回溯是否成功，请稍后再看')
+    if (isDone) showToast('回溯成功。记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑', { long: true })
+    else showToast('回溯失败')
   }
-
-  const reload = () =>
-    history.reloadMessages().then(
-      () => true,
-      (error) => {
-        console.debug('回溯后刷新失败:', error)
-        return false
-      },
-    )
-
-  /** Among those that the service has. */
-  const isNewest = ({ id }: ChatMessage) => state.get().messages.find(({ sequence }) => sequence > 0)?.id === id
 
   return { rewinding, rewindTo }
 }

@@ -3,8 +3,10 @@ import { stateHolder } from '@/core/holders'
 import { parseWhole } from '@/core/json'
 import { prompts } from '@/core/prompts'
 import { haptic } from '@/platform/phone'
-import { isRestrictionError } from '@/shared/notices'
-import { type Line, type OutboxEntry, UnclearAnswerError } from '@/shared/outbox'
+
+import { isRestrictionError } from '@/shared/accountWarnings'
+import { isRefusal, type Line, type OutboxEntry, UnclearAnswerError } from '@/shared/outbox'
+
 import { showEnergyShortNotice, showSnack } from '@/ui/feedback'
 import { checkConversationSummary, openReplyStream, type ReplyRequest, requestReply } from './api'
 import type { OpenArchive } from './archivePlace'
@@ -22,7 +24,7 @@ import { affinityFromPayload } from './records/affinity'
 import { type ChatMessage, makeMessage, parseChatReply } from './records/message'
 import { InsufficientEnergyError, isAgentDelistedError, isModelUnavailableError } from './replyFailures'
 import { longReply, memoryRoundsForSend, replyEnergyCost, streamReplies, thinkingForSend } from './replyOptions'
-import { draftReply, isReplyRefusal, replyId, replyOutbox, sentId } from './replyOutbox'
+import { draftReply, replyId, replyOutbox, sentId } from './replyOutbox'
 import { consumeReplyStream } from './replyStream'
 import type { SentMessages } from './sentMessages'
 
@@ -111,7 +113,7 @@ export function createSending(
       })
       if (text && chat.page.alive) void checkSummaryAfterReply()
     } catch (error) {
-      if (listeningTo === mine && isReplyRefusal(error)) tellRefusal(error, text)
+      if (listeningTo === mine && isRefusal(error)) tellRefusal(error, text)
     }
     if (listeningTo !== mine) return
     listeningTo = undefined

@@ -45,7 +45,9 @@ export const openGreetingSettings = async (input: GreetingSettingsInput) =>
 
 export { ChatHtmlView, type ChatHtmlViewProps } from './html/ChatHtmlView'
 export { hasActiveContent } from './html/contentChecks'
+export { drawCardsAhead } from './html/drawAhead'
 export { CARD_TAP } from './html/htmlCard'
+export { screenHeight } from './html/screenHeight'
 export { type Introduction, openIntroPage } from './intro/CharacterIntroPage'
 export { BeautifiedIntroCard, HtmlIntroCard } from './intro/introCards'
 export { wrapPlainTextAsHtml } from './intro/introText'

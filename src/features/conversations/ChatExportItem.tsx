@@ -84,7 +84,7 @@ function ExportAgentAvatar({ avatarUrl = '' }: { avatarUrl?: string }) {
   )
 }
 
-const AMBER = '#ffb547'
+const AMBER = 'var(--warning)'
 
 const REASONS: Readonly<Record<string, readonly [label: string, color: string]>> = {
   DELETED: ['已删除', 'var(--error)'],

@@ -9,15 +9,16 @@ import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { EmptyStateView } from '@/ui/states'
+import { TabStrip } from '@/ui/TabStrip'
 import { ChatExportItem } from './ChatExportItem'
 import styles from './ChatExportPage.module.css'
 import { createChatExport, exportKeyOf } from './chatExport'
 import { showExportDoneSheet } from './ExportDoneSheet'
 import { createExportableChats } from './exportableChats'
 
-const TABS: readonly { kind: ConversationKind; label: string }[] = [
-  { kind: 'ORDINARY', label: '普通聊天' },
-  { kind: 'DEZIV', label: 'vu' },
+const TABS: readonly { value: ConversationKind; label: string }[] = [
+  { value: 'ORDINARY', label: '普通聊天' },
+  { value: 'DEZIV', label: 'vu' },
 ]
 
 /** Brings back what was said with agents that are gone, as text files. */
@@ -36,20 +37,7 @@ export default function ChatExportPage({ conversation }: { conversation?: Conver
       <p className={styles.note}>
         这里列出因智能体下架、删除或释放而从消息列表里消失的对话。只能导出你自己的聊天记录。
       </p>
-      <div role="tablist" className={styles.tabs}>
-        {TABS.map(({ kind, label }) => (
-          <button
-            key={kind}
-            type="button"
-            role="tab"
-            className={styles.tab}
-            aria-selected={kind === tab}
-            onClick={() => setTab(kind)}
-          >
-            {label}
-          </button>
-        ))}
-      </div>
+      <TabStrip tabs={TABS} value={tab} onChange={setTab} look="pill" label="聊天记录" />
       <ExportList key={tab} kind={tab} list={lists[tab]} exporter={exporter} wanted={conversation} />
     </PageFrame>
   )

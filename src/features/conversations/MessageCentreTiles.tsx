@@ -12,7 +12,7 @@ const TILES = [
   { category: 'system', label: '系统消息', icon: 'notifications_active', tint: '#38bdf8', location: '/systemMessage' },
   { category: 'likes', label: '点赞', icon: 'favorite', tint: 'var(--rose)', location: '/likeListPage' },
   { category: 'comments', label: '评论', icon: 'forum', tint: 'var(--accent)', location: '/commentNoticePage' },
-  { category: 'follows', label: '关注', icon: 'people_alt', tint: '#5ed3ae', location: '/followNoticePage' },
+  { category: 'follows', label: '关注', icon: 'people_alt', tint: 'var(--mint)', location: '/followNoticePage' },
 ] as const satisfies { category: NoticeCategory; label: string; icon: IconName; tint: string; location: string }[]
 
 /** The ways to the four kinds of notices, with what is unread there. */

@@ -1,5 +1,6 @@
 import { type JsonObject, parseTime, readBool, readInt, readObjectList, readRawText, textOf } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
+import { conversationTimeOf } from '@/shared/delistedChats'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { formatClockTime, formatDate, isSameDay } from '@/ui/text/times'
 
@@ -13,6 +14,8 @@ export interface ConversationItem {
   readonly preview: string
   /** As the service sent it. */
   readonly lastActive: string
+  /** The same for putting the rows in order: reading a thousand texts each time would take too long. */
+  readonly activeAt: number | undefined
   readonly unread: number
   readonly pinned: boolean
   readonly avatarUrl?: string
@@ -27,6 +30,7 @@ export const parseConversationItem = (object: JsonObject): ConversationItem => (
   title: readRawText(object.model_name, '智能体'),
   preview: readRawText(object.last_message, '暂无消息'),
   lastActive: textOf(object.last_active),
+  activeAt: conversationTimeOf(textOf(object.last_active)),
   unread: readInt(object.unread),
   pinned: object.pinned === true,
   avatarUrl: textOf(object.model_avatar_url) || undefined,
@@ -50,6 +54,7 @@ export function parseSystemItem(object: JsonObject | undefined): ConversationIte
     title: readRawText(object.title, '系统消息'),
     preview: readRawText(object.dcription, '暂无系统消息'),
     lastActive: textOf(object.create_time),
+    activeAt: undefined,
     unread: readInt(object.un_read),
     pinned: false,
   }

@@ -3,6 +3,7 @@ import { pagedHolder } from '@/core/pagedHolder'
 import { perUser } from '@/core/perUser'
 import { noticeCounts } from '@/features/notices'
 import { fetchDelistedChats } from '@/shared/delistedChats'
+import { isRefusal } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
 import { deleteConversation, fetchConversationPage, fetchSystemItem, setConversationPinned } from './api'
 import { type ConversationItem, pinnedFirst } from './conversation'
@@ -61,6 +62,8 @@ export function createConversationList() {
       await deleteConversation(id)
     } catch (error) {
       console.debug('删除会话失败', error)
+      // It may be gone although the answer was lost: then the row goes too.
+      if (!isRefusal(error)) void renew()
       return false
     }
     closing.set((ids) => new Set(ids).add(id))
@@ -74,6 +77,9 @@ export function createConversationList() {
   const search = stateHolder({ isOn: false, query: '' })
 
   const loadRest = () => Promise.all([loadSystem(), delisted.refresh()])
+  const renew = async () => {
+    await Promise.all([chats.renew(), loadRest()])
+  }
 
   return {
     ...chats,
@@ -89,9 +95,7 @@ export function createConversationList() {
       await Promise.all([chats.refresh(), loadRest()])
     },
     /** When the list is seen again: it stays as it was left, with what is new. */
-    async renew() {
-      await Promise.all([chats.renew(), loadRest()])
-    },
+    renew,
 
     /** Throws what the service says when it refuses; the row is back in its place then. */
     togglePin({ id, pinned }: ConversationItem): Promise<void> {

@@ -1,9 +1,4 @@
-import {
-  conversationTimeOf,
-  delistedMatchesQuery,
-  type MergedConversation,
-  mergeDelistedByTime,
-} from '@/shared/delistedChats'
+import { delistedMatchesQuery, type MergedConversation, mergeDelistedByTime } from '@/shared/delistedChats'
 import type { ConversationRef } from '@/shared/records/references'
 import { type ConversationItem, matchesQuery } from './conversation'
 
@@ -41,7 +36,7 @@ const merge = (
     hasMore,
     isLeading,
     idOf: ({ id }) => id,
-    timeOf: ({ lastActive }) => conversationTimeOf(lastActive),
+    timeOf: ({ activeAt }) => activeAt,
   }).map(toEntry)
 
 /** The pinned ones under "置顶", then all others by their age. */

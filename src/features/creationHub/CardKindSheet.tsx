@@ -23,7 +23,7 @@ const choices: readonly KindChoice[] = [
     description: '一个角色和你一对一聊天',
     tags: ['陪伴', '恋爱', '日常'],
     icon: 'person',
-    color: 'rgb(140 123 255)',
+    color: 'var(--accent)',
   },
   {
     kind: 'GROUP',
@@ -31,7 +31,7 @@ const choices: readonly KindChoice[] = [
     description: '2～5 位角色和你在同一个场景里，像群聊一样互动，角色之间也会互相接话',
     tags: ['合租', '宿舍', '修罗场'],
     icon: 'groups',
-    color: 'rgb(94 211 174)',
+    color: 'var(--mint)',
   },
   {
     kind: 'GAME',
@@ -39,7 +39,7 @@ const choices: readonly KindChoice[] = [
     description: '模拟器、养成、闯关：每回合做选择，数值随之变化，触发事件，最后结算出结局和评级',
     tags: ['人生模拟', '经营', '生存'],
     icon: 'sports_esports',
-    color: 'rgb(242 198 109)',
+    color: 'var(--gold)',
   },
   {
     kind: 'LIVE',
@@ -47,7 +47,7 @@ const choices: readonly KindChoice[] = [
     description: '多人直播间：观众发弹幕，主播挑着回复（被回复才扣费），还能送礼物、抢福袋，像真的在直播',
     tags: ['直播', '打赏', '互动'],
     icon: 'live_tv',
-    color: 'rgb(255 92 138)',
+    color: 'var(--rose)',
   },
 ]
 

@@ -65,8 +65,8 @@ export default function CreationHubPage() {
             />
             <MenuRow
               icon="paid"
-              color="#f2c66d"
-              fill="rgb(242 198 109 / 12%)"
+              color="var(--gold)"
+              fill="color-mix(in srgb, var(--gold) 12%, transparent)"
               title="创作者收益"
               subtitle="查看今日预估、累计收益与结算记录"
               onTap={() => void router.push('/creatorRewards')}
@@ -134,7 +134,7 @@ const ShortcutTile = ({ tool, isPressed, press }: ShortcutTileProps) => (
     className={styles.tool}
     data-pressed={isPressed || undefined}
     title={tool.description}
-    onClick={() => void router.push(tool.route, tool.args)}
+    onClick={() => void router.push(...tool.opens)}
     {...press}
   >
     <span className={styles.toolIcon}>

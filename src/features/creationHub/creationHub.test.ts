@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { router } from '@/core/router'
 import { type CardKind, openCreationEntry } from './openCreationEntry'
 
-const agent = { route: '/createAgent' }
+const agent = { route: '/createAgent' } as const
 
 test.each<[CardKind | undefined, boolean, unknown[]]>([
   ['SINGLE', true, [['/createAgent']]],

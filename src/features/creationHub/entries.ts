@@ -1,3 +1,4 @@
+import type { AppLocation, AppTarget } from '@/core/router'
 import type { IconName } from '@/ui/Icon'
 
 /** Something that can be made. */
@@ -7,7 +8,7 @@ export interface CreationEntry {
   readonly description: string
   readonly icon: IconName
   readonly gradient: string
-  readonly route: string
+  readonly route: AppLocation
 }
 
 /** The first is the large card. */
@@ -16,7 +17,7 @@ export const featuredEntry: CreationEntry = {
   label: 'Chat Agent',
   description: '构建自然流畅的对话智能体，配置性格、知识与能力边界',
   icon: 'smart_toy',
-  gradient: 'linear-gradient(135deg, #a493ff, #6b5be6)',
+  gradient: 'linear-gradient(135deg, #a493ff, var(--accent-deep))',
   route: '/createAgent',
 }
 
@@ -51,13 +52,12 @@ export interface MoreTool {
   readonly label: string
   readonly description: string
   readonly icon: IconName
-  readonly route: string
-  readonly args?: unknown
+  readonly opens: AppTarget
 }
 
 export const moreTools: readonly MoreTool[] = [
-  { label: '形象记录', description: '生成的形象都在这', icon: 'photo_library', route: '/imageTasks', args: 0 },
-  { label: '我的动态图', description: '进度与成品', icon: 'movie', route: '/creatorVideo' },
-  { label: '草稿箱', description: '继续没写完的智能体', icon: 'drafts', route: '/draftPage' },
-  { label: '素材库', description: '形象图与动态图', icon: 'perm_media', route: '/suPage', args: 0 },
+  { label: '形象记录', description: '生成的形象都在这', icon: 'photo_library', opens: ['/imageTasks', 0] },
+  { label: '我的动态图', description: '进度与成品', icon: 'movie', opens: ['/creatorVideo'] },
+  { label: '草稿箱', description: '继续没写完的智能体', icon: 'drafts', opens: ['/draftPage'] },
+  { label: '素材库', description: '形象图与动态图', icon: 'perm_media', opens: ['/suPage', 0] },
 ]

@@ -71,7 +71,7 @@ const GuideBannerCard = () => (
     kind="guide"
     picture="assets/images/guide/new-user-guide-gpt-image-2.webp"
     icon="menu_book_outlined"
-    iconColor="#5ed3ae"
+    iconColor="var(--mint)"
     label="新手指南"
     title="从这里认识澜汀"
     note="聊天 · 创作 · vu · 收费"

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { router } from '@/core/router'
+import { type AppLocation, router } from '@/core/router'
 import { Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './DiscoverHeader.module.css'
@@ -22,10 +22,10 @@ export const StoriesTitle = ({ onOwnStories }: { onOwnStories: () => void }) => 
   </>
 )
 
-const ENTRIES: readonly { icon: IconName; title: string; note: string; color: string; location: string }[] = [
-  { icon: 'leaderboard', title: '排行榜', note: '热门', color: '#f2c66d', location: '/rank' },
-  { icon: 'calendar_today', title: '每日签到', note: '奖励', color: '#8c7bff', location: '/energyPage' },
-  { icon: 'auto_awesome', title: '许愿', note: '提建议', color: '#ff5c8a', location: '/featureWishes' },
+const ENTRIES: readonly { icon: IconName; title: string; note: string; color: string; location: AppLocation }[] = [
+  { icon: 'leaderboard', title: '排行榜', note: '热门', color: 'var(--gold)', location: '/rank' },
+  { icon: 'calendar_today', title: '每日签到', note: '奖励', color: 'var(--accent)', location: '/energyPage' },
+  { icon: 'auto_awesome', title: '许愿', note: '提建议', color: 'var(--rose)', location: '/featureWishes' },
 ]
 
 export const QuickEntryRow = () => (

@@ -1,6 +1,6 @@
 import { useRef } from 'react'
 import { stateHolder, useHolder } from '@/core/holders'
-import { router, usePage, usePageMemory } from '@/core/router'
+import { type AppLocation, router, usePage, usePageMemory } from '@/core/router'
 import { homeBannersProvider } from '@/features/notices'
 import { createStoryList } from '@/shared/stories'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
@@ -41,7 +41,7 @@ export default function DiscoverPage() {
     discoverTab.set(index)
   }
   /** Opens a page that may change the stories, and shows them anew afterwards. */
-  const visit = async (location: string) => {
+  const visit = async (location: AppLocation) => {
     await router.push(location)
     if (page.alive) void stories.refresh()
   }

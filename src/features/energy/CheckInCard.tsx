@@ -24,7 +24,7 @@ export function CheckInCard({ overview, checkingIn, onCheckIn }: CheckInCardProp
       <CheckInWeekStrip overview={overview} />
       <CheckInCalendar overview={overview} />
       {hasClaimedToday ? (
-        <EnergyActionButton label="今日已签到" icon="check" color="#5ed3ae" />
+        <EnergyActionButton label="今日已签到" icon="check" color="var(--mint)" />
       ) : (
         <EnergyActionButton
           label={checkingIn ? '正在签到' : `签到领 ${nextReward} 能量`}

@@ -37,7 +37,7 @@ export function CopperExchangeCard(props: CopperExchangeCardProps) {
       <SectionTitle icon="currency_exchange" title="铜币兑换" />
       <p className={styles.rate}>兑换比率: 1 铜币 = 1 能量 · 可用 {coins} 铜币</p>
       <div className={styles.field}>
-        <Icon name="paid" size={20} color="#ffd365" />
+        <Icon name="paid" size={20} color="var(--coin)" />
         <TextInput
           value={amount}
           onChange={onAmount}

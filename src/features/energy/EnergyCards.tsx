@@ -33,9 +33,9 @@ const StatTile = ({ icon, color, label, value }: StatTileProps) => (
 
 export const AssetStatsRow = ({ coins, hasCheckedIn }: { coins: number; hasCheckedIn: boolean }) => (
   <div className={styles.stats}>
-    <StatTile icon="paid" color="#ffd365" label="铜币" value={String(coins)} />
+    <StatTile icon="paid" color="var(--coin)" label="铜币" value={String(coins)} />
     {hasCheckedIn ? (
-      <StatTile icon="check_circle" color="#5ed3ae" label="今日签到" value="已完成" />
+      <StatTile icon="check_circle" color="var(--mint)" label="今日签到" value="已完成" />
     ) : (
       <StatTile icon="calendar_today" color="var(--text-dim)" label="今日签到" value="未签到" />
     )}

@@ -19,7 +19,9 @@ async function fetchPeople(
     const items = readObjectList(data, read).filter(({ userId }) => userId.trim())
     return { items, hasMore: query !== undefined && data.length === FULL_PAGE }
   }
-  return followChanges.renewedBy(load, ({ items }) => items.map(({ userId }) => userId))
+  return followChanges.renewedBy(load, ({ items }) =>
+    items.filter(({ deleted }) => !deleted).map(({ userId, followed }) => [userId, followed]),
+  )
 }
 
 export const fetchFollowed = (page: number) => fetchPeople('/user/getConcernList', { page }, readFollowedPerson)

@@ -47,7 +47,7 @@ test('one failed unfollow leaves the other rows and later pages alone', async ()
   await Promise.all([list.loadMore(), toggleFollow(other.userId, true), toggleFollow(one.userId, true)])
   await failing
   const changes = followChanges.state.get()
-  expect([changes.get(one.userId), changes.get(other.userId)?.on]).toEqual([undefined, false])
+  expect([changes.get(one.userId)?.on, changes.get(other.userId)?.on]).toEqual([true, false])
   expect(list.state.get().items).toHaveLength(13)
   expect(snackSlot.get()?.text).toBe('取消关注失败，请稍后重试')
 })

@@ -52,8 +52,8 @@ function LogoStrokePainter({ roofProgress, bubbleProgress, strokeOpacity, glow }
   return (
     <svg viewBox={`0 0 ${SIDE} ${SIDE}`} aria-hidden="true">
       <radialGradient id={`${id}halo`}>
-        <stop stopColor="#F2C66D" stopOpacity={0.3} />
-        <stop offset={1} stopColor="#F2C66D" stopOpacity={0} />
+        <stop stopColor="var(--gold)" stopOpacity={0.3} />
+        <stop offset={1} stopColor="var(--gold)" stopOpacity={0} />
       </radialGradient>
       <linearGradient
         id={`${id}gold`}
@@ -70,7 +70,7 @@ function LogoStrokePainter({ roofProgress, bubbleProgress, strokeOpacity, glow }
       {glow > 0 && <circle cx={0.5 * SIDE} cy={0.49 * SIDE} r={0.62 * SIDE} fill={`url(#${id}halo)`} opacity={glow} />}
       <g transform="scale(1.04)" fill="none" strokeLinecap="round" strokeLinejoin="round">
         {glow > 0 && (
-          <g stroke="#F2C66D" opacity={0.55 * glow} style={blur(0.035)}>
+          <g stroke="var(--gold)" opacity={0.55 * glow} style={blur(0.035)}>
             {lines(1.8)}
           </g>
         )}

@@ -1,5 +1,5 @@
 import { stateHolder } from '@/core/holders'
-import { type Page, router } from '@/core/router'
+import { type AppLocation, type Page, router } from '@/core/router'
 import { session } from '@/core/session'
 import { haptic } from '@/platform/phone'
 import { type Prefs, prefs } from '@/platform/prefs'
@@ -22,7 +22,7 @@ export interface LaunchState {
 export interface LaunchTools {
   prefs: Pick<Prefs, 'readBool' | 'write'>
   isSignedIn: () => Promise<boolean>
-  open: (location: string) => void
+  open: (location: AppLocation) => void
   play: typeof playFor
 }
 
@@ -48,7 +48,7 @@ const orNo = (answer: Promise<boolean>) => answer.catch(() => false)
  */
 export function startLaunch(page: Pick<Page, 'alive' | 'onClose'>, tools = appTools) {
   const state = stateHolder<LaunchState>({ look: 'empty', intro: 0, exit: 0 })
-  let nextRoute = '/loginPage'
+  let nextRoute: AppLocation = '/loginPage'
   let hasLeft = false
   let intro: Playing | undefined
   let exit: Playing | undefined

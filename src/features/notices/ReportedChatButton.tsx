@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import type { AppTarget } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
@@ -7,7 +8,7 @@ import styles from './SystemNoticeDetailSheet.module.css'
 
 interface ReportedChatButtonProps {
   agentId: string
-  onFound: (location: string, args: unknown) => void
+  onFound: (...target: AppTarget) => void
 }
 
 /** Leads from the result of a report to the chat that it was about. */

@@ -1,4 +1,4 @@
-import { router } from '@/core/router'
+import { type AppTarget, router } from '@/core/router'
 import { showReviewStatusSheet } from '@/shared/contentReview'
 import { Tappable } from '@/ui/buttons'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -13,7 +13,7 @@ import type { AgentReviewRef, SystemNotice } from './systemNotice'
 interface SystemNoticeDetailSheetProps {
   notice: SystemNotice
   /** Gives way to a page, unless the notice was closed meanwhile. */
-  onLeave: (location: string, args: unknown) => void
+  onLeave: (...target: AppTarget) => void
   onReview: (review: AgentReviewRef) => void
 }
 
@@ -74,10 +74,10 @@ export async function showSystemNotice(notice: SystemNotice) {
   let isOpen = true
   await showAppSheet(
     ({ close }) => {
-      const leave = (location: string, args: unknown) => {
+      const leave = (...target: AppTarget) => {
         if (!isOpen) return
         close()
-        void router.push(location, args)
+        void router.push(...target)
       }
       const showReview = ({ agentId, agentKind, isCheck }: AgentReviewRef) => {
         if (!isCheck) return leave('/agentReview', { agentId, type: agentKind })
@@ -87,7 +87,7 @@ export async function showSystemNotice(notice: SystemNotice) {
         void showReviewStatusSheet({
           agentId,
           kind: isSimulated ? 'SIM_QQ' : 'ORDINARY',
-          onEdit: () => void router.push(isSimulated ? '/dezIVEdit' : '/editAgent', agentId),
+          onEdit: () => void (isSimulated ? router.push('/dezIVEdit', agentId) : router.push('/editAgent', agentId)),
         })
       }
       return <SystemNoticeDetailSheet notice={notice} onLeave={leave} onReview={showReview} />

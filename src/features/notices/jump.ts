@@ -1,5 +1,5 @@
 import { type JsonObject, textOf } from '@/core/json'
-import { router } from '@/core/router'
+import { type AppLocation, router } from '@/core/router'
 import { isWebAddress, openWebPage } from '@/shared/webPage'
 
 /** Where a banner or a notice leads. */
@@ -9,7 +9,7 @@ export interface NoticeJump {
 }
 
 /** The pages that the service may open, with what they are for the people who write banners. */
-const ROUTES: Readonly<Record<string, string>> = {
+const ROUTES = {
   '/userGuide': '功能指南（新手指南）',
   '/newcomerGuide': '新手入门（三步开始）',
   '/featureWishes': '功能许愿池',
@@ -36,7 +36,7 @@ const ROUTES: Readonly<Record<string, string>> = {
   '/systemMessage': '系统消息',
   '/simPhone': 'vu（手机桌面）',
   '/simGomokuCenter': '微聊游戏中心',
-}
+} satisfies { [Location in AppLocation]?: string }
 
 const KINDS: Readonly<Record<string, NoticeJump['kind']>> = { URL: 'url', ROUTE: 'route', AGENT: 'agent' }
 
@@ -58,6 +58,6 @@ export function isJumpUsable({ kind, value }: NoticeJump): boolean {
 export async function openJumpLink(jump: NoticeJump): Promise<void> {
   if (!isJumpUsable(jump)) return
   if (jump.kind === 'url') await openWebPage(jump.value)
-  else if (jump.kind === 'route') await router.push(jump.value)
+  else if (jump.kind === 'route') await router.push(jump.value as keyof typeof ROUTES)
   else await router.push('/modelInfo', jump.value)
 }

@@ -1,8 +1,9 @@
+import type { AppTarget } from '@/core/router'
 import { hasHiddenChatHistory, loadHiddenConversations } from '@/shared/delistedChats'
 import type { ConversationKind } from '@/shared/records/kinds'
 
 /** Where the user's chat with a reported agent can be read, or why it can't. */
-export type ReportedChat = { readonly opens: readonly [location: string, args: unknown] } | { readonly hint: string }
+export type ReportedChat = { readonly opens: AppTarget } | { readonly hint: string }
 
 const KINDS: readonly ConversationKind[] = ['ORDINARY', 'DEZIV']
 

@@ -27,6 +27,7 @@ export default function PersonaListPage() {
   const isFree = busyPersonaId === undefined
 
   async function edit(persona?: Persona) {
+    await list.ready()
     const draft = await editPersona(list, persona)
     if (draft) await list.save(draft, persona)
   }

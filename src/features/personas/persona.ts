@@ -83,3 +83,10 @@ export const draftOf = (persona?: Persona): PersonaDraft => ({
   personaPrompt: persona?.personaPrompt ?? '',
   pokeText: persona?.pokeText ?? '',
 })
+
+/** Whether the persona says what was typed. */
+export const holdsDraft = (persona: Persona, draft: PersonaDraft): boolean =>
+  readPersonaSex(persona.personaSex) === draft.personaSex &&
+  (['title', 'personaName', 'personaPrompt', 'pokeText'] as const).every(
+    (field) => persona[field].trim() === draft[field].trim(),
+  )

@@ -75,7 +75,24 @@ test('a persona whose answer was lost shows up all the same', async () => {
   const { list, titles } = await openList()
   app.service.faults.add({ path: '/user/personas', method: 'POST', times: 1, loseAnswer: true })
   await list.save(draft)
-  expect([said(), titles()?.at(-1)]).toEqual(['人设新增失败', '新的我'])
+  expect([said(), titles()?.at(-1), list.draftFor()]).toEqual(['人设已新增', '新的我', draftOf()])
+})
+
+test('what was typed is still there when the app has been closed meanwhile', async () => {
+  const { list, at } = await openList()
+  await list.ready()
+  list.keepDraft(undefined, draft)
+  list.keepDraft(at(1), { ...draft, title: '改到一半' })
+  list.keepDraft(at(2), draft)
+  list.keepDraft(at(2))
+  const later = createPersonaList()
+  await later.ready()
+  expect(later.draftFor()).toEqual(draft)
+  expect([later.draftFor(at(1)).title, later.draftFor(at(2)).title]).toEqual(['改到一半', '江湖客'])
+  await app.signIn('13800000002')
+  const others = createPersonaList()
+  await others.ready()
+  expect(others.draftFor()).toEqual(draftOf())
 })
 
 test('a refresh that fails leaves the rows; a first load that fails can be tried again', async () => {

@@ -1,9 +1,11 @@
 import { stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
+import { isRefusal } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { activatePersona, createPersona, deletePersona, listPersonas, updatePersona } from './api'
-import { activeFirst, draftOf, type Persona, type PersonaDraft } from './persona'
+import { activeFirst, draftOf, holdsDraft, type Persona, type PersonaDraft } from './persona'
+import { createPersonaDrafts } from './personaDrafts'
 
 /** In the place of an id, for the one that is being created. */
 const NEW = '_new'
@@ -20,14 +22,23 @@ const firstState = {
   busyPersonaId: undefined as string | undefined,
 }
 
+interface Change {
+  readonly id: string
+  readonly failure: string
+  /** Answers what to tell the user. */
+  run(): Promise<string>
+  /** The same when the list shows that the change was made; nothing when it wasn't. */
+  find(personas: readonly Persona[]): string | undefined
+}
+
 /**
  * The user's personas. A change goes on when its page is closed, tells how it ended, and is still there when the page
  * opens again.
  */
 export function createPersonaList() {
   const state = stateHolder(firstState)
-  /** Typed and not stored yet, by id: the editor goes on from there. */
-  const drafts = new Map<string, PersonaDraft>()
+  /** The editor goes on from there. */
+  const drafts = createPersonaDrafts()
   let newest = 0
 
   async function load(isQuiet: boolean) {
@@ -47,55 +58,72 @@ export function createPersonaList() {
   const edit = (change: (personas: readonly Persona[]) => readonly Persona[]) =>
     state.set((now) => ({ ...now, personas: now.personas && change(now.personas) }))
 
-  /** `run` answers what to tell the user. */
-  async function change(id: string, failure: string, run: () => Promise<string>) {
+  async function change({ id, failure, run, find }: Change) {
     if (state.get().busyPersonaId !== undefined) return
     // A list that is on its way may know nothing of this change.
     newest++
     state.patch({ busyPersonaId: id, loading: false })
-    let isSure = true
     try {
       showSnack(await run())
     } catch (error) {
-      // The change may have been made although its answer was lost.
-      isSure = false
-      tell(error, failure)
+      // It may have been made although its answer was lost: the list knows.
+      const personas = isRefusal(error) ? undefined : await listPersonas().catch(() => undefined)
+      if (personas) state.patch({ personas })
+      const found = personas && find(personas)
+      if (found) showSnack(found)
+      else tell(error, failure)
     } finally {
       state.patch({ busyPersonaId: undefined })
     }
-    if (!isSure || !state.get().personas) await load(true)
+    if (!state.get().personas) await load(true)
   }
 
   return {
     state,
     refresh: () => load(false),
+    /** Resolves when what was typed before the app was closed is there. */
+    ready: () => drafts.ready,
 
     /** What the editor starts with. */
     draftFor: (persona?: Persona): PersonaDraft => drafts.get(persona?.id ?? NEW) ?? draftOf(persona),
 
     /** Called as the user types; without a draft the text is given up. */
-    keepDraft(persona: Persona | undefined, draft?: PersonaDraft) {
-      if (draft) drafts.set(persona?.id ?? NEW, draft)
-      else drafts.delete(persona?.id ?? NEW)
-    },
+    keepDraft: (persona: Persona | undefined, draft?: PersonaDraft) => drafts.set(persona?.id ?? NEW, draft),
 
     save(draft: PersonaDraft, persona?: Persona): Promise<void> {
       const id = persona?.id ?? NEW
-      drafts.set(id, draft)
-      return change(id, persona ? '人设保存失败' : '人设新增失败', async () => {
-        const saved = persona ? await updatePersona(persona.id, draft) : await createPersona(draft)
-        drafts.delete(id)
-        edit((all) => activeFirst(persona ? all.map((one) => (one.id === id ? saved : one)) : [...all, saved]))
+      const known = new Set(state.get().personas?.map((one) => one.id))
+      const settle = () => {
+        drafts.set(id)
         return persona ? '人设已保存' : '人设已新增'
+      }
+      drafts.set(id, draft)
+      return change({
+        id,
+        failure: persona ? '人设保存失败' : '人设新增失败',
+        async run() {
+          const saved = persona ? await updatePersona(persona.id, draft) : await createPersona(draft)
+          edit((all) => activeFirst(persona ? all.map((one) => (one.id === id ? saved : one)) : [...all, saved]))
+          return settle()
+        },
+        find: (all) =>
+          all.some((one) => (persona ? one.id === id : !known.has(one.id)) && holdsDraft(one, draft))
+            ? settle()
+            : undefined,
       })
     },
 
     remove: ({ id }: Persona): Promise<void> =>
-      change(id, '人设删除失败，请稍后重试', async () => {
-        const personas = await deletePersona(id)
-        drafts.delete(id)
-        state.patch({ personas })
-        return '人设已删除'
+      change({
+        id,
+        failure: '人设删除失败，请稍后重试',
+        async run() {
+          const personas = await deletePersona(id)
+          drafts.set(id)
+          state.patch({ personas })
+          return '人设已删除'
+        },
+        find: (all) => (all.some((one) => one.id === id) ? undefined : '人设已删除'),
       }),
 
     /** Makes the persona the current one. It shows at once, and goes back when that fails. */
@@ -105,17 +133,26 @@ export function createPersonaList() {
       const before = state.get().personas?.find(({ isActive }) => isActive)?.id
       const markActive = (id: string | undefined) =>
         edit((all) => all.map((one) => (one.isActive === (one.id === id) ? one : { ...one, isActive: one.id === id })))
+      const done = ({ title }: Persona) => `已切换到“${title}”`
       markActive(persona.id)
-      await change(persona.id, '人设切换失败，请稍后重试', async () => {
-        try {
-          const answered = await activatePersona(persona.id)
-          const active = { ...(answered ?? persona), isActive: true }
-          edit((all) => all.map((one) => (one.id === persona.id ? active : one)))
-          return `已切换到“${active.title}”`
-        } catch (error) {
-          markActive(before)
-          throw error
-        }
+      await change({
+        id: persona.id,
+        failure: '人设切换失败，请稍后重试',
+        async run() {
+          try {
+            const answered = await activatePersona(persona.id)
+            const active = { ...(answered ?? persona), isActive: true }
+            edit((all) => all.map((one) => (one.id === persona.id ? active : one)))
+            return done(active)
+          } catch (error) {
+            markActive(before)
+            throw error
+          }
+        },
+        find(all) {
+          const found = all.find((one) => one.id === persona.id && one.isActive)
+          return found && done(found)
+        },
       })
     },
   }

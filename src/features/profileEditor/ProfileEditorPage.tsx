@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, useHolder } from '@/core/holders'
 import { useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { BackgroundVideoSection } from '@/features/backgroundVideo'
 import { haptic } from '@/platform/phone'
 import { type UserProfile, userProfile } from '@/shared/people/userProfile'
 import { ActionButton } from '@/ui/buttons'
@@ -10,7 +11,6 @@ import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { PageFrame } from '@/ui/PageFrame'
 import { askInDialog } from '@/ui/sheets'
 import { LoadErrorView, LoadingView } from '@/ui/states'
-import { BackgroundVideo } from './laterSections'
 import styles from './ProfileEditorPage.module.css'
 import { ProfileAvatar, ProfileBackground } from './ProfilePictures'
 import { IntroductionField, NicknameField } from './ProfileTextFields'
@@ -88,7 +88,7 @@ function Editor({ profile }: { profile: UserProfile }) {
         <FormErrorBanner message={errorText} />
         <h2>主页背景</h2>
         <ProfileBackground field={editor.background} loadedUrl={profile.backgroundUrl} />
-        <BackgroundVideo backgroundUrl={profile.backgroundUrl} />
+        <BackgroundVideoSection backgroundPictureUrl={profile.backgroundUrl} />
         <h2>头像</h2>
         <ProfileAvatar field={editor.avatar} />
         <h2>昵称</h2>

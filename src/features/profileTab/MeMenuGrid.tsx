@@ -1,4 +1,4 @@
-import { router } from '@/core/router'
+import { type AppLocation, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './MeMenuGrid.module.css'
@@ -8,7 +8,7 @@ interface MenuEntry {
   icon: IconName
   title: string
   subtitle: string
-  location: string
+  location: AppLocation
   /** what is worn there shows on the profile */
   changesProfile?: boolean
 }

@@ -11,6 +11,7 @@ import { MenuGroupCard, MenuRow } from '@/ui/MenuRows'
 import { CopyUserIdButton } from './CopyUserIdButton'
 import { MeMenuGrid } from './MeMenuGrid'
 import styles from './ProfileBody.module.css'
+import { RechargeRow } from './RechargeRow'
 import { useVisit } from './useVisit'
 
 export function ProfileBody({ profile, onCreatorCentre }: { profile: UserProfile; onCreatorCentre: () => void }) {
@@ -49,7 +50,7 @@ export function ProfileBody({ profile, onCreatorCentre }: { profile: UserProfile
       <h2 className={styles.heading}>充值与帮助</h2>
       <div className={styles.group}>
         <MenuGroupCard>
-          <MenuRow icon="bolt" title="充值中心" subtitle="补充能量与铜币" onTap={() => void router.push('/recharge')} />
+          <RechargeRow />
           <MenuRow
             icon="explore"
             title="新手指南"

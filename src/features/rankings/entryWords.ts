@@ -10,5 +10,5 @@ export const subtitleOf = (board: RankingBoard, { authorName }: RankingEntry) =>
 /** What a tap on a place does; nothing for people whose account is gone. */
 export function openerOf(board: RankingBoard, { id, name }: RankingEntry): (() => void) | undefined {
   if (board === 'recharge' && isDeletedUserName(name)) return undefined
-  return () => void router.push(board === 'recharge' ? '/authorPage' : '/modelInfo', id)
+  return () => void (board === 'recharge' ? router.push('/authorPage', id) : router.push('/modelInfo', id))
 }

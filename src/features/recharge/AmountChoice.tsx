@@ -30,7 +30,7 @@ export const AmountGrid = ({ doubledAmounts, preset, onPreset, onCustom }: Amoun
           {doubled && <span className={styles.ribbon}>首充×2</span>}
           <strong>¥{amount}</strong>
           <span className={styles.coins}>
-            <Icon name="paid" size={13} color="#ffd365" />
+            <Icon name="paid" size={13} color="var(--coin)" />
             {doubled ? (
               <>
                 <s>{groupThousands(coinsFor(amount, false))}</s>

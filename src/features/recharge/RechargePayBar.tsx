@@ -60,7 +60,7 @@ export function RechargePayBar({ recharge, balance, status }: RechargePayBarProp
 
 const PaySummary = ({ amount, doubled }: { amount: number; doubled: boolean }) => (
   <p className={styles.summary}>
-    支付 ¥{formatRechargePrice(amount)} · <Icon name="paid" size={14} color="#ffd365" />
+    支付 ¥{formatRechargePrice(amount)} · <Icon name="paid" size={14} color="var(--coin)" />
     <span data-doubled={doubled ? '' : undefined}>获得 {groupThousands(coinsFor(amount, doubled))} 能量</span>
     {doubled && <small>双倍</small>}
   </p>

@@ -1,6 +1,6 @@
 import { ApiException, hasCode } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
-import { type Page, router } from '@/core/router'
+import { type AppLocation, type Page, router } from '@/core/router'
 import { settings } from '@/core/settings'
 import { openInBrowser } from '@/platform/openInBrowser'
 import { PaymentError, type PaymentOutcome, payments } from '@/platform/payments'
@@ -29,7 +29,7 @@ export interface RechargeTools {
   pause(milliseconds: number): Promise<unknown>
   /** Tells that the coins are there; true when the user wants to make energy of them. */
   showArrival(): Promise<boolean>
-  open(location: string): unknown
+  open(location: AppLocation): unknown
 }
 
 const appTools: Omit<RechargeTools, 'showArrival'> = {

@@ -1,6 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
-import { dialHotline } from '@/shared/notices'
+import { dialHotline } from '@/shared/accountWarnings'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { CharacterFormatter } from '@/ui/form/formatters'

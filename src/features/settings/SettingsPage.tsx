@@ -1,5 +1,5 @@
 import { clearMediaCaches } from '@/core/media/cachedMediaFile'
-import { type Page, router, usePage } from '@/core/router'
+import { type AppLocation, type Page, router, usePage } from '@/core/router'
 import { session } from '@/core/session'
 import { runAccountDeletionFlow } from '@/features/account'
 import { checkVersionByHand } from '@/features/appUpdate'
@@ -13,7 +13,7 @@ import { LaunchAnimationRow, NotificationRow, PhoneBindingRow, RankVisibilityRow
 import styles from './SettingsPage.module.css'
 import { SettingsActionButton, SettingsGroup, SettingsRow } from './SettingsPieces'
 
-const LILAC = '#b3a8ff'
+const LILAC = 'var(--accent-light)'
 const ORANGE = '#ff9f6b'
 
 async function signOut(page: Page) {
@@ -48,7 +48,7 @@ async function clearCache(page: Page) {
   if (page.alive) showToast(isCleared ? '图片缓存已清除' : '缓存清理失败，请稍后重试')
 }
 
-const open = (location: string) => () => void router.push(location)
+const open = (location: AppLocation) => () => void router.push(location)
 
 export default function SettingsPage() {
   const page = usePage()
@@ -103,9 +103,14 @@ export default function SettingsPage() {
         </SettingsGroup>
         <SettingsGroup title="关于">
           <SettingsRow icon="menu_book" color="#8ab8ff" title="用户协议" onTap={open('/userAgreement')} />
-          <SettingsRow icon="shield_outlined" color="#5ed3ae" title="隐私政策" onTap={open('/privacyPolicy')} />
+          <SettingsRow icon="shield_outlined" color="var(--mint)" title="隐私政策" onTap={open('/privacyPolicy')} />
           <SettingsRow icon="badge" color={LILAC} title="个人信息收集清单" onTap={open('/legal/personalInfoList')} />
-          <SettingsRow icon="share" color="#f2c66d" title="第三方信息共享清单" onTap={open('/legal/thirdPartyList')} />
+          <SettingsRow
+            icon="share"
+            color="var(--gold)"
+            title="第三方信息共享清单"
+            onTap={open('/legal/thirdPartyList')}
+          />
           <SettingsRow icon="key" color={ORANGE} title="应用权限说明" onTap={open('/legal/appPermissions')} />
           <SettingsRow
             icon="headset_mic"

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react'
 import { appVersion } from '@/core/appVersion'
-import { router } from '@/core/router'
+import { type AppLocation, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -50,7 +50,7 @@ const LINKS = [
 
 /** Closes before it leads on, so that back returns to the settings and not to the sheet. */
 export async function showAboutSheet(): Promise<void> {
-  const location = await showAppSheet<string>(({ close }) => (
+  const location = await showAppSheet<AppLocation>(({ close }) => (
     <AppBottomSheet>
       <div className={styles.about}>
         <span className={styles.badge}>

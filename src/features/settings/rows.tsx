@@ -46,7 +46,7 @@ export function RankVisibilityRow() {
   return (
     <SettingsSwitchRow
       icon="leaderboard"
-      color="#f2c66d"
+      color="var(--gold)"
       title="公开活跃榜排名"
       subtitle={value ? '其他用户可以在智能体活跃榜看到你' : '你的排名会从所有智能体活跃榜隐藏'}
       value={value}
@@ -76,7 +76,7 @@ export function PhoneBindingRow() {
   const page = usePage()
   usePageHolder(() => fetchPhoneBindingStatusOnce())
   const status = useHolder(phoneBindingStatus)
-  const look = { icon: 'phone_iphone', color: '#5ed3ae', testId: 'settings-phone-binding' } as const
+  const look = { icon: 'phone_iphone', color: 'var(--mint)', testId: 'settings-phone-binding' } as const
 
   async function open() {
     if (status && !status.bound) {

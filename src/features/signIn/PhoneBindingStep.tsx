@@ -12,7 +12,7 @@ import type { SignIn } from './signIn'
 const PASSED = {
   qq: { name: 'QQ', color: '#5DB8FF' },
   wechat: { name: '微信', color: '#5AE090' },
-  own: { name: '账号密码', color: '#F2C66D' },
+  own: { name: '账号密码', color: 'var(--gold)' },
 }
 
 /** The last step of a sign-in whose account has no phone number yet. */

@@ -105,7 +105,7 @@ function OtherWays({ signIn, offered, busy }: { signIn: SignIn; offered: LoginOp
         aria-label={`${names.replaceAll(' ', '')}账号未注册时将自动创建账号，绑定手机号后才能聊天和互动`}
         data-testid="oauth-auto-register-notice"
       >
-        <Icon name="info_outlined" size={13} color="#F2C66D" style={IN_LINE} />
+        <Icon name="info_outlined" size={13} color="var(--gold)" style={IN_LINE} />
         使用 {names}登录时，若账号不存在将自动注册，绑定手机号后才能聊天和互动
       </p>
       {wechat && (

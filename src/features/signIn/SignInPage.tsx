@@ -19,7 +19,7 @@ const tools: SignInTools = {
   askRegistration: showRegistrationChoice,
   tellBanned(message) {
     // the same refusal waits to be told here
-    session.takePendingBanNotice()
+    session.takeBanReason()
     return showBanNotice(message)
   },
   bridge: thirdPartyBridge,
@@ -40,7 +40,7 @@ export default function SignInPage() {
 
   useEffect(() => {
     // A session that ended on another page says here why.
-    const notice = session.takePendingBanNotice()
+    const notice = session.takeBanReason()
     if (notice) void showBanNotice(notice)
   }, [])
   useEffect(() => {

@@ -2,7 +2,8 @@ import { type LoginOptions, parseLoginOptions } from '@/core/accounts'
 import { apiGet, apiPost, raisingCall } from '@/core/api'
 import { asJsonObject, readText } from '@/core/json'
 import { settings } from '@/core/settings'
-import { maskPhone } from '@/shared/phoneCodes'
+// not through its index: this is part of the first load, and the fields there are not
+import { maskPhone } from '@/shared/phoneCodes/phoneNumber'
 
 /** Each answers what `handleSignInResponse` reads: tokens, or the step that is still missing. */
 function signInRequest(path: string, body: object, fallback: string): Promise<unknown> {

@@ -1,7 +1,7 @@
 import { apiErrorTextUnless500 } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { markPhoneBound } from '@/core/phoneBinding'
-import type { Page } from '@/core/router'
+import type { AppLocation, Page } from '@/core/router'
 import { session } from '@/core/session'
 import { isBindLimitError } from '@/shared/phoneBinding'
 import { isValidSmsCode, normalizePhone, sendLoginSmsCode } from '@/shared/phoneCodes'
@@ -11,7 +11,7 @@ import { bindPhoneForCurrentUser } from './api'
 export interface BindPhoneTools {
   /** Explains the limit; true when the user wants to try another number. */
   tellLimit(message: string): Promise<boolean>
-  open(location: string): void
+  open(location: AppLocation): void
 }
 
 const firstState = { phone: '', code: '', errorText: undefined as string | undefined, submitting: false }

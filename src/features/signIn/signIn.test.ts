@@ -149,7 +149,7 @@ test('a number without an account leads to the choice, and a new account from th
 test('a ban is told once, and not again on the next sign-in page', async () => {
   const { submitCode, banned } = openPage()
   await submitCode(BANNED)
-  expect([banned.length, session.takePendingBanNotice()]).toEqual([1, undefined])
+  expect([banned.length, session.takeBanReason()]).toEqual([1, undefined])
 })
 
 test('an account without a number binds one; a full number leads to its own accounts', async () => {

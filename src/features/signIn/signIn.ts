@@ -11,7 +11,7 @@ import { pickMessageText } from '@/core/fields'
 import { stateHolder } from '@/core/holders'
 import { asJsonObject, readBool, textOf } from '@/core/json'
 import { phoneBindingStatus } from '@/core/phoneBinding'
-import type { Page } from '@/core/router'
+import type { AppLocation, Page } from '@/core/router'
 import { session } from '@/core/session'
 import type { openAccountPicker } from '@/features/accountPicker'
 import { isBindLimitError } from '@/shared/phoneBinding'
@@ -31,7 +31,7 @@ export interface SignInTools {
   askRegistration(options: LoginOptions): Promise<RegistrationChoice | undefined>
   tellBanned(message: string): Promise<unknown>
   bridge: ThirdPartyBridge
-  open(location: string): void
+  open(location: AppLocation): void
   /** Runs when somebody has signed in. */
   welcome(): void
 }

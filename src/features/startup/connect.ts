@@ -1,6 +1,6 @@
 import { onAppLifecycle } from '@/core/appLife'
 import { pushSocket } from '@/core/pushSocket'
-import { type Page, router } from '@/core/router'
+import { type AppTarget, type Page, router } from '@/core/router'
 import { session } from '@/core/session'
 import {
   homeBannersProvider,
@@ -24,12 +24,11 @@ import { findSteadyPage } from './steadyPage'
 const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
 
 /** What a tap on a banner does. A page that is on top already is opened anew in its own place, not twice. */
-const openerOf = (opens: readonly [location: string, args?: unknown] | undefined) =>
+const openerOf = (opens: AppTarget | undefined) =>
   opens &&
   (() => {
-    const [location, args] = opens
-    if (args === undefined && findSteadyPage()?.location === location) router.replace(location)
-    else void router.push(location, args)
+    if (opens.length === 1 && findSteadyPage()?.location === opens[0]) router.replace(...opens)
+    else void router.push(...opens)
   })
 
 function showMessageBanner(notices: readonly ProactiveNotice[]) {

@@ -1,10 +1,11 @@
+import type { AppTarget } from '@/core/router'
 import type { ProactiveNotice } from '@/features/notices'
 
 interface MessageBanner {
   readonly title: string
   readonly message: string
   readonly avatarUrl?: string
-  readonly opens?: readonly [location: string, args?: unknown]
+  readonly opens?: AppTarget
 }
 
 const MOST_NAMES = 3

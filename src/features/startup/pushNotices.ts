@@ -1,5 +1,6 @@
 import { encodePathSegment } from '@/core/api'
 import { asJsonObject, isAbsent, type JsonObject, parseJson, textOf } from '@/core/json'
+import type { AppTarget } from '@/core/router'
 import { type ProactiveNotice, parseProactiveNotice, parseUrgentNotice, type UrgentNotice } from '@/features/notices'
 import type { IconName } from '@/ui/Icon'
 
@@ -9,7 +10,7 @@ interface PushBanner {
   readonly icon: IconName
   readonly imageUrl?: string
   /** Where a tap leads: a location and what is handed over with it. */
-  readonly opens?: readonly [location: string, args?: unknown]
+  readonly opens?: AppTarget
   /** Looks like a message of the simulated phone. */
   readonly isMicroChat?: boolean
 }
@@ -37,7 +38,7 @@ function readerOf(notice: JsonObject) {
 
 type Fields = ReturnType<typeof readerOf>
 
-function letterPage({ id }: Fields): readonly [string] {
+function letterPage({ id }: Fields): AppTarget {
   const letterId = id('letterId')
   return [letterId ? `/simTimeMailLetter/${encodePathSegment(letterId)}` : '/simTimeMail']
 }

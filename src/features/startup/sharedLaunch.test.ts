@@ -11,7 +11,7 @@ function start(launch: object | null, readyAfter = 0) {
   const openSharedLaunch = createSharedLaunch({
     consume: async () => waiting.shift() ?? null,
     isReady: async () => Date.now() - begin >= readyAfter,
-    open: (location, args) => opened.push([location, args]),
+    open: (...target) => opened.push(target),
   })
   return { openSharedLaunch, opened }
 }

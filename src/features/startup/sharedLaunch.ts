@@ -1,6 +1,6 @@
 import { onAppLifecycle } from '@/core/appLife'
 import { asJsonObject, textOf } from '@/core/json'
-import { router } from '@/core/router'
+import { type AppTarget, router } from '@/core/router'
 import { session } from '@/core/session'
 import { nativeChannel, setBrowserForm } from '@/platform/host'
 import { findSteadyPage } from './steadyPage'
@@ -18,7 +18,7 @@ export interface SharedLaunchTools {
   consume(): Promise<unknown>
   /** Whether somebody is signed in and the app has left its start. */
   isReady(): Promise<boolean>
-  open(location: string, args: Record<string, string>): unknown
+  open(...target: AppTarget): unknown
 }
 
 /**

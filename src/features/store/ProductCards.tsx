@@ -77,7 +77,7 @@ export function FeaturedProductCard({ product, buying, passInUse, passExpiry, no
     <section className={styles.featured} style={accent(product)}>
       <ProductImage product={product} />
       <span className={styles.pill}>
-        <Icon name="auto_awesome" size={14} color="#f2c66d" />
+        <Icon name="auto_awesome" size={14} color="var(--gold)" />
         精选推荐
       </span>
       <div className={styles.bar}>

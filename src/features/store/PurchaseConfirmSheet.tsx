@@ -11,7 +11,7 @@ interface PurchaseConfirmSheetProps {
   onPay: () => void
 }
 
-const GOLD = '#f2c66d'
+const GOLD = 'var(--gold)'
 
 function PurchaseConfirmSheet({ product, coins, onPay }: PurchaseConfirmSheetProps) {
   const { name, productType, priceCoins, dailyLimit = 0, remainingToday = 0, accentColor } = product

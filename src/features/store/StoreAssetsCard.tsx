@@ -32,9 +32,14 @@ export function StoreAssetsCard({ wallet, status, now, onRecharge }: StoreAssets
         </ActionButton>
       </header>
       <div className={styles.stats}>
-        <AssetStat icon="paid" value={String(coinBalance)} label="铜币" color="#f2c66d" />
-        <AssetStat icon="bolt" value={String(energyBalance)} label="能量" color="#b3a8ff" />
-        <AssetStat icon="schedule" value={formatVoiceBalance(remainingVoiceSeconds)} label="语音时长" color="#5ed3ae" />
+        <AssetStat icon="paid" value={String(coinBalance)} label="铜币" color="var(--gold)" />
+        <AssetStat icon="bolt" value={String(energyBalance)} label="能量" color="var(--accent-light)" />
+        <AssetStat
+          icon="schedule"
+          value={formatVoiceBalance(remainingVoiceSeconds)}
+          label="语音时长"
+          color="var(--mint)"
+        />
       </div>
       {isChatPassActive(wallet, now) && (
         <div className={styles.pass}>

@@ -2,8 +2,8 @@ import { normalizeCardType } from '@/shared/records/kinds'
 import styles from './AgentCardBadge.module.css'
 
 const badges = {
-  GAME: { label: '玩法', color: 'rgb(242 198 109)' },
-  LIVE: { label: '直播', color: 'rgb(255 92 138)' },
+  GAME: { label: '玩法', color: 'var(--gold)' },
+  LIVE: { label: '直播', color: 'var(--rose)' },
   GROUP: { label: '多人', color: 'rgb(79 209 197)' },
 } as const
 

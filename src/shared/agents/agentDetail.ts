@@ -129,7 +129,7 @@ export const agentDetails = holderFamily((agentId: string) =>
   asyncHolder(() =>
     agentLikes.renewedBy(
       () => fetchAgentDetail(agentId),
-      () => [agentId],
+      ({ liked }) => [[agentId, liked]],
     ),
   ),
 )

@@ -15,7 +15,7 @@ test('an agent opens in the form it is made for', async () => {
   expect(await openAgentChat('10001', ' live ')).toBe(true)
   expect(await openAgentChat(idOf('GAME'), 'GAME')).toBe(true)
   expect(await openAgentChat('a/b', 'GROUP')).toBe(false)
-  expect(push.mock.calls.map(([location]) => location)).toEqual([
+  expect(push.mock.calls.map((target: unknown[]) => target[0])).toEqual([
     '/chat',
     '/liveRoom',
     `/stories/chat/story-${idOf('GAME')}`,
@@ -30,7 +30,8 @@ test('a review stops a chat only when it says so', async () => {
   expect(app.service.seen).toEqual([])
   const present = vi.spyOn(router, 'present').mockResolvedValue(undefined)
   answer({ state: 2, can_chat: 'maybe', canChat: false })
-  expect([await ensureAgentChattable('1', 2), present.mock.calls.length]).toEqual([false, 1])
+  expect(await ensureAgentChattable('1', 2)).toBe(false)
+  await vi.waitFor(() => expect(present).toHaveBeenCalledTimes(1))
   answer({})
   expect(await ensureAgentChattable('1', 0)).toBe(true)
   answer(null)

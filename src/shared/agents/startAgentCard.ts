@@ -18,7 +18,7 @@ export async function startAgentCard(cardId: string, { page, replace = false }: 
   try {
     const conversationId = await playAgentCard(id, false)
     if (!isShown()) return false
-    const location = `/stories/chat/${encodePathSegment(conversationId)}`
+    const location = `/stories/chat/${encodePathSegment(conversationId)}` as const
     if (replace) router.replace(location)
     else void router.push(location)
     return true

@@ -33,7 +33,7 @@ interface FramedAvatarProps extends AvatarFrame {
 export function FramedAvatar(props: FramedAvatarProps) {
   const { src, size, frameId, frameUrl, placeholderIcon = 'person', decorations = true } = props
   const framed = hasAvatarFrame(frameId, frameUrl)
-  const remembered = useHolder(animatedFrames, () => (framed ? animatedFrames.resolve(frameId, frameUrl) : ''))
+  const remembered = useHolder(animatedFrames.state, () => (framed ? animatedFrames.resolve(frameId, frameUrl) : ''))
   const animatedUrl = props.animatedUrl?.trim() || remembered
   const isStill = useReducedMotion()
   const animates = animatedUrl !== '' && decorations && !isStill

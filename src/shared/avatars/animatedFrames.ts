@@ -1,4 +1,4 @@
-import { stateHolder } from '@/core/holders'
+import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, textOf } from '@/core/json'
 import { settings } from '@/core/settings'
 import { type Prefs, prefs } from '@/platform/prefs'
@@ -37,8 +37,7 @@ export function createAnimatedFrames(store: Pick<Prefs, 'readText' | 'write'>, f
   }
 
   return {
-    watch: known.watch,
-    get: known.get,
+    state: known as Watchable<ReadonlyMap<string, string>>,
 
     resolve(frameId: string | undefined, frameUrl: string | undefined): string {
       void restoreOnce()

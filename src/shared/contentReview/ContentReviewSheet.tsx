@@ -4,10 +4,10 @@ import { Icon, type IconName } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { askAppealReason } from './AppealFormSheet'
-import type { ReviewedAgent } from './api'
 import { type ContentReviewStatus, type ReviewSection, reviewRows, sectionLabel } from './contentReview'
 import { followReview, type ReviewPhase, type ReviewProgress, recallAppeal } from './reviewProgress'
 import styles from './reviewSheets.module.css'
+import type { ReviewSheetOptions } from './showReviewStatusSheet'
 
 interface PhaseWords {
   readonly icon: IconName
@@ -136,15 +136,7 @@ const ReviewRow = ({ section, reason, quote }: ReviewSection) => (
   </li>
 )
 
-export interface ReviewSheetOptions extends ReviewedAgent {
-  /** What "去修改" does once the sheet has closed; without it there is no such button. */
-  readonly onEdit?: () => void
-  /** A status that is known already. */
-  readonly initial?: ContentReviewStatus
-}
-
-/** Shows how the safety check of an agent stands, and follows it. Answers the latest that is known of it. */
-export async function showReviewStatusSheet(options: ReviewSheetOptions): Promise<ContentReviewStatus | undefined> {
+export async function openContentReviewSheet(options: ReviewSheetOptions): Promise<ContentReviewStatus | undefined> {
   const { agentId, kind, initial, onEdit } = options
   const progress = followReview({ agentId, kind }, initial)
   const wantsEdit = await showAppSheet<boolean>(({ close }) => (

@@ -4,7 +4,7 @@ import styles from './ReviewStatusBadges.module.css'
 
 const AGENT_LABELS: Readonly<Record<number, string>> = { 0: '检查中', 2: '未通过', 3: '人工复核中' }
 const COMMAND_LABELS: Readonly<Record<number, string>> = { 0: '有指令审核中', 2: '有指令未通过', 3: '有指令复核中' }
-const COLORS: Readonly<Record<number, string>> = { 0: 'var(--accent-light)', 2: 'var(--error)', 3: '#ffb547' }
+const COLORS: Readonly<Record<number, string>> = { 0: 'var(--accent-light)', 2: 'var(--error)', 3: 'var(--warning)' }
 
 /** Nothing for an agent whose check has passed. */
 export function agentReviewLabel(state: number | undefined, isPrivate: boolean): string | undefined {

@@ -1,12 +1,12 @@
 import type { Page } from '@/core/router'
 import { fetchReviewStatus, type ReviewedAgent } from './api'
-import { showReviewStatusSheet } from './ContentReviewSheet'
 import { type ContentReviewStatus, reviewNeedsSheet } from './contentReview'
+import { showReviewStatusSheet } from './showReviewStatusSheet'
 
 export { fetchReviewStatus, type ReviewedAgent } from './api'
-export { type ReviewSheetOptions, showReviewStatusSheet } from './ContentReviewSheet'
 export { type AgentKind, type ContentReviewStatus, commandReviewStates, reviewNeedsSheet } from './contentReview'
 export { agentReviewLabel, ReviewStatusBadges } from './ReviewStatusBadges'
+export { type ReviewSheetOptions, showReviewStatusSheet } from './showReviewStatusSheet'
 
 /** After an agent was saved: shows the safety check when the author must know of it. Never fails. */
 export async function checkReviewAfterCreate(

@@ -5,6 +5,8 @@ const BLOCKS = /<(\/?)(div|table|section|article|details|figure|main|aside|ul|ol
  * half a tag at the end is left out. So a card grows in its place instead of showing its markup until it is done.
  */
 export function closeOpenHtml(text: string): string {
+  // most replies are words, and each is read anew with every piece that arrives
+  if (!text.includes('<') && !text.includes('```')) return text
   const lastTag = text.lastIndexOf('<')
   const whole = lastTag >= 0 && !text.includes('>', lastTag) ? text.slice(0, lastTag) : text
   let open = ''

@@ -19,7 +19,7 @@ export async function showBindLimitDialog(message: string): Promise<boolean> {
   const answer = await showAppDialog<boolean>(({ close }) => (
     <AppDialog
       icon="warning_amber"
-      iconColor="#F2C66D"
+      iconColor="var(--gold)"
       title="这个手机号已达绑定上限"
       actions={
         <>

@@ -33,3 +33,9 @@ test('each kind of content has its own place, and what is named in the path is w
     body: { reasonCode: 'SPAM', description: null },
   })
 })
+
+test('a message that is gone is no reason to report its agent', async () => {
+  app.service.faults.add({ path: '/content-report/message/*', refuse: { code: 404, message: '消息不存在' } })
+  await expect(sendMessageReport(message, 'SPAM', '广告')).rejects.toThrow('消息不存在')
+  expect(app.service.seen).toHaveLength(1)
+})

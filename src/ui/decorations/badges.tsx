@@ -45,7 +45,7 @@ export function AffectionRingPainter({ progress, size = 36 }: AffectionRingProps
       {filled > 0 && (
         <circle
           {...ring}
-          stroke="#FF5C8A"
+          stroke="var(--rose)"
           strokeLinecap="round"
           pathLength={1}
           strokeDasharray={filled < 1 ? `${filled} 1` : undefined}

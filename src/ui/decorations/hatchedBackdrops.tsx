@@ -28,7 +28,7 @@ function Hatching({ color, opacity, spacing, rising }: HatchingProps) {
 /** The header of the activity archive: violet hatching and a hairline below. */
 export const HatchedHeaderPainter = () => (
   <svg className={styles.fill} aria-hidden="true">
-    <Hatching color="#8C7BFF" opacity={0.1} spacing={34} rising />
+    <Hatching color="var(--accent)" opacity={0.1} spacing={34} rising />
     <rect className={styles.headerLine} fill="#fff" fillOpacity={0.18} />
   </svg>
 )

@@ -21,7 +21,12 @@ export async function showIconNotice(notice: IconNoticeProps): Promise<boolean> 
   const { icon, accent, title, message, actionLabel, testId } = notice
   const answer = await showAppSheet<boolean>(({ close }) => (
     <AppBottomSheet floating padding="8px 20px 16px" testId={testId}>
-      <div className={confirm.question} style={{ '--accent': accent, '--accent-tint': `${accent}2e` } as CSSProperties}>
+      <div
+        className={confirm.question}
+        style={
+          { '--accent': accent, '--accent-tint': `color-mix(in srgb, ${accent} 18%, transparent)` } as CSSProperties
+        }
+      >
         <span className={confirm.emblem}>
           <Icon name={icon} size={24} />
         </span>

@@ -28,7 +28,7 @@ async function loadReader() {
 }
 
 /** A message that an agent wrote in Markdown. Its HTML stays text, and its links lead only to web pages. */
-export function MarkdownMessage({ text, size = 14, color, accent = '#b3a8ff' }: MarkdownMessageProps) {
+export function MarkdownMessage({ text, size = 14, color, accent = 'var(--accent-light)' }: MarkdownMessageProps) {
   const MarkdownText = useHolder(reader)
   useEffect(() => {
     if (!MarkdownText) void loadReader()

@@ -130,6 +130,25 @@ export function parseChatReply(data: unknown, startedAt: number): ChatMessage {
   })
 }
 
+export const parseCommandResult = (object: JsonObject): CommandResult => ({
+  commandId: textOf(object.command_id),
+  commandName: textOf(object.command_name),
+  content: textOf(object.content),
+  executedAt: parseTime(textOf(object.executed_at).trim()) ?? new Date(),
+})
+
+export const commandResultMessage = (commandResult: CommandResult): ChatMessage =>
+  makeMessage({
+    // two results of one second are two items
+    id: `command_${commandResult.commandId}_${commandResult.executedAt.getTime()}`,
+    role: 'ai',
+    content: commandResult.content,
+    createdAt: commandResult.executedAt,
+    hasReset: true,
+    kind: 'commandResult',
+    commandResult,
+  })
+
 export const messageFromGiftEvent = (event: GiftEvent): ChatMessage =>
   makeMessage({
     id: `gift_${event.id}`,

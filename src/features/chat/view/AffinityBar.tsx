@@ -5,6 +5,10 @@ import styles from './AffinityBar.module.css'
 
 const ratioOf = ({ levelProgress, levelSpan }: AffinityInfo) => Math.min(Math.max(levelProgress / levelSpan || 0, 0), 1)
 
+/** It comes with every reply and at each opening; only news is celebrated. */
+const isSame = (one: AffinityInfo, other: AffinityInfo) =>
+  (Object.keys(one) as (keyof AffinityInfo)[]).every((key) => one[key] === other[key])
+
 interface Celebration {
   readonly gain: number
   readonly isLevelUp: boolean
@@ -24,7 +28,7 @@ function compare(before: AffinityInfo, now: AffinityInfo, round: number): Celebr
 /** How close the user and the agent are; each gain is celebrated. */
 export function AffinityBar({ affinity }: { affinity: AffinityInfo }) {
   const [shown, setShown] = useState({ affinity, celebration: { ...QUIET, from: ratioOf(affinity) } })
-  if (shown.affinity !== affinity)
+  if (!isSame(shown.affinity, affinity))
     setShown({ affinity, celebration: compare(shown.affinity, affinity, shown.celebration.round + 1) })
   const { gain, isLevelUp, from, round } = shown.celebration
   const { level, levelProgress, levelSpan, dailyCapReached } = affinity

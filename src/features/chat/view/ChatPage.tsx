@@ -3,6 +3,7 @@ import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router, usePageHolder } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { reportMessage } from '@/shared/report/messageReport'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { AiDisclosureLabel, AiDisclosureLine } from '@/ui/aiMarks'
@@ -16,11 +17,13 @@ import { ChatInputBar, type ChatInputHandle } from './ChatInputBar'
 import { ChatLoadErrorView, ChatLoadingView } from './ChatLoadStates'
 import styles from './ChatPage.module.css'
 import { ChatTopBar } from './ChatTopBar'
+import { CommandChipBar } from './commands/CommandChipBar'
 import { openChatSettings } from './drawer/ChatSettingsDrawer'
 import { MessageList, type MessageListHandle } from './MessageList'
 import { ModelChip } from './ModelChip'
 import type { MessageActions } from './messageMenu'
 import { ChatFeatureStrip } from './panels/ChatFeatureStrip'
+import { InspirationPanel } from './panels/InspirationPanel'
 import { SlidePanel } from './panels/SlidePanel'
 import { openRetellSheet } from './RetellSheet'
 import { ReturnToChatPill } from './ReturnToChatPill'
@@ -89,7 +92,11 @@ function ChatColumn({ chat }: { chat: ChatController }) {
   const appearance = useHolder(chatAppearance)
   const displayRules = useHolder(chat.displayRules)
   const { allowScript, hasVoice } = agent
-  const look = useMemo(() => ({ ...appearance, displayRules, allowScript }), [appearance, displayRules, allowScript])
+  const skin = useHolder(equippedBubble.state).value
+  const look = useMemo(
+    () => ({ ...appearance, skin, displayRules, allowScript }),
+    [appearance, skin, displayRules, allowScript],
+  )
   const input = useRef<ChatInputHandle>(null)
   const list = useRef<MessageListHandle>(null)
 
@@ -129,6 +136,7 @@ function ChatColumn({ chat }: { chat: ChatController }) {
     input.current?.blur()
     openChatSettings(chat)
   }
+  const Panel = openPanel === 'inspiration' ? InspirationPanel : ChatFeatureStrip
   return (
     <>
       <ChatTopBar
@@ -153,9 +161,12 @@ function ChatColumn({ chat }: { chat: ChatController }) {
           onContinue={chat.continueReply}
         />
       </div>
-      <div className={styles.models}>
-        {!appearance.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
-        {isTokenBilled && <TokenCostHint agentId={chat.agentId} />}
+      <div className={styles.aboveInput} data-crowded={openPanel === 'inspiration' ? '' : undefined}>
+        <CommandChipBar chat={chat} />
+        <div className={styles.models}>
+          {!appearance.hideModelSwitcher && <ModelChip agentId={chat.agentId} />}
+          {isTokenBilled && <TokenCostHint agentId={chat.agentId} />}
+        </div>
       </div>
       <ChatInputBar
         ref={input}
@@ -165,12 +176,12 @@ function ChatColumn({ chat }: { chat: ChatController }) {
         preparing={preparing}
         onSend={() => void chat.sendMessage()}
         onFocus={chat.closePanels}
+        onInspiration={() => chat.togglePanel('inspiration')}
+        inspirationOpen={openPanel === 'inspiration'}
         onTools={() => chat.togglePanel('tools')}
         toolsOpen={openPanel === 'tools'}
       />
-      <SlidePanel isOpen={openPanel === 'tools'}>
-        <ChatFeatureStrip chat={chat} />
-      </SlidePanel>
+      <SlidePanel>{openPanel && <Panel chat={chat} />}</SlidePanel>
     </>
   )
 }

@@ -36,7 +36,10 @@ export function ChatTopBar(props: ChatTopBarProps) {
         <span className={styles.names}>
           <span className={styles.name}>{modelName}</span>
           <span className={styles.about}>
-            <span className={styles.author}>作者：{authorHandle.slice(1) || '未知'}</span>
+            <span className={styles.author}>
+              <span className={styles.role}>作者：</span>
+              {authorHandle.slice(1) || '未知'}
+            </span>
             {billingBadge}
           </span>
         </span>

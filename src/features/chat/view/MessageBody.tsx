@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { ChatHtmlView } from '@/features/companion'
+import { ChatHtmlView, screenHeight } from '@/features/companion'
 import type { BubbleSkin } from '@/shared/chatBubble/bubblePalette'
 import { ChatBubble } from '@/shared/chatBubble/ChatBubble'
 import { type DisplayRuleSet, NO_RULES, useDisplayText } from '@/shared/displayRules'
@@ -22,7 +22,7 @@ export interface MessageLook {
   readonly allowScript?: boolean
 }
 
-const CARD_TEXT_COLOUR = 0xfff5f2fa
+export const CARD_TEXT_COLOR = 0xfff5f2fa
 /** A card takes this share of the screen before it is folded. */
 const CARD_HEIGHT = 0.85
 
@@ -77,9 +77,9 @@ export function MessageBody({ message, look, footer }: MessageBodyProps) {
           <ChatHtmlView
             key={key}
             html={segment.text}
-            textColor={CARD_TEXT_COLOUR}
+            textColor={CARD_TEXT_COLOR}
             scriptsAllowed={look.allowScript ?? false}
-            collapsedMaxHeight={document.documentElement.clientHeight * CARD_HEIGHT}
+            collapsedMaxHeight={screenHeight() * CARD_HEIGHT}
           />
         )
       return (

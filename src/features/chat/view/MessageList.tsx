@@ -18,6 +18,7 @@ import {
   openTimeline,
   type ShownTimeline,
 } from './timelineLayout'
+import { useCardsAhead } from './useCardsAhead'
 import { useChatScroll } from './useChatScroll'
 
 export interface MessageListHandle {
@@ -37,17 +38,23 @@ interface MessageListProps {
 export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: MessageListProps) {
   const loaded = useHolder(chat.state, (state) => state.messages)
   const busy = useHolder(chat.state, (state) => state.busy)
+  const agent = useHolder(chat.agent)
   const hasMoreHistory = useHolder(chat.older, (older) => older.hasMoreHistory)
   const { messages, shift, arrivals, timeLines } = useTimeline(
     useMemo(() => holdBackGifts(loaded, hasMoreHistory), [loaded, hasMoreHistory]),
   )
   const box = useRef<HTMLDivElement>(null)
   const top = useRef<HTMLDivElement>(null)
-  const { topHeight, ...scroll } = useChatScroll(box, top, () => void chat.loadOlder())
+  // a page that failed waits for a tap
+  const loadOlder = () => {
+    if (!chat.older.get().failed) void chat.loadOlder()
+  }
+  const { topHeight, ...scroll } = useChatScroll(box, top, loadOlder)
   useImperativeHandle(ref, () => ({ scrollToNewest: scroll.scrollToNewest }), [scroll.scrollToNewest])
 
   const allowScript = look.allowScript ?? false
   const livePages = useMemo(() => findLivePages(messages, allowScript), [messages, allowScript])
+  useCardsAhead(box, messages, look, busy)
   const latest = findLatestReply(messages)
   const drawMessage = (place: number) => {
     const message = messages[place] as ChatMessage
@@ -55,6 +62,7 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
       <TimelineItem
         key={message.id}
         message={message}
+        agent={agent}
         showsTime={timeLines.has(message.id) || needsTimeLine(message, messages[place + 1])}
         look={look}
         actions={actions}
@@ -126,7 +134,7 @@ function TimelineTop({ chat }: { chat: ChatController }) {
   }
   return (
     <div className={styles.older}>
-      {loadingMore && <Spinner size={18} color="#b3a8ff" label="正在加载更早的消息" />}
+      {loadingMore && <Spinner size={18} color="var(--accent-light)" label="正在加载更早的消息" />}
       {failed && !loadingMore && (
         <button type="button" className={styles.retry} onClick={() => void chat.loadOlder()}>
           加载失败，点击重试

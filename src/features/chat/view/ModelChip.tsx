@@ -40,7 +40,7 @@ export function ModelChip({ agentId }: { agentId: string }) {
         <Icon name="bolt" size={12} />
         {replyEnergyCost(agentId) ?? '按量'}
       </span>
-      <Icon name="expand_more" size={15} color="#b8b1c4" />
+      <Icon name="expand_more" size={15} color="var(--text-secondary)" />
     </button>
   )
 }

@@ -23,9 +23,9 @@ const PROVIDERS: Readonly<Record<string, { color: string; icon: IconName }>> = {
   deepseek: { color: '#4d6bfe', icon: 'waves' },
 }
 
-const OTHER_PROVIDER = { color: '#8c7bff', icon: 'auto_awesome' } as const
+const OTHER_PROVIDER = { color: 'var(--accent)', icon: 'auto_awesome' } as const
 
-const tierColor = (cost: number) => (cost > 3 ? '#ff6b6b' : cost > 1 ? '#ffb830' : '#5ed3ae')
+const tierColor = (cost: number) => (cost > 3 ? '#ff6b6b' : cost > 1 ? '#ffb830' : 'var(--mint)')
 
 /** One language model in a list to choose from. */
 export const ModelRow = memo(function ModelRow({ model, selected, longMemoryOn, onTap }: ModelRowProps) {

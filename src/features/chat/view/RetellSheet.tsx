@@ -43,7 +43,7 @@ function RetellSheet({ chat, onDone }: { chat: ChatController; onDone: () => voi
         )}
       </header>
       <div className={styles.cost}>
-        <EnergyCostBadge label="重说" accent="#8c7bff" isLong={isLong} />
+        <EnergyCostBadge label="重说" accent="var(--accent)" isLong={isLong} />
       </div>
       <div className={styles.choices}>
         <Candidates retelling={retelling} onLoad={load} onChoose={choose} />
@@ -100,7 +100,7 @@ function Candidates({ retelling: { candidates, status }, onLoad, onChoose }: Can
   if (candidates.length === 0)
     return (
       <div className={styles.state}>
-        <Icon name="auto_awesome" size={38} color="rgb(140 123 255 / 45%)" />
+        <Icon name="auto_awesome" size={38} color="color-mix(in srgb, var(--accent) 45%, transparent)" />
         点击下方按钮生成替代回复
         <button type="button" className={styles.first} onClick={onLoad}>
           <Icon name="auto_awesome" size={15} />

@@ -2,10 +2,10 @@ import type { ServiceStatus } from '@/shared/models'
 import { Icon } from '@/ui/Icon'
 import styles from './modelTags.module.css'
 
-const GOOD = '#5ed3ae'
+const GOOD = 'var(--mint)'
 const WARNING = '#ffb830'
 const BAD = '#ff6b6b'
-const UNKNOWN = '#7e7790'
+const UNKNOWN = 'var(--text-dim)'
 
 /** How congested a model is now. */
 export function ModelStatusTag({ status }: { status: ServiceStatus }) {

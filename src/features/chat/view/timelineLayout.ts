@@ -37,13 +37,16 @@ export function followTimeline(shown: ShownTimeline, messages: Messages): ShownT
   return { messages, shift, arrivals, timeLines }
 }
 
+const isSaid = ({ kind }: ChatMessage) => kind === 'text'
+
 /**
- * Gifts are loaded in pages of their own, which reach further back. Until the messages have come that far, they wait:
- * else whatever is loaded next would appear in the middle of what the user reads.
+ * Gifts and results of commands are loaded in pages of their own, which reach further back. Until the messages have
+ * come that far, they wait: else whatever is loaded next would appear in the middle of what the user reads.
  */
 export function holdBackGifts(messages: Messages, hasMoreHistory: boolean): Messages {
-  if (!hasMoreHistory || messages.at(-1)?.kind !== 'gift') return messages
-  const oldest = messages.findLastIndex(({ kind }) => kind !== 'gift')
+  const last = messages.at(-1)
+  if (!hasMoreHistory || !last || isSaid(last)) return messages
+  const oldest = messages.findLastIndex(isSaid)
   return oldest < 0 ? messages : messages.slice(0, oldest + 1)
 }
 

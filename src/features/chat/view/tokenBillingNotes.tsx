@@ -47,7 +47,7 @@ export function TokenCostHint({ agentId }: { agentId: string }) {
   return (
     <button type="button" className={styles.hint} data-testid="chat-token-cost-hint" onClick={explain(agentId)}>
       {usage.modelUnsupported ? (
-        <Icon name="error_outline" size={14} color="#ffb547" />
+        <Icon name="error_outline" size={14} color="var(--warning)" />
       ) : (
         <Icon name="bolt" size={14} color="var(--accent-light)" />
       )}

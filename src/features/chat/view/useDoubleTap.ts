@@ -11,7 +11,8 @@ export function useDoubleTap(onDoubleTap: () => void) {
   const last = useRef({ time: Number.NEGATIVE_INFINITY, x: 0, y: 0 })
   return ({ target, timeStamp: time, clientX: x, clientY: y }: MouseEvent) => {
     const { current: before } = last
-    const isControl = target instanceof Element && target.closest('button, a, input, textarea, [role=dialog]')
+    const isControl =
+      target instanceof Element && target.closest('button, a, input, textarea, [role=dialog], [data-panel]')
     const isSecond = time - before.time < QUICK && Math.hypot(x - before.x, y - before.y) < NEAR
     last.current = { time: isControl || isSecond ? Number.NEGATIVE_INFINITY : time, x, y }
     if (isSecond && !isControl) onDoubleTap()

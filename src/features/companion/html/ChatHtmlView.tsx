@@ -4,6 +4,7 @@ import { type ArgbColor, cssColor } from '@/ui/form/color'
 import { reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
 import styles from './ChatHtmlView.module.css'
 import { createHtmlCard } from './htmlCard'
+import { screenHeight } from './screenHeight'
 
 export interface ChatHtmlViewProps {
   /** As the author wrote it. It may grow: the page then follows without loading anew. */
@@ -24,9 +25,6 @@ export interface ChatHtmlViewProps {
 }
 
 const LEAST_HEIGHT = 40
-
-/** What "vh" measures in a page that is shown inside a list. */
-const screenHeight = () => document.documentElement.clientHeight
 
 /** Somebody's HTML as a part of a list: as high as its page, folded when that is long. */
 export function ChatHtmlView(props: ChatHtmlViewProps) {

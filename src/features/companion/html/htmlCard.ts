@@ -1,6 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { type FrameNews, frameAddress, listenToFrame, type Point, tellFrame } from '@/shared/frames'
+import { reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
 import { buildChatHtmlDocument, type ChatHtmlInput } from './chatHtmlDocument'
 import { chooseFrameMode, isStillContent, isTooLarge } from './contentChecks'
 import { htmlHeightCache, type PagePicture, snapshotMemoryCache } from './pageMemory'
@@ -29,6 +30,8 @@ export interface HtmlCardState {
   readonly expanded: boolean
   /** The page can't be shown: its words are. */
   readonly isText: boolean
+  /** A picture stands for it. */
+  readonly rests: boolean
 }
 
 export interface HtmlCard {
@@ -36,6 +39,8 @@ export interface HtmlCard {
   /** Opens the page in an element; answers the way to close it. */
   attach(element: HTMLElement): () => void
   toggleExpanded(): void
+  /** False when there is a picture of it at this width, or can't be one. */
+  needsDrawing(width: number): boolean
   /** New inputs of a living card. A text that only grew goes into the page that stands there. */
   update(input: ChatHtmlInput, foldedHeight: number): void
 }
@@ -55,7 +60,12 @@ const pictureKey = ({ html, textColor, viewportHeight, introMode }: ChatHtmlInpu
  * A stranger's HTML inside a list: a frame of its own, and once that rests, a picture of it until somebody taps. Its
  * elements are made by hand, because a frame that React moved would load anew.
  */
-export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number): HtmlCard {
+export function createHtmlCard(
+  first: ChatHtmlInput,
+  firstFoldedHeight: number,
+  /** How long its page must have been at rest before a picture takes its place. */
+  picturePause = PICTURE_PAUSE,
+): HtmlCard {
   let place: HTMLElement
   let input = first
   let foldedHeight = firstFoldedHeight
@@ -72,6 +82,7 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
     height: htmlHeightCache.get(input.html) ?? FIRST_HEIGHT,
     expanded: false,
     isText: isTooLarge(input.html),
+    rests: false,
   })
 
   const later = (name: string, delay: number, run: () => void) => {
@@ -145,7 +156,7 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
     if (typeof height === 'number' && height > 0 && ++changes < MOST_CHANGES) {
       setHeight(Math.min(Math.ceil(height), MOST_HEIGHT))
       if (picture) later('painting', 60, removePicture)
-      if (told.complete) later('picture', PICTURE_PAUSE, askForPicture)
+      if (told.complete) later('picture', picturePause, askForPicture)
     }
     if (typeof told.picture === 'string') void rest(told.picture)
   }
@@ -161,6 +172,7 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
     place.append(element)
     frame = { element, isReady: false, stop: listenToFrame(element, hear) }
     later('opening', OPENING_LASTS, giveUp)
+    state.patch({ rests: false })
   }
 
   const mayRest = () => !isTouched && frame?.shown === input && isStillContent(input.html, mode)
@@ -183,10 +195,15 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
     }
     place.append(element)
     setHeight(source.height)
+    state.patch({ rests: true })
   }
 
+  /** Whoever can't see it hears its words. */
+  const makeImage = (url: string) =>
+    Object.assign(new Image(), { src: url, alt: reduceHtmlToText(input.html), draggable: false })
+
   const drawPicture = async ({ url }: PagePicture) => {
-    const element = Object.assign(new Image(), { src: url, alt: '', draggable: false })
+    const element = makeImage(url)
     // text that is no well-formed XML gives no picture: the page stays
     return (await element.decode().then(
       () => true,
@@ -211,8 +228,7 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
     void snapshotFiles.write(key, svg, height)
   }
 
-  const showKnownPicture = (known: PagePicture) =>
-    showPicture(known, Object.assign(new Image(), { src: known.url, alt: '', draggable: false }))
+  const showKnownPicture = (known: PagePicture) => showPicture(known, makeImage(known.url))
 
   /** A picture of an earlier run: the card has its height at once and the picture a moment later. */
   const openFile = async (key: string, file: SnapshotFile) => {
@@ -252,11 +268,24 @@ export function createHtmlCard(first: ChatHtmlInput, firstFoldedHeight: number):
     state,
     attach(element) {
       place = element
+      let width = place.clientWidth
       open()
+      // a page fits itself into another width, a picture of it doesn't
+      const observer = new ResizeObserver(() => {
+        if (place.clientWidth === width) return
+        width = place.clientWidth
+        if (picture && !frame && width > 0) reopen()
+      })
+      observer.observe(place)
       return () => {
+        observer.disconnect()
         closeFrame()
         removePicture()
       }
+    },
+    needsDrawing(width) {
+      const key = pictureKey(input, width)
+      return !state.get().isText && isStillContent(input.html, mode) && !snapshotMemoryCache.has(key)
     },
     toggleExpanded() {
       tap = undefined

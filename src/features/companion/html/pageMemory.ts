@@ -39,6 +39,7 @@ function forget(key: string) {
 
 /** Pictures by what they depend on. The one that was used last goes last. */
 export const snapshotMemoryCache = {
+  has: (key: string) => pictures.has(key),
   take(key: string): PagePicture | undefined {
     const picture = pictures.get(key)
     if (picture) {

@@ -1,13 +1,12 @@
 import { useState } from 'react'
 import { Icon } from '@/ui/Icon'
 import { ChatHtmlView } from '../html/ChatHtmlView'
+import { screenHeight } from '../html/screenHeight'
 import { type Introduction, openIntroPage } from './CharacterIntroPage'
 import styles from './intro.module.css'
 import { wrapPlainTextAsHtml } from './introText'
 
 const TEXT_COLOUR = 0xffb8b1c4
-
-const shareOfScreen = (share: number) => document.documentElement.clientHeight * share
 
 const FullIntroButton = ({ onTap }: { onTap: () => void }) => (
   <button type="button" className={styles.button} onClick={onTap}>
@@ -24,7 +23,7 @@ export function BeautifiedIntroCard(introduction: Introduction) {
         html={wrapPlainTextAsHtml(introduction.introduction)}
         textColor={TEXT_COLOUR}
         scriptsAllowed={introduction.scriptsAllowed}
-        collapsedMaxHeight={shareOfScreen(0.62)}
+        collapsedMaxHeight={screenHeight() * 0.62}
         introMode
         cornerRadius={8}
         footer={<FullIntroButton onTap={() => openIntroPage(introduction)} />}
@@ -44,7 +43,7 @@ export function HtmlIntroCard(introduction: Introduction) {
           html={wrapPlainTextAsHtml(introduction.introduction)}
           textColor={TEXT_COLOUR}
           scriptsAllowed={introduction.scriptsAllowed}
-          collapsedMaxHeight={shareOfScreen(0.78)}
+          collapsedMaxHeight={screenHeight() * 0.78}
           introMode
           showExpandToggle={false}
           onOverflowChanged={setOverflows}

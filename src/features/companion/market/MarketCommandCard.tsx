@@ -18,7 +18,7 @@ interface MarketCommandCardProps {
 
 const GREEN = '#5fd39a'
 const AMBER = '#f2b84b'
-const RED = '#ff6b7a'
+const RED = 'var(--error)'
 const GREY = 'var(--text-secondary)'
 
 const colored = (color: string) => ({ '--color': color }) as CSSProperties

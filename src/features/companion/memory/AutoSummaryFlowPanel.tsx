@@ -17,8 +17,8 @@ const CYCLE_MS = 4600
 const STEPS_AT = [0.32, 0.68]
 
 const STEPS = [
-  { icon: 'forum', label: '近期对话', color: '#5ed3ae' },
-  { icon: 'filter_list', label: '提取重点', color: '#f2c66d' },
+  { icon: 'forum', label: '近期对话', color: 'var(--mint)' },
+  { icon: 'filter_list', label: '提取重点', color: 'var(--gold)' },
   { icon: 'psychology', label: '永久记忆', color: '#7bd88f' },
 ] as const
 

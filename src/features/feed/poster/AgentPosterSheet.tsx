@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { savePicture, sharePicture } from '@/platform/share'
 import type { AgentCard } from '@/shared/agents'
+import { loadPicture } from '@/shared/posters/posterFile'
 import { ActionButton } from '@/ui/buttons'
 import { showSnack } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -9,7 +10,7 @@ import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import styles from './AgentPosterSheet.module.css'
 import { paintAgentPoster } from './paintAgentPoster'
-import { loadPicture, makePosterFile } from './posterFile'
+import { makePosterFile } from './posterFile'
 
 export const openCardShareSheet = (card: AgentCard) =>
   showAppSheet(({ close }) => <AgentPosterSheet card={card} onDone={() => close()} />, { heightShare: 0.88 })

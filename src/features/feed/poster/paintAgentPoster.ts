@@ -1,7 +1,7 @@
-import star from '@material-design-icons/svg/round/auto_awesome.svg?raw'
 import type { AgentCard } from '@/shared/agents'
+import { drawAiBadge, drawCovering, POSTER_FONT } from '@/shared/posters/drawing'
+import { readableAccent, wrapText } from '@/shared/posters/posterText'
 import { fillCircle, type Painter, withOpacity } from '@/ui/painters/painter'
-import { readableAccent, wrapText } from './posterText'
 
 export const POSTER = { width: 390, height: 690 }
 
@@ -12,9 +12,8 @@ export interface PosterInputs {
 }
 
 const EDGE = 28
-const FAMILY = "system-ui, -apple-system, 'PingFang SC', 'HarmonyOS Sans SC', 'MiSans', 'Noto Sans SC', sans-serif"
+const AI_BADGE = { ground: 'rgb(0 0 0 / 45%)', outline: 'rgb(255 255 255 / 30%)', round: 0.64 }
 const GOLD = '#f8dfa6'
-const STAR = / d="([^"]+)"/.exec(star)?.[1]
 
 /** The picture that invites others to an agent. It is laid out on 390 × 690 and grows with its canvas. */
 export const paintAgentPoster: Painter<PosterInputs> = (canvas, size, { card, picture }) => {
@@ -24,10 +23,10 @@ export const paintAgentPoster: Painter<PosterInputs> = (canvas, size, { card, pi
   canvas.clip()
   canvas.fillStyle = '#000'
   canvas.fillRect(0, 0, POSTER.width, POSTER.height)
-  if (picture) drawCovering(canvas, picture)
+  if (picture) drawCovering(canvas, picture, { left: 0, top: 0, ...POSTER })
   darken(canvas)
   drawGlow(canvas, card.backgroundColor)
-  drawAiBadge(canvas)
+  drawAiBadge(canvas, POSTER.width - 18, 18, 11, AI_BADGE)
 
   const accent = readableAccent(card.backgroundColor)
   canvas.textBaseline = 'middle'
@@ -36,14 +35,6 @@ export const paintAgentPoster: Painter<PosterInputs> = (canvas, size, { card, pi
   drawDivider(canvas, brandTop - 20, accent)
   const wordsTop = drawIntroduction(canvas, brandTop - 38, card.introduction, accent)
   drawName(canvas, wordsTop - 34, card, accent)
-}
-
-function drawCovering(canvas: CanvasRenderingContext2D, picture: HTMLImageElement) {
-  const { naturalWidth, naturalHeight } = picture
-  const scale = Math.max(POSTER.width / naturalWidth, POSTER.height / naturalHeight)
-  const [width, height] = [naturalWidth * scale, naturalHeight * scale]
-  canvas.imageSmoothingQuality = 'high'
-  canvas.drawImage(picture, (POSTER.width - width) / 2, (POSTER.height - height) / 2, width, height)
 }
 
 function darken(canvas: CanvasRenderingContext2D) {
@@ -68,27 +59,6 @@ function drawGlow(canvas: CanvasRenderingContext2D, color: string) {
   fillCircle(canvas, x, y, 100)
 }
 
-function drawAiBadge(canvas: CanvasRenderingContext2D) {
-  canvas.font = `600 11px ${FAMILY}`
-  const width = canvas.measureText('AI生成').width + 33
-  const [left, top] = [POSTER.width - 18 - width, 18]
-  canvas.beginPath()
-  canvas.roundRect(left, top, width, 22, 7)
-  canvas.fillStyle = 'rgb(0 0 0 / 45%)'
-  canvas.fill()
-  canvas.strokeStyle = 'rgb(255 255 255 / 30%)'
-  canvas.lineWidth = 0.6
-  canvas.stroke()
-  canvas.fillStyle = '#fff'
-  canvas.textBaseline = 'middle'
-  canvas.fillText('AI生成', left + 24, top + 11.5)
-  canvas.save()
-  canvas.translate(left + 9, top + 5)
-  canvas.scale(0.5, 0.5)
-  canvas.fill(new Path2D(STAR))
-  canvas.restore()
-}
-
 function drawBrand(canvas: CanvasRenderingContext2D, top: number, color: string) {
   const tile = canvas.createLinearGradient(EDGE, top, EDGE + 36, top + 36)
   tile.addColorStop(0, GOLD)
@@ -98,17 +68,17 @@ function drawBrand(canvas: CanvasRenderingContext2D, top: number, color: string)
   canvas.roundRect(EDGE, top, 36, 36, 10)
   canvas.fill()
   canvas.fillStyle = '#2a1d10'
-  canvas.font = `700 20px LXGWWenKaiLite, ${FAMILY}`
+  canvas.font = `700 20px LXGWWenKaiLite, ${POSTER_FONT}`
   canvas.textAlign = 'center'
   canvas.fillText('澜', EDGE + 18, top + 19)
   canvas.textAlign = 'left'
   canvas.fillStyle = GOLD
-  canvas.font = `600 15px LXGWWenKaiLite, ${FAMILY}`
+  canvas.font = `600 15px LXGWWenKaiLite, ${POSTER_FONT}`
   canvas.letterSpacing = '3px'
   canvas.fillText('澜汀', EDGE + 48, top + 10)
   canvas.letterSpacing = '0px'
   canvas.fillStyle = 'rgb(255 255 255 / 45%)'
-  canvas.font = `400 11px ${FAMILY}`
+  canvas.font = `400 11px ${POSTER_FONT}`
   canvas.fillText('每个灵魂都有故事，来澜汀聊聊', EDGE + 48, top + 29)
 }
 
@@ -125,7 +95,7 @@ const LINE = 24
 
 /** Answers where its first line begins. */
 function drawIntroduction(canvas: CanvasRenderingContext2D, bottom: number, text: string, accent: string): number {
-  canvas.font = `italic 400 15px ${FAMILY}`
+  canvas.font = `italic 400 15px ${POSTER_FONT}`
   const measure = (part: string) => canvas.measureText(part).width
   const lines = wrapText(text, POSTER.width - 2 * EDGE - 15, 5, measure)
   const top = bottom - lines.length * LINE
@@ -140,7 +110,7 @@ function drawIntroduction(canvas: CanvasRenderingContext2D, bottom: number, text
 }
 
 function drawName(canvas: CanvasRenderingContext2D, middle: number, card: AgentCard, accent: string) {
-  canvas.font = `800 32px ${FAMILY}`
+  canvas.font = `800 32px ${POSTER_FONT}`
   const measure = (part: string) => canvas.measureText(part).width
   const [name = ''] = wrapText(card.modelName, POSTER.width - 2 * EDGE - 46, 1, measure)
   const width = measure(name)
@@ -163,7 +133,7 @@ function drawName(canvas: CanvasRenderingContext2D, middle: number, card: AgentC
   canvas.fill()
   canvas.restore()
   canvas.fillStyle = '#fff'
-  canvas.font = `700 12px ${FAMILY}`
+  canvas.font = `700 12px ${POSTER_FONT}`
   canvas.textAlign = 'center'
   canvas.fillText('AI', left + 16, middle + 0.5)
   canvas.textAlign = 'left'

@@ -2,6 +2,8 @@ import { type ReactNode, useEffect } from 'react'
 import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay, setAnimatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router } from '@/core/router'
+import { CompanionRows } from '@/features/companion'
+import { agentChatHistory, exportChatRecords, openChatSearch } from '@/features/conversations'
 import type { AgentDetail } from '@/shared/agents'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -17,6 +19,7 @@ import { showBillingExplanation } from '../BillingExplanation'
 import { BubbleColorSection } from './BubbleColorSection'
 import styles from './ChatSettingsDrawer.module.css'
 import { ContextUsageCard } from './ContextUsageCard'
+import { ConversationRows } from './ConversationRows'
 import { LongMemorySection } from './LongMemorySection'
 import { ModelStatusList } from './ModelStatusList'
 import { PersonaRows } from './PersonaRows'
@@ -42,6 +45,9 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
       <Group title="回复方式">
         <StreamingRow />
       </Group>
+      <Group>
+        <CompanionRows agentId={agentId} agentName={agent.modelName} />
+      </Group>
       <Group title="聊天外观">
         <AppearanceRows />
         <SettingLinkRow
@@ -52,6 +58,25 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
             onClose()
             void router.push('/agentBond', agentId)
           }}
+        />
+        <SettingLinkRow
+          icon="search"
+          title="查找聊天记录"
+          subtitle="按关键词搜索正在聊的这段对话"
+          onTap={() => openChatSearch(agentChatHistory(agentId, agent.modelName))}
+        />
+        <SettingLinkRow
+          icon="share_outlined"
+          title="导出聊天记录"
+          subtitle="导出成文本，可以保存或发给别人"
+          onTap={() => void exportChatRecords(agentChatHistory(agentId, agent.modelName))}
+        />
+        <ConversationRows chat={chat} onClose={onClose} />
+        <SettingLinkRow
+          icon="chat_bubble_outline"
+          title="聊天气泡"
+          subtitle="实时预览、购买并更换双方气泡"
+          onTap={() => void router.push('/chatBubbleCenter')}
         />
         <BubbleColorRows />
       </Group>

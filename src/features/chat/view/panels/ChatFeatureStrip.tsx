@@ -23,6 +23,14 @@ export function ChatFeatureStrip({ chat }: { chat: ChatController }) {
     <div className={styles.strip} data-testid="chat-tools">
       <FeatureTile icon="restart_alt" label="重置消息" isDestructive onTap={tools.resetChat} />
       <FeatureTile icon="cleaning_services" label="清空消息" isDestructive onTap={tools.clearChat} />
+      <FeatureTile icon="flag" label="举报" isDestructive onTap={tools.reportAgent} />
+      <FeatureTile
+        icon="redeem"
+        picture="assets/images/gifts/heart-candy.webp"
+        label="送礼物"
+        caption="写下心意"
+        onTap={tools.sendGift}
+      />
       <FeatureTile icon="rate_review" label="推荐 TA" caption="发帖安利" onTap={tools.openCreatePostForAgent} />
       <FeatureTile
         icon="phone_iphone"

@@ -1,25 +1,21 @@
 import { type ReactNode, useState } from 'react'
 import styles from './SlidePanel.module.css'
 
-interface SlidePanelProps {
-  isOpen: boolean
-  children: ReactNode
-}
-
-/** A panel under the input. What stands above it moves once; the panel itself slides. */
-export function SlidePanel({ isOpen, children }: SlidePanelProps) {
-  const [isShown, setShown] = useState(isOpen)
-  if (isOpen && !isShown) setShown(true)
-  if (!isShown) return null
+/** The room for a panel under the input. What stands above it moves once; the panel itself slides. */
+export function SlidePanel({ children }: { children: ReactNode }) {
+  // It keeps its last content while it goes.
+  const [shown, setShown] = useState(children)
+  if (children && children !== shown) setShown(children)
+  if (!shown) return null
   return (
-    <div className={styles.room} inert={!isOpen}>
+    <div className={styles.room} inert={!children} data-panel>
       <div
-        className={isOpen ? styles.coming : styles.leaving}
+        className={children ? styles.coming : styles.leaving}
         onAnimationEnd={(event) => {
-          if (!isOpen && event.target === event.currentTarget) setShown(false)
+          if (!children && event.target === event.currentTarget) setShown(undefined)
         }}
       >
-        {children}
+        {shown}
       </div>
     </div>
   )

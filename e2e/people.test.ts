@@ -1,0 +1,42 @@
+import { expect } from 'vitest'
+import { openApp, test } from './kit'
+
+test('from the own page to the settings, an agent, its author, and back', async ({ page, service }) => {
+  await openApp({ page, service })
+  await page.getByText('我的', { exact: true }).click()
+  await page.getByLabel('设置').click()
+  await expect.poll(() => new URL(page.url()).pathname).toBe('/setting')
+  await page.goBack()
+
+  await page.getByText('关注', { exact: true }).click()
+  await page.getByText('青梧').click()
+  await page.getByTestId('author-follow').click()
+  await page.getByText('关注', { exact: true }).last().waitFor()
+  expect(service.state.people.get('20001')?.follows.has('20002')).toBe(false)
+
+  await page.getByText('林惊蛰').click()
+  await page.getByLabel(/^喜欢/).click()
+  await expect.poll(() => service.state.agents.get('10002')?.likedBy.has('20001')).toBe(true)
+  await page.getByTestId('agent-info-header-enter').click()
+  await expect.poll(() => new URL(page.url()).pathname).toBe('/chat')
+  await page.goBack()
+  await page.goBack()
+  await page.goBack()
+  // the row follows what was tapped on the author's page
+  await page.locator('li', { hasText: '青梧' }).getByRole('button', { name: '关注', exact: true }).waitFor()
+  await page.goBack()
+  await page.locator('button', { hasText: '关注' }).getByText('4', { exact: true }).waitFor()
+})
+
+test('a new name is everywhere at once, and unsaved words are not lost by a slip', async ({ page, service }) => {
+  await openApp({ page, service })
+  await page.getByText('我的', { exact: true }).click()
+  await page.getByLabel('编辑资料').click()
+  await page.getByLabel('昵称').fill('晚风有回信')
+  await page.goBack()
+  await page.getByText('放弃修改？').waitFor()
+  await page.getByText('取消', { exact: true }).click()
+  await page.getByText('保存', { exact: true }).click()
+  await page.getByText('晚风有回信').first().waitFor()
+  expect(service.state.people.get('20001')?.name).toBe('晚风有回信')
+})

@@ -1,0 +1,152 @@
+import { type JsonObject, readObjectList, readText } from '@/core/json'
+import { refuse } from '../answers'
+import type { Fields, Read } from '../fields'
+import { changeAgent, makeAgent, type SavedAgent } from '../madeAgents'
+import type { Service } from '../server'
+import type { Agent, Person } from '../world/records'
+
+const CATEGORIES = ['陪伴', '恋爱', '校园', '都市', '古风', '科幻', '悬疑', '治愈', '群像', '玩法', '直播']
+
+const FORM = {
+  model_name: 'text?',
+  sex: 'text',
+  model_introduction: 'text?',
+  model_motto: 'text?',
+  model_opening_remarks: 'text?',
+  promote: 'text?',
+  prompt_preset: 'text',
+  dialogue_examples: 'list',
+  world_book: 'list',
+  first_type_id: 'id?',
+  tag_names: 'list',
+  background_music_id: 'id?',
+  background_music_name: 'text?',
+  status: 'int',
+  allow_user_story: 'bool',
+  force_token_billing: 'bool',
+  screenshot_protected: 'bool',
+  has_beauty: 'int',
+  allow_script: 'int',
+  speed: 'number',
+  pitch: 'int',
+  voice_name: 'text?',
+  voice_id: 'id?',
+  voiceWeightList: 'list',
+  background_url: 'text?',
+  avatar_url: 'text?',
+  background_video_url: 'text?',
+} as const satisfies Fields
+
+const NEW_FORM = {
+  ...FORM,
+  draft_id: 'id?',
+  agent_commands: 'list',
+  classify_id: 'id?',
+  background_type: 'int',
+  has_voice: 'bool',
+  has_more_voice: 'bool',
+} as const satisfies Fields
+
+interface Draft {
+  id: string
+  userId: string
+  updatedAt: number
+  form: JsonObject
+}
+
+/** Making agents and changing them, with drafts and the categories that they stand in. */
+export default function addAgentForms(service: Service) {
+  const { get, post, delete: remove, state, now } = service
+  const categories = CATEGORIES.map((name, index) => ({ id: String(index + 1), name, proposedBy: '' }))
+  const drafts = new Map<string, Draft>()
+
+  /** Proposed ones wait for an administrator, who never comes here; only who proposed them may use them. */
+  const describeCategory = ({ id, name, proposedBy }: (typeof categories)[number]) => ({
+    first_type_id: Number(id),
+    first_type_name: name,
+    pending: proposedBy !== '',
+  })
+  get('/model/getFirstType', ({ user }) =>
+    categories.filter(({ proposedBy }) => !proposedBy || proposedBy === user.id).map(describeCategory),
+  )
+  post('/model/first-type/submissions', { body: { name: 'text' } }, ({ user, body }) => {
+    if (categories.some(({ name }) => name === body.name)) throw refuse(400, '这个分类已经有了')
+    const category = { id: state.nextId(), name: body.name, proposedBy: user.id }
+    categories.push(category)
+    return describeCategory(category)
+  })
+
+  const readForm = (form: Read<typeof FORM>): SavedAgent => {
+    if (!form.model_name?.trim()) throw refuse(400, '请填写智能体姓名')
+    return {
+      name: form.model_name.trim(),
+      introduction: form.model_introduction ?? '',
+      greeting: form.model_opening_remarks || '你好。',
+      gender: form.sex === '男' || form.sex === '女' ? form.sex : '其他',
+      category: categories.find(({ id }) => id === form.first_type_id)?.name ?? '',
+      tags: readObjectList(form.tag_names, ({ name }) => readText(name)),
+      pictureUrl: form.background_url ?? '',
+      videoUrl: form.background_video_url,
+      hasBeauty: form.has_beauty === 1,
+      allowsScripts: form.allow_script === 1,
+      isPublic: form.status === 1,
+      form,
+    }
+  }
+
+  post('/model/createModel', { body: NEW_FORM }, ({ user, body }) => {
+    const { id } = makeAgent(service, user, 'STANDARD', readForm(body))
+    if (body.draft_id) drafts.delete(body.draft_id)
+    return id
+  })
+
+  const findOwn = (user: Person, id: string): Agent => {
+    const agent = state.agents.get(id)
+    if (agent?.authorId !== user.id) throw refuse(403, '只能修改自己的智能体')
+    return agent
+  }
+  get('/model/getEditModelInfo', { query: { model_id: 'id' } }, ({ user, query }) => {
+    const agent = findOwn(user, query.model_id)
+    return {
+      model_name: agent.name,
+      sex: agent.gender === '其他' ? '未设定' : agent.gender,
+      model_introduction: agent.introduction,
+      model_motto: '愿你喜欢 TA。',
+      model_opening_remarks: agent.greeting,
+      promote: `你是${agent.name}。${agent.introduction}`,
+      first_type_id: categories.find(({ name }) => name === agent.category)?.id ?? '1',
+      tag_names: agent.tags.map((name) => ({ id: name, name })),
+      background_url: agent.pictureUrl,
+      background_video_url: agent.videoUrl ?? null,
+      ...agent.form,
+      status: agent.status === 'PRIVATE' ? 0 : 1,
+      card_type: agent.kind === 'STANDARD' ? null : agent.kind,
+    }
+  })
+  post('/model/editModel', { body: { ...FORM, model_id: 'id' } }, ({ user, body }) => {
+    changeAgent(findOwn(user, body.model_id), readForm(body))
+  })
+
+  const findDraft = (user: Person, id: string | undefined): Draft => {
+    const draft = drafts.get(id ?? '')
+    if (draft?.userId !== user.id) throw refuse(404, '草稿不存在')
+    return draft
+  }
+  post('/model/createDraft', { body: NEW_FORM }, ({ user, body }) => {
+    const id = state.nextId()
+    drafts.set(id, { id, userId: user.id, updatedAt: now(), form: body })
+    return { draft_id: id }
+  })
+  post('/model/updateDraft', { body: { ...NEW_FORM, draft_id: 'id' } }, ({ user, body }) => {
+    Object.assign(findDraft(user, body.draft_id), { updatedAt: now(), form: body })
+  })
+  get('/model/getDraftInfo', { query: { draft_id: 'id' } }, ({ user, query }) => findDraft(user, query.draft_id).form)
+  get('/model/getDraftList', ({ user }) =>
+    [...drafts.values()]
+      .filter(({ userId }) => userId === user.id)
+      .map(({ id, updatedAt, form }) => ({ ...form, draft_id: id, update_time: new Date(updatedAt).toISOString() })),
+  )
+  remove('/model/drafts/:id', ({ user, params }) => {
+    drafts.delete(findDraft(user, params.id).id)
+  })
+}

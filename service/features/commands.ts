@@ -1,0 +1,104 @@
+import { readObjectList } from '@/core/json'
+import { answerOnce } from '../answerOnce'
+import { pause, refuse } from '../answers'
+import { writeText } from '../chat/replies'
+import type { Service } from '../server'
+
+const COST = 2
+
+/** What the authors of the sample agents have thought of, by place in the list of agents. */
+const COMMANDS = [
+  { name: '内心独白', description: '看看 TA 此刻没有说出口的话', prompt: '写下角色此刻的内心独白。' },
+  { name: '今日便签', description: 'TA 写给你的一张小纸条', prompt: '写一张便签。' },
+  { name: '此刻场景', description: '', prompt: '描写此刻周围的样子。' },
+]
+
+interface AgentCommand {
+  id: string
+  name: string
+  description: string
+  prompt: string
+  energy_cost: number
+  is_enabled: boolean
+  order: number
+}
+
+const MOST_COMMANDS = 8
+
+const CARD = (text: string) =>
+  `<div style="padding:18px;border-radius:14px;background:#fdf3dc;color:#5b4630;line-height:1.8"><b>便签</b><br>${text}</div>`
+
+/** Commands of agents, and what they have written for each person. */
+export default function addCommands({ get, post, state, now }: Service) {
+  const once = answerOnce()
+  const savedCommands = (agentId: string) => state.agents.get(agentId)?.commands as AgentCommand[] | undefined
+  const results: { userId: string; agentId: string; answer: { executed_at: string } }[] = []
+  const commandsOf = (agentId: string): AgentCommand[] =>
+    savedCommands(agentId) ??
+    (Number(agentId) % 4 === 1
+      ? COMMANDS.map((command, order) => ({
+          id: `${agentId}-${order + 1}`,
+          ...command,
+          energy_cost: COST,
+          is_enabled: true,
+          order,
+        }))
+      : [])
+
+  get('/agent/commands', { query: { model_id: 'id' } }, ({ query }) => commandsOf(query.model_id))
+
+  /** The whole list takes the place of the old one. */
+  post('/agent/commands/save', { body: { model_id: 'id', commands: 'list' } }, ({ user, body }) => {
+    const agent = state.agents.get(body.model_id)
+    if (agent?.authorId !== user.id) throw refuse(403, '只能修改自己的智能体')
+    if (body.commands.length > MOST_COMMANDS) throw refuse(400, `最多 ${MOST_COMMANDS} 条指令`)
+    agent.commands = readObjectList(body.commands, (command) => ({
+      ...command,
+      id: /^(temp|market)_/.test(String(command.id)) ? state.nextId() : command.id,
+    }))
+    return agent.commands
+  })
+
+  get('/agent/commands/history', { query: { model_id: 'id', limit: 'int' } }, ({ user, query }) =>
+    results
+      .filter(({ userId, agentId }) => userId === user.id && agentId === query.model_id)
+      .slice(-query.limit)
+      .map(({ answer }) => answer),
+  )
+
+  const RUN = { body: { model_id: 'id', command_id: 'id', conversation_id: 'id', request_id: 'text' } } as const
+  post('/agent/commands/execute', RUN, ({ user, body }) =>
+    once(user, body.request_id, async () => {
+      const command = commandsOf(body.model_id).find(({ id }) => id === body.command_id)
+      if (!command) throw refuse(404, '指令不存在')
+      user.purse.mustHold('energy', COST)
+      await pause(900)
+      user.purse.pay('energy', COST, `指令「${command.name}」`)
+      const text = writeText(body.request_id, 4)
+      const answer = {
+        command_id: command.id,
+        command_name: command.name,
+        content: command.order === 1 ? CARD(text) : text,
+        executed_at: new Date(now()).toISOString(),
+        energy_cost: COST,
+      }
+      results.push({ userId: user.id, agentId: body.model_id, answer })
+      return answer
+    }),
+  )
+
+  post('/ai/inspiration', { body: { modelId: 'id', requestId: 'text' } }, ({ user, body }) =>
+    once(user, body.requestId, async () => {
+      if (!state.agents.has(body.modelId)) throw refuse(404, '智能体不存在')
+      user.purse.mustHold('energy', 1)
+      await pause(700)
+      user.purse.pay('energy', 1, '灵感回复')
+      return [
+        '（在你对面坐下）今天先不说别的，你吃饭了吗？',
+        '我路过那家店的时候想起你了，就多买了一份。',
+        '如果明天什么都不用做，你想去哪里？',
+        '刚才那句话，你能再说一遍吗？我想记住。',
+      ]
+    }),
+  )
+}

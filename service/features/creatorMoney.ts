@@ -1,0 +1,62 @@
+import { refuse } from '../answers'
+import type { Service } from '../server'
+import type { Person } from '../world/records'
+
+const DAY = 86_400_000
+
+interface Video {
+  id: string
+  url: string
+  type: 0 | 1 | 2
+  result: string
+  at: number
+}
+
+/** What creators earn with chats, and videos by which people promote the app. */
+export default function addCreatorMoney({ get, post, state, now }: Service) {
+  get('/user/creator-rewards', ({ user }) => {
+    const hasAgents = [...state.agents.values()].some(({ authorId }) => authorId === user.id)
+    const settled = hasAgents ? [126, 84, 203, 57] : []
+    return {
+      has_today_activity: hasAgents,
+      has_unsettled_activity: hasAgents,
+      total_reward_energy: settled.reduce((sum, energy) => sum + energy, 0),
+      recent_settlements: settled.map((reward_energy, index) => ({
+        settlement_date: new Date(now() - (index + 1) * DAY).toISOString().slice(0, 10),
+        reward_energy,
+      })),
+    }
+  })
+
+  const videos = new Map<string, Video[]>()
+  const videosOf = (user: Person): Video[] => {
+    const sample = (type: Video['type'], daysAgo: number, result = ''): Video => ({
+      id: `v${type}`,
+      url: `https://v.douyin.com/sample${type}/`,
+      type,
+      result,
+      at: now() - daysAgo * DAY,
+    })
+    const known = videos.get(user.id) ?? [sample(1, 2), sample(2, 9, '截图里看不到这条视频，请重新截取主页。')]
+    videos.set(user.id, known)
+    return known
+  }
+  const submittedToday = (user: Person) =>
+    videosOf(user).filter(({ at }) => Math.floor(at / DAY) === Math.floor(now() / DAY)).length
+
+  get('/user/getVideo', ({ user }) =>
+    videosOf(user).map(({ id, url, type, result, at }) => ({
+      id,
+      video_url: url,
+      image: '',
+      type,
+      result,
+      create_time: new Date(at).toISOString(),
+      day_submit: submittedToday(user),
+    })),
+  )
+  post('/user/uploadVideo', { body: { video_url: 'text', image: 'text' } }, ({ user, body }) => {
+    if (submittedToday(user) >= 2) throw refuse(400, '今日提交次数已用完')
+    videosOf(user).unshift({ id: `v${state.nextId()}`, url: body.video_url, type: 0, result: '', at: now() })
+  })
+}

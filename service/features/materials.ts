@@ -1,0 +1,58 @@
+import { refuse } from '../answers'
+import type { Service } from '../server'
+import type { Person } from '../world/records'
+
+interface Material {
+  id: string
+  userId: string
+  name: string
+  type: 0 | 1
+  avatar_url: string
+  video_url: string
+  time: string
+}
+
+/** Pictures and films that people have made here. Each begins with a few. */
+export default function addMaterials({ post, state, now }: Service) {
+  const materials: Material[] = []
+  const known = new Set<string>()
+  const SAMPLES = [
+    ['雨夜的书店', 'rain', 0],
+    ['灯塔', 'sea', 0],
+    ['花树下', 'blossom', 0],
+    ['漂浮的光', 'space', 1],
+    ['雪山小屋', 'snow', 0],
+  ] as const
+
+  function materialsOf(user: Person) {
+    if (!known.has(user.id)) {
+      known.add(user.id)
+      for (const [index, [name, scene, type]] of SAMPLES.entries()) {
+        const id = state.nextId()
+        materials.push({
+          id,
+          userId: user.id,
+          name,
+          type,
+          avatar_url: `/media/scenes/${scene}-${id}.jpg`,
+          video_url: type === 1 ? '/media/videos/lights.mp4' : '',
+          time: new Date(now() - index * 86_400_000).toISOString(),
+        })
+      }
+    }
+    return materials.filter(({ userId }) => userId === user.id)
+  }
+  const find = (user: Person, id: string) => {
+    const material = materialsOf(user).find((one) => one.id === id)
+    if (!material) throw refuse(404, '素材不存在')
+    return material
+  }
+
+  post('/model/getAllSu', ({ user }) => materialsOf(user).map(({ userId, ...material }) => material))
+  post('/model/deleteSu', { body: { id: 'id' } }, ({ user, body }) => {
+    materials.splice(materials.indexOf(find(user, body.id)), 1)
+  })
+  post('/model/renameSu', { body: { id: 'id', name: 'text' } }, ({ user, body }) => {
+    find(user, body.id).name = body.name
+  })
+}

@@ -1,0 +1,74 @@
+import { refuse } from '../answers'
+import type { Service } from '../server'
+import type { Agent, Person } from '../world/records'
+
+interface Edge {
+  id: string
+  fromModelId: string
+  toModelId: string
+  label: string
+  directed: boolean
+  colorIndex: number
+}
+
+/** How authors link their agents with one another. */
+export default function addRelations({ get, post, delete: remove, state }: Service) {
+  const edges = new Map<string, Edge>()
+  const link = (from: string, to: string, label: string, directed: boolean, colorIndex: number) => {
+    const id = state.nextId()
+    edges.set(id, { id, fromModelId: from, toModelId: to, label, directed, colorIndex })
+  }
+  link('10001', '10013', '旧友', false, 0)
+  link('10013', '10025', '师父', true, 2)
+  link('10025', '10001', '宿敌', false, 1)
+
+  const describe = (agent: Agent) => ({
+    modelId: agent.id,
+    modelName: agent.name,
+    avatarUrl: agent.avatarUrl,
+    visible: agent.status === undefined,
+  })
+  const agentsOf = (authorId: string) => [...state.agents.values()].filter((agent) => agent.authorId === authorId)
+
+  /** All that hangs together with this agent. */
+  const graphOf = (focusId: string, user: Person) => {
+    const author = state.agents.get(focusId)?.authorId
+    const own = [...edges.values()].filter(({ fromModelId }) => state.agents.get(fromModelId)?.authorId === author)
+    const ids = new Set([focusId, ...own.flatMap(({ fromModelId, toModelId }) => [fromModelId, toModelId])])
+    return {
+      focusModelId: focusId,
+      nodes: [...ids].flatMap((id) => state.agents.get(id) ?? []).map(describe),
+      edges: own,
+      editable: author === user.id,
+    }
+  }
+
+  get('/agent-relation/agent/:id', ({ user, params }) => {
+    if (!state.agents.has(params.id ?? '')) throw refuse(404, '智能体不存在')
+    return graphOf(params.id ?? '', user)
+  })
+
+  get('/agent-relation/selectable', ({ user }) => agentsOf(user.id).map(describe))
+
+  const edge = {
+    id: 'id?',
+    fromModelId: 'id',
+    toModelId: 'id',
+    label: 'text',
+    directed: 'bool',
+    colorIndex: 'int',
+  } as const
+  post('/agent-relation/edge', { body: edge }, ({ user, body: { id = state.nextId(), ...sent } }) => {
+    const own = new Set(agentsOf(user.id).map((agent) => agent.id))
+    if (!own.has(sent.fromModelId) || !own.has(sent.toModelId)) throw refuse(403, '只能关联自己的智能体')
+    edges.set(id, { id, ...sent })
+    return graphOf(sent.fromModelId, user)
+  })
+
+  remove('/agent-relation/edge/:id', ({ user, params }) => {
+    const known = edges.get(params.id ?? '')
+    if (!known) throw refuse(404, '这条关系已经不在了')
+    edges.delete(known.id)
+    return graphOf(known.fromModelId, user)
+  })
+}

@@ -1,0 +1,54 @@
+import type { JsonObject } from '@/core/json'
+import type { Service } from './server'
+import type { Agent, AgentKind, Person } from './world/records'
+
+export interface SavedAgent {
+  name: string
+  introduction: string
+  greeting: string
+  gender: Agent['gender']
+  category: string
+  tags: string[]
+  pictureUrl: string
+  videoUrl?: string
+  hasBeauty?: boolean
+  allowsScripts?: boolean
+  isPublic: boolean
+  form: JsonObject
+}
+
+/** Nobody may ask for a way around the app. */
+const FORBIDDEN = /加微信|加QQ/i
+
+/** The check of a public agent begins anew with every change; a private one needs none. */
+function review(agent: Agent, { isPublic, form }: SavedAgent) {
+  agent.status = isPublic ? 'REVIEWING' : 'PRIVATE'
+  agent.safetyState = !isPublic ? 1 : FORBIDDEN.test(JSON.stringify(form)) ? 2 : 0
+}
+
+/** Writes what an author has saved over an agent. */
+export function changeAgent(agent: Agent, saved: SavedAgent) {
+  const { isPublic, ...fields } = saved
+  Object.assign(agent, fields, { avatarUrl: saved.pictureUrl })
+  review(agent, saved)
+}
+
+export function makeAgent({ state, now }: Service, author: Person, kind: AgentKind, saved: SavedAgent): Agent {
+  const { isPublic, ...fields } = saved
+  const agent: Agent = {
+    ...fields,
+    id: state.nextId(),
+    kind,
+    authorId: author.id,
+    avatarUrl: saved.pictureUrl,
+    color: '#2A1F52',
+    likedBy: new Set(),
+    likes: 0,
+    chats: 0,
+    comments: 0,
+    createdAt: now(),
+  }
+  review(agent, saved)
+  state.agents.set(agent.id, agent)
+  return agent
+}

@@ -1,0 +1,106 @@
+import type { JsonObject } from '@/core/json'
+import type { Agent } from './world/records'
+
+const person = (id: string, name: string, sex: string, introduction: string, persona: string): JsonObject => ({
+  model_id: id,
+  custom: true,
+  name,
+  sex,
+  avatar_url: '',
+  introduction,
+  persona,
+  secret: '',
+})
+
+const CASTS: Record<string, JsonObject[]> = {
+  长街旧梦: [
+    person(
+      'c1',
+      '梅小楼',
+      '男',
+      '戏园的台柱，唱旦角，嗓子坏过一次。',
+      '说话慢，喜欢拿戏词回答问题，从不说自己的过去。',
+    ),
+    person(
+      'c2',
+      '方一鸣',
+      '男',
+      '报馆的年轻记者，口袋里总有半截铅笔。',
+      '急性子，追问到底，害怕自己写下的每一个名字。',
+    ),
+    person('c3', '金掌柜', '男', '当铺的主人，什么都收，什么都记得。', '笑脸迎人，句句留三分，只在算账时说真话。'),
+  ],
+  三号公寓: [
+    person('c1', '阿橙', '男', '做饭很香，也很容易着火的那位室友。', '热心又冒失，闯了祸先笑，然后端出一锅汤。'),
+    person('c2', '林也', '女', '夜里上班，白天睡觉，冰箱里的布丁是她的。', '话少，吐槽很准，困的时候谁也别惹她。'),
+    person('c3', '小满', '女', '合租公约的执笔人，热爱贴便利贴。', '认真、爱操心，把每件小事都写成条款。'),
+  ],
+}
+
+const STRANGERS = [
+  person('c1', '引路人', '', '总是比你早到一步。', '话不多，知道的比说出来的多，从不催促别人。'),
+  person('c2', '后来者', '', '总是比你晚到一步。', '好奇心重，什么都想问清楚，却害怕知道答案。'),
+]
+
+const SAMPLE_GAME: JsonObject = {
+  stats: [
+    { name: '体力', initial: 80, min: 0, max: 100, desc: '跑、熬夜和打架都要它', fail_at_min: true },
+    { name: '线索', initial: 0, min: 0, max: 10, desc: '', fail_at_min: false },
+  ],
+  unlimited_rounds: false,
+  max_rounds: 12,
+  round_unit: '回合',
+  endings: [
+    { title: '天亮之前', condition: '线索达到 8 以上', kind: 'GOOD' },
+    { title: '原地不动', condition: '回合用完而线索不足', kind: 'NORMAL' },
+    { title: '多出来的一站', condition: '从不提问', kind: 'HIDDEN' },
+  ],
+  event_rate: 'MEDIUM',
+}
+
+/** What the editor of a sample card would have saved. */
+export const sampleCard = (agent: Agent): JsonObject => ({
+  card_type: agent.kind,
+  name: agent.name,
+  avatar_url: agent.avatarUrl,
+  background_url: agent.pictureUrl,
+  introduction: agent.introduction,
+  motto: '',
+  first_type_id: '9',
+  status: agent.status === 'PRIVATE' ? 0 : 1,
+  scene: agent.introduction,
+  player_role: agent.kind === 'GAME' ? '刚刚醒来的人' : '刚到这里的新客人',
+  rules: '',
+  cast: CASTS[agent.name] ?? (agent.kind === 'GROUP' ? STRANGERS : []),
+  openings: [{ model_id: '__STORY_NARRATOR__', content: agent.greeting }],
+  ...(agent.kind === 'GAME' && { game: SAMPLE_GAME }),
+  ...(agent.kind === 'LIVE' && {
+    setting: `${agent.name}的主播。${agent.introduction}`,
+    opening_remarks: agent.greeting,
+    live_topic: agent.name,
+    allow_ai_lucky_bag: false,
+    lucky_bag_max_coins: 0,
+    auto_warmup: true,
+    like_reply: false,
+    accept_gifts: true,
+    segment_energy_cost: 3,
+  }),
+})
+
+/** What the AI makes of one sentence. */
+export function draftCard(theme: string, isGame: boolean, narrator: string, newId: () => string): JsonObject {
+  const [first, second] = STRANGERS.map((stranger) => ({ ...stranger, model_id: `storychar-${newId()}` }))
+  return {
+    name: theme.slice(0, 12),
+    introduction: `${theme}。故事从你推开门的那一刻开始。`,
+    scene: `这是一个关于「${theme}」的世界。人们各有各的打算，天气总是不太好。`,
+    player_role: '刚刚搬来的人',
+    rules: '每一幕结尾留一个悬念；不替玩家做决定。',
+    cast: [first, second],
+    openings: [
+      { model_id: narrator, content: '雨停了。走廊尽头的灯亮了一下，又灭了。' },
+      { model_id: first?.model_id, content: '你终于来了。' },
+    ],
+    ...(isGame && { game: { ...SAMPLE_GAME, max_rounds: 20 } }),
+  }
+}

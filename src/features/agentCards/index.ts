@@ -1,0 +1,1 @@
+export { AgentCardDetailPanel } from './panel/AgentCardDetailPanel'

@@ -1,0 +1,1 @@
+export { TokenBillingNotice } from './switches/TokenBillingNotice'

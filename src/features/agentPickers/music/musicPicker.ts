@@ -1,0 +1,94 @@
+import { ApiException, RequestFailure } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { createSoundPlayer, type SoundOptions } from '@/core/media/soundPlayer'
+import type { Page } from '@/core/router'
+import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
+import { fetchBackgroundMusic } from '../api'
+
+export const NO_MUSIC: BackgroundMusic = { id: '', name: '无背景音乐', url: '', tags: [] }
+
+export interface MusicPickerState {
+  readonly tracks: readonly BackgroundMusic[]
+  readonly loading: boolean
+  /** In place of the list, until it is loaded again. */
+  readonly errorText: string | undefined
+  /** Empty for no music. */
+  readonly selectedId: string
+  /** Which track is listened to. */
+  readonly previewId: string | undefined
+  readonly tag: string | undefined
+}
+
+const describeFailure = (error: unknown) => {
+  const cause = error instanceof ApiException ? error.cause : error
+  const isTimeout = cause instanceof RequestFailure && cause.kind === 'timeout'
+  return isTimeout ? '请求超时，请重试' : '网络异常，请检查连接'
+}
+
+/** Music for an agent or a story, to listen to before it is chosen. */
+export function createMusicPicker(
+  page: Pick<Page, 'alive' | 'onClose'>,
+  selectedId = '',
+  tools?: SoundOptions['tools'],
+) {
+  const player = createSoundPlayer(page, { kind: 'music', tools })
+  const state = stateHolder<MusicPickerState>({
+    tracks: [],
+    loading: true,
+    errorText: undefined,
+    selectedId,
+    previewId: undefined,
+    tag: undefined,
+  })
+
+  async function load() {
+    state.patch({ loading: true, errorText: undefined })
+    try {
+      state.patch({ tracks: await fetchBackgroundMusic(), loading: false })
+    } catch (error) {
+      state.patch({ loading: false, errorText: describeFailure(error) })
+    }
+  }
+  void load()
+
+  return {
+    state: state as Watchable<MusicPickerState>,
+    sound: player.state,
+    load,
+    select: (id: string) => state.patch({ selectedId: id }),
+    /** The same once more shows everything again. */
+    filter: (tag: string | undefined) => state.set((old) => ({ ...old, tag: tag === old.tag ? undefined : tag })),
+    seek: player.seek,
+    async togglePreview({ id, url }: BackgroundMusic) {
+      if (!url) return
+      // two tracks may share a file
+      const isOther = state.get().previewId !== id
+      state.patch({ previewId: id })
+      try {
+        await (isOther ? player.play(url) : player.toggle(url))
+      } catch {
+        state.patch({ errorText: '播放失败，请重试', previewId: undefined })
+      }
+    },
+    /** Nothing when the chosen track is no longer offered. */
+    result(): BackgroundMusic | undefined {
+      const { tracks, selectedId: id } = state.get()
+      return id ? tracks.find((track) => track.id === id) : NO_MUSIC
+    },
+  }
+}
+
+export type MusicPicker = ReturnType<typeof createMusicPicker>
+
+export const musicTags = (tracks: readonly BackgroundMusic[]): string[] =>
+  [...new Set(tracks.flatMap(({ tags }) => tags))].sort()
+
+export const visibleMusic = ({ tracks, tag }: MusicPickerState): readonly BackgroundMusic[] =>
+  tag === undefined ? tracks : tracks.filter(({ tags }) => tags.includes(tag))
+
+/** "03:05" */
+export function formatPlace(seconds: number): string {
+  const whole = Math.trunc(seconds)
+  const digits = (number: number) => String(number % 60).padStart(2, '0')
+  return `${digits(Math.trunc(whole / 60))}:${digits(whole)}`
+}

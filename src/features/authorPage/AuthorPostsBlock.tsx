@@ -1,0 +1,52 @@
+import { useHolder } from '@/core/holders'
+import { router } from '@/core/router'
+import { TextButton } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import { formatAge, formatMonthDay } from '@/ui/text/times'
+import styles from './AuthorPostsBlock.module.css'
+import type { AuthorPost } from './authorPost'
+import type { VisitedAuthor } from './visitedAuthor'
+
+const AGES = { days: 30, date: formatMonthDay }
+
+interface AuthorPostsBlockProps {
+  author: VisitedAuthor
+  authorId: string
+  name: string
+}
+
+/** The author's newest posts; no room for them when there are none, or when they don't come. */
+export function AuthorPostsBlock({ author, authorId, name }: AuthorPostsBlockProps) {
+  const posts = useHolder(author.posts.state, ({ value }) => value)
+  if (!posts?.length) return null
+  const openAll = () => void router.push('/userPosts', { authorId, title: name ? `${name} 的帖子` : 'TA 的帖子' })
+  return (
+    <section className={styles.block}>
+      <header>
+        <h2>TA 的帖子</h2>
+        <TextButton label="查看全部" height={36} testId="author-posts-all" onTap={openAll} />
+      </header>
+      {posts.map((post) => (
+        <PostRow key={post.postId} post={post} />
+      ))}
+    </section>
+  )
+}
+
+const PostRow = ({ post }: { post: AuthorPost }) => (
+  <button
+    type="button"
+    className={styles.post}
+    data-testid={`author-post-${post.postId}`}
+    onClick={() => void router.push('/communityComment', post.postId)}
+  >
+    <span className={styles.content}>{post.content || '[图片]'}</span>
+    <span className={styles.facts}>
+      {post.createdAt && <span>{formatAge(post.createdAt, AGES)}</span>}
+      <Icon name="favorite_border" size={13} />
+      {post.likeCount}
+      <Icon name="chat_bubble_outline" size={13} />
+      {post.commentCount}
+    </span>
+  </button>
+)

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
+import { createBackgroundVideo } from './backgroundVideo'
+import { readBackgroundVideoStatus, UNKNOWN_STATUS } from './backgroundVideoStatus'
+import { compressForBackground, formatLength } from './videoFiles'
+
+const app = runTestService()
+
+const fileOf = (size: number, name = 'night.mp4') => new File([new Uint8Array(size)], name, { type: 'video/mp4' })
+
+async function open(tools: Parameters<typeof createBackgroundVideo>[1] = {}) {
+  const page = { alive: true, onClose: () => () => {} }
+  const closed: string[] = []
+  const video = createBackgroundVideo(page, {
+    pickVideo: async () => fileOf(3000),
+    compress: async () => fileOf(1000),
+    openPreview: async (file) => ({ address: `blob:${file.size}`, seconds: 9, ratio: 1 }),
+    closePreview: ({ address }) => void closed.push(address),
+    confirm: async () => true,
+    ...tools,
+  })
+  await expect.poll(() => video.state.get().loading).toBe(false)
+  return { video, page, closed, read: () => video.state.get() }
+}
+
+test('a video is picked, handed in with its cover, and taken back', async () => {
+  const { video, closed, read } = await open()
+  await video.pickVideo()
+  expect(read().chosen).toMatchObject({ originalBytes: 3000, preview: { address: 'blob:1000' } })
+  app.service.faults.add({
+    path: '/user/background-video/upload',
+    times: 1,
+    refuse: { code: 500, message: '服务繁忙' },
+  })
+  await video.submit('/media/cover.jpg')
+  expect([snackSlot.get()?.text, read().busy, read().chosen?.file.size]).toEqual(['服务繁忙', false, 1000])
+  await Promise.all([video.submit('/media/cover.jpg'), video.submit('/media/cover.jpg')])
+  expect(app.service.seen.filter(({ path }) => path.endsWith('/upload'))).toHaveLength(2)
+  expect([closed, read().chosen, read().status.pendingStatus]).toEqual([['blob:1000'], undefined, 'PENDING_REVIEW'])
+  expect(read().status.pendingCoverUrl).toMatch(/cover.jpg$/)
+  await video.withdraw()
+  expect([snackSlot.get()?.text, read().status.pendingStatus]).toEqual(['已撤回', ''])
+})
+
+test('too large or unplayable files are refused with the reason', async () => {
+  let size = UNKNOWN_STATUS.maxBytes
+  const { video, read } = await open({ compress: async () => fileOf(size) })
+  await video.pickVideo()
+  expect(read().chosen?.file.size).toBe(size)
+  size += 1
+  await video.pickVideo()
+  expect(snackSlot.get()?.text).toBe('压缩后仍有 12.0MB，超过 12.0MB 上限，请选更短的片段')
+  expect(read().chosen?.preview).toBeDefined()
+  const broken = await open({ openPreview: () => Promise.reject(new Error('codec')) })
+  await broken.video.pickVideo()
+  expect([snackSlot.get()?.text, broken.read().chosen]).toEqual(['这个视频无法播放，换一个试试', undefined])
+})
+
+test('limits that the service leaves out stay as they were', () => {
+  const known = { ...UNKNOWN_STATUS, eligible: false, ineligibleReasons: ['等级不足'], maxBytes: 5 }
+  expect(readBackgroundVideoStatus({ review_enabled: 0 }, known)).toEqual(known)
+  const changed = { max_bytes: 9.9, review_enabled: false, eligibility: { eligible: 1, reasons: null } }
+  expect(readBackgroundVideoStatus(changed, known)).toMatchObject({
+    maxBytes: 9,
+    reviewEnabled: false,
+    eligible: false,
+    ineligibleReasons: [],
+  })
+})
+
+test('only a smaller copy takes the place of a video', async () => {
+  const copy = (result: () => Promise<File | undefined>) =>
+    compressForBackground(fileOf(100), () => {}, { compress: result }).then(({ size }) => size)
+  expect(await copy(async () => fileOf(60))).toBe(60)
+  expect(await copy(async () => fileOf(0))).toBe(100)
+  expect(await copy(async () => fileOf(160))).toBe(100)
+  expect(await copy(() => Promise.reject(new Error('busy')))).toBe(100)
+  expect([59.9, 60, 95].map(formatLength)).toEqual(['59 秒', '1 分 0 秒', '1 分 35 秒'])
+})

@@ -1,0 +1,144 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject } from '@/core/json'
+import type { Page } from '@/core/router'
+import { pickFile } from '@/platform/pickFile'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import { askInDialog } from '@/ui/sheets'
+import { fetchBackgroundVideoStatus, removeLiveVideo, uploadBackgroundVideo, withdrawPendingVideo } from './api'
+import { type BackgroundVideoStatus, readBackgroundVideoStatus, UNKNOWN_STATUS } from './backgroundVideoStatus'
+import { compressForBackground, inMegabytes, openVideoPreview, type VideoPreview } from './videoFiles'
+
+interface ChosenVideo {
+  readonly file: File
+  readonly originalBytes: number
+  /** None when the file that was to take its place could not be played. */
+  readonly preview: VideoPreview | undefined
+}
+
+export interface BackgroundVideoState {
+  readonly loading: boolean
+  /** A submission, withdrawal or removal runs. */
+  readonly busy: boolean
+  readonly status: BackgroundVideoStatus
+  /** From 0 to 100 while a video is made smaller. */
+  readonly compressing: number | undefined
+  readonly chosen: ChosenVideo | undefined
+}
+
+const confirm = (title: string, message: string, label: string) =>
+  askInDialog<boolean>({
+    title,
+    message,
+    actions: [
+      { label: '取消', value: false, quiet: true },
+      { label, value: true, destructive: true },
+    ],
+  })
+
+const TOOLS = {
+  pickVideo: () => pickFile({ accept: 'video/*' }),
+  compress: compressForBackground,
+  openPreview: openVideoPreview,
+  closePreview: ({ address }: VideoPreview) => URL.revokeObjectURL(address),
+  confirm,
+}
+
+/** The video behind the user's own page: picking, looking at it, handing it in, taking it back. */
+export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, given: Partial<typeof TOOLS> = {}) {
+  const tools = { ...TOOLS, ...given }
+  const state = stateHolder<BackgroundVideoState>({
+    loading: true,
+    busy: false,
+    status: UNKNOWN_STATUS,
+    compressing: undefined,
+    chosen: undefined,
+  })
+  let isPicking = false
+
+  function closePreview() {
+    const { chosen } = state.get()
+    if (!chosen?.preview) return
+    state.patch({ chosen: { ...chosen, preview: undefined } })
+    tools.closePreview(chosen.preview)
+  }
+  const cancelPreview = () => {
+    closePreview()
+    state.patch({ chosen: undefined })
+  }
+  page.onClose(closePreview)
+
+  async function loadStatus() {
+    const data = asJsonObject(await fetchBackgroundVideoStatus().catch(() => undefined))
+    if (data) state.set((old) => ({ ...old, status: readBackgroundVideoStatus(data, old.status) }))
+    state.patch({ loading: false })
+  }
+
+  async function pickVideo() {
+    const { eligible, ineligibleReasons } = state.get().status
+    if (!eligible) return showSnack(ineligibleReasons[0] || '暂时还不能上传背景视频')
+    if (isPicking) return
+    const picked = await tools.pickVideo()
+    if (!picked || !page.alive || isPicking) return
+    isPicking = true
+    state.patch({ compressing: 0 })
+    const file = await tools.compress(picked, (compressing) => {
+      if (isPicking) state.patch({ compressing })
+    })
+    isPicking = false
+    state.patch({ compressing: undefined })
+    if (!page.alive) return
+    const { maxBytes } = state.get().status
+    if (file.size > maxBytes) {
+      const [size, limit] = [inMegabytes(file.size), inMegabytes(maxBytes)]
+      return showSnack(`压缩后仍有 ${size}MB，超过 ${limit}MB 上限，请选更短的片段`)
+    }
+    closePreview()
+    const preview = await tools.openPreview(file).catch(() => undefined)
+    if (!page.alive) return preview && tools.closePreview(preview)
+    if (!preview) return showSnack('这个视频无法播放，换一个试试')
+    closePreview()
+    state.patch({ chosen: { file, originalBytes: picked.size, preview } })
+  }
+
+  /** Also told after the page was left: what was asked for goes on. */
+  async function change(send: () => Promise<void>, failure: string, done?: string) {
+    if (state.get().busy) return
+    state.patch({ busy: true })
+    try {
+      await send()
+      if (done) showSnack(done)
+      if (page.alive) await loadStatus()
+    } catch (error) {
+      tellFailure(error, failure)
+    } finally {
+      state.patch({ busy: false })
+    }
+  }
+
+  void loadStatus()
+  return {
+    state: state as Watchable<BackgroundVideoState>,
+    pickVideo,
+    cancelPreview,
+    async submit(coverUrl: string) {
+      const { chosen } = state.get()
+      if (!chosen) return
+      const send = async () => {
+        await uploadBackgroundVideo(chosen.file, coverUrl)
+        cancelPreview()
+      }
+      await change(send, '上传失败', '已提交审核，通过后会自动替换主页背景')
+    },
+    async withdraw() {
+      const question = '撤回后这个视频不再进入审核，需要重新选择并提交。主页背景保持现在的样子不变。'
+      if ((await tools.confirm('撤回审核', question, '撤回')) !== true) return
+      await change(withdrawPendingVideo, '撤回失败', '已撤回')
+    },
+    async remove() {
+      if ((await tools.confirm('移除背景视频', '移除后主页会回到静态背景图。', '移除')) !== true) return
+      await change(removeLiveVideo, '移除失败')
+    },
+  }
+}
+
+export type BackgroundVideo = ReturnType<typeof createBackgroundVideo>

@@ -1,0 +1,1 @@
+export { BackgroundVideoSection } from './BackgroundVideoSection'

@@ -1,0 +1,55 @@
+/** Makes a smaller, silent copy for a loop. Browsers have none, so there the file goes as it was picked. */
+export interface VideoCompressor {
+  /** Reports from 0 to 100. Refuses while it is at work. */
+  compress(video: File, onProgress: (percent: number) => void): Promise<File | undefined>
+}
+
+const NO_COMPRESSOR: VideoCompressor = { compress: async (video) => video }
+
+/** The smaller copy, or the video itself when there is none that helps. Never fails. */
+export async function compressForBackground(
+  video: File,
+  onProgress: (percent: number) => void,
+  compressor: VideoCompressor = NO_COMPRESSOR,
+): Promise<File> {
+  const smaller = await compressor.compress(video, onProgress).catch(() => undefined)
+  return smaller && smaller.size > 0 && smaller.size < video.size ? smaller : video
+}
+
+export interface VideoPreview {
+  readonly address: string
+  readonly seconds: number
+  /** Width by height. */
+  readonly ratio: number
+}
+
+/** Fails when this browser can't play the file. Whoever gets the preview closes its address. */
+export async function openVideoPreview(video: File): Promise<VideoPreview> {
+  const address = URL.createObjectURL(video)
+  const player = document.createElement('video')
+  try {
+    await new Promise((resolve, reject) => {
+      player.onloadeddata = resolve
+      player.onerror = reject
+      Object.assign(player, { muted: true, preload: 'auto', src: address })
+    })
+    const { duration, videoWidth, videoHeight } = player
+    // a file with sound alone also loads
+    if (!videoWidth || !videoHeight) throw new Error('no picture')
+    return { address, seconds: Number.isFinite(duration) ? duration : 0, ratio: videoWidth / videoHeight }
+  } catch (error) {
+    URL.revokeObjectURL(address)
+    throw error
+  } finally {
+    player.removeAttribute('src')
+  }
+}
+
+/** "12.0" */
+export const inMegabytes = (bytes: number): string => (bytes / 1024 / 1024).toFixed(1)
+
+/** "8 秒", "1 分 35 秒" */
+export function formatLength(seconds: number): string {
+  const whole = Math.trunc(seconds)
+  return whole < 60 ? `${whole} 秒` : `${Math.trunc(whole / 60)} 分 ${whole % 60} 秒`
+}

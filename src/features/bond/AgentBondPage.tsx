@@ -1,0 +1,76 @@
+import { useState } from 'react'
+import { useHolder } from '@/core/holders'
+import { usePageHolder } from '@/core/router'
+import { IconButton } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import { useReducedMotion } from '@/ui/motion'
+import { PageFrame } from '@/ui/PageFrame'
+import { Painting } from '@/ui/painters/Painting'
+import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import styles from './AgentBondPage.module.css'
+import { type AgentBond, daysKnown, hasBegun } from './agentBond'
+import { BOND_CARD, BondCardPainter } from './BondCardPainter'
+import { createOpenedBond } from './openedBond'
+
+export default function AgentBondPage({ modelId }: { modelId: string }) {
+  const opened = usePageHolder((page) => createOpenedBond(page, modelId))
+  const { value: bond, error } = useHolder(opened.bond.state)
+  const isSharing = useHolder(opened.sharing)
+  const drawBody = () => {
+    if (bond && hasBegun(bond)) return <BondView bond={bond} opened={opened} />
+    if (bond)
+      return (
+        <EmptyStateView
+          icon="favorite_border"
+          title="还没有开始"
+          message="和 ta 聊上几句，这里就会记下你们之间的一切。"
+        />
+      )
+    return error ? <LoadErrorView onRetry={() => void opened.bond.refresh()} /> : <LoadingView />
+  }
+  return (
+    <PageFrame
+      title="羁绊"
+      actions={
+        bond &&
+        hasBegun(bond) && (
+          <IconButton icon="share" label="分享" size={21} busy={isSharing} onTap={() => void opened.share()} />
+        )
+      }
+    >
+      {drawBody()}
+    </PageFrame>
+  )
+}
+
+const ENTRANCE = 1400
+const LOOP = 5000
+
+function BondView({ bond, opened }: { bond: AgentBond; opened: ReturnType<typeof createOpenedBond> }) {
+  const pictures = useHolder(opened.pictures)
+  const isStill = useReducedMotion()
+  const [inputsAt] = useState(() => (elapsed: number) => ({
+    bond,
+    ...opened.pictures.get(),
+    entrance: elapsed / ENTRANCE,
+    loop: (elapsed % LOOP) / LOOP,
+  }))
+  const { modelName, affinity, level, messageCount, activityValue } = bond
+  const label = `${modelName || '这位角色'}，相识 ${daysKnown(bond)} 天，好感度 ${affinity}，等级 ${level}，对话 ${messageCount} 条，活跃值 ${activityValue}`
+  return (
+    <div className={styles.body}>
+      <div
+        className={styles.card}
+        style={{ aspectRatio: `${BOND_CARD.width} / ${BOND_CARD.height}` }}
+        role="img"
+        aria-label={label}
+      >
+        <Painting paint={BondCardPainter} inputs={isStill ? { bond, ...pictures, entrance: 1, loop: 0 } : inputsAt} />
+      </div>
+      <aside className={styles.note}>
+        <Icon name="info_outlined" size={16} />
+        好感度每聊一句 +1，每天有上限；活跃值是这个角色在排行榜上的热度，你贡献的部分也算在里面。
+      </aside>
+    </div>
+  )
+}

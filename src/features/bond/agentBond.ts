@@ -1,0 +1,39 @@
+import { asJsonObject, readInt, readRawText, readTime } from '@/core/json'
+
+/** What the user and one agent have had together. */
+export interface AgentBond {
+  readonly modelName: string
+  readonly avatarUrl: string
+  readonly backgroundUrl: string
+  readonly firstMetAt: Date | undefined
+  readonly messageCount: number
+  readonly affinity: number
+  readonly level: number
+  readonly activityValue: number
+}
+
+export function readAgentBond(data: unknown): AgentBond {
+  const object = asJsonObject(data) ?? {}
+  return {
+    modelName: readRawText(object.modelName),
+    avatarUrl: readRawText(object.avatarUrl),
+    backgroundUrl: readRawText(object.backgroundUrl),
+    firstMetAt: readTime(object.firstMetAt),
+    messageCount: readInt(object.messageCount),
+    affinity: readInt(object.affinity),
+    level: 'level' in object ? readInt(object.level) : 1,
+    activityValue: readInt(object.activityValue),
+  }
+}
+
+/** Whether there is anything to show of it. */
+export const hasBegun = ({ firstMetAt, messageCount }: AgentBond): boolean =>
+  firstMetAt !== undefined || messageCount > 0
+
+const DAY = 86_400_000
+
+/** The day they met is the first. */
+export function daysKnown({ firstMetAt }: Pick<AgentBond, 'firstMetAt'>, now = new Date()): number {
+  if (!firstMetAt) return 0
+  return Math.max(0, Math.floor((now.getTime() - firstMetAt.getTime()) / DAY)) + 1
+}

@@ -1,0 +1,41 @@
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { loadPicture, makePictureFile, shareOrSave } from '@/shared/posters/posterFile'
+import { showSnack } from '@/ui/feedback'
+import { fetchAgentBond } from './api'
+import { BOND_CARD, type BondCardInputs, BondCardPainter } from './BondCardPainter'
+
+type BondPictures = Pick<BondCardInputs, 'avatar' | 'background'>
+
+export function createOpenedBond(page: Pick<Page, 'alive'>, modelId: string) {
+  /** Together with its pictures: loaded beforehand, a tap on sharing is still fresh when the phone is asked. */
+  const pictures = stateHolder<BondPictures>({ avatar: undefined, background: undefined })
+  const sharing = stateHolder(false)
+  const bond = asyncHolder(async () => {
+    const found = await fetchAgentBond(modelId)
+    void Promise.all([loadPicture(found.avatarUrl), loadPicture(found.backgroundUrl)]).then(
+      ([avatar, background]) => page.alive && pictures.set({ avatar, background }),
+    )
+    return found
+  })
+  void bond.refresh()
+  return {
+    bond,
+    pictures: pictures as Watchable<BondPictures>,
+    sharing: sharing as Watchable<boolean>,
+    async share() {
+      const { value } = bond.state.get()
+      if (!value || sharing.get()) return
+      sharing.set(true)
+      try {
+        const inputs = { bond: value, ...pictures.get(), entrance: 1, loop: 0 }
+        const file = await makePictureFile(BondCardPainter, BOND_CARD, inputs, `bond_${Date.now()}`)
+        await shareOrSave(file, `我和${value.modelName || 'ta'}的羁绊`)
+      } catch (error) {
+        console.debug('分享失败：', error)
+        showSnack('分享失败，请稍后重试')
+      }
+      sharing.set(false)
+    },
+  }
+}

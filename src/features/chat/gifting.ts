@@ -1,0 +1,61 @@
+import { apiErrorTextOr } from '@/core/api'
+import { openGiftSheet } from '@/features/gifts'
+import { haptic } from '@/platform/phone'
+import type { GiftEvent } from '@/shared/gifts'
+import { isRefusal } from '@/shared/outbox'
+import { showToast } from '@/ui/feedback'
+import { fetchGiftHistory } from './api'
+import type { ChatStore } from './chatStore'
+import { giftDeliveredMessage, giftFailedMessage, messageFromGiftEvent, pendingGiftMessage } from './records/message'
+
+const TRIES = 4
+const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
+/** Gifts for the agent. The chat goes on while one is on its way. */
+export function createGifting(chat: ChatStore) {
+  const { agentId, agent, page } = chat
+
+  /** The agent answers a gift a moment after it has arrived. */
+  async function awaitGiftFeedback(event: GiftEvent): Promise<GiftEvent> {
+    for (let attempt = 0; attempt < TRIES; attempt++) {
+      await pause(450 + 300 * attempt)
+      if (!page.alive) return event
+      try {
+        const answered = (await fetchGiftHistory(agentId, undefined, 16)).find(({ id }) => id === event.id)
+        if (answered?.feedback.trim()) return answered
+      } catch {
+        return event
+      }
+    }
+    return event
+  }
+
+  return {
+    async sendGift(): Promise<void> {
+      haptic('medium')
+      chat.view().blurInput()
+      chat.closePanels()
+      const gift = await openGiftSheet({ modelId: agentId, agentName: agent.get().modelName })
+      if (!gift || !page.alive) return
+      const pending = pendingGiftMessage(gift)
+      chat.addMessage(pending)
+      showToast('礼物已提交，可以继续聊天', { place: 'centre' })
+      try {
+        const { event: sent, alreadyProcessed } = await gift.sending
+        const event = sent.feedback.trim() ? sent : await awaitGiftFeedback(sent)
+        if (!page.alive) return
+        const isAnswered = event.feedback.trim() !== ''
+        chat.settleMessage(pending.id, isAnswered ? messageFromGiftEvent(event) : giftDeliveredMessage(pending))
+        showToast(alreadyProcessed ? '礼物已经送达' : '礼物已送达', { place: 'centre' })
+      } catch (error) {
+        // Only the service's own "no" means that nothing was paid.
+        const reason = isRefusal(error)
+          ? apiErrorTextOr(error, '礼物没有送出，请稍后再试')
+          : '没有收到结果，送达后会出现在聊天里'
+        // Also for whoever has left the chat meanwhile.
+        showToast(reason, { place: 'centre', color: 'var(--error)' })
+        if (page.alive) chat.settleMessage(pending.id, giftFailedMessage(pending, reason))
+      }
+    },
+  }
+}

@@ -1,0 +1,126 @@
+import { useState } from 'react'
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder, useLoaded } from '@/core/holders'
+import { haptic } from '@/platform/phone'
+import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
+import { Tappable } from '@/ui/buttons'
+import { FormSegmentedChoice } from '@/ui/form/FormChoices'
+import { Icon } from '@/ui/Icon'
+import { RefreshFailedBanner } from '@/ui/PagedList'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import styles from './FrameShop.module.css'
+import { showFrameDetail } from './frameDetail'
+import { type AvatarFrameCatalogue, type AvatarFrameItem, frameKeyOf, frameValidityText } from './records'
+import type { FrameWardrobe } from './wardrobes'
+
+export function FrameShop({ wardrobe }: { wardrobe: FrameWardrobe }) {
+  const { value, loading, error } = useLoaded(wardrobe.catalogue)
+  const { busyId } = useHolder(wardrobe.state)
+  const [ownedOnly, setOwnedOnly] = useState(false)
+  const load = wardrobe.catalogue.refresh
+  if (!value)
+    return loading ? (
+      <LoadingView />
+    ) : (
+      <LoadErrorView message={apiErrorTextOr(error, '装扮中心暂时无法打开')} onRetry={() => void load()} />
+    )
+
+  const { items, energy, userAvatarUrl } = value
+  const shown = items.filter(({ owned, enabled }) => owned || (!ownedOnly && enabled))
+  async function open(frame: AvatarFrameItem) {
+    haptic()
+    const isBusy = wardrobe.state.get().busyId === frame.id
+    if (!(await showFrameDetail({ frame, userAvatarUrl, energy, busy: isBusy }))) return
+    if (frame.equipped) await wardrobe.takeOff()
+    else if (frame.owned) await wardrobe.wear(frame)
+    else await wardrobe.buy(frame)
+  }
+  return (
+    <ScrollArea className={styles.page} onRefresh={load}>
+      {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void load()} />}
+      <FrameHeaderCard catalogue={value} />
+      <FormSegmentedChoice
+        label="头像框"
+        value={ownedOnly ? 'owned' : 'all'}
+        onChange={(choice) => setOwnedOnly(choice === 'owned')}
+        items={[
+          { value: 'all', label: '精选', icon: 'auto_awesome' },
+          {
+            value: 'owned',
+            label: `已拥有 ${items.filter(({ owned }) => owned).length}`,
+            icon: 'inventory_2_outlined',
+          },
+        ]}
+      />
+      {shown.length === 0 ? (
+        <EmptyStateView icon="inventory_2_outlined" title="衣橱还是空的" />
+      ) : (
+        <div className={styles.grid}>
+          {shown.map((frame) => (
+            <FrameTile
+              key={frame.id}
+              frame={frame}
+              avatarUrl={userAvatarUrl}
+              onTap={frame.id === busyId ? undefined : () => void open(frame)}
+            />
+          ))}
+        </div>
+      )}
+    </ScrollArea>
+  )
+}
+
+function FrameHeaderCard({ catalogue: { items, energy, userAvatarUrl } }: { catalogue: AvatarFrameCatalogue }) {
+  const worn = items.find(({ equipped }) => equipped)
+  return (
+    <section className={styles.header}>
+      <span className={styles.circle}>
+        <FramedAvatar
+          src={userAvatarUrl}
+          size={94}
+          frameId={worn && frameKeyOf(worn)}
+          frameUrl={worn?.imageUrl}
+          animatedUrl={worn?.animatedUrl}
+        />
+      </span>
+      <div>
+        <h2>{worn ? '正在佩戴' : '今天也很特别'}</h2>
+        <p>头像框会展示在个人主页与评论区</p>
+        <p className={styles.energy}>
+          <Icon name="bolt" size={18} color="var(--coin)" />
+          <strong>{energy}</strong> 可用能量
+        </p>
+      </div>
+    </section>
+  )
+}
+
+interface FrameTileProps {
+  frame: AvatarFrameItem
+  avatarUrl: string
+  /** none while something is done with it */
+  onTap: (() => void) | undefined
+}
+
+function FrameTile({ frame, avatarUrl, onTap }: FrameTileProps) {
+  const { name, owned, equipped, priceEnergy, timeLimited, imageUrl } = frame
+  const hint = timeLimited ? frameValidityText(frame) : equipped ? '轻触查看详情' : '轻触佩戴'
+  return (
+    <Tappable className={styles.tile} testId={`frame-${frame.id}`} onTap={onTap}>
+      <span className={styles.sample} data-worn={equipped ? '' : undefined}>
+        <FramedAvatar src={avatarUrl} size={128} frameId={frameKeyOf(frame)} frameUrl={imageUrl} decorations={false} />
+        {owned && <b>{equipped ? '佩戴中' : '已拥有'}</b>}
+      </span>
+      <strong className={styles.name}>{name}</strong>
+      {owned ? (
+        <small>{hint}</small>
+      ) : (
+        <small className={styles.price}>
+          <Icon name="bolt" size={15} color="var(--coin)" />
+          {priceEnergy}
+        </small>
+      )}
+    </Tappable>
+  )
+}

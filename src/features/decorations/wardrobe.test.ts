@@ -1,0 +1,98 @@
+import { beforeEach, expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
+import { toastSlot } from '@/ui/feedback/slots'
+import { frameValidityText, readAvatarFrameItem } from './records'
+import { createBubbleWardrobe, createFrameWardrobe } from './wardrobes'
+
+const kit = runTestService()
+const purse = () => kit.service.state.people.get('20001')?.purse
+const spent = () =>
+  purse()
+    ?.ledger('energy')
+    .map(({ change }) => change)
+const told = () => toastSlot.get()?.text
+
+async function visitFrames() {
+  const page = { alive: true }
+  const frames = createFrameWardrobe(page)
+  await frames.catalogue.refresh()
+  const all = () => frames.catalogue.state.get().value?.items ?? []
+  const find = (code: string) => all().find((frame) => frame.code === code) as ReturnType<typeof all>[number]
+  return { page, frames, all, find }
+}
+
+beforeEach(() => toastSlot.clear())
+
+test('a frame is bought once, worn at once, and put down again', async () => {
+  const { frames, all, find } = await visitFrames()
+  const energy = purse()?.energy ?? 0
+  await Promise.all([frames.buy(find('cat_paw_milk')), frames.buy(find('ocean_soda'))])
+  expect([spent(), told()]).toEqual([[-120], '已佩戴 牛奶猫爪'])
+  expect(
+    all()
+      .filter(({ equipped }) => equipped)
+      .map(({ code }) => code),
+  ).toEqual(['cat_paw_milk'])
+  expect(frames.catalogue.state.get().value?.energy).toBe(energy - 120)
+  expect(find('stardust_halo').owned).toBe(true)
+  await frames.takeOff()
+  expect([all().some(({ equipped }) => equipped), told()]).toEqual([false, '已恢复默认头像'])
+  expect(frames.state.get()).toEqual({ busyId: undefined, changed: true })
+})
+
+test('a purchase whose answer is lost is paid once, and what is owned already costs nothing', async () => {
+  const first = await visitFrames()
+  kit.service.faults.add({ path: '/avatar-frames/*', times: 1, loseAnswer: true })
+  await first.frames.buy(first.find('lucky_clover'))
+  expect(first.find('lucky_clover').owned).toBe(false)
+  await first.frames.buy(first.find('lucky_clover'))
+  expect([spent(), told()]).toEqual([[-90], '已佩戴 幸运四叶草'])
+  await first.frames.buy(first.find('lucky_clover'))
+  expect(spent()).toEqual([-90])
+})
+
+test('bought but not worn: it stays in the wardrobe', async () => {
+  const { frames, find } = await visitFrames()
+  kit.service.faults.add({ path: '/avatar-frames/*', method: 'PUT', refuse: { code: 500, message: '稍后再试' } })
+  await frames.buy(find('winter_bell'))
+  expect([find('winter_bell').owned, find('winter_bell').equipped, told()]).toEqual([true, false, '稍后再试'])
+  expect(frames.state.get()).toEqual({ busyId: undefined, changed: false })
+})
+
+test('who has left wears nothing new; a refusal is told', async () => {
+  const { page, frames, find } = await visitFrames()
+  purse()?.book('energy', 50 - (purse()?.energy ?? 0), '花掉')
+  await frames.buy(find('velvet_crown'))
+  expect(told()).toBe('能量不足，请先补充能量')
+  purse()?.book('energy', 1000, '签到')
+  toastSlot.clear()
+  const buying = frames.buy(find('winter_bell'))
+  page.alive = false
+  await buying
+  expect([told(), kit.service.state.people.get('20001')?.frame]).toEqual([undefined, 'stardust_halo'])
+})
+
+test('the chat hears which bubble is worn', async () => {
+  const bubbles = createBubbleWardrobe({ alive: true })
+  await bubbles.catalogue.refresh()
+  const [free, mint] = bubbles.catalogue.state.get().value?.items ?? []
+  if (!free || !mint) throw new Error('no bubbles')
+  await bubbles.wear(free)
+  expect(equippedBubble.state.get().value?.styleKey).toBe('clean_ink')
+  await bubbles.buy(mint)
+  expect([equippedBubble.state.get().value?.styleKey, spent()]).toEqual(['mint_mochi', [-80]])
+  await bubbles.takeOff()
+  expect(equippedBubble.state.get().value).toBeUndefined()
+})
+
+test('a frame that comes with a title says how long', () => {
+  const frame = readAvatarFrameItem({ id: '12', sourceType: 'title', valid_until: '2026-12-31 23:59:00', owned: 'yes' })
+  expect([frame.id, frame.owned, frame.timeLimited, frameValidityText(frame)]).toEqual([
+    12,
+    false,
+    true,
+    '有效至 12月31日 23:59',
+  ])
+  expect(frameValidityText({ ...frame, validUntil: undefined })).toBe('限时拥有')
+})

@@ -1,0 +1,106 @@
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { outboxFor } from '@/shared/outbox'
+import { tellFailure } from '@/ui/feedback'
+import type { Catalogue, Decoration, DecorationPurchaseResult } from './records'
+
+export interface WardrobeKind<T extends Decoration, C extends Catalogue<T>> {
+  readonly name: 'frame' | 'bubble'
+  load(): Promise<C>
+  purchase(item: T, requestId: string): Promise<DecorationPurchaseResult<T>>
+  equip(item: T): Promise<T>
+  unequip(): Promise<void>
+  readonly texts: {
+    readonly bought: string
+    readonly duplicate: string
+    readonly worn: (name: string) => string
+    readonly removed: string
+    readonly removeFailed: string
+  }
+  tell(text: string): void
+  /** What is worn now, for the rest of the app. */
+  onWorn(item: T | undefined): void
+}
+
+/** In place of an id, while what is worn is being put down. */
+export const REMOVING = -1
+
+const purchases = outboxFor('decoration')
+
+interface WardrobeState {
+  /** One thing at a time: the id of what is being bought or worn. */
+  readonly busyId: number | undefined
+  /** Something else is worn than at the start. */
+  readonly changed: boolean
+}
+
+/** Buying, wearing and putting down of one kind of decoration. */
+export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(
+  page: Pick<Page, 'alive'>,
+  kind: WardrobeKind<T, C>,
+) {
+  const { texts, tell } = kind
+  const catalogue = asyncHolder<C>(kind.load)
+  const state = stateHolder<WardrobeState>({ busyId: undefined, changed: false })
+  /** Also over a refresh that began before, which knows nothing of the change. */
+  function show(change: (item: T) => T, energy?: number) {
+    const now = catalogue.state.get().value
+    if (now) catalogue.set({ ...now, items: now.items.map(change), energy: energy ?? now.energy })
+  }
+
+  /** Only one action runs; whoever taps meanwhile is not heard. */
+  async function work(busyId: number, fallback: string, action: () => Promise<unknown>) {
+    if (state.get().busyId !== undefined) return
+    state.patch({ busyId })
+    try {
+      await action()
+    } catch (error) {
+      tellFailure(error, fallback, tell)
+    } finally {
+      state.patch({ busyId: undefined })
+    }
+  }
+
+  async function wear(item: T) {
+    const worn = await kind.equip(item)
+    kind.onWorn(worn)
+    if (!page.alive) return
+    state.patch({ changed: true })
+    show((one) => ({ ...one, equipped: one.id === item.id, owned: one.owned || one.id === item.id }))
+    tell(texts.worn(worn.name || item.name))
+  }
+
+  async function buyAndWear(item: T) {
+    const draft = { place: kind.name, key: String(item.id) }
+    const {
+      item: bought,
+      duplicate,
+      remainingEnergy,
+    } = await purchases.send(draft, ({ id }) => kind.purchase(item, id))
+    if (!page.alive) return
+    const owned = { ...item, ...bought, id: item.id, owned: true }
+    show((one) => (one.id === item.id ? owned : one), remainingEnergy)
+    tell(duplicate ? texts.duplicate : texts.bought)
+    // what was bought stays the user's, also when it can't be worn now
+    await wear(owned).catch((error) => tellFailure(error, '佩戴失败，请稍后重试', tell))
+  }
+
+  async function takeOff() {
+    await kind.unequip()
+    kind.onWorn(undefined)
+    if (!page.alive) return
+    state.patch({ changed: true })
+    show((one) => ({ ...one, equipped: false }))
+    tell(texts.removed)
+  }
+
+  return {
+    catalogue,
+    state: state as Watchable<WardrobeState>,
+    wear: (item: T) => work(item.id, '佩戴失败，请稍后重试', () => wear(item)),
+    buy: (item: T) => work(item.id, '购买失败，请稍后重试', () => buyAndWear(item)),
+    takeOff: () => work(REMOVING, texts.removeFailed, takeOff),
+  }
+}
+
+export type Wardrobe<T extends Decoration, C extends Catalogue<T>> = ReturnType<typeof createWardrobe<T, C>>

@@ -1,0 +1,23 @@
+import { ApiException, apiGet, raisingCall } from '@/core/api'
+import { type JsonObject, readObjectList, readPositiveInt, readText } from '@/core/json'
+
+/** What a reply of one chat model costs, as the price list shows it. */
+export interface ModelPriceEntry {
+  readonly title: string
+  readonly description: string
+  /** In energy. */
+  readonly price: number
+}
+
+/** Two generations of the service name these fields in two ways; "dcription" is how the older one spells it. */
+const readEntry = (item: JsonObject): ModelPriceEntry => ({
+  title: readText(item.title ?? item.name),
+  description: readText(item.dcription ?? item.provider),
+  price: readPositiveInt(item.price ?? item.cost_per_msg, 1),
+})
+
+export async function fetchModelPrices(): Promise<ModelPriceEntry[]> {
+  const data = await raisingCall('模型价格加载失败', apiGet('/model/getAiList'))
+  if (!Array.isArray(data)) throw new ApiException('模型价格格式异常')
+  return readObjectList(data, readEntry).filter(({ title }) => title !== '')
+}

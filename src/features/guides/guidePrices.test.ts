@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { fallbackPricing } from '@/shared/pricing'
+import { createGuidePrices } from './guidePrices'
+
+const kit = runTestService()
+const answer = (path: string, data: unknown) => kit.service.faults.add({ path, times: 1, refuse: { code: 200, data } })
+
+test('three sources load together, and whoever asks meanwhile waits for them', async () => {
+  const prices = createGuidePrices()
+  await Promise.all([prices.load(), prices.load()])
+  expect(kit.service.seen.filter(({ path }) => path === '/ai/pricing')).toHaveLength(1)
+  const { models, products, partlyFailed, loading } = prices.state.get()
+  expect([models.length > 0, products.length > 0, partlyFailed, loading]).toEqual([true, true, false, false])
+})
+
+test('a source that fails costs only its own part', async () => {
+  const prices = createGuidePrices()
+  kit.service.faults.add({ path: '/ai/pricing', times: 1, refuse: { code: 500 } })
+  answer('/model/getAiList', [
+    { title: ' ', price: 3 },
+    { title: '甲', price: 12.9 },
+    { title: '乙', price: '-1' },
+  ])
+  answer('/store/products', [{ id: 'nameless' }])
+  await prices.load()
+  expect(prices.state.get()).toMatchObject({
+    pricing: fallbackPricing,
+    models: [{ price: 12 }, { price: 1 }],
+    products: [],
+    partlyFailed: true,
+  })
+  await prices.load()
+  kit.service.faults.add({ path: '/store/products', refuse: { code: 500 } })
+  await prices.load()
+  expect(prices.state.get().products.length).toBeGreaterThan(0)
+})

@@ -1,0 +1,52 @@
+import { asJsonObject, parseJson, readRawText } from '@/core/json'
+import { session } from '@/core/session'
+import { type Prefs, prefs } from '@/platform/prefs'
+import { type PersonaDraft, readPersonaSex } from './persona'
+
+const readDraft = (value: unknown): PersonaDraft => {
+  const object = asJsonObject(value) ?? {}
+  return {
+    title: readRawText(object.title),
+    personaName: readRawText(object.personaName),
+    personaSex: readPersonaSex(object.personaSex),
+    personaPrompt: readRawText(object.personaPrompt),
+    pokeText: readRawText(object.pokeText),
+  }
+}
+
+/**
+ * What the user has typed and not stored yet, by persona. It stays on the device: a phone may end the app as soon as
+ * another one is in front.
+ */
+export function createPersonaDrafts(store: Pick<Prefs, 'readText' | 'write' | 'remove'> = prefs) {
+  const drafts = new Map<string, PersonaDraft>()
+  // Asked once: at a sign-out the last words are still that user's.
+  const key = session.readUserId().then((userId) => `persona_drafts_v1:${userId ?? 'guest'}`)
+
+  /** A few kilobytes at most: each letter can be kept as it is typed. */
+  async function save() {
+    const name = await key
+    if (drafts.size > 0) await store.write(name, JSON.stringify(Object.fromEntries(drafts)))
+    else await store.remove(name)
+  }
+
+  async function load() {
+    try {
+      const kept = asJsonObject(parseJson((await store.readText(await key)) ?? '{}')) ?? {}
+      for (const [id, draft] of Object.entries(kept)) if (!drafts.has(id)) drafts.set(id, readDraft(draft))
+    } catch (error) {
+      console.debug('人设草稿读取失败', error)
+    }
+  }
+
+  return {
+    ready: load(),
+    get: (id: string) => drafts.get(id),
+    /** Without a draft the text is given up. */
+    set(id: string, draft?: PersonaDraft) {
+      if (draft) drafts.set(id, draft)
+      else drafts.delete(id)
+      void save()
+    },
+  }
+}

@@ -1,0 +1,31 @@
+import { useLoaded } from '@/core/holders'
+import { usePage } from '@/core/router'
+import { openRechargeIfAvailable, rechargeStatus } from '@/shared/recharge'
+import { Icon } from '@/ui/Icon'
+import { MenuRow } from '@/ui/MenuRows'
+import styles from './RechargeRow.module.css'
+
+/** The way to pay, or the word that this can't be done at the moment. */
+export function RechargeRow() {
+  const page = usePage()
+  const { value: status } = useLoaded(rechargeStatus)
+  const isClosed = status?.enabled === false
+  const open = async () => {
+    await openRechargeIfAvailable(page)
+    if (page.alive) void rechargeStatus.refresh()
+  }
+  return (
+    <MenuRow
+      icon="bolt"
+      title="充值中心"
+      subtitle={isClosed ? status.message : '补充能量与铜币'}
+      end={
+        <span className={styles.end} data-closed={isClosed ? '' : undefined}>
+          {isClosed ? '维护中' : '立即充值'}
+          <Icon name={isClosed ? 'build' : 'chevron_right'} size={isClosed ? 15 : 20} />
+        </span>
+      }
+      onTap={() => void open()}
+    />
+  )
+}

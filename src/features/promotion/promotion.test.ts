@@ -1,0 +1,78 @@
+import { beforeEach, expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
+import { createPromotion } from './promotion'
+import { normalizePromotionLink, promotionLinkError } from './promotionLink'
+
+const kit = runTestService()
+const LINK = 'https://v.douyin.com/abc123/'
+const told = () => snackSlot.get()?.text
+const sent = () => kit.service.seen.filter(({ path }) => path === '/user/uploadVideo')
+
+async function fillForm() {
+  const promotion = createPromotion(
+    { alive: true, onClose: () => () => {} },
+    {
+      pickImage: async () => new File(['pixels'], 'a.png', { type: 'image/png' }),
+      openAddress: () => 'blob:1',
+      closeAddress: () => {},
+    },
+  )
+  await promotion.videos.refresh()
+  promotion.setPromotionLink(`看看这个 ${LINK}。`)
+  await promotion.screenshot.choose()
+  return promotion
+}
+
+beforeEach(() => snackSlot.clear())
+
+test('two taps submit one video, with its picture, and the form is empty again', async () => {
+  const promotion = await fillForm()
+  expect(await Promise.all([promotion.submitPromotion(), promotion.submitPromotion()])).toEqual([true, false])
+  expect(sent().map(({ body }) => body)).toEqual([
+    { video_url: LINK, image: expect.stringContaining('/media/uploads/') },
+  ])
+  expect([told(), promotion.form.get().linkText, promotion.screenshot.state.get().shown]).toEqual([
+    '提交成功，请等待审核',
+    '',
+    '',
+  ])
+})
+
+test('a refused picture or submission is a failure, and the form stays for the next try', async () => {
+  const promotion = await fillForm()
+  kit.service.faults.add({ path: '/upload/uploadImage', times: 1, refuse: { code: 400, message: '图片太大' } })
+  expect(await promotion.submitPromotion()).toBe(false)
+  expect([told(), sent().length]).toEqual(['图片太大', 0])
+  kit.service.faults.add({ path: '/user/uploadVideo', times: 1, refuse: { code: 400, message: '链接已提交过' } })
+  expect(await promotion.submitPromotion()).toBe(false)
+  expect([told(), promotion.isReady()]).toEqual(['链接已提交过', true])
+  expect(await promotion.submitPromotion()).toBe(true)
+})
+
+test('a submission whose answer is lost is not sent a second time', async () => {
+  const promotion = await fillForm()
+  kit.service.faults.add({ path: '/user/uploadVideo', times: 1, loseAnswer: true })
+  expect(await promotion.submitPromotion()).toBe(true)
+  expect(promotion.videos.state.get().value?.submittedToday).toBe(1)
+})
+
+test.each([
+  [`标题 ${LINK}。更多`, LINK],
+  ['http://V.douyin.com/abc', 'https://v.douyin.com/abc'],
+  ['https://v.douyin.com/', undefined],
+  ['https://www.douyin.com/video/12345', undefined],
+  ['https://www.douyin.com/VIDEO/123456', 'https://www.douyin.com/VIDEO/123456'],
+  [
+    'https://www.douyin.com/discover?modal_id=7123456789012345678',
+    'https://www.douyin.com/discover?modal_id=7123456789012345678',
+  ],
+  ['https://www.douyin.com/discover?modal_id=abc1234', undefined],
+  ['https://www.iesdouyin.com/share/video/1234567/', 'https://www.iesdouyin.com/share/video/1234567/'],
+  ['https://notdouyin.com/video/1234567', undefined],
+  ['https://a@www.douyin.com/video/1234567', undefined],
+  [`https://www.douyin.com/video/1234567?x=${'1'.repeat(480)}`, undefined],
+  ['https://example.com/1 https://v.douyin.com/abc', undefined],
+])('%s', (text, link) => expect(normalizePromotionLink(text)).toBe(link))
+
+test('an empty field is no mistake', () => expect(promotionLinkError('  ')).toBeUndefined())

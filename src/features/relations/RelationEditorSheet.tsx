@@ -1,0 +1,131 @@
+import { useState } from 'react'
+import { useHolder } from '@/core/holders'
+import { useBackGuard } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { FormMainButton } from '@/ui/form/FormButtons'
+import { FormSheet } from '@/ui/form/FormSheet'
+import { FormSwitchRow } from '@/ui/form/FormSwitchRow'
+import { FormTextField } from '@/ui/form/FormTextField'
+import { Icon } from '@/ui/Icon'
+import { CircularAvatar } from '@/ui/media/CircularAvatar'
+import { showAppSheet } from '@/ui/sheets'
+import styles from './RelationEditorSheet.module.css'
+import type { RelationEditor } from './relationEditor'
+import { RELATION_COLORS, type RelationEdge } from './relationGraph'
+
+const PRESETS = ['朋友', '恋人', '师父', '徒弟', '宿敌', '兄妹', '同僚', '创造者']
+const LONGEST = 20
+
+/** What is edited; without an id it is a new relation that begins at the given agent. */
+type Subject = RelationEdge | { readonly fromModelId: string }
+
+interface RelationEditorSheetProps {
+  editor: RelationEditor
+  subject: Subject
+  onClose: () => void
+}
+
+function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetProps) {
+  const stored = 'id' in subject ? subject : undefined
+  const { fromModelId } = subject
+  const [toModelId, setToModelId] = useState(stored?.toModelId ?? '')
+  const [label, setLabel] = useState(stored?.label ?? '')
+  const [colorIndex, setColorIndex] = useState(stored?.colorIndex ?? 0)
+  const [directed, setDirected] = useState(stored?.directed ?? false)
+  const { selectable, busy } = useHolder(editor.state)
+  useBackGuard(() => !editor.state.get().busy)
+
+  const isComplete = fromModelId !== '' && toModelId !== '' && fromModelId !== toModelId && label.trim() !== ''
+  // It stays until the service has taken it, with all that was typed.
+  const save = async () => {
+    const draft = { id: stored?.id, fromModelId, toModelId, label: label.trim(), directed, colorIndex }
+    if (await editor.save(draft)) onClose()
+  }
+  return (
+    <FormSheet
+      title={stored ? '编辑关系' : '添加关系'}
+      onClose={() => {
+        if (!busy) onClose()
+      }}
+      footer={
+        <FormMainButton
+          icon="check"
+          label={stored ? '保存' : '添加'}
+          busy={busy}
+          onTap={isComplete ? () => void save() : undefined}
+        />
+      }
+    >
+      {stored ? (
+        <p className={styles.pair}>
+          {editor.nameOf(fromModelId)}
+          <Icon name="arrow_forward" size={16} />
+          {editor.nameOf(toModelId)}
+        </p>
+      ) : (
+        <>
+          <h3 className={styles.heading}>当前角色</h3>
+          <p className={styles.pair}>{editor.nameOf(fromModelId)}</p>
+          <h3 className={styles.heading}>关系对象</h3>
+          <ul className={styles.agents}>
+            {selectable.map((agent) => (
+              <li key={agent.modelId}>
+                <button
+                  type="button"
+                  className={styles.agent}
+                  aria-pressed={agent.modelId === toModelId}
+                  disabled={agent.modelId === fromModelId}
+                  onClick={() => setToModelId(agent.modelId)}
+                >
+                  <CircularAvatar picture={agent.avatarUrl} radius={13} />
+                  {agent.modelName}
+                </button>
+              </li>
+            ))}
+          </ul>
+        </>
+      )}
+      <FormTextField label="关系名称" value={label} onChange={setLabel} hint="如：师父、宿敌" maxLength={LONGEST} />
+      <div className={styles.presets}>
+        {PRESETS.map((preset) => (
+          <button
+            key={preset}
+            type="button"
+            onClick={() => {
+              haptic('selection')
+              setLabel(preset)
+            }}
+          >
+            {preset}
+          </button>
+        ))}
+      </div>
+      <h3 className={styles.heading}>连线颜色</h3>
+      <div className={styles.colors}>
+        {RELATION_COLORS.map((color, index) => (
+          <button
+            key={color}
+            type="button"
+            style={{ background: color }}
+            aria-label={`颜色 ${index + 1}`}
+            aria-pressed={index === colorIndex}
+            onClick={() => {
+              haptic('selection')
+              setColorIndex(index)
+            }}
+          />
+        ))}
+      </div>
+      <FormSwitchRow
+        icon="trending_flat"
+        title="单向关系"
+        subtitle="画成带箭头的线，从起点指向终点"
+        value={directed}
+        onChange={setDirected}
+      />
+    </FormSheet>
+  )
+}
+
+export const openRelationSheet = (editor: RelationEditor, subject: Subject): Promise<unknown> =>
+  showAppSheet(({ close }) => <RelationEditorSheet editor={editor} subject={subject} onClose={() => close()} />)

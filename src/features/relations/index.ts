@@ -1,0 +1,1 @@
+export { RelationGraphCard } from './RelationGraphCard'

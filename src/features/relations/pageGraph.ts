@@ -1,0 +1,29 @@
+import { ApiException } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { type Page, router } from '@/core/router'
+import type { RelationGraph } from './relationGraph'
+
+/** The network on an agent's page; whoever comes back from its editor sees it anew. */
+export function createPageGraph(
+  page: Pick<Page, 'alive'>,
+  modelId: string,
+  load: (modelId: string) => Promise<RelationGraph>,
+) {
+  const state = stateHolder<RelationGraph | undefined>(undefined)
+  const refresh = async () => {
+    try {
+      state.set(await load(modelId))
+    } catch (error) {
+      // The page is whole without it, and it must not show relations that may be gone.
+      if (error instanceof ApiException) state.set(undefined)
+    }
+  }
+  void refresh()
+  return {
+    state: state as Watchable<RelationGraph | undefined>,
+    async edit() {
+      await router.push('/agentRelationEditor', modelId)
+      if (page.alive) await refresh()
+    },
+  }
+}

@@ -1,0 +1,59 @@
+import { beforeEach, expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
+import { createRelationEditor } from './relationEditor'
+import { readRelationGraph, relationColor } from './relationGraph'
+
+const app = runTestService()
+beforeEach(() => snackSlot.clear())
+
+async function openEditor() {
+  const editor = createRelationEditor('10001')
+  await expect.poll(() => editor.state.get().loading).toBe(false)
+  const labels = () => editor.state.get().graph?.edges.map(({ label }) => label)
+  return { editor, labels }
+}
+
+const draft = { fromModelId: '10001', toModelId: '10037', label: '邻居', directed: false, colorIndex: 3 }
+const requests = (method: string) => app.service.seen.filter((request) => request.method === method).length
+
+test('a saved relation shows at once, without a second request that could fail', async () => {
+  const { editor, labels } = await openEditor()
+  const before = labels() ?? []
+  app.service.faults.add({ path: '/agent-relation/agent/*', refuse: { code: 500 } })
+  expect(await Promise.all([editor.save(draft), editor.save(draft)])).toEqual([true, false])
+  expect([labels(), snackSlot.get()?.text, requests('POST')]).toEqual([[...before, '邻居'], '已保存', 1])
+  expect(app.service.seen.at(-1)?.body).not.toHaveProperty('id')
+})
+
+test('a refusal leaves the relations as they are and can be tried again', async () => {
+  const { editor, labels } = await openEditor()
+  const before = labels()
+  const [edge] = editor.state.get().graph?.edges ?? []
+  if (!edge) throw new Error('no relations')
+  app.service.faults.add({ path: '/agent-relation/edge/*', times: 1, refuse: { code: 500, message: '稍后再试' } })
+  expect([await editor.remove(edge), labels(), snackSlot.get()?.text]).toEqual([false, before, '稍后再试'])
+  expect(await editor.remove(edge)).toBe(true)
+  expect(labels()).toHaveLength((before?.length ?? 0) - 1)
+})
+
+test('a network that could not be loaded ends the spinner and can be asked for again', async () => {
+  app.service.faults.add({ path: '/agent-relation/selectable', times: 1, refuse: { code: 200, data: {} } })
+  const { editor } = await openEditor()
+  expect(editor.state.get()).toMatchObject({ graph: undefined, errorText: '智能体列表加载失败' })
+  await editor.load()
+  expect(editor.state.get()).toMatchObject({ errorText: undefined, selectable: { length: 7 } })
+})
+
+test('records in odd forms', () => {
+  const graph = readRelationGraph({
+    nodes: [{ modelId: 7, visible: 0 }],
+    edges: [{ colorIndex: 2.7 }, { colorIndex: '2' }],
+  })
+  expect(graph).toMatchObject({
+    nodes: [{ modelId: '7', modelName: '未命名', visible: true }],
+    edges: [{ colorIndex: 2 }, { colorIndex: 0 }],
+    editable: false,
+  })
+  expect([relationColor(9), relationColor(-1)]).toEqual(['#b86bd6', '#7c6bf5'])
+})

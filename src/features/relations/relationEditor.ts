@@ -1,0 +1,70 @@
+import { apiErrorTextOr } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import {
+  deleteRelationEdge,
+  fetchRelationGraph,
+  fetchSelectableAgents,
+  type RelationDraft,
+  saveRelationEdge,
+} from './api'
+import type { RelationEdge, RelationGraph, RelationNode } from './relationGraph'
+
+interface EditorState {
+  readonly graph: RelationGraph | undefined
+  /** The agents that can be linked. */
+  readonly selectable: readonly RelationNode[]
+  readonly loading: boolean
+  readonly errorText: string | undefined
+  /** A relation is being saved or removed. */
+  readonly busy: boolean
+}
+
+const FIRST: EditorState = { graph: undefined, selectable: [], loading: true, errorText: undefined, busy: false }
+
+/** The relations around one of the user's agents. */
+export function createRelationEditor(modelId: string) {
+  const state = stateHolder(FIRST)
+
+  async function load() {
+    state.patch({ loading: true, errorText: undefined })
+    try {
+      const [graph, selectable] = await Promise.all([fetchRelationGraph(modelId), fetchSelectableAgents()])
+      state.patch({ graph, selectable })
+    } catch (error) {
+      state.patch({ errorText: apiErrorTextOr(error, '加载失败') })
+    }
+    state.patch({ loading: false })
+  }
+  void load()
+
+  /** The answer carries the network as it is now: nothing has to be asked for again. */
+  async function change(send: () => Promise<RelationGraph>, done: string): Promise<boolean> {
+    if (state.get().busy) return false
+    state.patch({ busy: true })
+    try {
+      state.patch({ graph: await send() })
+      showSnack(done, { seconds: 1 })
+      return true
+    } catch (error) {
+      tellFailure(error, '操作失败，请重试', (text) => showSnack(text, { error: true }))
+      return false
+    } finally {
+      state.patch({ busy: false })
+    }
+  }
+
+  return {
+    state: state as Watchable<EditorState>,
+    load,
+    save: (draft: RelationDraft) => change(() => saveRelationEdge(draft), '已保存'),
+    remove: ({ id }: Pick<RelationEdge, 'id'>) => change(() => deleteRelationEdge(id), '已删除'),
+    nameOf(id: string): string {
+      const { graph, selectable } = state.get()
+      const known = [...(graph?.nodes ?? []), ...selectable].find((node) => node.modelId === id)
+      return known?.modelName ?? '已删除'
+    },
+  }
+}
+
+export type RelationEditor = ReturnType<typeof createRelationEditor>

@@ -1,0 +1,62 @@
+import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/json'
+
+/** An agent as its author may link it with others. */
+export interface RelationNode {
+  readonly modelId: string
+  readonly modelName: string
+  readonly avatarUrl: string
+  /** False while only its author may see it. */
+  readonly visible: boolean
+}
+
+/** What one agent is to another. */
+export interface RelationEdge {
+  readonly id: string
+  readonly fromModelId: string
+  readonly toModelId: string
+  readonly label: string
+  /** It points from one to the other; otherwise it holds for both. */
+  readonly directed: boolean
+  readonly colorIndex: number
+}
+
+export interface RelationGraph {
+  readonly focusModelId: string
+  readonly nodes: readonly RelationNode[]
+  readonly edges: readonly RelationEdge[]
+  readonly editable: boolean
+}
+
+export const readRelationNode = (item: JsonObject): RelationNode => ({
+  modelId: readText(item.modelId),
+  modelName: readText(item.modelName, '未命名'),
+  avatarUrl: readText(item.avatarUrl),
+  visible: item.visible !== false,
+})
+
+const readEdge = (item: JsonObject): RelationEdge => ({
+  id: readText(item.id),
+  fromModelId: readText(item.fromModelId),
+  toModelId: readText(item.toModelId),
+  label: readText(item.label),
+  directed: item.directed === true,
+  colorIndex: typeof item.colorIndex === 'number' ? Math.trunc(item.colorIndex) : 0,
+})
+
+export function readRelationGraph(data: unknown): RelationGraph | undefined {
+  const object = asJsonObject(data)
+  return (
+    object && {
+      focusModelId: readText(object.focusModelId),
+      nodes: readObjectList(object.nodes, readRelationNode),
+      edges: readObjectList(object.edges, readEdge),
+      editable: object.editable === true,
+    }
+  )
+}
+
+export const RELATION_COLORS = ['#7c6bf5', '#e2445c', '#3fb894', '#ffa033', '#4a9be8', '#b86bd6'] as const
+
+/** A stored index may lie beyond the colors there are. */
+export const relationColor = (index: number): string =>
+  RELATION_COLORS[Math.min(Math.max(index, 0), RELATION_COLORS.length - 1)] ?? RELATION_COLORS[0]

@@ -1,0 +1,3 @@
+import { later, type Screens } from '@/core/router'
+
+export default { '/agentRelationEditor': later(() => import('./RelationGraphEditorPage')) } satisfies Screens

@@ -1,0 +1,2 @@
+export { fetchStoreProducts } from './api'
+export type { StoreProduct } from './records'

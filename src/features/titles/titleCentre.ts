@@ -1,0 +1,43 @@
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import { haptic } from '@/platform/phone'
+import { userProfile } from '@/shared/people/userProfile'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { equipTitle, fetchMyTitles, unequipTitle } from './api'
+import type { MyTitles, TitleAward } from './titleAward'
+
+export const TAKING_OFF = '_unequip'
+
+/** The user's titles, of which one can be worn. */
+export function createTitleCentre() {
+  const titles = asyncHolder<MyTitles>(fetchMyTitles)
+  /** The award that is being put on, or `TAKING_OFF`. */
+  const busy = stateHolder<string | undefined>(undefined)
+  void titles.refresh()
+
+  async function change(key: string, send: () => Promise<void>, done: string) {
+    if (busy.get() !== undefined) return
+    haptic('selection')
+    busy.set(key)
+    try {
+      await send()
+      await titles.refresh()
+      showToast(done)
+      void userProfile.refresh()
+    } catch (error) {
+      tellFailure(error, '操作失败，请稍后重试', showToast)
+    } finally {
+      busy.set(undefined)
+    }
+  }
+
+  return {
+    titles,
+    busy: busy as Watchable<string | undefined>,
+    async wear({ active, awardId, name }: Pick<TitleAward, 'active' | 'awardId' | 'name'>) {
+      if (active && awardId) await change(awardId, () => equipTitle(awardId), `已佩戴「${name}」`)
+    },
+    takeOff: () => change(TAKING_OFF, unequipTitle, '已取消佩戴'),
+  }
+}
+
+export type TitleCentre = ReturnType<typeof createTitleCentre>

@@ -1,0 +1,3 @@
+export { dialHotline } from './dialHotline'
+export { isRestrictionError } from './restrictionError'
+export { checkStreamRestriction, handleSafetyEvent } from './warningSheets'

@@ -1,0 +1,85 @@
+import { expect, test, vi } from 'vitest'
+import { type ChatRestriction, parseRestriction, type SafetyNotice } from '@/core/accountWarnings'
+import { ApiException } from '@/core/api'
+import { isRestrictionError } from './restrictionError'
+import { createWarningPresenter } from './warningPresenter'
+
+const suspended = parseRestriction(42910, {}, '') as ChatRestriction
+const youthMode = parseRestriction(42920, {}, '') as ChatRestriction
+
+function startPresenter() {
+  let time = 0
+  const shown: (ChatRestriction | SafetyNotice)[] = []
+  const open: { close(): void; fail(error: Error): void }[] = []
+  const show = (notice: ChatRestriction | SafetyNotice) => {
+    shown.push(notice)
+    return new Promise<void>((close, fail) => open.push({ close, fail }))
+  }
+  const presenter = createWarningPresenter({ showRestriction: show, showSafety: show }, () => time)
+  return {
+    presenter,
+    shown,
+    pass: (seconds: number) => {
+      time += seconds * 1000
+    },
+    closeSheet: async () => {
+      open.pop()?.close()
+      await Promise.resolve()
+      await Promise.resolve()
+    },
+    failSheet: async () => {
+      open.pop()?.fail(new TypeError('no page'))
+      await new Promise((resolve) => setTimeout(resolve))
+    },
+  }
+}
+
+test('the same restriction rests for 20 seconds, and for as long as its sheet is open', async () => {
+  const { presenter, shown, pass, closeSheet } = startPresenter()
+  presenter.presentRestriction(suspended)
+  pass(25)
+  presenter.presentRestriction(suspended)
+  presenter.presentRestriction(youthMode)
+  expect(shown).toEqual([suspended])
+  await closeSheet()
+  presenter.checkStreamRestriction({ code: 42920 })
+  await closeSheet()
+  presenter.presentRestriction(youthMode)
+  expect(shown).toEqual([suspended, youthMode])
+  pass(20)
+  presenter.presentRestriction(youthMode)
+  expect(shown).toHaveLength(3)
+})
+
+test('a notice that found no page does not block the next one', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
+  const { presenter, shown, failSheet } = startPresenter()
+  presenter.presentRestriction(suspended)
+  await failSheet()
+  presenter.presentRestriction(youthMode)
+  expect(shown).toHaveLength(2)
+  expect(warn).toHaveBeenCalledWith('[处罚提示] 展示失败: TypeError')
+})
+
+test('safety events are taken out of the reply; another text is another notice', async () => {
+  const { presenter, shown, pass, closeSheet } = startPresenter()
+  expect(presenter.handleSafetyEvent('message', { type: 'CRISIS' })).toBe(false)
+  expect(presenter.handleSafetyEvent('safety_notice', { type: 'OTHER' })).toBe(true)
+  expect(shown).toEqual([])
+  expect(presenter.handleSafetyEvent('safety_notice', { safety_notice: { type: 'CRISIS' } })).toBe(true)
+  await closeSheet()
+  presenter.handleSafetyEvent('safety_notice', { data: { type: 'CRISIS' } })
+  presenter.handleSafetyEvent('safety_notice', { type: 'CRISIS', text: '我们很担心你' })
+  expect(shown).toMatchObject([{ type: 'crisis' }, { text: '我们很担心你' }])
+  await closeSheet()
+  pass(120)
+  presenter.handleSafetyEvent('safety_notice', { type: 'CRISIS' })
+  expect(shown).toHaveLength(3)
+})
+
+test('a failure that the sheet has already answered is known by its body or its own code', () => {
+  expect(isRestrictionError(new ApiException('已暂停', 200, { code: 42910 }))).toBe(true)
+  expect(isRestrictionError(new ApiException('已暂停', 42910, { suspended_until: 1 }))).toBe(true)
+  expect(isRestrictionError(new ApiException('能量不足', 40201, { code: 40201 }))).toBe(false)
+  expect(isRestrictionError(new Error('42910'))).toBe(false)
+})

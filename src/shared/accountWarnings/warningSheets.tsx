@@ -1,0 +1,30 @@
+import type { ChatRestriction, SafetyNotice } from '@/core/accountWarnings'
+import { router, waitForNavigator } from '@/core/router'
+import { showAppSheet } from '@/ui/sheets'
+import { RestrictionSheet } from './RestrictionSheet'
+import { SafetyNoticeSheet } from './SafetyNoticeSheet'
+import { createWarningPresenter } from './warningPresenter'
+
+export const showRestrictionSheet = (restriction: ChatRestriction) =>
+  showAppSheet(({ close }) => <RestrictionSheet restriction={restriction} onClose={close} />)
+
+export const showSafetySheet = (notice: SafetyNotice) =>
+  showAppSheet(({ close }) => (
+    <SafetyNoticeSheet
+      notice={notice}
+      onClose={close}
+      onAddContact={() => {
+        close()
+        void router.push('/setting/emergencyContact')
+      }}
+    />
+  ))
+
+/** The app's one presenter. Notices can come before the first page is there. */
+export const warningPresenter = createWarningPresenter({
+  showRestriction: async (restriction) => (await waitForNavigator()) && showRestrictionSheet(restriction),
+  showSafety: async (notice) => (await waitForNavigator()) && showSafetySheet(notice),
+})
+
+/** For chat and story streams, which carry both beside the reply. */
+export const { checkStreamRestriction, handleSafetyEvent } = warningPresenter

@@ -1,0 +1,12 @@
+import { asyncHolder } from '@/core/holders'
+import { perUser } from '@/core/perUser'
+import { fetchBubbleCatalogue } from './api'
+import type { BubbleItem } from './bubbles'
+
+/** The skin that the user's own messages wear, nothing for the plain one. The bubble store sets it. */
+export const equippedBubble = perUser(() =>
+  asyncHolder<BubbleItem | undefined>(async () => {
+    const { items } = await fetchBubbleCatalogue()
+    return items.find(({ equipped }) => equipped)
+  }),
+)

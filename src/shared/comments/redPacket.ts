@@ -1,0 +1,67 @@
+import { asJsonObject, type JsonObject, readInt, readObjectList, readRawText } from '@/core/json'
+
+/** Who got which share. */
+export interface RedPacketGrab {
+  readonly userName: string
+  readonly avatarUrl: string
+  readonly amount: number
+  /** Since 1970. */
+  readonly grabbedAtMillis: number
+  readonly luckiest: boolean
+}
+
+/** Copper coins that an agent's author hands out in its comments, one share to each who comes in time. */
+export interface CommentRedPacket {
+  readonly id: string
+  readonly modelId: string
+  readonly authorId: string
+  readonly totalAmount: number
+  readonly totalCount: number
+  readonly remainCount: number
+  /** "RANDOM" or "EQUAL" shares. */
+  readonly mode: string
+  readonly blessing: string
+  /** "ACTIVE", or how it ended: "FINISHED", "EXPIRED", "REFUNDED". */
+  readonly status: string
+  /** This user has a share. */
+  readonly grabbed: boolean
+  readonly myAmount: number
+  readonly canGrab: boolean
+  /** Why not, as a code of the service. */
+  readonly blockedReason: string
+  readonly requiredChatCount: number
+  readonly myChatCount: number
+  readonly grabs: readonly RedPacketGrab[]
+}
+
+const readGrab = (item: JsonObject): RedPacketGrab => ({
+  userName: readRawText(item.user_name),
+  avatarUrl: readRawText(item.avatar_url),
+  amount: readInt(item.amount),
+  grabbedAtMillis: readInt(item.grabbed_at_millis),
+  luckiest: item.luckiest === true,
+})
+
+export function readCommentRedPacket(data: unknown): CommentRedPacket | undefined {
+  const object = asJsonObject(data)
+  return (
+    object && {
+      id: readRawText(object.id),
+      modelId: readRawText(object.model_id),
+      authorId: readRawText(object.author_id),
+      totalAmount: readInt(object.total_amount),
+      totalCount: readInt(object.total_count),
+      remainCount: readInt(object.remain_count),
+      mode: readRawText(object.mode) || 'RANDOM',
+      blessing: readRawText(object.blessing),
+      status: readRawText(object.status) || 'ACTIVE',
+      grabbed: object.grabbed === true,
+      myAmount: readInt(object.my_amount),
+      canGrab: object.can_grab === true,
+      blockedReason: readRawText(object.blocked_reason),
+      requiredChatCount: readInt(object.required_chat_count),
+      myChatCount: readInt(object.my_chat_count),
+      grabs: readObjectList(object.records, readGrab),
+    }
+  )
+}

@@ -1,0 +1,7 @@
+/** What "/backgroundMusicPage" answers; an empty id is "无背景音乐". */
+export interface BackgroundMusic {
+  readonly id: string
+  readonly name: string
+  readonly url: string
+  readonly tags: readonly string[]
+}

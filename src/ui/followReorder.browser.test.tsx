@@ -1,0 +1,62 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { followReorder } from './followReorder'
+
+const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
+function Chips({ onTap }: { onTap: () => void }) {
+  const [names, setNames] = useState(['a', 'b', 'c'])
+  const list = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    if (!list.current) return
+    return followReorder(list.current, {
+      axis: 'x',
+      onMove: (from, to) =>
+        setNames((now) => {
+          const rest = now.toSpliced(from, 1)
+          return rest.toSpliced(to, 0, now[from] ?? '')
+        }),
+    })
+  }, [])
+  return (
+    <div ref={list} data-testid="list" style={{ display: 'flex', gap: 10, position: 'relative' }}>
+      {names.map((name) => (
+        <button key={name} type="button" style={{ width: 60, height: 40 }} onClick={onTap}>
+          {name}
+        </button>
+      ))}
+    </div>
+  )
+}
+
+test('a finger that rests carries an item along, and a quick one only taps', async () => {
+  let taps = 0
+  const screen = await render(<Chips onTap={() => taps++} />)
+  const list = screen.getByTestId('list').element()
+  const order = () => list.textContent
+  const chip = screen.getByText('a', { exact: true }).element()
+  const { left, top } = chip.getBoundingClientRect()
+  const tell = (type: string, way: number, target: EventTarget = chip) => {
+    const place = { clientX: left + 30 + way, clientY: top + 20, bubbles: true, isPrimary: true, button: 0 }
+    target.dispatchEvent(new PointerEvent(type, place))
+  }
+
+  tell('pointerdown', 0)
+  tell('pointermove', 30)
+  await pause(450)
+  tell('pointerup', 30)
+  chip.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  expect([order(), taps]).toEqual(['abc', 1])
+
+  tell('pointerdown', 0)
+  await pause(450)
+  tell('pointermove', 95)
+  tell('pointerup', 95)
+  chip.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  expect([order(), taps, chip.getAttribute('style')]).toEqual(['bac', 1, 'width: 60px; height: 40px;'])
+
+  await pause(80)
+  chip.dispatchEvent(new MouseEvent('click', { bubbles: true }))
+  expect(taps).toBe(2)
+})
