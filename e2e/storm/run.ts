@@ -76,7 +76,8 @@ export async function runStorm(options: StormOptions) {
     const somebody = [...service.state.people.values()].filter(({ isBanned }) => !isBanned)[place]
     if (!somebody) throw new Error('there are not so many people')
     const userId = somebody.id
-    somebody.phone ??= `1390000000${place}`
+    // Whoever has this number is left alone by notices at the start.
+    somebody.phone = '13800000001'
     somebody.purse.book('energy', 5000, '风暴')
     const context = await browser.newContext({
       baseURL: service.url,
