@@ -34,7 +34,7 @@ async function openOtherSite() {
   const calls: string[] = []
   const site = createServer(({ url }, answer) => {
     calls.push(url ?? '')
-    answer.end('<h1>elsewhere</h1>')
+    answer.setHeader('content-type', 'text/html').end(`<a href="/next">${url}</a>`)
   })
   await new Promise<void>((ready) => site.listen(0, '127.0.0.1', ready))
   const close = () => new Promise((done) => site.close(done).closeAllConnections())
@@ -177,4 +177,20 @@ test('a card grows while it is written, rests as a picture, and opens its block 
   await picture.tap({ position: { x: 60, y: height - 50 } })
   await expect.poll(async () => (await card.boundingBox())?.height).toBeGreaterThan(height + 50)
   expect((await card.boundingBox())?.y).toBe(before?.y)
+})
+
+test('a page of another site opens inside the app, and back walks through it first', async ({ page, service }) => {
+  const site = await openOtherSite()
+  await openApp({ page, service }, { location: '/home' })
+  const notice = { type: 'urgent_notice', title: '夏日来信', jump_type: 'URL', jump_value: `${site.address}/event` }
+  await expect.poll(() => service.push('20001', notice)).toBeTruthy()
+  await page.getByRole('button', { name: '查看活动' }).click()
+  const inside = page.getByTestId('web-page').frameLocator('iframe').frameLocator('iframe')
+  await inside.getByRole('link', { name: '/event' }).click()
+  await inside.getByRole('link', { name: '/next' }).waitFor()
+  await page.evaluate(() => history.back())
+  await inside.getByRole('link', { name: '/event' }).waitFor()
+  await page.evaluate(() => history.back())
+  await page.getByTestId('web-page').waitFor({ state: 'detached' })
+  await site.close()
 })

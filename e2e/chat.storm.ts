@@ -38,6 +38,9 @@ async function say(person: Person) {
   person.count('asked', 1)
 }
 
+/** What is paid for beside replies: how its bill begins, and who has asked for it. */
+const TOOLS = { command: '指令', idea: '灵感回复', speech: '语音播放' }
+
 const back = ({ page }: Person) => page.goBack()
 
 export default {
@@ -75,6 +78,23 @@ export default {
       await person.page.getByTestId('send-again').first().click()
       person.count('asked', 1)
     },
+    async 'run a command'(person) {
+      await openChat(person, '10001')
+      await person.page.locator('[data-testid^=command-chip-]').first().click()
+      await person.page.getByTestId('command-run').click()
+      person.count('command', 1)
+    },
+    async 'look for words'(person) {
+      await beInChat(person)
+      await person.page.getByLabel('灵感').click()
+      await person.page.getByTestId('inspiration-generate').click()
+      person.count('idea', 1)
+    },
+    async listen(person) {
+      await beInChat(person)
+      await person.page.getByTestId('voice-play').last().click()
+      person.count('speech', 1)
+    },
     async 'open the other chat'(person) {
       await openChat(person, person.chance.pick(AGENTS))
     },
@@ -98,13 +118,19 @@ export default {
 
   texts: ({ service, userId }) =>
     service.state.chats
-      .filter((chat) => chat.userId === userId)
+      .filter((chat) => chat.userId === userId && AGENTS.includes(chat.agentId))
       .flatMap(({ messages }) => messages.map(({ text }) => text)),
 
   balance(person) {
     const ledger = person.service.state.people.get(person.userId)?.purse.ledger('energy') ?? []
     const paid = ledger.filter(({ reason }) => reason === '聊天回复').length
     const asked = person.count('asked')
-    return paid > asked ? [`paid for ${paid} replies, asked for ${asked}`] : []
+    const faults = paid > asked ? [`paid for ${paid} replies, asked for ${asked}`] : []
+    for (const [tool, bill] of Object.entries(TOOLS)) {
+      const bills = ledger.filter(({ reason }) => reason.startsWith(bill)).length
+      if (bills > person.count(tool))
+        faults.push(`paid ${bills} times for a ${tool}, asked ${person.count(tool)} times`)
+    }
+    return faults
   },
 } satisfies StormPart

@@ -74,7 +74,7 @@ test('what stands around the talk: a command, an idea, a gift, and the drawer', 
   const purse = service.state.people.get('20001')?.purse
   const before = purse?.energy ?? 0
 
-  await page.getByTestId('command-chip-10001-1').click()
+  await page.getByTestId('command-chip-10001-1-0').click()
   await page.getByTestId('command-run').click()
   await page.getByTestId('command-result').click()
   await page.getByText('指令内容不计入对话记忆').waitFor()

@@ -31,7 +31,7 @@ const STEPS = 18
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
 /** What still turns in sight, by its class names. */
-const FIND_BUSY = `[...document.querySelectorAll('[aria-busy=true], [role=progressbar]:not([aria-valuenow])')]
+const FIND_BUSY = `[...document.querySelectorAll('[aria-busy=true], [role=progressbar]:not([aria-valuenow], [aria-hidden=true] *)')]
   .filter((one) => {
     const { x, y, width, height } = one.getBoundingClientRect()
     return width > 0 && one.contains(document.elementFromPoint(x + width / 2, y + height / 2))

@@ -1,4 +1,5 @@
 import { type JsonObject, readObjectList, readText } from '@/core/json'
+import { answerOnce } from '../answerOnce'
 import { refuse } from '../answers'
 import type { Fields, Read } from '../fields'
 import { changeAgent, makeAgent, type SavedAgent } from '../madeAgents'
@@ -94,11 +95,14 @@ export default function addAgentForms(service: Service) {
     }
   }
 
-  post('/model/createModel', { body: NEW_FORM }, ({ user, body }) => {
-    const { id } = makeAgent(service, user, 'STANDARD', readForm(body))
-    if (body.draft_id) drafts.delete(body.draft_id)
-    return id
-  })
+  const once = answerOnce()
+  post('/model/createModel', { body: { ...NEW_FORM, request_id: 'text' } }, ({ user, body }) =>
+    once(user, body.request_id, () => {
+      const { id } = makeAgent(service, user, 'STANDARD', readForm(body))
+      if (body.draft_id) drafts.delete(body.draft_id)
+      return id
+    }),
+  )
 
   const findOwn = (user: Person, id: string): Agent => {
     const agent = state.agents.get(id)

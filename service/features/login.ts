@@ -41,6 +41,7 @@ export default function addLogin(service: Service) {
       gender: '保密',
       phone,
       purse: openPurse({ energy: 100 }, service.now),
+      personas: [],
       follows: new Set(),
       blocked: new Map(),
       createdAt: service.now(),

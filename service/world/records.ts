@@ -28,11 +28,26 @@ export interface Person {
   isBanned?: boolean
   /** Energy, coins and voice time. */
   purse: Purse
+  /** Until then chats cost nothing. */
+  chatPassUntil?: number
   /** Ids of the people that this person follows. */
   follows: Set<string>
   /** Whom this person has blocked, and when. An id that nobody has any more belongs to a deleted account. */
   blocked: Map<string, number>
   createdAt: number
+  /** Who the person is to the agents. */
+  personas: Persona[]
+}
+
+/** As the service writes it. */
+export interface Persona {
+  id: string
+  title: string
+  persona_name: string
+  persona_sex: string
+  persona_prompt: string
+  poke_text: string
+  is_active: boolean
 }
 
 export type AgentKind = 'STANDARD' | 'GROUP' | 'GAME' | 'LIVE'
@@ -122,10 +137,22 @@ export interface ChatMessage {
 }
 
 /** One person's chat with one agent. */
+/** One of several conversations with the same agent. */
+export interface ChatArchive {
+  id: string
+  name: string
+  createdAt: string
+  /** Of the one that is open, the same as its chat's. */
+  messages: ChatMessage[]
+  persona: { persona_custom: boolean; persona_name: string; persona_sex: string; persona_prompt: string }
+}
+
 export interface Chat {
   userId: string
   agentId: string
   messages: ChatMessage[]
+  /** Newest first; none until a second conversation was begun. */
+  archives?: ChatArchive[]
   unread: number
   /** The agent is no longer there: what was said can only be read. */
   gone?: { name: string; avatarUrl: string; reason: string; isMicroChat?: boolean }

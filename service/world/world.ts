@@ -1,6 +1,8 @@
 import { openPurse } from '../purse'
+import type { StorySave } from '../stories/saves'
 import { AGENTS } from './agents'
 import { PEOPLE } from './people'
+import { PERSONAS } from './personas'
 import { chanceOf } from './pictures/chance'
 import type { SceneName } from './pictures/scenes'
 import { CHATS, POSTS } from './posts'
@@ -15,6 +17,8 @@ export interface World {
   /** Newest first. */
   posts: Map<string, Post>
   stories: Map<string, Story>
+  /** What people have played of stories and cards, by conversation id. */
+  storySaves: Map<string, StorySave>
   chats: Chat[]
   /** Uploaded files, by the path under which they are served. */
   uploads: Map<string, Blob>
@@ -59,6 +63,7 @@ export function makeWorld(clock: () => number): World {
       const known = PEOPLE.slice(0, 12).filter(({ id }) => id !== sketch.id && chance.between(0, 1) < 0.4)
       return {
         ...sketch,
+        personas: sketch.id === '20001' ? PERSONAS.map((persona) => ({ ...persona })) : [],
         purse: openPurse({ energy, copper: 260, virtual: 1800, voice: 600 }, clock),
         displayId,
         account: `lt${displayId}`,
@@ -165,6 +170,7 @@ export function makeWorld(clock: () => number): World {
     publicAgents: () => [...agents.values()].filter(({ status }) => status === undefined),
     posts,
     stories,
+    storySaves: new Map(),
     chats,
     uploads: new Map(),
     nextId,

@@ -136,7 +136,14 @@ export function followReorder(list: HTMLElement, { axis, onMove, handle }: Reord
     },
     { signal },
   )
-  list.addEventListener('contextmenu', (event) => event.preventDefault(), { signal })
+  list.addEventListener(
+    'contextmenu',
+    // text fields inside an item need their own menu, for pasting
+    (event) => {
+      if (!handle || (event.target instanceof Element && event.target.closest(handle))) event.preventDefault()
+    },
+    { signal },
+  )
   return () => {
     clearTimeout(timer)
     drop()

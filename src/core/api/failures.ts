@@ -133,6 +133,9 @@ export function isPhoneBindRequired(error: unknown): boolean {
   return error instanceof PhoneBindRequiredError || (error instanceof ApiException && hasPhoneBindCode(error.data))
 }
 
+/** How a request went wrong, for a screen with words of its own. */
+export const failureKindOf = (error: unknown): FailureKind | undefined => requestFailureOf(error)?.kind
+
 /** The words of a failure that are fit to show, else the fallback. */
 export function apiErrorTextOr(error: unknown, fallback: string): string {
   const worded = error instanceof RequestFailure ? mapRequestFailure(error) : error

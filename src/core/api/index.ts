@@ -12,6 +12,7 @@ export {
   apiErrorTextUnless500,
   envelopeCall,
   type FailureKind,
+  failureKindOf,
   hasCode,
   hasPhoneBindCode,
   isFailureTold,

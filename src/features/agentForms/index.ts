@@ -1,1 +1,6 @@
+export type { DialogueExample } from './agentDraft'
+export { dialogueExampleToJson } from './agentJson'
+export { checkDialogueExamples } from './formChecks'
+export { DialogueExamplesEditor } from './lists/DialogueExamplesEditor'
+export { readDialogueExamples } from './readAgentDraft'
 export { TokenBillingNotice } from './switches/TokenBillingNotice'

@@ -34,12 +34,14 @@ export default function AuthorPage({ authorId }: { authorId: string }) {
       ) : loading || !error ? (
         <LoadingView />
       ) : (
-        <LoadErrorView
-          title="作者信息加载失败"
-          message={apiErrorTextOr(error, '请稍后重试')}
-          retryLabel="点击重试"
-          onRetry={() => void author.profile.refresh()}
-        />
+        <div className={styles.failed}>
+          <LoadErrorView
+            title="作者信息加载失败"
+            message={apiErrorTextOr(error, '请稍后重试')}
+            retryLabel="点击重试"
+            onRetry={() => void author.profile.refresh()}
+          />
+        </div>
       )}
       <div className={styles.back}>
         <RoundBackButton onTap={() => void router.back()} />

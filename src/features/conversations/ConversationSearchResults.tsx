@@ -12,6 +12,9 @@ interface ConversationSearchResultsProps {
   scrollRef: RefObject<HTMLDivElement | null>
 }
 
+/** Between two pages that nobody scrolled for. */
+const PAUSE_MS = 500
+
 export function ConversationSearchResults({ list, scrollRef }: ConversationSearchResultsProps) {
   const { query } = useHolder(list.search)
   const { items, loading, hasMore, error, moreError } = useHolder(list.state)
@@ -21,6 +24,17 @@ export function ConversationSearchResults({ list, scrollRef }: ConversationSearc
     () => (query === '' ? [] : findEntries({ system, items, delisted, hasMore }, query)),
     [system, items, delisted, hasMore, query],
   )
+  const further = useMemo(
+    () => ({
+      state: list.state,
+      retryMore: list.retryMore,
+      async loadMore() {
+        await new Promise((resolve) => setTimeout(resolve, PAUSE_MS))
+        await list.loadMore()
+      },
+    }),
+    [list],
+  )
   if (query === '') return <EmptyStateView icon="search" title="搜索角色或消息" />
   if (items.length === 0 && loading) return <ConversationListSkeleton />
   if (items.length === 0 && error) return <ListLoadError error={error} list={list} />
@@ -29,7 +43,7 @@ export function ConversationSearchResults({ list, scrollRef }: ConversationSearc
       <EntryList list={list} entries={found} scrollRef={scrollRef} />
       {found.length === 0 && !hasMore && <EmptyStateView icon="search_off" title={`没有找到「${query}」`} />}
       {/* What isn't loaded yet would be missed: the next pages come as long as there is room for what they bring. */}
-      {(hasMore || Boolean(moreError)) && <PagedListFooter list={list} end="" />}
+      {(hasMore || Boolean(moreError)) && <PagedListFooter list={further} end="" />}
     </>
   )
 }

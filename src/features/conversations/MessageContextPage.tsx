@@ -2,7 +2,6 @@ import { useLayoutEffect, useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { asyncHolder, useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
-import { formatExportTime } from '@/shared/chatRecords'
 import { PhoneThemeScope } from '@/ui/look'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView, LoadingView } from '@/ui/states'
@@ -10,6 +9,7 @@ import type { ChatHistoryEntry, ChatHistorySource } from './chatHistory'
 import { MarkedText } from './MarkedText'
 import styles from './MessageContextPage.module.css'
 import { splitAtHits } from './markedText'
+import { RecordMessage, RecordNote } from './RecordMessage'
 
 interface MessageContextPageProps {
   source: ChatHistorySource
@@ -65,20 +65,11 @@ function ContextLines({ entries, hit, query }: ContextLinesProps) {
         return (
           <div key={entry.id} ref={isHit ? found : undefined}>
             {entry.special ? (
-              <p className={styles.note}>{entry.text}</p>
+              <RecordNote text={entry.text} />
             ) : (
-              <article
-                className={styles.line}
-                data-mine={entry.isUser ? '' : undefined}
-                data-found={isHit ? '' : undefined}
-              >
-                <p className={styles.head}>
-                  {[entry.speaker, formatExportTime(entry.time)].filter(Boolean).join('  ')}
-                </p>
-                <p className={styles.bubble}>
-                  {isHit ? <MarkedText pieces={splitAtHits(entry.text, query)} /> : entry.text}
-                </p>
-              </article>
+              <RecordMessage speaker={entry.speaker} time={entry.time} isMine={entry.isUser} isFound={isHit}>
+                {isHit ? <MarkedText pieces={splitAtHits(entry.text, query)} /> : entry.text}
+              </RecordMessage>
             )}
           </div>
         )

@@ -3,6 +3,7 @@ import type { ChatHistorySource } from './chatHistory'
 
 export { createChatExport, type ExportProgress, exportButtonLabel } from './chatExport'
 export { agentChatHistory, type ChatHistorySource, microChatHistory } from './chatHistory'
+export { DelistedMicroChatRow } from './DelistedMicroChatRow'
 export { showExportDoneSheet } from './ExportDoneSheet'
 export { exportChatRecords } from './exportChatRecords'
 

@@ -6,8 +6,8 @@ export async function buyEnergy(amount: number, requestId: string): Promise<void
   await raisingCall('兑换失败', apiPost('/user/buyEnergy', { query: { number: amount, requestId } }))
 }
 
-/** Whether the exchange was carried out. */
+/** Whether the exchange was carried out. People wait for it, so it isn't given much time. */
 export async function fetchExchangeStatus(requestId: string): Promise<boolean> {
-  const call = apiGet('/user/buyEnergy/status', { query: { requestId } })
+  const call = apiGet('/user/buyEnergy/status', { query: { requestId }, options: { receiveTimeout: 10_000 } })
   return readBool(asJsonObject(await raisingCall('兑换状态查询失败', call))?.completed)
 }

@@ -1,5 +1,6 @@
 import { useCallback, useDeferredValue, useEffect, useMemo } from 'react'
 import { useHolder } from '@/core/holders'
+import { agentLikes } from '@/shared/agents'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import { FeedPager } from './FeedPager'
@@ -56,7 +57,8 @@ function FeedBody({ feed, state, onReload }: FeedBodyProps) {
 const isPrepared = (distance: number) => distance >= -1 && distance <= 2
 
 function FeedCards({ feed, state, onReload }: FeedBodyProps) {
-  const { cards, status, errorText, currentIndex, votedIds } = state
+  const { cards, status, errorText, currentIndex } = state
+  const likes = useHolder(agentLikes.state)
   const actions = useCardActions(feed)
   const keys = useMemo(() => keysOf(cards.map(({ modelId }) => modelId)), [cards])
   // follows as soon as nothing else is to do: making a card in the middle of a swipe would hold up the next one
@@ -70,7 +72,7 @@ function FeedCards({ feed, state, onReload }: FeedBodyProps) {
           isNear={isPrepared(index - settledIndex) || Math.abs(index - currentIndex) <= 1}
           isCurrent={index === currentIndex}
           isReached={index <= currentIndex}
-          isLiked={votedIds.has(card.modelId)}
+          isLiked={likes.get(card.modelId)?.on ?? false}
           {...actions}
         />
       ))}

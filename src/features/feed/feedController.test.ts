@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { agentLikes } from '@/shared/agents'
 import { createFeedController, type FeedController, type FeedState } from './feedController'
 
 const app = runTestService()
@@ -167,7 +168,7 @@ test('likes count once the service has taken them, each for its own card', async
   const likes = () => feed.state.get().cards.map(({ likeCount }) => likeCount)
   await Promise.all([feed.toggleVote('10001'), feed.toggleVote('10002'), feed.toggleVote('10001')])
   expect(likes()).toEqual(['8', '1'])
-  expect([...feed.state.get().votedIds].sort()).toEqual(['10001', '10002'])
+  expect(['10001', '10002'].map((id) => agentLikes.state.get().get(id)?.on)).toEqual([true, true])
   await feed.toggleVote('10001')
   expect(likes()).toEqual(['8', '1'])
   time = 500

@@ -5,6 +5,7 @@ import { haptic } from '@/platform/phone'
 import {
   type AgentCard,
   adjustLikeCount,
+  agentLikes,
   fetchRandomAgents,
   parseAgentCard,
   RECOMMENDATIONS_PER_PAGE,
@@ -26,7 +27,6 @@ export interface FeedState {
   readonly hasMore: boolean
   /** The card on the screen; one past the last while the page after the cards is shown. */
   readonly currentIndex: number
-  readonly votedIds: ReadonlySet<string>
   readonly followingIds: ReadonlySet<string>
 }
 
@@ -52,7 +52,6 @@ const FIRST_STATE: FeedState = {
   nextPage: 1,
   hasMore: true,
   currentIndex: 0,
-  votedIds: new Set(),
   followingIds: new Set(),
 }
 
@@ -175,12 +174,9 @@ export function createFeedController(now = Date.now): FeedController {
       try {
         await voteAgent(modelId)
         // other cards may have been liked meanwhile
-        const { votedIds, cards } = state.get()
-        const voted = !votedIds.has(modelId)
-        state.patch({
-          votedIds: withId(votedIds, modelId, voted),
-          cards: cards.map((card) => adjustLikeCount(card, modelId, voted)),
-        })
+        const voted = !agentLikes.state.get().get(modelId)?.on
+        agentLikes.mark(modelId, voted)
+        state.patch({ cards: state.get().cards.map((card) => adjustLikeCount(card, modelId, voted)) })
       } finally {
         votesUnderWay.delete(modelId)
       }

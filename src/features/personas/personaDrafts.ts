@@ -42,6 +42,7 @@ export function createPersonaDrafts(store: Pick<Prefs, 'readText' | 'write' | 'r
   return {
     ready: load(),
     get: (id: string) => drafts.get(id),
+    all: () => [...drafts],
     /** Without a draft the text is given up. */
     set(id: string, draft?: PersonaDraft) {
       if (draft) drafts.set(id, draft)

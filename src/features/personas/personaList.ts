@@ -40,6 +40,15 @@ export function createPersonaList() {
   /** The editor goes on from there. */
   const drafts = createPersonaDrafts()
   let newest = 0
+  /** Whether the list was asked for since the last change whose end nobody knows. */
+  let isSure = false
+
+  /** What the service has is no draft any more: written on, it would be stored twice. */
+  function dropStoredDrafts(personas: readonly Persona[]) {
+    isSure = true
+    for (const [id, draft] of drafts.all())
+      if (personas.some((one) => (id === NEW || one.id === id) && holdsDraft(one, draft))) drafts.set(id)
+  }
 
   async function load(isQuiet: boolean) {
     if (state.get().busyPersonaId !== undefined) return
@@ -47,7 +56,9 @@ export function createPersonaList() {
     state.patch({ loading: true })
     try {
       const personas = await listPersonas()
-      if (mine === newest) state.patch({ personas, loading: false, failed: false })
+      if (mine !== newest) return
+      dropStoredDrafts(personas)
+      state.patch({ personas, loading: false, failed: false })
     } catch (error) {
       if (mine !== newest) return
       if (state.get().personas && !isQuiet) tell(error, '人设加载失败')
@@ -67,9 +78,13 @@ export function createPersonaList() {
       showSnack(await run())
     } catch (error) {
       // It may have been made although its answer was lost: the list knows.
-      const personas = isRefusal(error) ? undefined : await listPersonas().catch(() => undefined)
-      if (personas) state.patch({ personas })
+      isSure = isRefusal(error)
+      const personas = isSure ? undefined : await listPersonas().catch(() => undefined)
       const found = personas && find(personas)
+      if (personas) {
+        dropStoredDrafts(personas)
+        state.patch({ personas })
+      }
       if (found) showSnack(found)
       else tell(error, failure)
     } finally {
@@ -81,8 +96,11 @@ export function createPersonaList() {
   return {
     state,
     refresh: () => load(false),
-    /** Resolves when what was typed before the app was closed is there. */
-    ready: () => drafts.ready,
+    /** Resolves when it is clear what the editor starts with. */
+    async ready() {
+      await drafts.ready
+      if (!isSure && drafts.all().length > 0) await load(true)
+    },
 
     /** What the editor starts with. */
     draftFor: (persona?: Persona): PersonaDraft => drafts.get(persona?.id ?? NEW) ?? draftOf(persona),

@@ -9,6 +9,7 @@ import { IconButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { MenuGroupCard, MenuRow } from '@/ui/MenuRows'
 import { CopyUserIdButton } from './CopyUserIdButton'
+import { CreatorRewardRow } from './CreatorRewardRow'
 import { MeMenuGrid } from './MeMenuGrid'
 import styles from './ProfileBody.module.css'
 import { RechargeRow } from './RechargeRow'
@@ -24,17 +25,7 @@ export function ProfileBody({ profile, onCreatorCentre }: { profile: UserProfile
       <StatsRow profile={profile} />
       <div className={styles.group}>
         <MenuGroupCard>
-          <MenuRow
-            icon="paid"
-            title="创作者收益"
-            subtitle={
-              profile.agentCount > 0
-                ? '基于符合条件的聊天数据计算 · 每日自动结算'
-                : '创建智能体后，符合条件的聊天将参与结算'
-            }
-            testId="profile-creator-reward-entry"
-            onTap={() => void router.push('/creatorRewards', profile.agentCount > 0)}
-          />
+          <CreatorRewardRow hasAgents={profile.agentCount > 0} />
           <MenuRow
             icon="auto_awesome"
             color="#fff"

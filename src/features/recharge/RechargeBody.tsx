@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react'
 import type { RechargeStatus } from '@/shared/recharge'
 import { ActionButton, Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -41,9 +42,19 @@ const Notice = ({ icon, title, message }: { icon: IconName; title: string; messa
   </section>
 )
 
+/** As a rule the answer comes at once: a notice that goes again would only make the page jump. */
+function UnknownStatusNotice() {
+  const [isLate, setLate] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(() => setLate(true), 600)
+    return () => clearTimeout(timer)
+  }, [])
+  return isLate && <Notice icon="schedule" title="正在确认充值状态" message="铜币兑换能量仍可正常使用" />
+}
+
 /** Says nothing while recharging is open. */
 export function RechargeNotice({ status }: { status: RechargeStatus | undefined }) {
-  if (!status) return <Notice icon="schedule" title="正在确认充值状态" message="铜币兑换能量仍可正常使用" />
+  if (!status) return <UnknownStatusNotice />
   return status.enabled ? null : <Notice icon="build_circle_outlined" title="充值服务维护中" message={status.message} />
 }
 

@@ -13,7 +13,7 @@ import {
   remainingPassText,
   type StoreProduct,
 } from './records'
-import { cheapestVoiceMinuteRate, pickFeaturedProduct, savedCoins, sortProducts, storeCategories } from './shelf'
+import { buildStoreCategories, cheapestVoiceMinuteRate, pickFeaturedProduct, savedCoins, sortProducts } from './shelf'
 import { createStore, type StoreDialogs } from './store'
 
 const kit = runTestService()
@@ -52,12 +52,23 @@ test('two taps buy once, and the wallet comes with the answer', async () => {
   expect(new Set(bought().map(({ body }) => (body as { requestId: string }).requestId)).size).toBe(2)
 })
 
-test('a purchase whose answer is lost is asked for again under its id, and paid once', async () => {
+test('a purchase whose answer is lost is found in the wallet, and paid once', async () => {
   const { store, content, find } = await visit()
   const coins = purse()?.copper ?? 0
   kit.service.faults.add({ path: '/store/purchase', times: 1, loseAnswer: true })
   await store.purchaseStoreProduct(find('voice-10m'))
-  await vi.waitFor(() => expect(content()?.wallet.coinBalance).toBe(coins - 100))
+  expect([content()?.wallet.coinBalance, told()]).toEqual([coins - 100, '已到账 10 分钟语音时长'])
+  await store.purchaseStoreProduct(find('voice-10m'))
+  expect(purse()?.copper).toBe(coins - 200)
+})
+
+test('while nobody can tell, the next try goes out under the same id', async () => {
+  const { store, find } = await visit()
+  const coins = purse()?.copper ?? 0
+  kit.service.faults.add({ path: '/store/purchase', times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: '/store/wallet', times: 1, refuse: { code: 500 } })
+  await store.purchaseStoreProduct(find('voice-10m'))
+  expect(told()).toBe('网络连接失败')
   const next = await visit()
   await next.store.purchaseStoreProduct(next.find('voice-10m'))
   expect([purse()?.copper, told()]).toEqual([coins - 100, '已到账 10 分钟语音时长'])
@@ -129,7 +140,7 @@ test('what the shelf shows', () => {
   expect(sortProducts([big, small]).map(({ id }) => id)).toEqual(['a10', 'a9'])
   const theme = product({ productType: 'THEME' })
   expect([pickFeaturedProduct([theme, big])?.id, pickFeaturedProduct([theme])?.id]).toEqual(['a9', 'x'])
-  expect(storeCategories([small, big, theme]).map(({ label }) => label)).toEqual(['全部', '语音通话', '个性装扮'])
+  expect(buildStoreCategories([small, big, theme]).map(({ label }) => label)).toEqual(['全部', '语音通话', '个性装扮'])
   expect([isSoldOut(product({ dailyLimit: 3 })), isSoldOut(product({ dailyLimit: 0 }))]).toEqual([true, false])
   expect(heatHours(product({ grantSeconds: 5400 }))).toBe(2)
   expect(['#8016B8A6', 'no color', '#abc123'].map((accentColor) => product({ accentColor }).accentColor)).toEqual([

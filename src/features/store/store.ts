@@ -53,7 +53,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     return { products, wallet }
   })
   const state = stateHolder({
-    /** Ids of products whose purchase runs, or is being asked about. */
+    /** Ids of products whose purchase runs. */
     buying: new Set() as ReadonlySet<string>,
     /** Moves on with each minute, for the texts that tell what is left. */
     now: Date.now(),
@@ -111,23 +111,11 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     content.set({ products, wallet: bought.wallet })
   }
 
-  async function purchase(product: StoreProduct) {
-    if (!(await canBuy(product))) return
-    const isHeat = product.productType === 'HEAT_CARD'
-    const target = isHeat ? await dialogs.chooseHeatTarget(heatHours(product)) : undefined
-    if (!page.alive || (isHeat && !target)) return
-    const coins = content.state.get().value?.wallet.coinBalance ?? 0
-    if (!(await dialogs.confirmPurchase(product, coins)) || !page.alive) return
-    haptic('medium')
-    try {
-      await pay(product, target)
-    } catch (error) {
-      if (!page.alive) return
-      if (hasCode(error, 40203)) return tellShortage(apiErrorTextOr(error, ''))
-      tellFailure(error, '商店加载失败，请稍后重试', showToast)
-      // it may have been carried out: then the wallet knows
-      if (!isRefusal(error)) void load()
-    }
+  /** Nobody has said whether the purchase was carried out; the wallet may tell. */
+  async function hasPaid(coinsAfterwards: number): Promise<boolean> {
+    await content.refresh()
+    const { value, error } = content.state.get()
+    return !error && value !== undefined && value.wallet.coinBalance <= coinsAfterwards
   }
 
   const mark = (id: string, isBuying: boolean) => {
@@ -137,15 +125,42 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     state.patch({ buying })
   }
 
+  /** From the tap on: a second one opens no second question. */
+  const asked = new Set<string>()
+
+  async function purchase(product: StoreProduct) {
+    if (!(await canBuy(product))) return
+    const isHeat = product.productType === 'HEAT_CARD'
+    const target = isHeat ? await dialogs.chooseHeatTarget(heatHours(product)) : undefined
+    if (!page.alive || (isHeat && !target)) return
+    const coins = content.state.get().value?.wallet.coinBalance ?? 0
+    if (!(await dialogs.confirmPurchase(product, coins)) || !page.alive) return
+    haptic('medium')
+    mark(product.id, true)
+    try {
+      await pay(product, target).catch(async (error) => {
+        if (isRefusal(error) || !(await hasPaid(coins - product.priceCoins))) throw error
+        // the same request once more costs nothing and brings the answer that was lost
+        await pay(product, target)
+      })
+    } catch (error) {
+      if (!page.alive) return
+      if (hasCode(error, 40203)) return tellShortage(apiErrorTextOr(error, ''))
+      tellFailure(error, '商店加载失败，请稍后重试', showToast)
+    } finally {
+      mark(product.id, false)
+    }
+  }
+
   return {
     content,
     state: state as Watchable<ReturnType<typeof state.get>>,
     load,
 
     async purchaseStoreProduct(product: StoreProduct): Promise<void> {
-      if (state.get().buying.has(product.id)) return
-      mark(product.id, true)
-      await purchase(product).finally(() => mark(product.id, false))
+      if (asked.has(product.id)) return
+      asked.add(product.id)
+      await purchase(product).finally(() => asked.delete(product.id))
     },
 
     async openRecharge(): Promise<void> {

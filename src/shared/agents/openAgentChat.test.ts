@@ -15,11 +15,8 @@ test('an agent opens in the form it is made for', async () => {
   expect(await openAgentChat('10001', ' live ')).toBe(true)
   expect(await openAgentChat(idOf('GAME'), 'GAME')).toBe(true)
   expect(await openAgentChat('a/b', 'GROUP')).toBe(false)
-  expect(push.mock.calls.map((target: unknown[]) => target[0])).toEqual([
-    '/chat',
-    '/liveRoom',
-    `/stories/chat/story-${idOf('GAME')}`,
-  ])
+  const [save] = app.service.state.storySaves.keys()
+  expect(push.mock.calls.map((target: unknown[]) => target[0])).toEqual(['/chat', '/liveRoom', `/stories/chat/${save}`])
   expect([app.service.seen.at(-1)?.path, snackSlot.get()?.text]).toEqual(['/agent-card/a%2Fb/play', '智能体不存在'])
 })
 

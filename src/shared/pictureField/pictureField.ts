@@ -31,7 +31,8 @@ export interface PictureField {
 
 export interface PictureFieldOptions {
   readonly url?: string
-  readonly crop: CropOptions
+  /** Without it the whole picture is taken. */
+  readonly crop?: CropOptions
   /** How large a picture may come from the gallery. */
   readonly pick?: PictureLimits
   /** Keeps the picture on the device until `settle`. */
@@ -127,7 +128,7 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
       isChoosing = true
       try {
         const picked = await tools.pickImage(source, pick)
-        const file = picked && page.alive ? await tools.cropImage(picked, crop) : undefined
+        const file = picked && crop && page.alive ? await tools.cropImage(picked, crop) : picked
         if (!file || !page.alive) return
         show(file)
         if (!uploadLater) await send(file)

@@ -1,4 +1,4 @@
-import { ApiException, RequestFailure } from '@/core/api'
+import { failureKindOf } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { createSoundPlayer, type SoundOptions } from '@/core/media/soundPlayer'
 import type { Page } from '@/core/router'
@@ -19,11 +19,8 @@ export interface MusicPickerState {
   readonly tag: string | undefined
 }
 
-const describeFailure = (error: unknown) => {
-  const cause = error instanceof ApiException ? error.cause : error
-  const isTimeout = cause instanceof RequestFailure && cause.kind === 'timeout'
-  return isTimeout ? '请求超时，请重试' : '网络异常，请检查连接'
-}
+const describeFailure = (error: unknown) =>
+  failureKindOf(error) === 'timeout' ? '请求超时，请重试' : '网络异常，请检查连接'
 
 /** Music for an agent or a story, to listen to before it is chosen. */
 export function createMusicPicker(

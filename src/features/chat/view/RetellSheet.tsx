@@ -113,9 +113,15 @@ function Candidates({ retelling: { candidates, status }, onLoad, onChoose }: Can
       {candidates.map((candidate, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two wordings may be the same, and their order never changes
         <li key={place}>
-          <button type="button" className={styles.candidate} onClick={() => onChoose(candidate)}>
+          <button
+            type="button"
+            className={styles.candidate}
+            style={{ animationDuration: `${place * 70 + 280}ms` }}
+            onClick={() => onChoose(candidate)}
+          >
             <span className={styles.number}>{place + 1}</span>
-            <span>{candidate}</span>
+            <span className={styles.words}>{candidate}</span>
+            <Icon name="arrow_forward" size={14} color="var(--text-dim)" />
           </button>
         </li>
       ))}

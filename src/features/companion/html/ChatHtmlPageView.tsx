@@ -13,9 +13,13 @@ interface ChatHtmlPageViewProps {
   onLoaded: () => void
 }
 
-const TEXT_COLOUR = 0xffb8b1c4
+const TEXT_COLOR = 0xffb8b1c4
 /** The browser tells nobody that a frame's page didn't come. */
 const OPENING_LASTS = 10_000
+
+/** What the phone's own bar covers; a frame can't know. */
+const readSafeBottom = () =>
+  Number.parseFloat(getComputedStyle(document.documentElement).getPropertyValue('--safe-bottom')) || 0
 
 /** Somebody's HTML as a page of its own, which fills its room and scrolls there. */
 export function ChatHtmlPageView({ html, scriptsAllowed, onLoaded }: ChatHtmlPageViewProps) {
@@ -34,7 +38,7 @@ export function ChatHtmlPageView({ html, scriptsAllowed, onLoaded }: ChatHtmlPag
     const stop = listenToFrame(element, ({ ready, shown }) => {
       if (ready) {
         clearTimeout(waiting)
-        const look = { textColor: TEXT_COLOUR, introMode: true, pageMode: true }
+        const look = { textColor: TEXT_COLOR, introMode: true, pageMode: true, bottomInset: readSafeBottom() }
         tellFrame(element, { page: buildChatHtmlDocument({ html, scriptsAllowed, ...look }) })
       }
       if (shown) markLoaded()
@@ -47,7 +51,7 @@ export function ChatHtmlPageView({ html, scriptsAllowed, onLoaded }: ChatHtmlPag
 
   if (failed)
     return (
-      <p className={styles.pageWords} style={{ color: cssColor(TEXT_COLOUR) }}>
+      <p className={styles.pageWords} style={{ color: cssColor(TEXT_COLOR) }}>
         {reduceHtmlToText(html)}
       </p>
     )

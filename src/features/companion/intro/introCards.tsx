@@ -6,7 +6,7 @@ import { type Introduction, openIntroPage } from './CharacterIntroPage'
 import styles from './intro.module.css'
 import { wrapPlainTextAsHtml } from './introText'
 
-const TEXT_COLOUR = 0xffb8b1c4
+const TEXT_COLOR = 0xffb8b1c4
 
 const FullIntroButton = ({ onTap }: { onTap: () => void }) => (
   <button type="button" className={styles.button} onClick={onTap}>
@@ -21,7 +21,7 @@ export function BeautifiedIntroCard(introduction: Introduction) {
     <section className={styles.panel} aria-label="角色简介">
       <ChatHtmlView
         html={wrapPlainTextAsHtml(introduction.introduction)}
-        textColor={TEXT_COLOUR}
+        textColor={TEXT_COLOR}
         scriptsAllowed={introduction.scriptsAllowed}
         collapsedMaxHeight={screenHeight() * 0.62}
         introMode
@@ -41,7 +41,7 @@ export function HtmlIntroCard(introduction: Introduction) {
       <div className={styles.content} data-fading={overflows ? '' : undefined}>
         <ChatHtmlView
           html={wrapPlainTextAsHtml(introduction.introduction)}
-          textColor={TEXT_COLOUR}
+          textColor={TEXT_COLOR}
           scriptsAllowed={introduction.scriptsAllowed}
           collapsedMaxHeight={screenHeight() * 0.78}
           introMode

@@ -1,18 +1,10 @@
 import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { SettingLinkRow, SettingSwitchRow, SettingsSectionTitle } from '@/ui/SettingRows'
+import { openGreetingSettings, openProactiveSettings } from '../sheets'
 import { createCompanionRows } from './companionRows'
 import { describeGreetings } from './companionSetting'
-import type { GreetingSettingsInput } from './GreetingSettingsSheet'
-import type { ProactiveSettingsInput } from './ProactiveSettingsSheet'
 import { proactiveSummary } from './proactiveSetting'
-
-const sheets = {
-  greetings: async (input: GreetingSettingsInput) =>
-    (await import('./GreetingSettingsSheet')).openGreetingSettings(input),
-  proactive: async (input: ProactiveSettingsInput) =>
-    (await import('./ProactiveSettingsSheet')).openProactiveSettings(input),
-}
 
 interface CompanionRowsProps {
   agentId: string
@@ -49,7 +41,7 @@ export function CompanionRows({ agentId, agentName }: CompanionRowsProps) {
         subtitle={describe(proactive && proactiveSummary(proactive), '，点按重试')}
         onTap={() => {
           if (!isReady || !proactive) return void rows.load()
-          void sheets.proactive({
+          void openProactiveSettings({
             agentId,
             agentName: name,
             setting: proactive,
@@ -64,7 +56,7 @@ export function CompanionRows({ agentId, agentName }: CompanionRowsProps) {
         subtitle={describe(companion && describeGreetings(companion), '，点按重试')}
         onTap={() => {
           if (!isReady || !companion) return void rows.load()
-          void sheets.greetings({
+          void openGreetingSettings({
             agentId,
             agentName: name,
             scope: 'ORDINARY',

@@ -20,10 +20,11 @@ export function CommandChipBar({ chat }: { chat: ChatController }) {
   if (!hasCommands) return null
   return (
     <div ref={list} className={styles.bar} data-testid="command-chips">
-      {state.commands.map((command) => (
+      {state.commands.map((command, place) => (
         <CommandChip
           key={command.id}
           command={command}
+          place={place}
           isEnabled={!state.isRunning}
           inReview={commandReviewText(state, command.id) !== undefined}
           onTap={() => void chat.runCommand(command, () => confirmCommand(command))}
@@ -35,18 +36,19 @@ export function CommandChipBar({ chat }: { chat: ChatController }) {
 
 interface CommandChipProps {
   command: AgentCommand
+  place: number
   isEnabled: boolean
   /** Can be tapped all the same: then it says what it waits for. */
   inReview: boolean
   onTap: () => void
 }
 
-const CommandChip = ({ command, isEnabled, inReview, onTap }: CommandChipProps) => (
+const CommandChip = ({ command, place, isEnabled, inReview, onTap }: CommandChipProps) => (
   <button
     type="button"
     className={styles.chip}
     data-faded={!isEnabled || inReview ? '' : undefined}
-    data-testid={inReview ? `command-chip-review-${command.id}` : `command-chip-${command.id}`}
+    data-testid={inReview ? `command-chip-review-${command.id}` : `command-chip-${command.id}-${place}`}
     disabled={!isEnabled}
     onClick={() => onTap()}
   >

@@ -1,0 +1,63 @@
+import type { Person, StormPart } from './storm/person'
+
+async function openPersonas({ page }: Person) {
+  const isThere = new URL(page.url()).pathname === '/globalSetting'
+  if (!isThere || (await page.getByRole('dialog').count()) > 0) await page.goto('/globalSetting')
+  await page.getByRole('button', { name: '新增人设' }).first().waitFor()
+}
+
+const field = ({ page }: Person, label: string) => page.getByLabel(label, { exact: false })
+
+/** Behind what lies in the editor already, from a save that failed. */
+async function write(person: Person) {
+  const words = person.newWords()
+  const background = field(person, '背景与性格')
+  await background.press('ControlOrMeta+End')
+  await person.page.keyboard.insertText(` ${words}`)
+  person.note(`  typed ${words}`)
+}
+
+const save = ({ page }: Person) => page.getByRole('dialog').getByRole('button', { name: '保存' }).click()
+
+async function add(person: Person) {
+  await openPersonas(person)
+  await person.page.getByRole('button', { name: '新增人设' }).first().click()
+  await field(person, '人设名称').fill('风暴里的我')
+  await field(person, '你的姓名').fill('阿遥')
+  await person.page.getByRole('dialog').getByRole('button', { name: '其他' }).click()
+  await write(person)
+}
+
+export default {
+  moves: {
+    async 'write a persona'(person) {
+      await add(person)
+      await save(person)
+    },
+    async 'write half a persona and leave'(person) {
+      await add(person)
+      await person.page.goto('/home')
+    },
+    async 'write on'(person) {
+      await openPersonas(person)
+      await person.page.getByRole('button', { name: '编辑' }).last().click()
+      await write(person)
+      await save(person)
+    },
+    async 'be somebody else'(person) {
+      await openPersonas(person)
+      const cards = person.page.getByTestId(/^persona-/)
+      const place = Math.floor(person.chance.between(0, await cards.count()))
+      await cards.nth(place).getByRole('button').first().click()
+    },
+  },
+
+  texts: ({ service, userId }) =>
+    (service.state.people.get(userId)?.personas ?? []).map(({ persona_prompt }) => persona_prompt),
+
+  balance({ service, userId }) {
+    const personas = service.state.people.get(userId)?.personas ?? []
+    const active = personas.filter(({ is_active }) => is_active).length
+    return personas.length > 0 && active !== 1 ? [`${active} current personas`] : []
+  },
+} satisfies StormPart

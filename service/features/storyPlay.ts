@@ -1,0 +1,158 @@
+import { eventStream, pause, refuse } from '../answers'
+import { MODELS } from '../chat/models'
+import { planReply } from '../chat/replies'
+import type { Service } from '../server'
+import { type StorySave, storyBook, WINDOW } from '../stories/saves'
+import { planTurn, type Turn, type Wish } from '../stories/scenes'
+import type { Person } from '../world/records'
+
+const SOURCES: Record<string, string> = {
+  suggestion: 'SUGGESTION',
+  continue: 'CONTINUE',
+  twist: 'TWIST',
+  finale: 'FINALE',
+}
+const WORDS: Record<string, string> = { continue: '（让剧情继续）', finale: '（请导演为故事写下结局）' }
+const TWISTS: Record<string, string> = {
+  visitor: '意外来客',
+  secret: '秘密曝光',
+  crisis: '突发危机',
+  weather: '天色骤变',
+  misunderstanding: '一场误会',
+  clue: '神秘线索',
+  timeskip: '时光跳跃',
+  confession: '心里话',
+}
+
+/** Playing a save: its turns are written whether or not anybody reads along. */
+export default function addStoryPlay(service: Service) {
+  const { get, post, state, now } = service
+  const book = storyBook(state, now)
+  /** By request id: asking again tells the same turn and costs nothing. */
+  const turns = new Map<string, Turn>()
+
+  const costOf = (model: number) => MODELS.find(({ id }) => id === String(model))?.cost_per_msg ?? 1
+
+  function settle(turn: Turn) {
+    const { save, lines, progress, replaces, counts, cost } = turn
+    if (turn.isSettled || Date.now() < turn.startedAt + (turn.events.at(-1)?.at ?? 0)) return
+    turn.isSettled = true
+    if (!counts) return
+    if (replaces) {
+      save.lines = save.lines.filter(({ turnId, senderType }) => turnId !== replaces || senderType === 'USER')
+      save.progress.pop()
+    }
+    save.lines.push(...lines)
+    save.progress.push(progress)
+    save.updatedAt = now()
+    state.people.get(save.userId)?.purse.book('energy', -cost, '故事推进')
+  }
+
+  const findSave = (user: Person, id = ''): StorySave => {
+    for (const turn of turns.values()) settle(turn)
+    const save = state.storySaves.get(id)
+    if (save?.userId !== user.id) throw refuse(404, '故事存档不存在')
+    return save
+  }
+
+  function begin(user: Person, save: StorySave, wish: Wish): Response {
+    const known = turns.get(wish.requestId)
+    const isOver = known && !known.counts && known.isSettled
+    if (known && !isOver) return stream(known)
+    if ([...turns.values()].some((turn) => turn.save === save && !turn.isSettled))
+      throw refuse(409, '上一幕还在写，请稍等')
+    const { refusal } = planReply(wish.content, '')
+    if (refusal) throw refuse(refusal.code, refusal.message)
+    user.purse.mustHold('energy', wish.cost)
+    const turn = planTurn(book, state, save, wish, Date.now())
+    turns.set(wish.requestId, turn)
+    return stream(turn)
+  }
+
+  const stream = (turn: Turn) =>
+    eventStream(async function* () {
+      for (const { at, event } of turn.events) {
+        const wait = turn.startedAt + at - Date.now()
+        if (wait > 0) await pause(wait)
+        yield event
+      }
+      settle(turn)
+    })
+
+  get('/story/conversations/:id', ({ user, params }) => book.describe(findSave(user, params.id)))
+
+  get(
+    '/story/conversations/:id/messages',
+    { query: { limit: 'int', before: 'int?' } },
+    ({ user, params, query: { limit, before = WINDOW ** 3 } }) => {
+      const save = findSave(user, params.id)
+      const older = save.lines.map(book.describeLine(save)).filter(({ message_order }) => message_order < before)
+      return older.slice(-limit)
+    },
+  )
+
+  const SCENE = { model_type: 'int', client_request_id: 'text', stream_mode: 'text' } as const
+  post(
+    '/story/conversations/:id/chat/stream',
+    { body: { ...SCENE, kind: 'text', content: 'text?', target_model_id: 'id?', twist_id: 'text?' } },
+    ({ user, params, body }) => {
+      const { kind, content, twist_id, target_model_id, client_request_id, model_type } = body
+      const save = findSave(user, params.id)
+      const text = content ?? (twist_id ? `【剧情转折·${TWISTS[twist_id]}】` : WORDS[kind])
+      if (!text) throw refuse(400, '缺少内容', { status: 400, wrong: `a turn of the kind "${kind}" without a text` })
+      return begin(user, save, {
+        requestId: client_request_id,
+        kind,
+        content: text,
+        source: SOURCES[kind] ?? 'CHAT',
+        target: target_model_id,
+        cost: costOf(model_type),
+      })
+    },
+  )
+
+  post('/story/conversations/:id/turns/:turn/regenerate/stream', { body: SCENE }, ({ user, params, body }) => {
+    const save = findSave(user, params.id)
+    const known = turns.has(body.client_request_id)
+    const last = save.lines.at(-1)
+    if (!known && last?.turnId !== params.turn) throw refuse(409, '只能重说最新的一幕')
+    return begin(user, save, {
+      requestId: body.client_request_id,
+      kind: 'message',
+      content: '',
+      source: 'CHAT',
+      cost: costOf(body.model_type),
+      replaces: params.turn,
+    })
+  })
+
+  post('/story/conversations/:id/turns/:turn/rewind', ({ user, params }) => {
+    const save = findSave(user, params.id)
+    const turnNo = save.lines.find(({ turnId }) => turnId === params.turn)?.turnNo
+    if (turnNo === undefined) throw refuse(404, '这一幕已经不在了')
+    const deleted = save.progress.length - 1 - turnNo
+    save.lines = save.lines.filter((line) => line.turnNo <= turnNo)
+    save.progress.length = turnNo + 1
+    return { deleted_turns: deleted }
+  })
+
+  post(
+    '/story/conversations/:id/persona',
+    { body: { custom: 'bool', name: 'text?', sex: 'text?', prompt: 'text?' } },
+    ({ user, params, body }) => {
+      const save = findSave(user, params.id)
+      save.persona = body.custom ? body : {}
+      const { persona_custom, persona_name, persona_sex, persona_prompt } = book.describe(save)
+      return { persona_custom, persona_name, persona_sex, persona_prompt }
+    },
+  )
+
+  post('/agent-card/:id/play', { body: { new_save: 'bool' } }, ({ user, params, body }) => {
+    const card = state.agents.get(params.id ?? '')
+    if (!card) throw refuse(404, '智能体不存在')
+    if (card.kind === 'STANDARD') throw refuse(400, '这张卡片不能开局')
+    const storyId = `card-${card.id}`
+    const known = book.savesOf(user, storyId).find(({ isCurrent }) => isCurrent)
+    return book.describe(known && !body.new_save ? known : book.begin(user, storyId, card))
+  })
+}

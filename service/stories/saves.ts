@@ -1,0 +1,341 @@
+import { asJsonObject, type JsonObject, readInt, readObjectList, readText } from '@/core/json'
+import { sampleCard } from '../sampleCards'
+import type { Agent, Person, Story } from '../world/records'
+import type { World } from '../world/world'
+
+export const NARRATOR = '__STORY_NARRATOR__'
+/** So many lines come with a save; older ones are asked for. */
+export const WINDOW = 100
+
+export interface StoryLine {
+  id: string
+  turnId?: string
+  turnNo: number
+  senderType: 'USER' | 'NARRATOR' | 'CHARACTER'
+  senderId?: string
+  senderName: string
+  avatarUrl: string
+  content: string
+  source: string
+  requestId?: string
+}
+
+/** Where a save stands after one of its turns. */
+export interface Progress {
+  chapter: number
+  scene: string
+  summary: string
+  suggestions: { label: string; text: string }[]
+  affection: Record<string, number>
+  stats: Record<string, number>
+  statChanges: { key: string; delta: number; reason: string }[]
+  event?: { title: string; text: string }
+  ending?: { kind: string; title: string; summary: string; rating?: string; review?: string }
+}
+
+export interface StorySave {
+  id: string
+  userId: string
+  /** Of a story, or of the card that it plays. */
+  storyId: string
+  card?: Agent
+  name: string
+  playerName: string
+  playerRole: string
+  persona: JsonObject
+  isCurrent: boolean
+  lines: StoryLine[]
+  /** By turn number, so that a turn can be taken back. */
+  progress: Progress[]
+  branchOfName?: string
+  branchMessageCount?: number
+  createdAt: number
+  updatedAt: number
+}
+
+export const CHAPTERS = ['来信', '退潮', '点灯']
+
+export interface Cast {
+  model_id: string
+  model_name: string
+  avatar_url: string
+  model_introduction: string
+  custom_character?: boolean
+}
+
+const describeAgent = (agent: Agent): Cast => ({
+  model_id: agent.id,
+  model_name: agent.name,
+  avatar_url: agent.avatarUrl,
+  model_introduction: agent.introduction,
+})
+
+/** What the stand-in knows of everybody's saves; shared by the requests around them. */
+export function storyBook(state: World, now: () => number) {
+  const formOf = (card: Agent): JsonObject => ({ ...sampleCard(card), ...card.form })
+  const gameOf = (save: StorySave) => (save.card?.kind === 'GAME' ? asJsonObject(formOf(save.card).game) : undefined)
+  /** Its author gives stats no keys: their place is one. */
+  const statsOf = (save: StorySave) =>
+    readObjectList(gameOf(save)?.stats, (stat) => stat).map(
+      (stat, place) => ({ ...stat, key: `stat${place}` }) as JsonObject & { key: string },
+    )
+
+  const charactersOf = ({ card, storyId }: Pick<StorySave, 'card' | 'storyId'>): Cast[] => {
+    if (!card)
+      return (state.stories.get(storyId)?.agentIds ?? []).flatMap((id) => {
+        const agent = state.agents.get(id)
+        return agent ? [describeAgent(agent)] : []
+      })
+    return readObjectList(formOf(card).cast, (member) => ({
+      model_id: readText(member.model_id),
+      model_name: readText(member.name),
+      avatar_url: readText(member.avatar_url),
+      model_introduction: readText(member.introduction),
+      custom_character: true,
+    }))
+  }
+
+  /** Half of the stories are open ones. */
+  const hasChapters = (storyId: string) => Number(storyId) % 2 === 0
+
+  const savesOf = (user: Person, storyId: string) =>
+    [...state.storySaves.values()].filter((save) => save.userId === user.id && save.storyId === storyId)
+
+  function makeCurrent(save: StorySave) {
+    for (const other of state.storySaves.values())
+      if (other.userId === save.userId && other.storyId === save.storyId) other.isCurrent = other === save
+  }
+
+  function keep(save: StorySave): StorySave {
+    state.storySaves.set(save.id, save)
+    makeCurrent(save)
+    return save
+  }
+
+  function openingOf(story: Story | undefined, card: Agent | undefined, cast: readonly Cast[]): StoryLine[] {
+    const said = card
+      ? readObjectList(formOf(card).openings, ({ model_id, content }) => ({
+          by: readText(model_id),
+          text: readText(content),
+        }))
+      : [
+          { by: NARRATOR, text: story?.introduction ?? '' },
+          { by: cast[0]?.model_id ?? NARRATOR, text: '（抬起头）你来了。外面的风，比昨天又大了一点。' },
+        ]
+    return said.map(({ by, text }) => {
+      const speaker = cast.find(({ model_id }) => model_id === by)
+      return {
+        id: state.nextId(),
+        turnNo: 0,
+        senderType: speaker ? 'CHARACTER' : 'NARRATOR',
+        senderId: speaker?.model_id ?? NARRATOR,
+        senderName: speaker?.model_name ?? '旁白',
+        avatarUrl: speaker?.avatar_url ?? '',
+        content: text,
+        source: 'OPENING',
+      }
+    })
+  }
+
+  function firstProgress(save: StorySave): Progress {
+    return {
+      chapter: 1,
+      scene: '门口',
+      summary: '',
+      suggestions: [
+        { label: '推门进去', text: '（推开门，走了进去）' },
+        { label: '先打个招呼', text: '有人在吗？' },
+      ],
+      affection: Object.fromEntries(charactersOf(save).map(({ model_id }) => [model_id, 30])),
+      stats: Object.fromEntries(statsOf(save).map((stat) => [stat.key, readInt(stat.initial)])),
+      statChanges: [],
+    }
+  }
+
+  function begin(
+    user: Person,
+    storyId: string,
+    card?: Agent,
+    player: { name?: string; role?: string } = {},
+  ): StorySave {
+    const story = state.stories.get(storyId)
+    const count = savesOf(user, storyId).length
+    const save: StorySave = {
+      id: state.nextId(),
+      userId: user.id,
+      storyId,
+      card,
+      name: `存档 ${count + 1}`,
+      playerName: player.name || user.name,
+      playerRole: player.role ?? '',
+      persona: {},
+      isCurrent: true,
+      lines: openingOf(story, card, charactersOf({ card, storyId })),
+      progress: [],
+      createdAt: now(),
+      updatedAt: now(),
+    }
+    save.progress.push(firstProgress(save))
+    if (story) story.plays++
+    return keep(save)
+  }
+
+  /** A copy up to one line. */
+  function branch(from: StorySave, lineId?: string): StorySave {
+    const end = lineId ? from.lines.findIndex(({ id }) => id === lineId) + 1 : from.lines.length
+    const lines = from.lines.slice(0, end).map((line) => ({ ...line, id: state.nextId() }))
+    return keep({
+      ...from,
+      id: state.nextId(),
+      name: `${from.name} 的分支`,
+      lines,
+      progress: from.progress.slice(0, (lines.at(-1)?.turnNo ?? 0) + 1),
+      branchOfName: from.name,
+      branchMessageCount: lines.length,
+      createdAt: now(),
+      updatedAt: now(),
+    })
+  }
+
+  const describeLine = (save: StorySave) => (line: StoryLine, place: number) => ({
+    message_id: line.id,
+    conversation_id: save.id,
+    turn_id: line.turnId,
+    turn_no: line.turnNo,
+    sender_type: line.senderType,
+    sender_model_id: line.senderId,
+    sender_name: line.senderName,
+    avatar_url: line.avatarUrl,
+    content: line.content,
+    message_source: line.source,
+    client_request_id: line.requestId,
+    message_order: place + 1,
+  })
+
+  function describeGame(save: StorySave, round: number, now: Progress) {
+    const game = gameOf(save)
+    if (!game) return undefined
+    const stats = statsOf(save)
+    const isOver = game.unlimited_rounds !== true && round >= readInt(game.max_rounds, 10)
+    const lost = stats.find((stat) => stat.fail_at_min === true && (now.stats[stat.key] ?? 0) <= readInt(stat.min))
+    return {
+      round,
+      max_rounds: game.max_rounds,
+      unlimited_rounds: game.unlimited_rounds,
+      round_unit: game.round_unit,
+      stats: stats.map((stat) => ({ ...stat, value: now.stats[stat.key] })),
+      stat_changes: now.statChanges.map((change) => ({
+        ...change,
+        name: stats.find(({ key }) => key === change.key)?.name,
+      })),
+      event: now.event,
+      finale_due: !now.ending && (isOver || lost !== undefined),
+      finale_reason: lost ? `${readText(lost.name)}见底` : isOver ? '回合用完' : undefined,
+      can_finish_early: !now.ending && round >= 2,
+      ended: now.ending !== undefined,
+    }
+  }
+
+  function describeState(save: StorySave, turnNo = save.progress.length - 1) {
+    const now = save.progress[turnNo] as Progress
+    const before = save.progress[turnNo - 1]
+    const cast = charactersOf(save)
+    const isPlotted = hasChapters(save.storyId)
+    return {
+      chapter: isPlotted ? CHAPTERS[now.chapter - 1] : '',
+      scene_name: now.scene,
+      summary: now.summary,
+      suggestions: now.suggestions,
+      affection: cast.map((member) => ({ ...member, value: now.affection[member.model_id] ?? 30 })),
+      affection_changes: cast.flatMap(({ model_id }) => {
+        const delta = (now.affection[model_id] ?? 30) - (before?.affection[model_id] ?? 30)
+        return delta ? [{ model_id, delta, reason: '你说的话，TA 记住了' }] : []
+      }),
+      ending: now.ending,
+      ending_rank: now.ending && !before?.ending ? { rank: 128, percent: 12.5, players: 1024 } : undefined,
+      ...(isPlotted && {
+        chapter_number: now.chapter,
+        chapter_total: CHAPTERS.length,
+        chapter_titles: CHAPTERS,
+        chapter_advanced: before !== undefined && now.chapter > before.chapter,
+      }),
+      game: describeGame(save, turnNo, now),
+    }
+  }
+
+  const describePersona = ({ persona }: StorySave) => ({
+    persona_custom: persona.custom === true,
+    persona_name: persona.name,
+    persona_sex: persona.sex,
+    persona_prompt: persona.prompt,
+  })
+
+  return {
+    hasChapters,
+    charactersOf,
+    statsOf,
+    savesOf,
+    makeCurrent,
+    begin,
+    branch,
+    describeLine,
+    describeState,
+
+    describe(save: StorySave) {
+      const { card } = save
+      const story = state.stories.get(save.storyId)
+      const user = state.people.get(save.userId) as Person
+      const isGame = card?.kind === 'GAME'
+      return {
+        ...describeState(save),
+        ...describePersona(save),
+        conversation_id: save.id,
+        story_id: save.storyId,
+        title: card?.name ?? story?.title,
+        cover_url: card?.avatarUrl ?? story?.coverUrl,
+        background_url: card?.pictureUrl ?? story?.coverUrl,
+        background_music_url: card ? '' : '/media/music/1.mp3',
+        background_music_name: card ? '' : '潮汐',
+        introduction: card?.introduction ?? story?.introduction,
+        story_type: card ? `CARD_${card.kind}` : hasChapters(save.storyId) ? 'PLOTTED' : 'OPEN',
+        story_version: 1,
+        story_updated: false,
+        max_responders: 3,
+        default_model_type: isGame ? 2 : 1,
+        turn_no: save.progress.length - 1,
+        status: 'ACTIVE',
+        characters: charactersOf(save),
+        messages: save.lines.map(describeLine(save)).slice(-WINDOW),
+        save_name: save.name,
+        player_name: save.playerName,
+        player_role: save.playerRole,
+        branch_of_name: save.branchOfName,
+        branch_message_count: save.branchMessageCount,
+        save_count: savesOf(user, save.storyId).length,
+        card_model_id: card?.id,
+        card_type: card?.kind,
+      }
+    },
+
+    describeEntry(save: StorySave) {
+      const { chapter, scene_name, ending } = describeState(save)
+      return {
+        ...describePersona(save),
+        conversation_id: save.id,
+        save_name: save.name,
+        current: save.isCurrent,
+        turn_no: save.progress.length - 1,
+        chapter,
+        scene_name,
+        last_message: save.lines.at(-1)?.content ?? '',
+        ending_kind: ending?.kind,
+        branch_of_name: save.branchOfName,
+        branch_message_count: save.branchMessageCount,
+        create_time: new Date(save.createdAt).toISOString(),
+        update_time: new Date(save.updatedAt).toISOString(),
+      }
+    },
+  }
+}
+
+export type StoryBook = ReturnType<typeof storyBook>

@@ -1,0 +1,86 @@
+import { ApiException, apiDelete, apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/api'
+import { asJsonObject, type JsonObject, readText } from '@/core/json'
+import { type AgentCategory, readCategory } from '@/shared/agentCategories'
+import { type AgentCommand, commandToJson, parseAgentCommands } from '@/shared/commands'
+import { type DisplayRule, displayRuleToJson, parseDisplayRules } from '@/shared/displayRules'
+import type { AgentDraft } from './agentDraft'
+import { agentEditBody, draftToJson, isCompleteCommand } from './agentJson'
+import { type DraftSummary, readDraftSummaries } from './drafts/draftSummary'
+
+const asObject = (data: unknown, fallback: string): JsonObject => {
+  const object = asJsonObject(data)
+  if (!object) throw new ApiException(fallback)
+  return object
+}
+const asList = (data: unknown, fallback: string): unknown[] => {
+  if (!Array.isArray(data)) throw new ApiException(fallback)
+  return data
+}
+
+export async function proposeCategory(name: string): Promise<AgentCategory> {
+  const call = apiPost('/model/first-type/submissions', { body: { name } })
+  const category = readCategory(asObject(await raisingCall('分类提交失败', call), '分类提交失败，请稍后重试'))
+  if (!category.id) throw new ApiException('分类提交失败，请稍后重试')
+  return category
+}
+
+/** Answers the new agent's id. With the same request id it is the same agent, however often it is sent. */
+export async function createModel(draft: AgentDraft, draftId: string | undefined, requestId: string): Promise<string> {
+  const body = { ...draftToJson(draft, draftId), request_id: requestId }
+  return readText(await raisingCall('创建失败，请稍后重试', apiPost('/model/createModel', { body })))
+}
+
+/** For `readEditedAgent`. */
+export async function fetchEditedAgent(modelId: string): Promise<JsonObject> {
+  const call = apiGet('/model/getEditModelInfo', { query: { model_id: modelId } })
+  return asObject(await raisingCall('获取智能体信息失败', call), '获取智能体信息失败')
+}
+
+export async function editModel(draft: AgentDraft, modelId: string): Promise<void> {
+  await raisingCall('保存失败', apiPost('/model/editModel', { body: agentEditBody(draft, modelId) }))
+}
+
+export async function fetchCommands(modelId: string): Promise<AgentCommand[]> {
+  const call = apiGet('/agent/commands', { query: { model_id: modelId } })
+  return parseAgentCommands(asList(await raisingCall('指令列表加载失败', call), '指令列表加载失败'))
+}
+
+/** Those that are complete take the place of all that the agent has. */
+export async function saveCommands(modelId: string, commands: readonly AgentCommand[]): Promise<void> {
+  const body = { model_id: modelId, commands: commands.filter(isCompleteCommand).map(commandToJson) }
+  await raisingCall('指令保存失败', apiPost('/agent/commands/save', { body }))
+}
+
+/** Also those that are switched off. */
+export async function fetchAllDisplayRules(modelId: string): Promise<DisplayRule[]> {
+  const call = apiGet('/agent/display-regex', { query: { model_id: modelId } })
+  return parseDisplayRules(await raisingCall('正则规则加载失败', call))
+}
+
+/** A rule that looks for nothing does nothing, and is left out. */
+export async function saveDisplayRules(modelId: string, rules: readonly DisplayRule[]): Promise<void> {
+  const scripts = rules.filter(({ findRegex }) => findRegex.trim() !== '').map(displayRuleToJson)
+  await raisingCall('正则规则保存失败', apiPut('/agent/display-regex', { body: { model_id: modelId, scripts } }))
+}
+
+/** Answers the draft's id, which a new one has only now. */
+export async function saveDraft(draft: AgentDraft, draftId: string | undefined): Promise<string | undefined> {
+  const body = draftToJson(draft, draftId)
+  const data = await raisingCall('草稿保存失败', apiPost(`/model/${draftId ? 'updateDraft' : 'createDraft'}`, { body }))
+  return draftId ?? (readText(asJsonObject(data)?.draft_id) || undefined)
+}
+
+/** For `readAgentDraft`. */
+export async function fetchDraft(draftId: string): Promise<JsonObject> {
+  const call = apiGet('/model/getDraftInfo', { query: { draft_id: draftId } })
+  return asObject(await raisingCall('草稿加载失败', call), '草稿加载失败')
+}
+
+export async function fetchDrafts(): Promise<DraftSummary[]> {
+  const list = await raisingCall('草稿加载失败', apiGet('/model/getDraftList'))
+  return readDraftSummaries(asList(list, '草稿加载失败'))
+}
+
+export async function deleteDraft(draftId: string): Promise<void> {
+  await raisingCall('草稿删除失败', apiDelete(`/model/drafts/${encodePathSegment(draftId)}`))
+}

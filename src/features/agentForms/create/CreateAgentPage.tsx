@@ -1,0 +1,76 @@
+import { useHolder } from '@/core/holders'
+import { useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { checkReviewAfterCreate } from '@/shared/contentReview'
+import { showToast } from '@/ui/feedback'
+import { FormMainButton } from '@/ui/form/FormButtons'
+import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
+import { Spinner } from '@/ui/Spinner'
+import { askInDialog } from '@/ui/sheets'
+import { AgentFormSections } from '../sections/AgentFormSections'
+import styles from '../sections/sections.module.css'
+import { createAgentCreation } from './createAgent'
+
+const askAboutDraft = () =>
+  askInDialog<'cancel' | 'discard' | 'save'>({
+    title: '保存为草稿？',
+    message: '当前编辑内容还没有保存，是否保存为草稿，方便下次继续编辑？',
+    dismissible: false,
+    actions: [
+      { label: '取消', value: 'cancel', quiet: true },
+      { label: '不保存', value: 'discard', destructive: true },
+      { label: '保存草稿', value: 'save' },
+    ],
+  })
+
+export default function CreateAgentPage({ draftId }: { draftId: string | undefined }) {
+  const page = usePage()
+  const creation = usePageHolder((own) => createAgentCreation(own, draftId))
+  const { loadingDraft, savingDraft, submitting } = useHolder(creation.state)
+
+  useBackGuard(async () => {
+    const { savingDraft: isSaving, submitting: isSubmitting } = creation.state.get()
+    // what is being made goes on without the page, and stays on the device until it is made
+    if (isSubmitting) return true
+    if (isSaving) return false
+    if (!creation.hasUnsavedChanges()) return true
+    const choice = await askAboutDraft()
+    if (choice === 'discard') creation.forget()
+    if (choice !== 'save') return choice === 'discard'
+    if (!(await creation.saveDraft())) return false
+    showToast('草稿已保存')
+    return true
+  })
+
+  const publish = async () => {
+    const agentId = await creation.publish()
+    if (agentId === undefined) return
+    if (agentId) await checkReviewAfterCreate(page, { agentId })
+    page.close(true)
+  }
+  return (
+    <FormPage
+      title="创建智能体"
+      testId="create-agent"
+      bottomBar={
+        <FormBottomBar>
+          <FormMainButton
+            icon="auto_awesome"
+            label="创建智能体"
+            busy={submitting}
+            onTap={() => void publish()}
+            testId="create-agent-submit"
+          />
+        </FormBottomBar>
+      }
+    >
+      <FormBody>
+        <AgentFormSections form={creation.form} />
+      </FormBody>
+      {(loadingDraft || savingDraft) && (
+        <div className={styles.cover} data-solid={loadingDraft}>
+          <Spinner />
+        </div>
+      )}
+    </FormPage>
+  )
+}

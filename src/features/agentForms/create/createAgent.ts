@@ -1,0 +1,186 @@
+import { apiErrorTextOr, isFailureTold, newRequestId } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject } from '@/core/json'
+import type { Page } from '@/core/router'
+import { ownAgents } from '@/shared/agents'
+import { keepWork } from '@/shared/keptWork'
+import { isRefusal } from '@/shared/outbox'
+import type { PictureFieldOptions } from '@/shared/pictureField'
+import { showSnack, showToast, tellFailure } from '@/ui/feedback'
+import { type AgentDraft, EMPTY_DRAFT } from '../agentDraft'
+import { createAgentForm } from '../agentForm'
+import { draftToJson, isCompleteCommand } from '../agentJson'
+import { createModel, fetchDraft, saveCommands, saveDisplayRules, saveDraft } from '../api'
+import { checkDialogueExamples, checkWorldBook, missingRequiredFields, UPLOADING } from '../formChecks'
+import { readAgentDraft } from '../readAgentDraft'
+import { settingTemplate } from './settingTemplate'
+
+export interface CreationState {
+  readonly loadingDraft: boolean
+  readonly savingDraft: boolean
+  /** Stays on after a success, until the page has closed: a second tap would make a second agent. */
+  readonly submitting: boolean
+}
+
+const CROP = { title: '裁剪智能体形象', ratios: [9 / 16], maxWidth: 1080, maxHeight: 1920, quality: 90 } as const
+
+const normalizeDraftId = (id: string | undefined): string | undefined => {
+  const text = id?.trim() ?? ''
+  return ['', 'null', 'undefined'].includes(text) ? undefined : text
+}
+
+/** The form for a new agent, from the blank page or a draft to its publishing. */
+export function createAgentCreation(
+  page: Pick<Page, 'alive' | 'onClose'>,
+  givenDraftId?: string,
+  tools?: PictureFieldOptions['tools'],
+) {
+  let draftId = normalizeDraftId(givenDraftId)
+  const state = stateHolder<CreationState>({ loadingDraft: true, savingDraft: false, submitting: false })
+  const form = createAgentForm(page, draftId ? EMPTY_DRAFT : { ...EMPTY_DRAFT, setting: settingTemplate }, {
+    crop: CROP,
+    pick: { quality: 95 },
+    failure: '智能体形象上传失败，请重试',
+    tools,
+  })
+  const read = () => form.draft.get()
+
+  // a draft holds no display rules: those are compared by themselves
+  const takeSnapshot = () => ({ json: JSON.stringify(draftToJson(read())), displayRules: read().displayRules })
+  let saved: ReturnType<typeof takeSnapshot> | undefined
+  const hasUnsavedChanges = () => {
+    const now = takeSnapshot()
+    return saved !== undefined && (now.json !== saved.json || now.displayRules !== saved.displayRules)
+  }
+
+  const kept = keepWork(page, {
+    name: () => `agent:${draftId ?? 'new'}`,
+    state: form.draft,
+    write() {
+      const { displayRules } = read()
+      if (hasUnsavedChanges()) return JSON.stringify(read())
+      return displayRules.length > 0 ? JSON.stringify({ displayRules }) : undefined
+    },
+  })
+
+  async function loadDraft(id: string) {
+    try {
+      form.patch(readAgentDraft(await fetchDraft(id)))
+    } catch (error) {
+      // with its id a later save would write the blank form over the stored draft
+      draftId = undefined
+      if (page.alive) tellFailure(error, '草稿加载失败')
+    }
+  }
+
+  async function open() {
+    if (draftId) await loadDraft(draftId)
+    saved = takeSnapshot()
+    const before = read()
+    const found = asJsonObject(JSON.parse((await kept.start().catch(() => undefined)) ?? 'null'))
+    if (found) {
+      form.patch(found as Partial<AgentDraft>)
+      if ('name' in found && page.alive)
+        showSnack('已恢复上次没保存的内容', {
+          seconds: 8,
+          action: { label: '不用了', onTap: () => form.patch(before) },
+        })
+      else saved = takeSnapshot()
+    }
+    state.patch({ loadingDraft: false })
+  }
+  const ready = open()
+
+  let request: { id: string; body: string } | undefined
+
+  /** While nobody knows whether an agent was made, the same form goes out under the same id. */
+  async function create(): Promise<string> {
+    const body = takeSnapshot().json
+    if (request?.body !== body) request = { id: newRequestId(), body }
+    try {
+      return await createModel(read(), draftId, request.id)
+    } catch (error) {
+      if (isRefusal(error)) request = undefined
+      throw error
+    }
+  }
+
+  /** The agent stands, whatever becomes of these; answers what to tell. */
+  async function saveRest(agentId: string): Promise<string | undefined> {
+    const { commands, displayRules } = read()
+    let notice: string | undefined
+    const attempt = async (send: () => Promise<void>, what: string, advice: string) => {
+      try {
+        await send()
+      } catch (error) {
+        const reason = apiErrorTextOr(error, '')
+        notice = `智能体已创建，但${what}未保存${reason ? `：${reason}` : `，${advice}`}`
+      }
+    }
+    if (commands.some(isCompleteCommand))
+      await attempt(() => saveCommands(agentId, commands), '指令', '请到编辑页重新添加')
+    if (displayRules.some(({ findRegex }) => findRegex.trim() !== ''))
+      await attempt(() => saveDisplayRules(agentId, displayRules), '正则规则', '请到编辑页重试')
+    return notice
+  }
+
+  return {
+    form,
+    state: state as Watchable<CreationState>,
+    /** When the form is filled. */
+    ready,
+    hasUnsavedChanges,
+    forget: kept.forget,
+
+    /** Answers the new agent's id, empty when the service gave none; nothing when it was not made. */
+    async publish(): Promise<string | undefined> {
+      if (state.get().submitting || state.get().loadingDraft) return undefined
+      const draft = read()
+      if (form.picture.state.get().uploading) return void showToast(UPLOADING)
+      const missing = missingRequiredFields(draft)
+      if (!draft.categoryId) void form.categories.ensure()
+      if (missing) return void showToast(missing, { long: true })
+      const fault = checkDialogueExamples(draft.dialogueExamples) ?? checkWorldBook(draft.worldBook)
+      if (fault) return void showToast(fault)
+
+      state.patch({ submitting: true })
+      try {
+        const agentId = await create()
+        const notice = agentId ? await saveRest(agentId) : undefined
+        kept.forget()
+        void ownAgents.refresh()
+        if (page.alive) showToast(notice ?? '创建成功！', { long: notice !== undefined })
+        return agentId
+      } catch (error) {
+        state.patch({ submitting: false })
+        const reason = apiErrorTextOr(error, '网络异常，请稍后重试')
+        if (!isFailureTold(error)) showToast(`创建失败：${reason}`, { long: true })
+        return undefined
+      }
+    },
+
+    /** Answers whether the draft is safe now. */
+    async saveDraft(): Promise<boolean> {
+      if (state.get().savingDraft) return false
+      if (form.picture.state.get().uploading) {
+        showToast(UPLOADING)
+        return false
+      }
+      state.patch({ savingDraft: true })
+      try {
+        const sent = takeSnapshot()
+        draftId = await saveDraft(read(), draftId)
+        saved = sent
+        kept.update()
+        return true
+      } catch (error) {
+        if (!isFailureTold(error)) showToast('草稿保存失败')
+        return false
+      } finally {
+        state.patch({ savingDraft: false })
+      }
+    },
+  }
+}
+
+export type AgentCreation = ReturnType<typeof createAgentCreation>

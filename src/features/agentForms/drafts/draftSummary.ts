@@ -1,0 +1,42 @@
+import { type JsonObject, readObjectList, readRawText, readText, readTime } from '@/core/json'
+import { formatAge, formatDate } from '@/ui/text/times'
+
+/** A new agent that was left half-way. */
+export interface DraftSummary {
+  readonly draftId: string
+  readonly avatarUrl: string
+  readonly name: string
+  readonly introduction: string
+  readonly updatedAt: Date | undefined
+  readonly forceTokenBilling: boolean
+}
+
+const readSummary = (draft: JsonObject): DraftSummary => ({
+  draftId: readText(draft.draft_id),
+  avatarUrl: readText(draft.avatar_url),
+  name: readText(draft.model_name),
+  introduction: readText(draft.model_introduction),
+  updatedAt: readTime(draft.update_time),
+  forceTokenBilling: draft.force_token_billing === true || readRawText(draft.force_token_billing) === '1',
+})
+
+/** Newest first; those without a readable time last. Drafts of type 1 belong to another form. */
+export const readDraftSummaries = (list: unknown): DraftSummary[] =>
+  readObjectList(list, (draft) => (readText(draft.type) === '1' ? undefined : readSummary(draft)))
+    .filter((draft) => draft !== undefined && draft.draftId !== '')
+    .map((draft) => draft as DraftSummary)
+    .sort((a, b) => (b.updatedAt?.getTime() ?? 0) - (a.updatedAt?.getTime() ?? 0))
+
+/** What a draft still lacks, of the three things that one sees of an agent first. */
+export function missingDraftItems({ avatarUrl, name, introduction }: DraftSummary): string[] {
+  const items: [label: string, text: string][] = [
+    ['形象', avatarUrl],
+    ['名字', name],
+    ['简介', introduction],
+  ]
+  return items.filter(([, text]) => text === '').map(([label]) => label)
+}
+
+/** "5 分钟前编辑"; nothing when nobody knows. */
+export const formatDraftEditTime = (time: Date | undefined, now?: Date): string =>
+  time ? `${formatAge(time, { days: 30, date: (day) => `${formatDate(day)} `, space: ' ' }, now)}编辑` : ''

@@ -1,0 +1,71 @@
+import { useHolder } from '@/core/holders'
+import { useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { checkReviewAfterCreate } from '@/shared/contentReview'
+import { TextButton } from '@/ui/buttons'
+import { showToast } from '@/ui/feedback'
+import { FormMainButton } from '@/ui/form/FormButtons'
+import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
+import { Icon } from '@/ui/Icon'
+import { askInDialog } from '@/ui/sheets'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import { AgentFormSections } from '../sections/AgentFormSections'
+import styles from '../sections/sections.module.css'
+import { createAgentEdit } from './editAgent'
+
+const askAboutCommands = () =>
+  askInDialog<'discard' | 'save'>({
+    title: '指令改动还没保存',
+    message: '指令可以单独保存，不会让智能体重新审核。',
+    actions: [
+      { label: '不保存', value: 'discard', quiet: true },
+      { label: '保存指令', value: 'save', testId: 'edit-agent-save-commands-and-leave' },
+    ],
+  })
+
+export default function AgentEditPage({ modelId }: { modelId: string }) {
+  const page = usePage()
+  const edit = usePageHolder((own) => createAgentEdit(own, modelId))
+  const { phase, saving, errorText } = useHolder(edit.state)
+
+  useBackGuard(async () => {
+    if (edit.state.get().saving || !edit.commands.isChanged()) return true
+    const choice = await askAboutCommands()
+    if (choice === 'discard') edit.forget()
+    if (choice !== 'save') return choice === 'discard'
+    const fault = await edit.saveCommands()
+    showToast(fault ? `指令没保存成功：${fault}` : '指令已保存')
+    return fault === undefined
+  })
+
+  const save = async () => {
+    if (!(await edit.save())) return
+    await checkReviewAfterCreate(page, { agentId: modelId })
+    page.close(true)
+  }
+  const bottomBar = phase === 'ready' && (
+    <FormBottomBar>
+      <FormMainButton icon="save" label="保存修改" busy={saving} onTap={() => void save()} testId="edit-agent-save" />
+    </FormBottomBar>
+  )
+  return (
+    <FormPage title="编辑智能体" testId="edit-agent" bottomBar={bottomBar}>
+      {phase === 'loading' && <LoadingView />}
+      {phase === 'failed' && <LoadErrorView title={errorText} retryLabel="重试" onRetry={() => void edit.load()} />}
+      {phase === 'ready' && (
+        <FormBody>
+          {errorText && (
+            <div className={styles.errorRow} role="alert">
+              <Icon name="error_outline" size={18} />
+              <span className={styles.grow}>{errorText}</span>
+              <TextButton label="重试" onTap={() => void save()} />
+            </div>
+          )}
+          <AgentFormSections
+            form={edit.form}
+            existing={{ rules: edit.rules, commands: { known: edit.commands, save: edit.saveCommands } }}
+          />
+        </FormBody>
+      )}
+    </FormPage>
+  )
+}

@@ -1,0 +1,169 @@
+import { apiErrorTextOr, isFailureTold } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject } from '@/core/json'
+import { type Page, router } from '@/core/router'
+import { ownAgents } from '@/shared/agents'
+import { keepWork } from '@/shared/keptWork'
+import type { PictureFieldOptions } from '@/shared/pictureField'
+import { normalizeCardType } from '@/shared/records/kinds'
+import { showSnack, showToast } from '@/ui/feedback'
+import { type AgentDraft, EMPTY_DRAFT } from '../agentDraft'
+import { createAgentForm } from '../agentForm'
+import { editModel, fetchEditedAgent, saveDisplayRules } from '../api'
+import { checkDialogueExamples, checkWorldBook, UPLOADING } from '../formChecks'
+import { readEditedAgent } from '../readAgentDraft'
+import { createSavedCommands } from './savedCommands'
+import { createSavedRules } from './savedRules'
+
+export interface EditState {
+  readonly phase: 'loading' | 'ready' | 'failed'
+  /** Stays on after a success, until the page has closed. */
+  readonly saving: boolean
+  /** Why the agent could not be loaded or saved. */
+  readonly errorText: string | undefined
+}
+
+/** A card has an editor of its own, which answers whoever opened this one. */
+function openCardEditor(modelId: string, cardType: unknown): boolean {
+  const kind = normalizeCardType(cardType)
+  if (!kind) return false
+  if (kind === 'LIVE') router.replace('/createLiveCard', { model_id: modelId })
+  else router.replace('/createCard', { card_type: kind, model_id: modelId })
+  return true
+}
+
+/** The form over an agent that exists. */
+export function createAgentEdit(
+  page: Pick<Page, 'alive' | 'onClose'>,
+  modelId: string,
+  tools?: PictureFieldOptions['tools'],
+) {
+  const state = stateHolder<EditState>({ phase: 'loading', saving: false, errorText: undefined })
+  const form = createAgentForm(page, EMPTY_DRAFT, {
+    pick: { quality: 85, maxWidth: 1080, maxHeight: 1920 },
+    failure: '图片上传失败',
+    tools,
+  })
+  const read = () => form.draft.get()
+  const rules = createSavedRules(modelId, form)
+  const commands = createSavedCommands(modelId, form)
+  /** The rules as the service has them, or as nobody has touched them. */
+  let savedRules = read().displayRules
+  /** Commands and rules come and are saved apart. */
+  const mainPart = () => JSON.stringify({ ...read(), commands: [], displayRules: [] })
+  let savedMain: string | undefined
+
+  const kept = keepWork(page, {
+    name: () => `agent-edit:${modelId}`,
+    state: form.draft,
+    write() {
+      const { commands: typedCommands, displayRules, ...main } = read()
+      const unsaved = {
+        ...(savedMain !== mainPart() && main),
+        ...(commands.isChanged() && { commands: typedCommands }),
+        ...(!rules.isUntouched() && displayRules !== savedRules && { displayRules }),
+      }
+      return savedMain !== undefined && Object.keys(unsaved).length > 0 ? JSON.stringify(unsaved) : undefined
+    },
+  })
+
+  /** Puts back what was left here unsaved. Lists that the service keeps apart come first, or they would be doubled. */
+  async function restore() {
+    const text = await kept.start().catch(() => undefined)
+    const found = asJsonObject(JSON.parse(text ?? 'null')) as Partial<AgentDraft> | undefined
+    // the form works without them, and whoever saves them is told
+    const loading = commands.load().catch(() => {})
+    if (!found || !page.alive) return
+    if (found.commands) await loading
+    if (found.displayRules) await rules.merge().catch(() => {})
+    const before = read()
+    form.patch(found)
+    showSnack('已恢复上次没保存的修改', { seconds: 8, action: { label: '不用了', onTap: () => form.patch(before) } })
+  }
+
+  async function load() {
+    state.patch({ phase: 'loading', errorText: undefined })
+    if (!modelId.trim()) return state.patch({ phase: 'failed', errorText: '缺少 model_id' })
+    try {
+      const data = await fetchEditedAgent(modelId)
+      if (!page.alive || openCardEditor(modelId, data.card_type)) return
+      form.patch(readEditedAgent(data))
+    } catch {
+      return state.patch({ phase: 'failed', errorText: '获取智能体信息失败' })
+    }
+    savedMain = mainPart()
+    await restore()
+    state.patch({ phase: 'ready' })
+  }
+  const ready = load()
+
+  async function saveRules() {
+    if (read().displayRules === savedRules) return
+    // those that came with a command would be written alone otherwise
+    await rules.merge()
+    const { displayRules } = read()
+    await saveDisplayRules(modelId, displayRules)
+    savedRules = displayRules
+  }
+
+  /** Answers what went wrong, with words for the user. */
+  async function saveAll(): Promise<{ text: string; error: unknown } | undefined> {
+    try {
+      await saveRules()
+      const sent = mainPart()
+      await editModel(read(), modelId)
+      savedMain = sent
+    } catch (error) {
+      return { text: apiErrorTextOr(error, '保存失败'), error }
+    }
+    try {
+      await commands.saveWithAgent()
+      return undefined
+    } catch (error) {
+      const reason = apiErrorTextOr(error, '')
+      return { text: `资料已保存，但指令没保存成功${reason && `：${reason}`}，请再点一次保存`, error }
+    }
+  }
+
+  return {
+    form,
+    rules,
+    commands,
+    state: state as Watchable<EditState>,
+    ready,
+    load,
+    /** Whoever leaves without saving on purpose doesn't want it back. */
+    forget: kept.forget,
+    /** Only the commands, for which the agent needs no new review. Answers what went wrong, for the user. */
+    async saveCommands(): Promise<string | undefined> {
+      const fault = await commands.saveAlone()
+      kept.update()
+      return fault
+    },
+    /** Answers whether the agent was saved. */
+    async save(): Promise<boolean> {
+      if (state.get().phase !== 'ready' || state.get().saving) return false
+      const { dialogueExamples, worldBook, isPrivate } = read()
+      const fault = form.picture.state.get().uploading
+        ? UPLOADING
+        : (checkDialogueExamples(dialogueExamples) ?? checkWorldBook(worldBook))
+      if (fault) {
+        showToast(fault)
+        return false
+      }
+      state.patch({ saving: true, errorText: undefined })
+      const failure = await saveAll()
+      kept.update()
+      if (failure) {
+        state.patch({ saving: false, errorText: failure.text })
+        if (!isFailureTold(failure.error)) showToast(failure.text)
+        return false
+      }
+      void ownAgents.refresh()
+      showToast(isPrivate ? '保存成功，当前仅自己可见' : '保存成功，已重新提交审核')
+      return true
+    },
+  }
+}
+
+export type AgentEdit = ReturnType<typeof createAgentEdit>

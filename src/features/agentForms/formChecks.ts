@@ -1,0 +1,67 @@
+import { countGraphemes } from '@/ui/text/graphemes'
+import type { AgentDraft, DialogueExample, WorldBookEntry } from './agentDraft'
+import { MOST_ENTRIES, MOST_EXAMPLES } from './readAgentDraft'
+
+export const LIMITS = {
+  name: 20,
+  introduction: 50_000,
+  openingRemarks: 500,
+  setting: 5000,
+  /** For agents that are paid by tokens. */
+  longSetting: 50_000,
+  entry: 500,
+  keyword: 20,
+  keywords: 10,
+  userText: 300,
+  reply: 500,
+} as const
+
+export const UPLOADING = '图片还在上传中，请稍后再保存'
+
+/** Each check answers what to tell the author, or nothing. */
+type Fault = string | undefined
+
+export function missingRequiredFields(draft: AgentDraft): Fault {
+  const fields: [name: string, isThere: boolean][] = [
+    ['背景图片', draft.pictureUrl.trim() !== ''],
+    ['智能体姓名', draft.name.trim() !== ''],
+    ['性别', draft.sex !== 0],
+    ['对外简介', draft.introduction.trim() !== ''],
+    ['作者导语', draft.motto.trim() !== ''],
+    ['设定', draft.setting.trim() !== ''],
+    ['分类', Boolean(draft.categoryId?.trim())],
+  ]
+  const missing = fields.filter(([, isThere]) => !isThere).map(([name]) => name)
+  return missing.length > 0 ? `请完善以下必填项：${missing.join('、')}` : undefined
+}
+
+export function checkWorldBook(entries: readonly WorldBookEntry[]): Fault {
+  if (entries.length > MOST_ENTRIES) return '世界书最多30条'
+  let total = 0
+  for (const { keywords, secondaryKeywords, content } of entries) {
+    const length = countGraphemes(content.trim())
+    if (length === 0) continue
+    if (length > LIMITS.entry) return '单条世界书内容不能超过500字'
+    if ([...keywords, ...secondaryKeywords].some((word) => countGraphemes(word.trim()) > LIMITS.keyword))
+      return '世界书关键词不能超过20字'
+    if (Math.max(keywords.length, secondaryKeywords.length) > LIMITS.keywords) return '每条世界书最多10个关键词'
+    if (keywords.length === 0 && secondaryKeywords.length > 0) return '填了二级关键词就必须填一级关键词'
+    total += length
+  }
+  return total > 8000 ? '世界书合计不能超过8000字' : undefined
+}
+
+export function checkDialogueExamples(examples: readonly DialogueExample[]): Fault {
+  if (examples.length > MOST_EXAMPLES) return '说话示例最多填写4组'
+  let total = 0
+  for (const { userText, agentReplies } of examples) {
+    const asked = countGraphemes(userText.trim())
+    const replies = agentReplies.map((reply) => countGraphemes(reply.trim())).filter((length) => length > 0)
+    if (asked === 0 && replies.length === 0) continue
+    if (asked === 0 || replies.length === 0) return '每组说话示例都要填写用户话语和角色回复'
+    if (asked > LIMITS.userText) return '示例中的用户话语不能超过300字'
+    if (replies.some((length) => length > LIMITS.reply)) return '单条角色示例回复不能超过500字'
+    total += replies.reduce((sum, length) => sum + length, asked)
+  }
+  return total > 1800 ? '全部说话示例合计不能超过1800字' : undefined
+}

@@ -1,0 +1,18 @@
+import styles from './parts.module.css'
+
+interface FieldHeadingProps {
+  title: string
+  required?: boolean
+  hint?: string
+}
+
+/** Over one field or a few that belong together. */
+export const FieldHeading = ({ title, required, hint }: FieldHeadingProps) => (
+  <header className={styles.heading}>
+    <h2>
+      {title}
+      {required && <span className={styles.required}> *</span>}
+    </h2>
+    {hint && <span className={styles.hint}>{hint}</span>}
+  </header>
+)

@@ -1,0 +1,30 @@
+import { delistedAgentName, delistedPreviewText } from '@/shared/delistedChats'
+import type { ConversationRef } from '@/shared/records/references'
+import { Tappable } from '@/ui/buttons'
+import { DelistedAvatar, DelistedTag } from './DelistedAvatar'
+import styles from './DelistedMicroChatRow.module.css'
+
+interface DelistedMicroChatRowProps {
+  chat: ConversationRef
+  timeText: string
+  onTap: () => void
+  /** no line follows the last one */
+  isLast?: boolean
+}
+
+/** A friend who is gone, in the messenger's own list: in its faint tones, so that nobody expects an answer. */
+export const DelistedMicroChatRow = ({ chat, timeText, onTap, isLast }: DelistedMicroChatRowProps) => (
+  <Tappable className={styles.row} onTap={onTap} testId={`delisted-simqq-row-${chat.modelId}`}>
+    <DelistedAvatar avatarUrl={chat.avatarUrl} name={delistedAgentName(chat)} size={50} cornerRadius={13} />
+    <span className={styles.words} data-last={isLast ? '' : undefined}>
+      <span className={styles.line}>
+        <span className={styles.name}>{delistedAgentName(chat)}</span>
+        <DelistedTag />
+        <time className={styles.time}>{timeText}</time>
+      </span>
+      <span className={styles.preview} data-testid={`delisted-simqq-preview-${chat.modelId}`}>
+        {delistedPreviewText(chat)}
+      </span>
+    </span>
+  </Tappable>
+)

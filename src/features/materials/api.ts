@@ -1,0 +1,16 @@
+import { ApiException, apiPost, raisingCall } from '@/core/api'
+import { type Material, readMaterialList } from './material'
+
+export async function fetchMaterials(): Promise<readonly Material[]> {
+  const materials = readMaterialList(await raisingCall('加载失败，请稍后重试', apiPost('/model/getAllSu')))
+  if (!materials) throw new ApiException('获取素材接口返回的数据不是列表')
+  return materials
+}
+
+export async function deleteMaterial(id: string): Promise<void> {
+  await raisingCall('删除失败', apiPost('/model/deleteSu', { body: { id } }))
+}
+
+export async function renameMaterial(id: string, name: string): Promise<void> {
+  await raisingCall('改名失败', apiPost('/model/renameSu', { body: { id, name } }))
+}

@@ -1,0 +1,152 @@
+import {
+  isAbsent,
+  type JsonObject,
+  readBool,
+  readInt,
+  readObjectList,
+  readOptionalRawText,
+  readRawText,
+  textOf,
+} from '@/core/json'
+
+/** The sender id under which the narrator speaks. */
+export const NARRATOR_ID = '__STORY_NARRATOR__'
+
+/** Characters made for one story have ids that begin so. */
+const OWN_CHARACTER = 'storychar-'
+
+/** A story with chapters, an open one, or a save of a card. */
+export type StoryType = 'OPEN' | 'PLOTTED' | 'CARD_GROUP' | 'CARD_GAME'
+
+export function normalizeStoryType(value: unknown): StoryType {
+  const type = textOf(value).trim().toUpperCase()
+  return type === 'PLOTTED' || type === 'CARD_GROUP' || type === 'CARD_GAME' ? type : 'OPEN'
+}
+
+export const storyTypeLabel = (type: StoryType): string => (type === 'PLOTTED' ? '主线故事' : '开放故事')
+
+/** Only its author sees it, who may still change it. */
+export const isDraftLike = (status: string): boolean => status === 'DRAFT' || status === 'REJECTED'
+
+export interface StoryCharacter {
+  readonly modelId: string
+  readonly name: string
+  readonly avatarUrl: string
+  readonly introduction: string
+  /** What the character is in this story. */
+  readonly storyRole: string | undefined
+  readonly status: number | undefined
+  readonly preStatus: number | undefined
+  /** Somebody else's agent that may play here. */
+  readonly externalGrant: boolean
+  /** Known to the narrator alone. */
+  readonly secret: string | undefined
+  /** Made for this story, without an agent of its own. */
+  readonly isCustom: boolean
+  readonly sex: string | undefined
+  readonly persona: string | undefined
+}
+
+const readOptionalNumber = (value: unknown) => (isAbsent(value) ? undefined : readInt(value))
+
+export function readStoryCharacter(object: JsonObject): StoryCharacter {
+  const modelId = textOf(object.model_id)
+  return {
+    modelId,
+    name: readRawText(object.model_name, '未命名角色'),
+    avatarUrl: textOf(object.avatar_url),
+    introduction: textOf(object.model_introduction),
+    storyRole: readOptionalRawText(object.story_role),
+    status: readOptionalNumber(object.status),
+    preStatus: readOptionalNumber(object.pre_status),
+    externalGrant: readBool(object.external_story_grant, 'trimmed'),
+    secret: readOptionalRawText(object.secret),
+    isCustom: readBool(object.custom_character, 'trimmed') || modelId.startsWith(OWN_CHARACTER),
+    sex: textOf(object.sex).trim() || undefined,
+    persona: readOptionalRawText(object.persona),
+  }
+}
+
+/** One of the lines with which a story begins. */
+export interface StoryOpeningMessage {
+  readonly id: string
+  readonly speakerModelId: string
+  readonly speakerName: string
+  readonly speakerAvatarUrl: string
+  readonly content: string
+}
+
+export const readOpeningMessage = (object: JsonObject): StoryOpeningMessage => ({
+  id: textOf(object.id),
+  speakerModelId: textOf(object.model_id),
+  speakerName: readRawText(object.model_name, '未命名角色'),
+  speakerAvatarUrl: textOf(object.avatar_url),
+  content: textOf(object.content),
+})
+
+export interface StoryChapter {
+  readonly title: string
+  /** What has to happen before the next one begins. */
+  readonly goal: string
+}
+
+const readChapter = ({ title, goal }: JsonObject): StoryChapter => ({
+  title: textOf(title).trim(),
+  goal: textOf(goal).trim(),
+})
+
+/** All that is known of a story; its author knows more of it than a player. */
+export interface StoryDetail {
+  readonly id: string
+  readonly authorId: string
+  readonly authorName: string
+  readonly title: string
+  readonly coverUrl: string
+  readonly backgroundUrl: string
+  readonly storyType: StoryType
+  readonly chapters: readonly StoryChapter[]
+  /** Who the player is, unless they write something else. */
+  readonly playerRole: string
+  readonly directorRules: string | undefined
+  readonly backgroundMusicId: string
+  readonly backgroundMusicName: string
+  readonly backgroundMusicUrl: string
+  readonly introduction: string
+  readonly sceneSetting: string | undefined
+  readonly status: string
+  readonly version: number
+  readonly playCount: number
+  /** The user wrote it. */
+  readonly isOwner: boolean
+  readonly playable: boolean
+  /** The user's current save of it. */
+  readonly activeConversationId: string | undefined
+  readonly characters: readonly StoryCharacter[]
+  readonly openingMessages: readonly StoryOpeningMessage[]
+}
+
+export const readStoryDetail = (object: JsonObject): StoryDetail => ({
+  id: textOf(object.story_id),
+  authorId: textOf(object.author_id),
+  authorName: readRawText(object.author_name, '匿名作者'),
+  title: readRawText(object.title, '未命名故事'),
+  coverUrl: textOf(object.cover_url),
+  backgroundUrl: textOf(object.background_url),
+  storyType: normalizeStoryType(object.story_type),
+  chapters: readObjectList(object.chapters, readChapter).filter(({ title }) => title),
+  playerRole: textOf(object.player_role),
+  directorRules: readOptionalRawText(object.director_rules),
+  backgroundMusicId: textOf(object.background_music_id),
+  backgroundMusicName: textOf(object.background_music_name),
+  backgroundMusicUrl: textOf(object.background_music_url),
+  introduction: textOf(object.introduction),
+  sceneSetting: readOptionalRawText(object.scene_setting),
+  status: readRawText(object.status, 'DRAFT'),
+  version: readInt(object.version, 1),
+  playCount: readInt(object.play_count),
+  isOwner: readBool(object.owner, 'trimmed'),
+  playable: readBool(object.playable, 'trimmed'),
+  activeConversationId: readOptionalRawText(object.active_conversation_id),
+  characters: readObjectList(object.characters, readStoryCharacter),
+  openingMessages: readObjectList(object.opening_messages, readOpeningMessage),
+})
