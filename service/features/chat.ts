@@ -40,6 +40,9 @@ export default function addChat(service: Service) {
     return agent
   }
 
+  /** A chat pass from the store covers them all. */
+  const costFor = ({ chatPassUntil = 0 }: Person) => (chatPassUntil > service.now() ? 0 : REPLY_COST)
+
   const chatOf = (user: Person, agentId: string): Chat => {
     const agent = findAgent(agentId)
     const chat = state.chatOf(user.id, agentId)
@@ -65,7 +68,8 @@ export default function addChat(service: Service) {
       reasoning: plan.reasoning,
       createdAt: Math.max(service.now(), startedAt + 1),
     })
-    state.people.get(chat.userId)?.purse.book('energy', -REPLY_COST, '聊天回复')
+    const person = state.people.get(chat.userId)
+    if (person) person.purse.book('energy', -costFor(person), '聊天回复')
   }
 
   const settleAll = () => {
@@ -145,7 +149,7 @@ export default function addChat(service: Service) {
     const chat = chatOf(user, model_id)
     const plan = planReply(content, `${chat.messages.length}${model_id}`)
     if (plan.refusal) throw refuse(plan.refusal.code, plan.refusal.message)
-    user.purse.mustHold('energy', REPLY_COST)
+    user.purse.mustHold('energy', costFor(user))
     const reply: Reply = { chat, messages: chat.messages, content, plan, startedAt: Date.now() }
     replies.set(client_request_id, reply)
     return reply

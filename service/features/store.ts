@@ -66,14 +66,13 @@ const PRODUCTS: readonly Product[] = [
 /** Digital goods for copper coins. */
 export default function addStore({ get, post, state, now }: Service) {
   const once = answerOnce()
-  const passes = new Map<string, number>()
   const boosts = new Map<string, number>()
   const sold = new Map<string, number>()
   const today = () => Math.floor(now() / 86_400_000)
   const soldKey = (user: Person, product: Product) => `${user.id} ${product.id} ${today()}`
 
   const describeWallet = (user: Person) => {
-    const expiry = passes.get(user.id) ?? 0
+    const expiry = user.chatPassUntil ?? 0
     return {
       coinBalance: user.purse.copper,
       energyBalance: user.purse.energy,
@@ -98,7 +97,7 @@ export default function addStore({ get, post, state, now }: Service) {
 
   const give = (user: Person, { productType, grantSeconds = 0 }: Product, agentId = '') => {
     const later = (since: number | undefined) => Math.max(since ?? 0, now()) + grantSeconds * 1000
-    if (productType === 'CHAT_PASS') passes.set(user.id, later(undefined))
+    if (productType === 'CHAT_PASS') user.chatPassUntil = later(undefined)
     if (productType === 'HEAT_CARD') boosts.set(agentId, later(boosts.get(agentId)))
     if (productType === 'VOICE_CARD') user.purse.book('voice', grantSeconds, '购买语音卡')
     if (productType === 'ENERGY_PACK') user.purse.book('energy', 500, '购买能量补给包')
@@ -111,7 +110,7 @@ export default function addStore({ get, post, state, now }: Service) {
     once(user, requestId, () => {
       const isOwn = targetModelId !== undefined && state.agents.get(targetModelId)?.authorId === user.id
       if (product.productType === 'HEAT_CARD' && !isOwn) throw refuse(400, '请选择自己的智能体')
-      if (product.productType === 'CHAT_PASS' && (passes.get(user.id) ?? 0) > now())
+      if (product.productType === 'CHAT_PASS' && (user.chatPassUntil ?? 0) > now())
         throw refuse(40902, '畅聊卡仍在生效中')
       if (describeProduct(user, product).remainingToday === 0) throw refuse(40902, '今日已售罄，明日再来')
       user.purse.pay('copper', product.priceCoins, `购买${product.name}`)

@@ -28,6 +28,8 @@ export interface Person {
   isBanned?: boolean
   /** Energy, coins and voice time. */
   purse: Purse
+  /** Until then chats cost nothing. */
+  chatPassUntil?: number
   /** Ids of the people that this person follows. */
   follows: Set<string>
   /** Whom this person has blocked, and when. An id that nobody has any more belongs to a deleted account. */

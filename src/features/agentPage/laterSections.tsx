@@ -1,6 +1,4 @@
 import type { AgentDetail } from '@/shared/agents'
 
-/** Places on the agent's page for what other features bring. Each shows nothing until its feature is there. */
-
-/** What people write about the agent. */
+/** The place of what people write about the agent; it shows nothing until there are posts. */
 export const AgentPosts = (_: { detail: AgentDetail }) => null

@@ -3,6 +3,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { Icon, type IconName } from '@/ui/Icon'
+import { IconTile } from '@/ui/IconTile'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
@@ -108,9 +109,7 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
   const { changeAmount, balanceAfter, businessType, description, createTime } = entry
   return (
     <li data-gain={changeAmount > 0 ? '' : undefined}>
-      <span className={styles.tile}>
-        <Icon name={ledgerTypeIcon(businessType)} size={19} />
-      </span>
+      <IconTile icon={ledgerTypeIcon(businessType)} color="var(--tone)" size={36} />
       <span className={styles.words}>
         <strong>{description}</strong>
         <small>{formatMonthDayTime(createTime)}</small>

@@ -1,6 +1,7 @@
 import { type CSSProperties, Fragment } from 'react'
 import { router } from '@/core/router'
 import { Icon } from '@/ui/Icon'
+import { IconTile } from '@/ui/IconTile'
 import styles from './FeatureGuideList.module.css'
 import { FIRST_STEPS, GUIDE_TOPICS, type GuideTopic } from './guideTopics'
 
@@ -34,11 +35,9 @@ export const FeatureGuideList = () => (
 
 function GuideTopicTile({ topic: { icon, color, title, summary, steps, action } }: { topic: GuideTopic }) {
   return (
-    <details className={styles.topic} style={tone(color)} data-testid={`guide-topic-${title}`}>
+    <details className={styles.topic} data-testid={`guide-topic-${title}`}>
       <summary>
-        <span className={styles.tile}>
-          <Icon name={icon} size={20} />
-        </span>
+        <IconTile icon={icon} color={color} />
         <span className={styles.words}>
           <strong>{title}</strong>
           <small>{summary}</small>

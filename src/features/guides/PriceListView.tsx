@@ -1,7 +1,8 @@
-import type { CSSProperties, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { router } from '@/core/router'
 import type { StoreProduct } from '@/features/store'
 import { Icon, type IconName } from '@/ui/Icon'
+import { IconTile } from '@/ui/IconTile'
 import type { GuidePrices } from './guidePrices'
 import styles from './PriceListView.module.css'
 
@@ -13,8 +14,6 @@ interface PriceRowProps {
   oldPrice?: string
   unit?: string
 }
-
-const tone = (color: string) => ({ '--tone': color }) as CSSProperties
 
 const describeProduct = ({ productType, grantSeconds, description }: StoreProduct) =>
   productType === 'VOICE_CARD' ? `增加 ${Math.trunc(grantSeconds / 60)} 分钟语音通话时长` : description
@@ -134,11 +133,9 @@ interface PriceSectionCardProps {
 }
 
 const PriceSectionCard = ({ icon, color, title, note, children }: PriceSectionCardProps) => (
-  <section className={styles.card} style={tone(color)}>
+  <section className={styles.card}>
     <header>
-      <span className={styles.tile}>
-        <Icon name={icon} size={20} />
-      </span>
+      <IconTile icon={icon} color={color} />
       <span>
         <h2>{title}</h2>
         <small className={styles.note}>{note}</small>

@@ -1,5 +1,5 @@
 import { Tappable } from '@/ui/buttons'
-import { Icon } from '@/ui/Icon'
+import { IconTile } from '@/ui/IconTile'
 import type { ImageSource } from '@/ui/media/pickImage'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import styles from './sourceSheet.module.css'
@@ -15,9 +15,7 @@ export const askScreenshotSource = (): Promise<ImageSource | undefined> =>
     <AppBottomSheet floating title="选择图片来源" padding="4px 16px 12px">
       {SOURCES.map(({ source, icon, color, title, text }) => (
         <Tappable key={source} className={styles.source} onTap={() => close(source)}>
-          <span style={{ background: `${color}24`, color }}>
-            <Icon name={icon} size={22} />
-          </span>
+          <IconTile icon={icon} color={color} size={42} />
           <span>
             <strong>{title}</strong>
             <small>{text}</small>

@@ -2,6 +2,7 @@ import { type CSSProperties, type ReactNode, useId } from 'react'
 import { haptic } from '@/platform/phone'
 import { Switch } from '@/ui/form/Switch'
 import { Icon, type IconName } from '@/ui/Icon'
+import { IconTile } from '@/ui/IconTile'
 import styles from './SettingsPieces.module.css'
 
 export function SettingsGroup({ title, children }: { title: string; children: ReactNode }) {
@@ -23,11 +24,9 @@ interface RowLook {
 
 const tint = (color: string) => ({ '--tint': color }) as CSSProperties
 
-const RowWords = ({ icon, title, subtitle }: RowLook) => (
+const RowWords = ({ icon, color, title, subtitle }: RowLook) => (
   <>
-    <span className={styles.tile}>
-      <Icon name={icon} size={18} />
-    </span>
+    <IconTile icon={icon} color={color} size={34} />
     <span className={styles.words}>
       <span className={styles.title}>{title}</span>
       {subtitle && <span className={styles.subtitle}>{subtitle}</span>}
@@ -48,14 +47,7 @@ export function SettingsRow({ end, busy, onTap, ...look }: SettingsRowProps) {
     onTap()
   }
   return (
-    <button
-      type="button"
-      className={styles.row}
-      style={tint(look.color)}
-      aria-busy={busy}
-      data-testid={look.testId}
-      onClick={tap}
-    >
+    <button type="button" className={styles.row} aria-busy={busy} data-testid={look.testId} onClick={tap}>
       <RowWords {...look} />
       {end}
       <Icon name="chevron_right" size={20} className={styles.arrow} />
@@ -78,7 +70,7 @@ export function SettingsSwitchRow({ value, onToggle, end, ...look }: SettingsSwi
     onToggle?.()
   }
   return (
-    <label htmlFor={id} className={styles.row} style={tint(look.color)} data-testid={look.testId}>
+    <label htmlFor={id} className={styles.row} data-testid={look.testId}>
       <RowWords {...look} />
       {end ?? <Switch id={id} value={value} onChange={onToggle && toggle} />}
     </label>

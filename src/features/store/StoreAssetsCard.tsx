@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react'
 import type { RechargeStatus } from '@/shared/recharge'
 import { ActionButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
+import { IconTile } from '@/ui/IconTile'
 import { formatVoiceBalance, isChatPassActive, passExpiryText, remainingPassText, type StoreWallet } from './records'
 import styles from './StoreAssetsCard.module.css'
 
@@ -43,9 +44,7 @@ export function StoreAssetsCard({ wallet, status, now, onRecharge }: StoreAssets
       </div>
       {isChatPassActive(wallet, now) && (
         <div className={styles.pass}>
-          <span className={styles.mark}>
-            <Icon name="all_inclusive" size={18} />
-          </span>
+          <IconTile icon="all_inclusive" color="var(--gold)" size={32} />
           <span className={styles.words}>
             <strong>一日畅聊生效中</strong>
             <span>

@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useMemo, useRef } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router, usePageHolder } from '@/core/router'
@@ -17,20 +17,22 @@ import { ChatInputBar, type ChatInputHandle } from './ChatInputBar'
 import { ChatLoadErrorView, ChatLoadingView } from './ChatLoadStates'
 import styles from './ChatPage.module.css'
 import { ChatTopBar } from './ChatTopBar'
+import { fetchSheetsAhead, openChatSettings, openRetellSheet } from './chatSheets'
 import { CommandChipBar } from './commands/CommandChipBar'
-import { openChatSettings } from './drawer/ChatSettingsDrawer'
 import { MessageList, type MessageListHandle } from './MessageList'
 import { ModelChip } from './ModelChip'
 import type { MessageActions } from './messageMenu'
 import { ChatFeatureStrip } from './panels/ChatFeatureStrip'
 import { InspirationPanel } from './panels/InspirationPanel'
 import { SlidePanel } from './panels/SlidePanel'
-import { openRetellSheet } from './RetellSheet'
 import { ReturnToChatPill } from './ReturnToChatPill'
 import { RollbackOverlay } from './RollbackOverlay'
 import { TokenBillingBadge, TokenCostHint } from './tokenBillingNotes'
 import { useDoubleTap } from './useDoubleTap'
 import { useSteadyHeight } from './useSteadyHeight'
+
+/** By then the messages are drawn and what belongs to them has been asked for. */
+const AHEAD_MS = 1500
 
 const leave = () => void router.back()
 
@@ -63,6 +65,10 @@ function OpenChat({ chat }: { chat: ChatController }) {
   const isVisible = useHolder(chat.chatUiVisible)
   const isRewinding = useHolder(chat.rewinding)
   const onTap = useDoubleTap(chat.toggleChatUi)
+  useEffect(() => {
+    const timer = setTimeout(fetchSheetsAhead, AHEAD_MS)
+    return () => clearTimeout(timer)
+  }, [])
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the background view is for the eyes alone
     // biome-ignore lint/a11y/useKeyWithClickEvents: see above
@@ -130,11 +136,11 @@ function ChatColumn({ chat }: { chat: ChatController }) {
     haptic('medium')
     input.current?.blur()
     chat.closePanels()
-    openRetellSheet(chat)
+    void openRetellSheet(chat)
   }, [chat])
   const openSettings = () => {
     input.current?.blur()
-    openChatSettings(chat)
+    void openChatSettings(chat)
   }
   const Panel = openPanel === 'inspiration' ? InspirationPanel : ChatFeatureStrip
   return (

@@ -6,7 +6,7 @@ import { billingKey } from '../billing'
 import { contextEstimate, isUsageCurrent } from '../contextUsage'
 import type { ContextUsage } from '../records/contextUsage'
 import { nextCostText } from '../tokenTexts'
-import { showBillingExplanation } from './BillingExplanation'
+import { showBillingExplanation } from './chatSheets'
 import styles from './tokenBillingNotes.module.css'
 
 const explain = (agentId: string) => (event: MouseEvent) => {

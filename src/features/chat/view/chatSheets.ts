@@ -1,0 +1,33 @@
+import { showToast } from '@/ui/feedback'
+import type { ChatController } from '../chatState'
+
+/** What opens over a chat. The first messages need none of it, so its code comes after them. */
+const sheets = {
+  settings: () => import('./drawer/ChatSettingsDrawer'),
+  retelling: () => import('./RetellSheet'),
+  billing: () => import('./BillingExplanation'),
+}
+
+async function open<Code>(load: () => Promise<Code>, show: (code: Code) => unknown) {
+  let code: Code
+  try {
+    code = await load()
+  } catch (error) {
+    console.debug(error)
+    showToast('打开失败，请检查网络后重试')
+    return
+  }
+  show(code)
+}
+
+export const openChatSettings = (chat: ChatController) => open(sheets.settings, (code) => code.openChatSettings(chat))
+
+export const openRetellSheet = (chat: ChatController) => open(sheets.retelling, (code) => code.openRetellSheet(chat))
+
+export const showBillingExplanation = (agentId: string) =>
+  open(sheets.billing, (code) => code.showBillingExplanation(agentId))
+
+export function fetchSheetsAhead() {
+  // offline: each is asked for again when it is opened
+  for (const load of Object.values(sheets)) load().catch(console.debug)
+}
