@@ -3,13 +3,14 @@
 import { execFileSync } from 'node:child_process'
 import { measureCards } from './benchCards.mjs'
 import { measureChat } from './benchChat.mjs'
+import { measureMessages } from './benchMessages.mjs'
 import { findBrowser, installBrowser } from './browser.mjs'
 import { installPackages } from './packages.mjs'
 import { middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
 const SLOWDOWN = 4
 const VISITS = 50
-const GOALS = { size: 150, start: 1500, frame: 17, chat: 300 }
+const GOALS = { size: 150, start: 1500, frame: 17, chat: 300, messages: 300 }
 
 installPackages()
 installBrowser()
@@ -162,6 +163,7 @@ const start = await measureStart()
 const frame = await measureFrames()
 const memory = await measureMemory()
 const chat = await measureChat({ service, browser, openPhone, slowdown: SLOWDOWN })
+const messages = await measureMessages({ service, browser, openPhone, slowdown: SLOWDOWN })
 await Promise.all([browser.close(), plainBrowser.close()])
 await service.stop()
 await vite.close()
@@ -175,6 +177,9 @@ timeLine('a later one shows them *', chat.opening, GOALS.chat)
 line('text moves when older messages arrive', `${chat.jump.toFixed(1)} px`, '', 'aim: 0 px')
 timeLine('95 % of the frames while a reply grows *', chat.resting, GOALS.frame)
 timeLine('the same while somebody scrolls *', chat.scrolling, GOALS.frame)
+timeLine('the tab of 1,000 conversations shows them *', messages.tab, GOALS.messages)
+timeLine('95 % of the frames while 50,000 are exported', messages.exporting.frames, GOALS.frame)
+line('memory grows meanwhile by', `${messages.exporting.growth.toFixed(1)} MB`, '', 'aim: a few MB')
 console.info(`
 * with the processor slowed down ${SLOWDOWN} times
 The clock also counts what other programs hold up; the processor's time tells how a quiet machine would do.`)
