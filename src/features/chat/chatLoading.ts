@@ -63,12 +63,13 @@ export function createChatLoading(
     // Asked for together with the agent, though only shown after it: that saves one way to the service and back.
     const loading = history.loadNewest()
     loading.catch(() => {})
+    const kept = sent.prepare()
     const rules = loadDisplayRules(agentId).then((loaded) => void (isNewest() && chat.displayRules.set(loaded)))
     let results: readonly ChatMessage[] = []
     const resultsLoading = loadCommandResults(agentId).then((loaded) => {
       results = loaded
     })
-    const looks = Promise.all([rules, resultsLoading, equippedBubble.ensure()])
+    const looks = Promise.all([rules, resultsLoading, equippedBubble.ensure(), kept])
     try {
       const { success, data, message } = await fetchModelInfo(agentId)
       if (!isNewest()) return
