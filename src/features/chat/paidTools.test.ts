@@ -41,9 +41,11 @@ test('a command runs once at a time and leaves its result, which stays over a re
   await Promise.all([runFirst(chat), runFirst(chat)])
   const [result] = chat.state.get().messages
   expect([result?.kind, readTimeline(chat).length, full - energy()]).toEqual(['commandResult', before.length + 1, 2])
+  app.service.faults.add({ path: '/agent/commands/history', times: 1, delay: 3000 })
   await chat.loadChat()
   await until(chat.state, isReady)
-  expect(chat.state.get().messages[0]?.id).toBe(result?.id)
+  expect(chat.state.get().messages[0]?.kind).toBe('text')
+  await until(chat.state, ({ messages }) => messages[0]?.id === result?.id)
   await runFirst(chat)
   expect(new Set(bodiesTo('/agent/commands/execute').map(({ request_id }) => request_id)).size).toBe(2)
 })
