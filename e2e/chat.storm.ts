@@ -11,7 +11,12 @@ async function openChat(person: Person, agentId: string) {
   const { page } = person
   if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
   await page.getByText('消息', { exact: true }).last().click()
-  await page.getByTestId(`chat_${agentId}`).click()
+  const chat = page.getByTestId(`chat_${agentId}`)
+  const retry = page.getByText('重新加载')
+  // The list may have been refused in the storm.
+  await chat.or(retry).first().waitFor()
+  if (await retry.isVisible()) await retry.click()
+  await chat.click()
   await input(person).waitFor()
   person.note(`  in the chat with ${agentId}`)
 }
