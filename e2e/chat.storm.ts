@@ -10,12 +10,12 @@ const isInChat = ({ page }: Person) => new URL(page.url()).pathname === '/chat'
 async function openChat(person: Person, agentId: string) {
   const { page } = person
   if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
-  await page.getByText('消息', { exact: true }).last().click()
+  await page.getByRole('button', { name: '消息', exact: true }).click()
+  // What failed in bad weather is tried again by hand.
   const chat = page.getByTestId(`chat_${agentId}`)
-  const retry = page.getByText('重新加载')
-  // The list may have been refused in the storm.
-  await chat.or(retry).first().waitFor()
-  if (await retry.isVisible()) await retry.click()
+  const again = page.getByRole('button', { name: /^(重试|重新加载)$/ }).first()
+  await chat.or(again).first().waitFor()
+  if (!(await chat.isVisible())) await again.click()
   await chat.click()
   await input(person).waitFor()
   person.note(`  in the chat with ${agentId}`)

@@ -40,3 +40,20 @@ test('a new name is everywhere at once, and unsaved words are not lost by a slip
   await page.getByText('晚风有回信').first().waitFor()
   expect(service.state.people.get('20001')?.name).toBe('晚风有回信')
 })
+
+test('a finger that rests on an own agent pins it, and does not open it too', async ({ page, service }) => {
+  await openApp({ page, service })
+  await page.getByText('我的', { exact: true }).click()
+  const card = page.getByText('宋晚舟')
+  await card.scrollIntoViewIfNeeded()
+  await card.hover()
+  await page.mouse.down()
+  await page.getByTestId('my-agent-pin').waitFor()
+  await page.mouse.up()
+  await page.getByTestId('my-agent-pin').click()
+  await page.getByText('置顶', { exact: true }).waitFor()
+  expect([new URL(page.url()).pathname, service.state.agents.get('10025')?.pinnedAt === undefined]).toEqual([
+    '/home',
+    false,
+  ])
+})

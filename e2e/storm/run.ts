@@ -30,9 +30,24 @@ const STEPS = 18
 
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
-/** The ring that waits above each list to be pulled down turns round nothing. */
-const isBusy = (page: Page) =>
-  page.locator('[aria-busy=true], [role=progressbar]:not([aria-hidden=true] *)').filter({ visible: true }).count()
+/** What still turns in sight, by its class names. */
+const FIND_BUSY = `[...document.querySelectorAll('[aria-busy=true], [role=progressbar]:not([aria-valuenow], [aria-hidden=true] *)')]
+  .filter((one) => {
+    const { x, y, width, height } = one.getBoundingClientRect()
+    return width > 0 && one.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  })
+  .map((one) => one.getAttribute('class') ?? one.tagName).join()`
+
+const findBusy = (page: Page) => page.evaluate<string>(FIND_BUSY)
+
+let pictures = 0
+
+/** Answers where the picture lies. */
+async function drawPage(page: Page): Promise<string> {
+  const path = `dist/storm/${++pictures}.png`
+  await page.screenshot({ path }).catch(() => {})
+  return `see ${path}`
+}
 
 /** What the device keeps, without words that only lie there to recognise a repeat. */
 const READ_DEVICE = `Object.entries(localStorage).flatMap(([key, value]) =>
@@ -58,8 +73,12 @@ export async function runStorm(options: StormOptions) {
   let faults = 0
 
   async function openPhone(place: number) {
-    const userId = [...service.state.people.values()].filter(({ isBanned }) => !isBanned)[place]?.id ?? ''
-    service.state.people.get(userId)?.purse.book('energy', 5000, '风暴')
+    const somebody = [...service.state.people.values()].filter(({ isBanned }) => !isBanned)[place]
+    if (!somebody) throw new Error('there are not so many people')
+    const userId = somebody.id
+    // Whoever has this number is left alone by notices at the start.
+    somebody.phone = '13800000001'
+    somebody.purse.book('energy', 5000, '风暴')
     const context = await browser.newContext({
       baseURL: service.url,
       viewport: { width: 390, height: 844 },
@@ -128,12 +147,15 @@ export async function runStorm(options: StormOptions) {
     for (const tab of tabs) await showPage(tab, true)
     for (const tab of tabs) {
       const patience = Date.now() + CALM_MS
-      while ((await isBusy(tab)) > 0 && Date.now() < patience) await pause(500)
-      if ((await isBusy(tab)) > 0) tell(`stuck at ${new URL(tab.url()).pathname}`)
+      while ((await findBusy(tab)) && Date.now() < patience) await pause(500)
+      const busy = await findBusy(tab)
+      if (busy) tell(`stuck at ${new URL(tab.url()).pathname}: ${busy}, ${await drawPage(tab)}`)
     }
     for (const tab of tabs) if (tab !== person.page) await tab.close()
     for (const { name, part } of features)
-      await part.settle?.(person).catch((error) => tell(`${name} does not settle: ${String(error).split('\n', 1)[0]}`))
+      await part.settle?.(person).catch(async (error) => {
+        tell(`${name} does not settle: ${String(error).split('\n', 1)[0]}, ${await drawPage(person.page)}`)
+      })
     await person.page.goto('/home')
     await pause(1000)
     const device = await person.page.evaluate<string[]>(READ_DEVICE)

@@ -20,7 +20,7 @@ export default function addAgentCards(service: Service) {
     if (user && agent.authorId !== user.id) throw refuse(403, '只能修改自己的卡片')
     return agent
   }
-  const formOf = (agent: Agent): JsonObject => ({ ...sampleCard(agent), ...agent.form, model_id: agent.id })
+  const formOf = (agent: Agent): JsonObject => ({ ...(agent.form ?? sampleCard(agent)), model_id: agent.id })
 
   /** What players may know: neither settings nor secrets, nor how an ending is reached. */
   get('/agent-card/:id', ({ user, params }) => {
@@ -66,6 +66,7 @@ export default function addAgentCards(service: Service) {
   }
 
   const FACE = {
+    request_id: 'text',
     model_id: 'id?',
     name: 'text',
     avatar_url: 'text',
@@ -89,7 +90,7 @@ export default function addAgentCards(service: Service) {
     const kind = body.card_type === 'GAME' ? 'GAME' : 'GROUP'
     if (kind === 'GROUP' && body.cast.length < 2) throw refuse(400, '多人卡至少要有 2 位角色')
     const [greeting = ''] = readObjectList(body.openings, ({ content }) => readText(content))
-    return saveCard(user, kind, body, greeting)
+    return once(user, body.request_id, () => saveCard(user, kind, body, greeting))
   })
 
   const LIVE = {
@@ -103,7 +104,9 @@ export default function addAgentCards(service: Service) {
     like_reply: 'bool',
     accept_gifts: 'bool',
   } as const
-  post('/live-card/save', { body: LIVE }, ({ user, body }) => saveCard(user, 'LIVE', body, body.opening_remarks))
+  post('/live-card/save', { body: LIVE }, ({ user, body }) =>
+    once(user, body.request_id, () => saveCard(user, 'LIVE', body, body.opening_remarks)),
+  )
 
   const DRAFT = { body: { card_type: 'text', theme: 'text', request_id: 'text' } } as const
   post('/agent-card/draft', DRAFT, ({ user, body }) =>

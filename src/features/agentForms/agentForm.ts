@@ -1,9 +1,9 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
+import { type AgentCategory, fetchCategories } from '@/shared/agentCategories'
 import type { DisplayRule } from '@/shared/displayRules'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import type { AgentDraft } from './agentDraft'
-import { type AgentCategory, fetchCategories } from './api'
 
 const MOST_RULES = 20
 

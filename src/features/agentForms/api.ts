@@ -1,5 +1,6 @@
 import { ApiException, apiDelete, apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/api'
-import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/json'
+import { asJsonObject, type JsonObject, readText } from '@/core/json'
+import { type AgentCategory, readCategory } from '@/shared/agentCategories'
 import { type AgentCommand, commandToJson, parseAgentCommands } from '@/shared/commands'
 import { type DisplayRule, displayRuleToJson, parseDisplayRules } from '@/shared/displayRules'
 import type { AgentDraft } from './agentDraft'
@@ -14,26 +15,6 @@ const asObject = (data: unknown, fallback: string): JsonObject => {
 const asList = (data: unknown, fallback: string): unknown[] => {
   if (!Array.isArray(data)) throw new ApiException(fallback)
   return data
-}
-
-/** Where an agent stands in the square. */
-export interface AgentCategory {
-  readonly id: string
-  readonly name: string
-  /** Proposed by this user, and not yet approved for the others. */
-  readonly pending: boolean
-}
-
-const readCategory = ({ first_type_id: id, first_type_name: name, pending }: JsonObject): AgentCategory => ({
-  id: readText(id),
-  name: readText(name),
-  pending: pending === true || pending === 1,
-})
-
-export async function fetchCategories(): Promise<readonly AgentCategory[]> {
-  const fallback = '获取分类失败'
-  const list = asList(await raisingCall(fallback, apiGet('/model/getFirstType')), fallback)
-  return readObjectList(list, readCategory).filter(({ id, name }) => id !== '' && name !== '')
 }
 
 export async function proposeCategory(name: string): Promise<AgentCategory> {

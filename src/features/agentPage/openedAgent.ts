@@ -1,4 +1,4 @@
-import { apiErrorTextOr, hasCode, RequestFailure } from '@/core/api'
+import { hasCode, RequestFailure } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { type AgentDetail, agentDetails, chatWithAgent, ownAgents, toggleAgentLike } from '@/shared/agents'
@@ -11,7 +11,7 @@ export function agentLoadErrorText(error: unknown): string {
   const kind = cause instanceof RequestFailure ? cause.kind : undefined
   if (kind === 'timeout') return '请求超时，请稍后重试'
   if (kind === 'connection') return '网络连接失败，请检查网络后重试'
-  return hasCode(error, 404) ? '未找到该模型信息' : apiErrorTextOr(error, '加载失败，请稍后重试')
+  return hasCode(error, 404) ? '未找到该模型信息' : '加载失败，请稍后重试'
 }
 
 /** Each kind of agent has a form of its own. */

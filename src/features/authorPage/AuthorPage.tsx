@@ -1,14 +1,12 @@
-import { useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { countWithFlag } from '@/core/flagChanges'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
+import { CoverPage } from '@/shared/people/CoverPage'
 import { useFollowing } from '@/shared/people/follow'
 import { Icon } from '@/ui/Icon'
-import { LoopingBackgroundVideo } from '@/ui/media/LoopingBackgroundVideo'
 import { RoundBackButton } from '@/ui/RoundBackButton'
 import { Spinner } from '@/ui/Spinner'
-import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import { AuthorAgentsSection } from './AuthorAgentsSection'
 import { AuthorCountsBar } from './AuthorCountsBar'
@@ -34,12 +32,14 @@ export default function AuthorPage({ authorId }: { authorId: string }) {
       ) : loading || !error ? (
         <LoadingView />
       ) : (
-        <LoadErrorView
-          title="作者信息加载失败"
-          message={apiErrorTextOr(error, '请稍后重试')}
-          retryLabel="点击重试"
-          onRetry={() => void author.profile.refresh()}
-        />
+        <div className={styles.failed}>
+          <LoadErrorView
+            title="作者信息加载失败"
+            message={apiErrorTextOr(error, '请稍后重试')}
+            retryLabel="点击重试"
+            onRetry={() => void author.profile.refresh()}
+          />
+        </div>
       )}
       <div className={styles.back}>
         <RoundBackButton onTap={() => void router.back()} />
@@ -65,48 +65,41 @@ interface AuthorViewProps {
 }
 
 function AuthorView({ author, authorId, profile }: AuthorViewProps) {
-  const scroller = useRef<HTMLDivElement>(null)
   const { following, busy } = useFollowing(authorId, profile.following)
   const introduction = profile.introduction.trim()
   return (
-    <>
-      <div className={styles.header}>
-        <LoopingBackgroundVideo
-          coverUrl={profile.backgroundUrl}
-          videoUrl={profile.backgroundVideoUrl}
-          testId={`author-bg-${profile.userId}`}
-        />
-      </div>
-      <ScrollArea scrollRef={scroller} className={styles.scroller} testId="author-page">
-        <div className={styles.gap} />
-        <div className={styles.sheet}>
-          <AuthorIdentityBlock
-            profile={profile}
-            authorId={authorId}
-            following={following}
-            followBusy={busy}
-            onFollow={() => void author.toggleFollow(following)}
-          />
-          {introduction && <p className={styles.introduction}>{introduction}</p>}
-          {!profile.deleted && (
-            <>
-              <AuthorCountsBar
-                profile={profile}
-                fanCount={countWithFlag(profile.fanCount, profile.following, following)}
-              />
-              <AuthorPostsBlock author={author} authorId={authorId} name={profile.name} />
-              <AuthorAgentsSection agents={author.agents} />
-            </>
-          )}
-        </div>
-      </ScrollArea>
-      {!profile.isSelf && !profile.deleted && (
-        <div className={styles.corner}>
-          {!profile.blockedByViewer && <UpdateRequestButton authorId={authorId} />}
-          <MoreButton author={author} profile={profile} />
-        </div>
+    <CoverPage
+      pictureUrl={profile.backgroundUrl}
+      videoUrl={profile.backgroundVideoUrl}
+      className={styles.cover}
+      testId="author-page"
+      coverTestId={`author-bg-${profile.userId}`}
+      bars={
+        !profile.isSelf &&
+        !profile.deleted && (
+          <div className={styles.corner}>
+            {!profile.blockedByViewer && <UpdateRequestButton authorId={authorId} />}
+            <MoreButton author={author} profile={profile} />
+          </div>
+        )
+      }
+    >
+      <AuthorIdentityBlock
+        profile={profile}
+        authorId={authorId}
+        following={following}
+        followBusy={busy}
+        onFollow={() => void author.toggleFollow(following)}
+      />
+      {introduction && <p className={styles.introduction}>{introduction}</p>}
+      {!profile.deleted && (
+        <>
+          <AuthorCountsBar profile={profile} fanCount={countWithFlag(profile.fanCount, profile.following, following)} />
+          <AuthorPostsBlock author={author} authorId={authorId} name={profile.name} />
+          <AuthorAgentsSection agents={author.agents} />
+        </>
       )}
-    </>
+    </CoverPage>
   )
 }
 

@@ -6,7 +6,7 @@ import { Icon } from '@/ui/Icon'
 import { useReducedMotion } from '@/ui/motion'
 import { PageFrame } from '@/ui/PageFrame'
 import { Painting } from '@/ui/painters/Painting'
-import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { EmptyStateView, LoadingView } from '@/ui/states'
 import styles from './AgentBondPage.module.css'
 import { type AgentBond, daysKnown, hasBegun } from './agentBond'
 import { BOND_CARD, BondCardPainter } from './BondCardPainter'
@@ -18,15 +18,9 @@ export default function AgentBondPage({ modelId }: { modelId: string }) {
   const isSharing = useHolder(opened.sharing)
   const drawBody = () => {
     if (bond && hasBegun(bond)) return <BondView bond={bond} opened={opened} />
-    if (bond)
-      return (
-        <EmptyStateView
-          icon="favorite_border"
-          title="还没有开始"
-          message="和 ta 聊上几句，这里就会记下你们之间的一切。"
-        />
-      )
-    return error ? <LoadErrorView onRetry={() => void opened.bond.refresh()} /> : <LoadingView />
+    if (!bond && !error) return <LoadingView />
+    const message = '和 ta 聊上几句，这里就会记下你们之间的一切。'
+    return <EmptyStateView icon="favorite_border" title="还没有开始" message={message} />
   }
   return (
     <PageFrame

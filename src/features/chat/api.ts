@@ -89,15 +89,6 @@ export async function fetchContextEstimate(wanted: EstimateRequest): Promise<Con
   return parseContextUsage(object)
 }
 
-/** Lets the service sum up what has been said, when it is time for that. */
-export const checkConversationSummary = (conversationId: string): Promise<unknown> =>
-  loggingCall(
-    apiPost('/conversation/summary/check', {
-      body: { conversation_id: conversationId },
-      options: { receiveTimeout: REPLY_WAIT },
-    }),
-  )
-
 const REPLY_WAIT = 240_000
 const LONG_REPLY_WAIT = 420_000
 

@@ -107,7 +107,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     continueReply: sending.continueReply,
     sendAgain: sending.sendAgain,
     takeBack: sending.takeBack,
-    ...createRewinding(chat, history),
+    ...createRewinding(chat, history, sent),
     ...createRetelling(chat, settled),
     ...createEstimating(chat),
     ...createReadAloud(chat),

@@ -63,6 +63,7 @@ export function createChatLoading(
     // Asked for together with the agent, though only shown after it: that saves one way to the service and back.
     const loading = history.loadNewest()
     loading.catch(() => {})
+    const kept = sent.prepare()
     // What comes late comes all the same, also when the messages have been loaded once more by then.
     const isSameOpening = page.latest('loadChat')
     const rules = loadDisplayRules(agentId).then((loaded) => void (isSameOpening() && chat.displayRules.set(loaded)))
@@ -72,7 +73,7 @@ export function createChatLoading(
       if (isSameOpening() && state.get().status === 'success')
         for (const item of loaded) chat.settleMessage(item.id, item)
     })
-    const looks = Promise.all([rules, commandResults, equippedBubble.ensure()])
+    const looks = Promise.all([rules, commandResults, equippedBubble.ensure(), kept])
     try {
       const { success, data, message } = await fetchModelInfo(agentId)
       if (!isNewest()) return

@@ -6,9 +6,10 @@ import { rewindChat } from './api'
 import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'
 import type { ChatMessage } from './records/message'
+import type { SentMessages } from './sentMessages'
 
 /** Takes a chat back to an earlier reply. */
-export function createRewinding(chat: ChatStore, history: ChatHistory) {
+export function createRewinding(chat: ChatStore, history: ChatHistory, sent: SentMessages) {
   const { agentId, state, page } = chat
   const rewinding = stateHolder(false)
   const isFree = () => page.alive && !state.get().busy
@@ -18,6 +19,8 @@ export function createRewinding(chat: ChatStore, history: ChatHistory) {
     if (place < 0) return false
     const messages = state.get().messages.slice(place)
     state.patch({ messages })
+    // What the service never had was not deleted either.
+    sent.follow()
     return true
   }
 
@@ -50,7 +53,8 @@ export function createRewinding(chat: ChatStore, history: ChatHistory) {
     // Only the service knows what is left, also when its answer was lost.
     if (!isCut && !isRefused) {
       await history.reloadMessages().catch((error) => console.debug('回溯后刷新失败:', error))
-      isDone ||= state.get().messages.find(({ kind }) => kind === 'text')?.id === reply.id
+      // What the service doesn't have carries no number.
+      isDone ||= state.get().messages.find(({ kind, sequence }) => kind === 'text' && sequence > 0)?.id === reply.id
     }
     if (!page.alive) return
     if (isDone) showToast('回溯成功。记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑', { long: true })

@@ -5,10 +5,11 @@ import { prompts } from '@/core/prompts'
 import { haptic } from '@/platform/phone'
 
 import { isRestrictionError } from '@/shared/accountWarnings'
+import { checkConversationSummary } from '@/shared/archives'
 import { isRefusal, type Line, type OutboxEntry, UnclearAnswerError } from '@/shared/outbox'
 
 import { showEnergyShortNotice, showSnack } from '@/ui/feedback'
-import { checkConversationSummary, openReplyStream, type ReplyRequest, requestReply } from './api'
+import { openReplyStream, type ReplyRequest, requestReply } from './api'
 import type { OpenArchive } from './archivePlace'
 import {
   chatModelsStatus,

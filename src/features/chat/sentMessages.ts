@@ -91,10 +91,14 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
       if (isSettled && !isAnswered) void fetchAnswers()
     },
     isWaiting: () => shown.some(isUnderWay),
-    /** The timeline has just been loaded. */
-    async open() {
+    /** While the timeline is being loaded: finds out which messages belong to it. */
+    async prepare() {
       await replyOutbox.ready()
       if (replyOutbox.state.get().some(({ place }) => archive.isOfAgent(place))) await archive.resolve()
+    },
+    /** The timeline has just been loaded. */
+    async open() {
+      await this.prepare()
       follow()
       await replyOutbox.lookAgain(archive.isOpen)
     },

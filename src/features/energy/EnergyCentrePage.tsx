@@ -10,21 +10,20 @@ import { CheckInCard } from './CheckInCard'
 import { CopperExchangeCard } from './CopperExchangeCard'
 import { AssetStatsRow, EnergyHeroCard } from './EnergyCards'
 import styles from './EnergyCentrePage.module.css'
-import { energyCentre } from './energyCentre'
+import { energyCentreState } from './energyCentre'
 
 export default function EnergyCentrePage() {
-  const { centre, amount } = usePageHolder(() => {
-    const centre = energyCentre()
-    void centre.refresh()
-    return { centre, amount: stateHolder('') }
+  const amount = usePageHolder(() => {
+    void energyCentreState.refresh()
+    return stateHolder('')
   })
   const { value: overview, error } = useHolder(energyOverview.state)
-  const { checkingIn, exchanging, pending } = useHolder(centre.state)
+  const { checkingIn, exchanging, pending } = useHolder(energyCentreState.state)
   const amountText = useHolder(amount)
-  const refresh = () => centre.refresh()
+  const refresh = () => energyCentreState.refresh()
 
   async function exchange(number: number) {
-    if (await centre.exchangeCopperForEnergy(number)) amount.set('')
+    if (await energyCentreState.exchangeCopperForEnergy(number)) amount.set('')
   }
   const draw = () => {
     if (!overview)
@@ -38,7 +37,11 @@ export default function EnergyCentrePage() {
         {Boolean(error) && <RefreshFailedBanner onRetry={() => void refresh()} />}
         <EnergyHeroCard energy={overview.energy} />
         <AssetStatsRow coins={overview.accountBalance} hasCheckedIn={overview.hasClaimedToday} />
-        <CheckInCard overview={overview} checkingIn={checkingIn} onCheckIn={() => void centre.checkInToday()} />
+        <CheckInCard
+          overview={overview}
+          checkingIn={checkingIn}
+          onCheckIn={() => void energyCentreState.checkInToday()}
+        />
         <CopperExchangeCard
           amount={amountText}
           onAmount={amount.set}

@@ -4,7 +4,7 @@ import { runTestService } from '@/core/testKit'
 import { energyOverview } from '@/shared/energy'
 import { snackSlot } from '@/ui/feedback/slots'
 import { monthShape, streakDays } from './checkInDays'
-import { createEnergyCentre, energyCentre } from './energyCentre'
+import { createEnergyCentre, energyCentreState } from './energyCentre'
 import { pendingExchangeKey, pendingExchangeOf } from './pendingExchange'
 
 const kit = runTestService({ phone: '13800000006' })
@@ -15,13 +15,13 @@ const told = () => snackSlot.get()?.text
 beforeEach(async () => {
   snackSlot.clear()
   await pendingExchangeOf(await session.readUserId()).clear()
-  await energyCentre().refresh()
+  await energyCentreState.refresh()
 })
 
 test('an exchange turns coins into energy, and two quick taps pay once', async () => {
   const before = purse()
   const [coins = 0, energy = 0] = [before?.copper, before?.energy]
-  const results = [energyCentre().exchangeCopperForEnergy(20), energyCentre().exchangeCopperForEnergy(20)]
+  const results = [energyCentreState.exchangeCopperForEnergy(20), energyCentreState.exchangeCopperForEnergy(20)]
   expect(await Promise.all(results)).toEqual([true, false])
   expect([purse()?.copper, purse()?.energy]).toEqual([coins - 20, energy + 20])
   expect(energyOverview.state.get().value).toMatchObject({ accountBalance: coins - 20, energy: energy + 20 })
@@ -31,17 +31,17 @@ test('an exchange turns coins into energy, and two quick taps pay once', async (
 test('an exchange whose answer is lost counts as what it is: done', async () => {
   const coins = purse()?.copper ?? 0
   kit.service.faults.add({ path: '/user/buyEnergy', times: 1, loseAnswer: true })
-  expect(await energyCentre().exchangeCopperForEnergy(coins)).toBe(true)
+  expect(await energyCentreState.exchangeCopperForEnergy(coins)).toBe(true)
   expect(purse()?.copper).toBe(0)
-  expect(energyCentre().state.get().pending).toBeUndefined()
+  expect(energyCentreState.state.get().pending).toBeUndefined()
 })
 
 test('while nobody can tell, only the same amount goes out, under the same id, also after a restart', async () => {
   const coins = purse()?.copper ?? 0
   kit.service.faults.add({ path: '/user/buyEnergy', times: 1, loseAnswer: true })
   const noStatus = kit.service.faults.add({ path: '/user/buyEnergy/status', refuse: { code: 500 } })
-  expect(await energyCentre().exchangeCopperForEnergy(coins)).toBe(false)
-  expect(await energyCentre().exchangeCopperForEnergy(10)).toBe(false)
+  expect(await energyCentreState.exchangeCopperForEnergy(coins)).toBe(false)
+  expect(await energyCentreState.exchangeCopperForEnergy(10)).toBe(false)
   expect(told()).toBe(`上一笔 ${coins} 铜币兑换结果尚未确认，请先按原数量重试`)
 
   // a new start of the app finds what the device has kept
@@ -54,18 +54,17 @@ test('while nobody can tell, only the same amount goes out, under the same id, a
   expect(await next.exchangeCopperForEnergy(coins)).toBe(true)
   expect(new Set(exchanges())).toHaveProperty('size', 1)
   expect(purse()?.ledger('copper')).toHaveLength(1)
-  next.close()
 })
 
 test('a refusal frees the next exchange; what is out of range never leaves', async () => {
   kit.service.faults.add({ path: '/user/buyEnergy', times: 1, refuse: { code: 40203, message: '铜币不足' } })
-  expect(await energyCentre().exchangeCopperForEnergy(5)).toBe(false)
+  expect(await energyCentreState.exchangeCopperForEnergy(5)).toBe(false)
   expect(told()).toBe('铜币不足')
-  expect(await energyCentre().exchangeCopperForEnergy(6)).toBe(true)
+  expect(await energyCentreState.exchangeCopperForEnergy(6)).toBe(true)
   const coins = purse()?.copper
   const sent = exchanges().length
   for (const amount of [0, 100_000]) {
-    await energyCentre().exchangeCopperForEnergy(amount)
+    await energyCentreState.exchangeCopperForEnergy(amount)
     expect(told()).toBe(`请输入 1 至 ${coins} 之间的数量`)
   }
   expect(exchanges()).toHaveLength(sent)
@@ -73,19 +72,19 @@ test('a refusal frees the next exchange; what is out of range never leaves', asy
 
 test('the next user neither sees nor is held up by an open exchange', async () => {
   kit.service.faults.add({ path: '/user/buyEnergy*', times: 2, refuse: { code: 500 } })
-  await energyCentre().exchangeCopperForEnergy(7)
-  expect(energyCentre().state.get().pending?.amount).toBe(7)
+  await energyCentreState.exchangeCopperForEnergy(7)
+  expect(energyCentreState.state.get().pending?.amount).toBe(7)
   await kit.signIn('13800000001')
-  await energyCentre().refresh()
-  expect(energyCentre().state.get().pending).toBeUndefined()
-  expect(await energyCentre().exchangeCopperForEnergy(8)).toBe(true)
+  await energyCentreState.refresh()
+  expect(energyCentreState.state.get().pending).toBeUndefined()
+  expect(await energyCentreState.exchangeCopperForEnergy(8)).toBe(true)
   expect(pendingExchangeKey('12')).toBe('energy_exchange_pending_v1_MTI')
 })
 
 test('a check-in whose answer is lost is told as done, and pays once', async () => {
   const energy = purse()?.energy ?? 0
   kit.service.faults.add({ path: '/user/check-in', times: 1, loseAnswer: true })
-  await Promise.all([energyCentre().checkInToday(), energyCentre().checkInToday()])
+  await Promise.all([energyCentreState.checkInToday(), energyCentreState.checkInToday()])
   expect(told()).toBe('签到成功，+40 能量')
   expect(purse()?.energy).toBe(energy + 40)
 })

@@ -1,5 +1,6 @@
 import { ApiException, apiErrorTextOr, newRequestId } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
+import { perUser } from '@/core/perUser'
 import { session } from '@/core/session'
 import { checkIn, energyOverview, fetchEnergyOverview } from '@/shared/energy'
 import { showSnack } from '@/ui/feedback'
@@ -25,13 +26,17 @@ const tell = (text: string, isError = false) =>
   showSnack(text, { seconds: 2, error: isError, icon: isError ? 'error_outline' : 'check_circle' })
 const tellGain = (what: string, energy: number) => tell(`${what}成功，+${energy} 能量`)
 
-/** Exchange and check-in of the user. They go on when the page is left, and the next visit finds them. */
 export function createEnergyCentre() {
   const first: EnergyCentreState = { checkingIn: false, exchanging: false, pending: undefined }
   const state = stateHolder(first)
   const user = session.readUserId()
   const store = user.then((userId) => pendingExchangeOf(userId))
-  let isClosed = false
+  /** Somebody else is signed in: what still runs keeps its notes straight and tells nobody. */
+  let isGone = false
+  const stopWatching = session.onUserChange(() => {
+    isGone = true
+    stopWatching()
+  })
   let resumeError: unknown
   let ready: Promise<unknown> = Promise.resolve()
 
@@ -49,10 +54,10 @@ export function createEnergyCentre() {
     } catch (error) {
       resumeError = error
     }
-    if (!pending || isClosed) return 'none'
+    if (!pending || isGone) return 'none'
     state.patch({ pending })
     const isDone = await fetchExchangeStatus(pending.requestId).catch(() => false)
-    if (!isDone || isClosed) return 'open'
+    if (!isDone || isGone) return 'open'
     await settle()
     return 'done'
   }
@@ -62,7 +67,7 @@ export function createEnergyCentre() {
     const isIdle = !state.get().exchanging
     const [found] = await Promise.all([isIdle ? resumePendingExchange() : 'none', energyOverview.refresh()])
     // the balances may have been read before the exchange was carried out
-    if (found === 'done' && !isClosed) await energyOverview.refresh()
+    if (found === 'done' && !isGone) await energyOverview.refresh()
   }
 
   /** Where the balances can't be asked for, they are reckoned. */
@@ -74,7 +79,7 @@ export function createEnergyCentre() {
       energy: before.energy + amount,
     }
     const overview = (await fetchEnergyOverview().catch(() => undefined)) ?? reckoned
-    if (overview && !isClosed) energyOverview.set(overview)
+    if (overview && !isGone) energyOverview.set(overview)
   }
 
   /** The request to send, or nothing after saying why there is none. */
@@ -115,16 +120,16 @@ export function createEnergyCentre() {
   /** True when the coins have become energy. */
   async function exchange(amount: number): Promise<boolean> {
     await ready
-    const request = isClosed ? undefined : await prepare(amount)
-    if (!request || isClosed) return false
+    const request = isGone ? undefined : await prepare(amount)
+    if (!request || isGone) return false
     const failure = await pay(request)
-    if (isClosed) return false
+    if (isGone) return false
     if (failure) {
       tell(apiErrorTextOr(failure, '兑换失败，请稍后重试'), true)
       return false
     }
     await showBalances(amount)
-    if (!isClosed) tellGain('兑换', amount)
+    if (!isGone) tellGain('兑换', amount)
     return true
   }
 
@@ -160,34 +165,18 @@ export function createEnergyCentre() {
       state.patch({ checkingIn: true })
       try {
         const reward = await checkIn()
-        if (!isClosed) tellGain('签到', reward)
+        if (!isGone) tellGain('签到', reward)
       } catch (error) {
-        const reward = isClosed ? undefined : await findLostCheckIn()
-        if (isClosed) return
+        const reward = isGone ? undefined : await findLostCheckIn()
+        if (isGone) return
         if (reward) tellGain('签到', reward)
         else tell(apiErrorTextOr(error, '签到失败，请稍后重试'), true)
       } finally {
         state.patch({ checkingIn: false })
       }
     },
-
-    /** The user signs out; what still runs keeps its own notes straight. */
-    close() {
-      isClosed = true
-      state.reset()
-    },
   }
 }
 
-export type EnergyCentre = ReturnType<typeof createEnergyCentre>
-
-let current: EnergyCentre | undefined
-session.onUserChange(() => {
-  current?.close()
-  current = undefined
-})
-
-export function energyCentre(): EnergyCentre {
-  current ??= createEnergyCentre()
-  return current
-}
+/** Exchange and check-in of the user. They go on when the page is left, and the next visit finds them. */
+export const energyCentreState = perUser(createEnergyCentre)

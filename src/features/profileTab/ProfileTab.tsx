@@ -4,11 +4,10 @@ import { useLoaded } from '@/core/holders'
 import { router, usePage, usePageMemory } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { ownAgents } from '@/shared/agents'
+import { CoverPage } from '@/shared/people/CoverPage'
 import { type UserProfile, userProfile } from '@/shared/people/userProfile'
 import { Icon } from '@/ui/Icon'
-import { LoopingBackgroundVideo } from '@/ui/media/LoopingBackgroundVideo'
 import { Spinner } from '@/ui/Spinner'
-import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { LoadErrorView } from '@/ui/states'
 import { CollapsingTopBar } from './CollapsingTopBar'
 import { MyAgentsSection } from './MyAgentsSection'
@@ -66,34 +65,31 @@ function ProfileView({ profile }: { profile: UserProfile }) {
     if (page.alive) void ownAgents.refresh()
   }
   return (
-    <div className={styles.frame}>
-      <div className={styles.header}>
-        <LoopingBackgroundVideo
-          coverUrl={profile.backgroundUrl}
-          videoUrl={profile.backgroundVideoUrl}
-          testId="my-profile-bg"
-        />
-      </div>
-      <ScrollArea scrollRef={scroller} place={place} className={styles.scroller} testId="profile-tab">
-        <div className={styles.gap} />
-        <div className={styles.sheet}>
-          <ProfileBody profile={profile} onCreatorCentre={() => void openCreatorCentre()} />
-          <MyAgentsSection />
-        </div>
-      </ScrollArea>
-      <CollapsingTopBar scroller={scroller} title={profile.userName}>
-        <button
-          type="button"
-          className={styles.create}
-          aria-label="创作中心"
-          title="创作中心"
-          onClick={() => void openCreatorCentre()}
-        >
-          <Icon name="auto_awesome" size={17} />
-          创作
-        </button>
-        <SettingsButton />
-      </CollapsingTopBar>
-    </div>
+    <CoverPage
+      pictureUrl={profile.backgroundUrl}
+      videoUrl={profile.backgroundVideoUrl}
+      scrollRef={scroller}
+      place={place}
+      testId="profile-tab"
+      coverTestId="my-profile-bg"
+      bars={
+        <CollapsingTopBar scroller={scroller} title={profile.userName}>
+          <button
+            type="button"
+            className={styles.create}
+            aria-label="创作中心"
+            title="创作中心"
+            onClick={() => void openCreatorCentre()}
+          >
+            <Icon name="auto_awesome" size={17} />
+            创作
+          </button>
+          <SettingsButton />
+        </CollapsingTopBar>
+      }
+    >
+      <ProfileBody profile={profile} onCreatorCentre={() => void openCreatorCentre()} />
+      <MyAgentsSection />
+    </CoverPage>
   )
 }

@@ -5,7 +5,7 @@ import { Spinner } from '@/ui/Spinner'
 import { groupThousands } from '@/ui/text/groupThousands'
 import { coinsFor, formatRechargePrice, isDoubled } from './amounts'
 import type { RechargeBalance } from './api'
-import { effectivePayChannel, needsChannelPicker, type PayChannel } from './payChannels'
+import { effectivePayChannel, type PayChannel, shouldShowChannelPicker } from './payChannels'
 import styles from './RechargePayBar.module.css'
 import { amountOf, type Recharge } from './recharge'
 
@@ -33,7 +33,7 @@ export function RechargePayBar({ recharge, balance, status }: RechargePayBarProp
   }
   return (
     <div className={styles.bar}>
-      {needsChannelPicker(channels) && (
+      {shouldShowChannelPicker(channels) && (
         <PayChannelSelector
           channels={channels}
           chosen={channel}

@@ -14,7 +14,7 @@ export function readPayChannels(data: unknown): PayChannel[] {
 }
 
 /** A lone WeChat needs no choice. */
-export const needsChannelPicker = (channels: readonly PayChannel[]): boolean =>
+export const shouldShowChannelPicker = (channels: readonly PayChannel[]): boolean =>
   channels.length > 1 || channels[0] === 'ALIPAY'
 
 export const effectivePayChannel = (

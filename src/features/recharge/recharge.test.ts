@@ -4,7 +4,7 @@ import { createPayments, type PaymentKits } from '@/platform/payments'
 import { snackSlot } from '@/ui/feedback/slots'
 import { applyFormatters } from '@/ui/form/formatters'
 import { coinsFor, formatRechargePrice, MoneyFormatter, parseCustomAmount, rechargeTierType } from './amounts'
-import { effectivePayChannel, needsChannelPicker, readPayChannels } from './payChannels'
+import { effectivePayChannel, readPayChannels, shouldShowChannelPicker } from './payChannels'
 import { createRecharge } from './recharge'
 
 const kit = runTestService()
@@ -135,7 +135,7 @@ test('amounts', () => {
 test('payment channels', () => {
   const channels = readPayChannels({ channels: ['wechat', { channel: 'ALIPAY' }, 'CARD', 'WECHAT', null] })
   expect(channels).toEqual(['WECHAT', 'ALIPAY'])
-  expect([channels, ['ALIPAY'] as const, ['WECHAT'] as const, []].map(needsChannelPicker)).toEqual([
+  expect([channels, ['ALIPAY'] as const, ['WECHAT'] as const, []].map(shouldShowChannelPicker)).toEqual([
     true,
     true,
     false,

@@ -16,7 +16,7 @@ import { confirmPurchase } from './PurchaseConfirmSheet'
 import { isChatPassActive, productKind, type StoreProduct, type StoreWallet } from './records'
 import { StoreAssetsCard } from './StoreAssetsCard'
 import styles from './StoreScreen.module.css'
-import { ALL, cheapestVoiceMinuteRate, pickFeaturedProduct, sortProducts, storeCategories } from './shelf'
+import { ALL, buildStoreCategories, cheapestVoiceMinuteRate, pickFeaturedProduct, sortProducts } from './shelf'
 import { createStore, type Store } from './store'
 
 /** The status is known here already, so the way there doesn't ask again. */
@@ -87,7 +87,7 @@ function StoreShelf({ store, products, wallet, onRecharge }: StoreShelfProps) {
   const status = useHolder(rechargeStatus.state).value
   const [wanted, setWanted] = useState(ALL)
   const sorted = sortProducts(products)
-  const categories = storeCategories(sorted)
+  const categories = buildStoreCategories(sorted)
   // a category that is gone after a reload comes back with its products
   const chosen = categories.some(({ key }) => key === wanted) ? wanted : ALL
   const shown = sorted.filter(({ productType }) => chosen === ALL || productType === chosen)

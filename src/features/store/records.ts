@@ -29,7 +29,7 @@ export interface StoreWallet {
 const ACCENT = '#16B8A6'
 
 /** The lower six digits count; whatever is no color gives the store's own. */
-function readAccentColor(value: unknown): string {
+function parseAccentColor(value: unknown): string {
   const digits = /^#?([0-9a-f]+)$/i.exec(readText(value, ACCENT))?.[1]
   return digits ? `#${digits.padStart(6, '0').slice(-6)}` : ACCENT
 }
@@ -43,7 +43,7 @@ export const readStoreProduct = (item: JsonObject): StoreProduct => ({
   grantSeconds: readInt(item.grantSeconds ?? item.grant_seconds),
   dailyLimit: readOptionalInt(item.dailyLimit ?? item.daily_limit),
   remainingToday: readOptionalInt(item.remainingToday ?? item.remaining_today),
-  accentColor: readAccentColor(item.accentColor),
+  accentColor: parseAccentColor(item.accentColor),
   badge: readText(item.badge),
   imageUrl: readText(item.imageUrl ?? item.image_url),
   sortOrder: readInt(item.sortOrder ?? item.sort_order),

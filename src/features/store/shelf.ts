@@ -15,7 +15,7 @@ export const pickFeaturedProduct = (sorted: readonly StoreProduct[]): StoreProdu
 export const ALL = 'ALL'
 
 /** "全部", then each kind where its first product stands. */
-export const storeCategories = (sorted: readonly StoreProduct[]) =>
+export const buildStoreCategories = (sorted: readonly StoreProduct[]) =>
   [ALL, ...new Set(sorted.map(({ productType }) => productType))].map((key) => ({
     key,
     ...productKind(key),

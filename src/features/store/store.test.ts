@@ -13,7 +13,7 @@ import {
   remainingPassText,
   type StoreProduct,
 } from './records'
-import { cheapestVoiceMinuteRate, pickFeaturedProduct, savedCoins, sortProducts, storeCategories } from './shelf'
+import { buildStoreCategories, cheapestVoiceMinuteRate, pickFeaturedProduct, savedCoins, sortProducts } from './shelf'
 import { createStore, type StoreDialogs } from './store'
 
 const kit = runTestService()
@@ -140,7 +140,7 @@ test('what the shelf shows', () => {
   expect(sortProducts([big, small]).map(({ id }) => id)).toEqual(['a10', 'a9'])
   const theme = product({ productType: 'THEME' })
   expect([pickFeaturedProduct([theme, big])?.id, pickFeaturedProduct([theme])?.id]).toEqual(['a9', 'x'])
-  expect(storeCategories([small, big, theme]).map(({ label }) => label)).toEqual(['全部', '语音通话', '个性装扮'])
+  expect(buildStoreCategories([small, big, theme]).map(({ label }) => label)).toEqual(['全部', '语音通话', '个性装扮'])
   expect([isSoldOut(product({ dailyLimit: 3 })), isSoldOut(product({ dailyLimit: 0 }))]).toEqual([true, false])
   expect(heatHours(product({ grantSeconds: 5400 }))).toBe(2)
   expect(['#8016B8A6', 'no color', '#abc123'].map((accentColor) => product({ accentColor }).accentColor)).toEqual([

@@ -1,6 +1,6 @@
 import { ApiException, apiGet, apiPost, encodePathSegment, envelopeCall, raiseApiError, raisingCall } from '@/core/api'
 import type { ApiEnvelope } from '@/core/api/envelope'
-import { asJsonObject, readObjectList, textOf } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList, textOf } from '@/core/json'
 import { unreadableAgents } from './agentCard'
 import {
   extractItemList,
@@ -19,13 +19,12 @@ export const voteAgent = (agentId: string) =>
 export const fetchModelInfo = (agentId: string): Promise<ApiEnvelope> =>
   envelopeCall(apiGet('/model/getModelInfo', { query: { model_id: agentId }, options: { receiveTimeout: 20_000 } }))
 
-/** Answers the id of the conversation that it opens. */
-export async function playAgentCard(cardId: string, newSave: boolean): Promise<string> {
+/** Answers the save that it opens; its conversation id is surely there. */
+export async function playAgentCard(cardId: string, newSave: boolean): Promise<JsonObject> {
   const path = `/agent-card/${encodePathSegment(cardId)}/play`
-  const data = asJsonObject(await raisingCall('开局失败', apiPost(path, { body: { new_save: newSave } })))
-  const conversationId = textOf(data?.conversation_id).trim()
-  if (!conversationId) throw new ApiException('开局失败')
-  return conversationId
+  const save = asJsonObject(await raisingCall('开局失败', apiPost(path, { body: { new_save: newSave } })))
+  if (!save || !textOf(save.conversation_id).trim()) throw new ApiException('开局失败')
+  return save
 }
 
 export async function fetchMyModels(): Promise<unknown[]> {

@@ -9,7 +9,7 @@ export {
   parseAgentDetail,
 } from './agentDetail'
 export { agentLikes, toggleAgentLike } from './agentLikes'
-export { fetchModelInfo, fetchRandomAgents, sendRecommendationEvent, voteAgent } from './api'
+export { fetchModelInfo, fetchRandomAgents, playAgentCard, sendRecommendationEvent, voteAgent } from './api'
 export { feedRefreshCounter } from './feedRefresh'
 export { chatWithAgent, ensureAgentChattable, openAgentChat } from './openAgentChat'
 export { openAgentEntry, openLiveRoom } from './openAgentEntry'

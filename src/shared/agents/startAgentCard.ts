@@ -1,4 +1,5 @@
 import { encodePathSegment } from '@/core/api'
+import { textOf } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { tellFailure } from '@/ui/feedback'
 import { playAgentCard } from './api'
@@ -16,9 +17,9 @@ export async function startAgentCard(cardId: string, { page, replace = false }: 
   if (!id) return false
   const isShown = () => page?.alive ?? true
   try {
-    const conversationId = await playAgentCard(id, false)
+    const save = await playAgentCard(id, false)
     if (!isShown()) return false
-    const location = `/stories/chat/${encodePathSegment(conversationId)}` as const
+    const location = `/stories/chat/${encodePathSegment(textOf(save.conversation_id).trim())}` as const
     if (replace) router.replace(location)
     else void router.push(location)
     return true

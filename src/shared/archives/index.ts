@@ -1,6 +1,8 @@
 import { type JsonObject, readInt, readObjectList, textOf } from '@/core/json'
 import { fetchArchiveList } from './api'
 
+export { checkConversationSummary } from './api'
+
 /** One of the conversations that a user has with one agent. Only one of them is open; the others can be read. */
 export interface ConversationArchive {
   /** Empty when the service sent none: then nothing can be done with it. */

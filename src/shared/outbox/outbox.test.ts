@@ -86,7 +86,7 @@ test('doubt locks nobody out for more than 30 seconds, and is still cleared up l
   await phone.pass(1000)
   expect(states(outbox)).toEqual(['id1 undelivered'])
   await phone.pass(600_000)
-  expect(phone.questions()).toBeLessThan(20)
+  expect(phone.questions()).toBeLessThan(30)
   phone.answer('answered')
   await phone.pass(60_000)
   expect(states(outbox)).toEqual([])

@@ -231,7 +231,9 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
       return entry.state === 'doubtful' || unsure.has(entry.id) || isOpening ? lookFor(entry, isOpening) : []
     })
     const answers = await Promise.all(questions)
-    pause = answers.includes(true) ? SHORT_PAUSE : Math.min(pause * 2, LONGEST_PAUSE)
+    // Somebody waits for what is doubtful; the rest has time.
+    const isUrgent = answers.includes(true) || entries.get().some(({ state }) => state === 'doubtful')
+    pause = isUrgent ? SHORT_PAUSE : Math.min(pause * 2, LONGEST_PAUSE)
     scheduleLook()
   }
 

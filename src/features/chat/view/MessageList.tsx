@@ -1,8 +1,9 @@
 import { type Ref, useImperativeHandle, useMemo, useRef, useState } from 'react'
 import { Virtualizer } from 'virtua'
 import { useHolder } from '@/core/holders'
-import { BeautifiedIntroCard, hasActiveContent } from '@/features/companion'
+import { BeautifiedIntroCard, CARD_TAP, hasActiveContent } from '@/features/companion'
 import { Spinner } from '@/ui/Spinner'
+import { useEndScroll } from '@/ui/scroll/useEndScroll'
 import type { ChatController } from '../chatState'
 import type { ChatMessage } from '../records/message'
 import { AgentIntroHeader } from './AgentIntroHeader'
@@ -19,7 +20,6 @@ import {
   type ShownTimeline,
 } from './timelineLayout'
 import { useCardsAhead } from './useCardsAhead'
-import { useChatScroll } from './useChatScroll'
 
 export interface MessageListHandle {
   scrollToNewest(): void
@@ -49,7 +49,7 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
   const loadOlder = () => {
     if (!chat.older.get().failed) void chat.loadOlder()
   }
-  const { topHeight, ...scroll } = useChatScroll(box, top, loadOlder)
+  const { topHeight, ...scroll } = useEndScroll(box, top, loadOlder, { stayOn: CARD_TAP })
   useImperativeHandle(ref, () => ({ scrollToNewest: scroll.scrollToNewest }), [scroll.scrollToNewest])
 
   const allowScript = look.allowScript ?? false

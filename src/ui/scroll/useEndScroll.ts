@@ -1,5 +1,4 @@
 import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { CARD_TAP } from '@/features/companion'
 
 /** Near enough to the end to be taken for "reading the newest message". */
 const NEAR_END = 24
@@ -16,25 +15,36 @@ interface Following {
   height: number
 }
 
+interface EndScrollOptions {
+  /** A DOM event inside the list after which the reader wants to stay where they are. */
+  readonly stayOn?: string
+  /** Told how far below the visible part the end lies. */
+  readonly onMove?: (below: number) => void
+}
+
 /**
- * Keeps the chat where the reader is: at its end while messages arrive and grow there, and otherwise with the same
- * line at the lower edge when the keyboard or the input takes room away.
+ * For a list that grows at its end and is read from there. It stays where the reader is: at its end while rows arrive
+ * and grow there, and otherwise with the same line at the lower edge when the keyboard or the input takes room away.
  */
-export function useChatScroll(
+export function useEndScroll(
   box: RefObject<HTMLElement | null>,
-  /** What stands above the oldest message. */
+  /** What stands above the oldest row. */
   top: RefObject<HTMLElement | null>,
   onNearStart: () => void,
+  { stayOn = '', onMove }: EndScrollOptions = {},
 ) {
   const [topHeight, setTopHeight] = useState(0)
   const nearStart = useRef(onNearStart)
   nearStart.current = onNearStart
+  const moved = useRef(onMove)
+  moved.current = onMove
   const following = useRef<Following>({ isAtEnd: true, top: 0, below: 0, height: 0 })
 
   const moves = useMemo(() => {
     const remember = (element: HTMLElement) => {
       const { scrollTop: top, scrollHeight, clientHeight: height } = element
       Object.assign(following.current, { top, height, below: scrollHeight - top - height })
+      moved.current?.(following.current.below)
     }
     const place = () => {
       const element = box.current
@@ -75,9 +85,9 @@ export function useChatScroll(
     const stay = () => {
       following.current.isAtEnd = false
     }
-    element?.addEventListener(CARD_TAP, stay)
-    return () => element?.removeEventListener(CARD_TAP, stay)
-  }, [box])
+    element?.addEventListener(stayOn, stay)
+    return () => element?.removeEventListener(stayOn, stay)
+  }, [box, stayOn])
 
   // What is above may change its height without moving what is read below it.
   useLayoutEffect(() => {

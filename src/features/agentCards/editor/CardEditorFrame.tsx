@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react'
+import { useHolder, type Watchable } from '@/core/holders'
+import { useBackGuard } from '@/core/router'
+import { FormMainButton } from '@/ui/form/FormButtons'
+import { FormNotice } from '@/ui/form/FormNotice'
+import { FormBottomBar, FormPage } from '@/ui/form/FormPage'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import type { CardEditorState } from './cardEditor'
+import type { CardFace } from './cardFace'
+
+interface CardEditorFrameProps {
+  title: string
+  tag: string
+  accent: string
+  editor: { readonly state: Watchable<CardEditorState>; readonly card: Watchable<CardFace>; load(): Promise<void> }
+  publicNotice: string
+  /** Something else is at work that saving would disturb. */
+  disabled?: boolean
+  onSave: () => void
+  saveTestId: string
+  /** the sections */
+  children: ReactNode
+}
+
+/** The page around an editor, with its save button; both come only when there is something to save. */
+export function CardEditorFrame(props: CardEditorFrameProps) {
+  const { title, tag, accent, editor, publicNotice, disabled, onSave, saveTestId, children } = props
+  const { phase, errorText, saving } = useHolder(editor.state)
+  const isPublic = useHolder(editor.card, (card) => card.isPublic)
+  useBackGuard(() => !editor.state.get().saving)
+  const bottomBar = phase === 'ready' && (
+    <FormBottomBar note={<FormNotice text={isPublic ? publicNotice : '仅自己可见，不送审，随时可以改成公开'} />}>
+      <FormMainButton
+        icon="check"
+        label={isPublic ? '保存并提交审核' : '保存'}
+        busy={saving}
+        onTap={disabled ? undefined : onSave}
+        testId={saveTestId}
+      />
+    </FormBottomBar>
+  )
+  return (
+    <FormPage title={title} tag={tag} accent={accent} bottomBar={bottomBar}>
+      {phase === 'loading' && <LoadingView />}
+      {phase === 'failed' && <LoadErrorView title={errorText} retryLabel="重试" onRetry={() => void editor.load()} />}
+      {phase === 'ready' && children}
+    </FormPage>
+  )
+}

@@ -1,0 +1,160 @@
+import { apiErrorTextOr, newRequestId } from '@/core/api'
+import { asyncHolder, type StateHolder, stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject, type JsonObject } from '@/core/json'
+import type { Page } from '@/core/router'
+import { fetchCategories } from '@/shared/agentCategories'
+import { ownAgents } from '@/shared/agents'
+import { keepWork } from '@/shared/keptWork'
+import { isRefusal } from '@/shared/outbox'
+import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import type { SavedCard } from '../api'
+import type { CardFace } from './cardFace'
+
+export interface CardEditorState {
+  readonly phase: 'loading' | 'ready' | 'failed'
+  /** Why the card could not be loaded. */
+  readonly errorText: string
+  /** Stays on after a success, until the editor has closed. */
+  readonly saving: boolean
+}
+
+export interface CardEditorOptions<C extends CardFace> {
+  /** Empty for a new card. */
+  readonly modelId: string
+  readonly first: C
+  readonly fetch: (modelId: string) => Promise<JsonObject>
+  readonly read: (data: JsonObject) => C
+  /** Answers why the card can't be saved as it stands. */
+  readonly check: (card: C) => string | undefined
+  readonly send: (card: C, modelId: string, requestId: string) => Promise<SavedCard>
+  readonly loadFailure: string
+  readonly cropTitles: { readonly avatar: string; readonly background: string }
+  /** Under which a half-written card is kept on the device. */
+  readonly keptName: string
+  readonly tools?: PictureFieldOptions['tools']
+}
+
+/** What the editors of all cards do alike: loading, pictures, categories, saving, and keeping what is half written. */
+export function createCardEditor<C extends CardFace>(
+  page: Pick<Page, 'alive' | 'onClose'>,
+  options: CardEditorOptions<C>,
+) {
+  const { first, fetch, read, check, send, loadFailure, cropTitles, keptName, tools } = options
+  let { modelId } = options
+  const card: StateHolder<C> = stateHolder(first)
+  const state = stateHolder<CardEditorState>({ phase: 'loading', errorText: '', saving: false })
+  const categories = asyncHolder(fetchCategories)
+  void categories.ensure()
+
+  const patch = (fields: Partial<CardFace>) => card.set((old) => ({ ...old, ...fields }))
+  const makePicture = (key: 'avatarUrl' | 'backgroundUrl', title: string, ratio: number, maxHeight: number) => {
+    const field = createPictureField(page, {
+      pick: { maxWidth: 2200, quality: 88 },
+      crop: { title, ratios: [ratio], maxWidth: 1080, maxHeight, quality: 90 },
+      failure: '图片上传失败',
+      tools,
+    })
+    field.state.watch(({ url }) => {
+      if (url !== card.get()[key]) patch({ [key]: url })
+    })
+    return field
+  }
+  const avatar = makePicture('avatarUrl', cropTitles.avatar, 1, 1080)
+  const background = makePicture('backgroundUrl', cropTitles.background, 9 / 16, 1920)
+
+  /** The whole card from elsewhere, pictures included. */
+  const replace = (next: C) => {
+    card.set(() => next)
+    avatar.set(next.avatarUrl)
+    background.set(next.backgroundUrl)
+  }
+
+  let saved = JSON.stringify(first)
+  const kept = keepWork(page, {
+    name: () => `${keptName}:${modelId || 'new'}`,
+    state: card,
+    write: () => {
+      const now = JSON.stringify(card.get())
+      return now === saved ? undefined : now
+    },
+  })
+
+  async function load() {
+    state.patch({ phase: 'loading', errorText: '' })
+    try {
+      if (modelId) replace(read(await fetch(modelId)))
+    } catch (error) {
+      return state.patch({ phase: 'failed', errorText: apiErrorTextOr(error, loadFailure) })
+    }
+    const before = card.get()
+    saved = JSON.stringify(before)
+    const found = asJsonObject(JSON.parse((await kept.start().catch(() => undefined)) ?? 'null'))
+    if (found && page.alive) {
+      replace({ ...before, ...(found as Partial<C>) })
+      const undo = { label: '不用了', onTap: () => replace(before) }
+      showSnack('已恢复上次没保存的内容', { seconds: 8, action: undo })
+    }
+    state.patch({ phase: 'ready' })
+  }
+  const ready = load()
+
+  let request: { id: string; body: string } | undefined
+
+  return {
+    card: card as Watchable<C>,
+    state: state as Watchable<CardEditorState>,
+    ready,
+    categories,
+    avatar,
+    background,
+    load,
+    isNew: modelId === '',
+    change: (edit: (card: C) => C) => card.set((old) => edit(old)),
+    /** Answers the saved card, or nothing when it was not saved. */
+    async save(): Promise<SavedCard | undefined> {
+      const { phase, saving } = state.get()
+      if (phase !== 'ready' || saving) return undefined
+      const isUploading = [avatar, background].some((field) => field.state.get().uploading)
+      const fault = isUploading ? '图片还在上传中，请稍后再保存' : check(card.get())
+      if (!card.get().categoryId) void categories.ensure()
+      if (fault) return void showSnack(fault)
+      state.patch({ saving: true })
+      const sent = card.get()
+      const body = JSON.stringify(sent)
+      // while nobody knows whether a new card was made, it goes out under the same id
+      if (request?.body !== body) request = { id: newRequestId(), body }
+      try {
+        const answer = await send(sent, modelId, request.id)
+        modelId = answer.modelId || modelId
+        saved = body
+        kept.forget()
+        void ownAgents.refresh()
+        return { ...answer, modelId }
+      } catch (error) {
+        if (isRefusal(error)) request = undefined
+        state.patch({ saving: false })
+        tellFailure(error, '保存失败，请稍后再试')
+        return undefined
+      }
+    },
+    /** After a success, when the editor stays open all the same. */
+    endSaving: () => state.patch({ saving: false }),
+  }
+}
+
+export type CardEditor<C extends CardFace> = ReturnType<typeof createCardEditor<C>>
+
+/** The part of an editor that its face needs. */
+export type FaceEditor = Pick<CardEditor<CardFace>, 'categories' | 'avatar' | 'background'> & {
+  readonly card: Watchable<CardFace>
+  change(edit: (card: CardFace) => CardFace): void
+}
+
+export const faceOf = <C extends CardFace>(editor: CardEditor<C>): FaceEditor => ({
+  card: editor.card,
+  categories: editor.categories,
+  avatar: editor.avatar,
+  background: editor.background,
+  change: (edit) => editor.change((old) => ({ ...old, ...edit(old) })),
+})

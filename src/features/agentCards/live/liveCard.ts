@@ -1,0 +1,90 @@
+import { readClearBool } from '@/core/fields'
+import { type JsonObject, parseWhole, readInt, readPositiveInt, readRawText } from '@/core/json'
+import { countGraphemes } from '@/ui/text/graphemes'
+import { type CardFace, cardFaceToJson, checkCardFace, NEW_FACE, readCardFace } from '../editor/cardFace'
+
+/** What its owner lets the streamer of a live room do, each time for energy. */
+export interface LiveRoomSettings {
+  readonly autoWarmup: boolean
+  readonly likeReply: boolean
+  readonly acceptGifts: boolean
+  /** Energy for each thing that the streamer says. */
+  readonly segmentEnergyCost: number
+}
+
+/** A live room that an AI runs. */
+export interface LiveCard extends CardFace, LiveRoomSettings {
+  readonly topic: string
+  readonly setting: string
+  readonly openingRemarks: string
+  readonly allowLuckyBag: boolean
+  /** Of one lucky bag, in copper coins; a text, as it is being typed. */
+  readonly luckyBagMax: string
+}
+
+export const NEW_LIVE_CARD: LiveCard = {
+  ...NEW_FACE,
+  topic: '',
+  setting: '',
+  openingRemarks: '',
+  allowLuckyBag: false,
+  luckyBagMax: '0',
+  autoWarmup: true,
+  likeReply: false,
+  acceptGifts: true,
+  segmentEnergyCost: 3,
+}
+
+const readSwitch = (value: unknown, fallback: boolean): boolean => {
+  const text = readRawText(value).trim().toLowerCase()
+  return text === 'yes' ? true : text === 'no' ? false : (readClearBool(value) ?? fallback)
+}
+
+export const readLiveRoomSettings = (data: JsonObject): LiveRoomSettings => ({
+  autoWarmup: readSwitch(data.auto_warmup, true),
+  likeReply: readSwitch(data.like_reply, false),
+  acceptGifts: readSwitch(data.accept_gifts, true),
+  segmentEnergyCost: readPositiveInt(data.segment_energy_cost, 3),
+})
+
+export const readLiveCard = (data: JsonObject): LiveCard => ({
+  ...readCardFace(data),
+  ...readLiveRoomSettings(data),
+  topic: readRawText(data.live_topic),
+  setting: readRawText(data.setting),
+  openingRemarks: readRawText(data.opening_remarks),
+  allowLuckyBag: data.allow_ai_lucky_bag === true,
+  luckyBagMax: String(readInt(data.lucky_bag_max_coins)),
+})
+
+export const liveCardToJson = (card: LiveCard, modelId: string) => ({
+  ...cardFaceToJson(card, modelId),
+  setting: card.setting.trim(),
+  opening_remarks: card.openingRemarks.trim(),
+  live_topic: card.topic.trim(),
+  allow_ai_lucky_bag: card.allowLuckyBag,
+  lucky_bag_max_coins: card.allowLuckyBag ? readInt(card.luckyBagMax) : 0,
+  auto_warmup: card.autoWarmup,
+  like_reply: card.likeReply,
+  accept_gifts: card.acceptGifts,
+})
+
+export const MOST_BAG_COINS = 100_000
+
+export function checkLiveCard(card: LiveCard): string | undefined {
+  const fault = checkCardFace(card, { noAvatar: '请上传主播形象', noName: '请填写主播名字' })
+  if (fault) return fault
+  if (countGraphemes(card.setting.trim()) < 10) return '主播设定至少写 10 个字'
+  if (!card.openingRemarks.trim()) return '请填写开播欢迎语'
+  if (!card.allowLuckyBag) return undefined
+  const most = parseWhole(card.luckyBagMax) ?? 0
+  if (most <= 0) return '允许发福袋时，请设置每次福袋上限铜币（大于 0）'
+  return most > MOST_BAG_COINS ? '每次福袋上限不能超过 100000 铜币' : undefined
+}
+
+/** Letting bags in sets a ceiling where there is none. */
+export const allowLuckyBags = (card: LiveCard, allowLuckyBag: boolean): LiveCard => ({
+  ...card,
+  allowLuckyBag,
+  luckyBagMax: allowLuckyBag && (parseWhole(card.luckyBagMax) ?? 0) < 1 ? '500' : card.luckyBagMax,
+})

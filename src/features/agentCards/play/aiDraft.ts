@@ -1,0 +1,119 @@
+import { apiErrorTextOr, hasCode } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject, isAbsent, readInt } from '@/core/json'
+import type { Page } from '@/core/router'
+import { prefs } from '@/platform/prefs'
+import { energyOverview } from '@/shared/energy'
+import { showEnergyShortageDialog } from '@/shared/energyShortage'
+import { isRefusal, outboxFor } from '@/shared/outbox'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import { askInDialog } from '@/ui/sheets'
+import { draftPlayCard } from '../api'
+import type { CardEditor } from '../editor/cardEditor'
+import { applyCardContent, type PlayCard } from './playCard'
+
+const COST = 2
+const NOTICE_SEEN = 'agent_card_ai_draft_cost_notice_v1'
+
+const drafts = outboxFor('card-draft')
+
+export interface AiDraftState {
+  readonly theme: string
+  readonly drafting: boolean
+  /** As the service last said. */
+  readonly remainingEnergy: number | undefined
+}
+
+/** What a draft would take away. */
+export const hasDraftableContent = ({ scene, cast, openings }: PlayCard): boolean =>
+  scene.trim() !== '' || cast.length > 0 || openings.some(({ text }) => text.trim() !== '')
+
+const confirmDraft = (message: string) =>
+  askInDialog<boolean>({
+    title: 'AI 帮我写',
+    message,
+    actions: [
+      { label: '取消', value: false, quiet: true },
+      { label: '确定', value: true, testId: 'card-ai-confirm' },
+    ],
+  })
+
+/** The AI writes a first version of a card from one sentence. */
+export function createAiDraft(page: Pick<Page, 'alive'>, editor: CardEditor<PlayCard>, confirm = confirmDraft) {
+  const state = stateHolder<AiDraftState>({ theme: '', drafting: false, remainingEnergy: undefined })
+  const isGame = editor.card.get().kind === 'GAME'
+  let isAsking = false
+
+  /** Once for each installation the price is told first, and each time what will be replaced. */
+  async function mayStart(): Promise<boolean> {
+    const isFirst = !(await prefs.readBool(NOTICE_SEEN).catch(() => false))
+    const hasContent = hasDraftableContent(editor.card.get())
+    if (!page.alive) return false
+    if (!isFirst && !hasContent) return true
+    const replaced = `AI 帮写会替换现在的场景、角色、开场${isGame ? '和玩法' : ''}，名字和简介没填的才会填上。`
+    const question = [
+      isFirst && 'AI 帮写每次消耗 2 能量，写好了才扣，没写成不扣。',
+      hasContent && `${replaced}${isFirst ? '' : '这次会消耗 2 能量。'}`,
+      '确定吗？',
+    ]
+    if ((await confirm(question.filter(Boolean).join('\n\n'))) !== true) return false
+    if (isFirst) await prefs.write(NOTICE_SEEN, true).catch(() => {})
+    return page.alive
+  }
+
+  function fail(error: unknown) {
+    if (hasCode(error, 40201)) {
+      const available = asJsonObject((error as { data?: unknown }).data)?.availableEnergy
+      if (!isAbsent(available)) state.patch({ remainingEnergy: readInt(available) })
+      const rest = isAbsent(available) ? '，获取能量后再来。' : `，你现在有 ${readInt(available)} 能量。`
+      return void showEnergyShortageDialog(`AI 帮写每次需要 ${COST} 能量${rest}`)
+    }
+    // whatever was written then waits for the same sentence, and is paid once
+    if (!isRefusal(error)) return showSnack('还不知道有没有写好。再点一次「生成」会接着取，不会重复扣能量')
+    tellFailure(error, 'AI 帮写失败，请稍后再试（没有扣能量）')
+  }
+
+  function take(answer: Record<string, unknown>) {
+    const before = editor.card.get()
+    editor.change((card) => applyCardContent(card, answer))
+    if (!isAbsent(answer.remaining_energy)) state.patch({ remainingEnergy: readInt(answer.remaining_energy) })
+    const { remainingEnergy } = state.get()
+    const cost = `消耗 ${readInt(answer.energy_cost, COST)} 能量`
+    const rest = remainingEnergy === undefined ? '' : `，剩余 ${remainingEnergy}`
+    // somebody may have written on meanwhile
+    const undo = { label: '恢复原来的', onTap: () => editor.change(() => before) }
+    showSnack(`草稿写好了（${cost}${rest}），记得给卡片和角色传头像，再改改细节`, {
+      action: hasDraftableContent(before) ? undo : undefined,
+      seconds: hasDraftableContent(before) ? 10 : 4,
+    })
+  }
+
+  return {
+    state: state as Watchable<AiDraftState>,
+    setTheme: (theme: string) => state.patch({ theme }),
+    async run() {
+      if (isAsking || state.get().drafting || editor.state.get().saving) return
+      const theme = state.get().theme.trim()
+      if (!theme) return showSnack(isGame ? '先写一句你想要的玩法' : '先写一句你想要的场景')
+      isAsking = true
+      const mayGoOn = await mayStart().finally(() => {
+        isAsking = false
+      })
+      if (!mayGoOn) return
+      state.patch({ drafting: true })
+      const { kind } = editor.card.get()
+      try {
+        const answer = await drafts.send({ place: kind, key: theme }, ({ id }) => draftPlayCard(kind, theme, id))
+        void energyOverview.refresh()
+        if (page.alive) take(answer)
+      } catch (error) {
+        if (page.alive) fail(error)
+        else console.debug(apiErrorTextOr(error, 'AI 帮写失败'))
+      } finally {
+        state.patch({ drafting: false })
+      }
+    },
+  }
+}
+
+export type AiDraft = ReturnType<typeof createAiDraft>

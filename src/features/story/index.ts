@@ -1,0 +1,13 @@
+import type { openCharacterSheet } from './characterSheet/StoryCharacterSheet'
+
+export {
+  newStoryCharacter,
+  type StoryCharacter,
+  type StoryCharacterSheetTexts,
+} from './characterSheet/storyCharacter'
+
+/** Makes or edits somebody who exists only in one story or card. The sheet comes with its code when it is opened. */
+export const openStoryCharacterSheet: typeof openCharacterSheet = async (input) =>
+  (await import('./characterSheet/StoryCharacterSheet')).openCharacterSheet(input)
+
+export { StoryActionButton } from './StoryActionButton'

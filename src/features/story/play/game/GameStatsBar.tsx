@@ -1,0 +1,81 @@
+import type { GameStat, GameStatChange, StoryGameState } from '@/shared/stories'
+import { Icon } from '@/ui/Icon'
+import styles from './game.module.css'
+
+/** So little left is a danger where the game is lost at the end of it. */
+const DANGER = 0.2
+
+export const fillOf = ({ value, min, max }: GameStat): number =>
+  max - min < 1 ? 0 : Math.min(Math.max((value - min) / (max - min), 0), 1)
+
+const isInDanger = (stat: GameStat) => stat.failAtMin && fillOf(stat) <= DANGER
+
+function describeStat({ name, description, min, max, failAtMin }: GameStat, reason: string | undefined): string {
+  const lines = [
+    name,
+    description,
+    `范围 ${min}～${max}`,
+    failAtMin && `降到 ${min} 就失败`,
+    reason && `这一回合：${reason}`,
+  ]
+  return lines.filter(Boolean).join('\n')
+}
+
+interface StatChipProps {
+  stat: GameStat
+  change: GameStatChange | undefined
+  turnKey: string
+}
+
+function StatChip({ stat, change, turnKey }: StatChipProps) {
+  const delta = change?.delta ?? 0
+  return (
+    <li
+      className={styles.stat}
+      data-danger={isInDanger(stat) ? '' : undefined}
+      title={describeStat(stat, change?.reason)}
+      data-testid={`card-stat-${stat.key}-${turnKey}`}
+    >
+      <div className={styles.line}>
+        <span>{stat.name}</span>
+        <b>{stat.value}</b>
+      </div>
+      <div className={styles.track}>
+        <i style={{ transform: `scaleX(${fillOf(stat)})` }} />
+      </div>
+      {delta !== 0 && (
+        <i className={styles.change} data-fall={delta < 0 ? '' : undefined}>
+          {delta > 0 ? `+${delta}` : delta}
+        </i>
+      )}
+    </li>
+  )
+}
+
+/** The numbers of a game, what the last round has changed in them, and what happened by chance. */
+export function GameStatsBar({ game, turnKey }: { game: StoryGameState; turnKey: string }) {
+  const { stats, statChanges, event } = game
+  return (
+    <section className={styles.bar} data-testid="card-game-stats">
+      <ul className={styles.stats}>
+        {stats.map((stat) => (
+          <StatChip
+            key={`${stat.key}-${turnKey}`}
+            stat={stat}
+            turnKey={turnKey}
+            change={statChanges.findLast(({ key }) => key === stat.key)}
+          />
+        ))}
+      </ul>
+      {event && (
+        <div className={styles.event}>
+          <Icon name="bolt" size={17} />
+          <p>
+            <b>突发事件：{event.title}</b>
+            {event.text && `　${event.text}`}
+          </p>
+        </div>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,179 @@
+import { isPhoneBindRequired, phoneBindMessage } from '@/core/api'
+import { prompts } from '@/core/prompts'
+import { router } from '@/core/router'
+import { checkConversationSummary } from '@/shared/archives'
+import type { SharedMessage } from '@/shared/records/sharedMessage'
+import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
+import { NARRATOR_ID } from '@/shared/stories'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { hasServerId, isFromUser, isNarratorLine, isOpeningLine, type StoryMessage } from '../records/storyMessage'
+import { forkStorySave, openSceneStream, rewindStory } from './api'
+import { isBusy, latestTurnId, type PlayStore } from './playStore'
+import type { Saves } from './saves'
+import { consumeStoryStream } from './sceneReading'
+import { sceneOutbox } from './turnOutbox'
+
+export type LineAction = 'rewind' | 'regenerate' | 'fork' | 'share' | 'report'
+
+const hasWords = ({ streaming, content }: StoryMessage) => !streaming && content.trim() !== ''
+
+/** What can be done with one line, in the order in which it is offered. */
+export function actionsFor(line: StoryMessage, latestTurn: string | undefined): LineAction[] {
+  if (!hasWords(line)) return []
+  const isStored = hasServerId(line)
+  const isScene = isStored && !isFromUser(line) && !isOpeningLine(line) && (line.turnId ?? '').trim() !== ''
+  const actions: (LineAction | false)[] = [
+    isScene && 'rewind',
+    isScene && line.turnId === latestTurn && 'regenerate',
+    isStored && 'fork',
+    'share',
+    isStored && !isFromUser(line) && isServerMessageId(line.id) && 'report',
+  ]
+  return actions.filter((action) => action !== false)
+}
+
+const REWIND = {
+  title: '回溯剧情',
+  body: '将保留这一幕，并删除它之后的所有内容；章节、好感也会回到那时。已经结算的能量不会退还。',
+  label: '确认回溯',
+}
+const REGENERATE = {
+  title: '重说这一幕',
+  body: '这一幕的旁白和台词都会重新生成，并重新按轮结算能量。',
+  label: '开始重说',
+}
+
+/** Who the user is in shared lines. */
+export interface Speaker {
+  readonly name: string
+  readonly avatarUrl: string
+}
+
+export function createLineActions(store: PlayStore, saves: Saves, speaker: () => Speaker) {
+  const { page, state, stage } = store
+
+  async function rewindToMessage({ turnId, turnNo }: StoryMessage): Promise<void> {
+    if (!turnId || isBusy(state.get()) || !(await stage.confirm(REWIND))) return
+    if (!page.alive || isBusy(state.get())) return
+    state.patch({ sending: true })
+    try {
+      const deleted = await rewindStory(state.get().conversationId, turnId)
+      if (!page.alive) return
+      store.setMessages((now) => now.filter((line) => line.turnNo <= turnNo || isOpeningLine(line)), { sending: false })
+      await saves.reloadStorySave()
+      const memory = '记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑'
+      if (page.alive) showToast(deleted < 1 ? '已在这一幕' : `已回溯 ${deleted} 轮剧情。${memory}`, { long: true })
+    } catch (error) {
+      if (!page.alive) return
+      tellFailure(error, '故事回溯失败', showToast)
+      state.patch({ sending: false })
+      // The answer may have been lost on its way back.
+      await saves.reloadStorySave()
+    }
+  }
+
+  async function regenerateLatestScene({ turnId }: StoryMessage): Promise<void> {
+    const isAllowed = () =>
+      page.alive && turnId !== undefined && turnId === latestTurnId(state.get()) && !isBusy(state.get())
+    if (!isAllowed() || !(await stage.confirm(REGENERATE)) || !isAllowed() || !turnId) return
+    const { conversationId, chosenModelId, messages, progress } = state.get()
+    const scene = messages.filter((line) => line.turnId === turnId && !isFromUser(line))
+    store.setMessages((now) => now.filter((line) => !scene.includes(line)), {
+      sending: true,
+      failedTurn: undefined,
+      progress: { ...progress, suggestions: [] },
+    })
+    store.view().scrollToEnd()
+    let stopListening = () => {}
+    try {
+      await sceneOutbox.send({ place: conversationId, key: turnId }, ({ id }, { signal, heard }) => {
+        stopListening = page.onClose(() => sceneOutbox.hangUp(id))
+        const events = openSceneStream(conversationId, turnId, chosenModelId, id, signal)
+        const isListening = () => page.alive
+        return consumeStoryStream(store, events, { isListening, heard, playAgain: () => void saves.startNewCardGame() })
+      })
+      if (!page.alive) return
+      store.endTurn()
+      await saves.reloadStorySave()
+      checkConversationSummary(`story:${conversationId}`).catch(console.debug)
+    } catch (error) {
+      if (!page.alive) return
+      // The old scene stands until the service says otherwise.
+      store.setMessages((now) => [...now.filter((line) => line.turnId !== turnId || isFromUser(line)), ...scene], {
+        sending: false,
+        progress: { ...state.get().progress, suggestions: progress.suggestions },
+      })
+      if (isPhoneBindRequired(error)) prompts.bindPhone(phoneBindMessage((error as { data?: unknown }).data))
+      else tellFailure(error, '这一幕重说失败', showToast)
+      await saves.reloadStorySave()
+    } finally {
+      stopListening()
+    }
+  }
+
+  async function forkFromMessage({ id }: StoryMessage): Promise<void> {
+    const { conversationId } = state.get()
+    const save = await saves.openOther(() => forkStorySave(conversationId, id), '另开分支失败', false)
+    if (save) showToast(`已从这里另开分支：${save.saveName}`)
+  }
+
+  function toggleSelection(line: StoryMessage) {
+    if (!hasWords(line)) return
+    store.view().blurInput()
+    const selectedIds = new Set(state.get().selectedIds)
+    if (!selectedIds.delete(line.id)) selectedIds.add(line.id)
+    state.patch({ selectedIds })
+  }
+
+  function reportLine(line: StoryMessage) {
+    const isNarrator = isNarratorLine(line)
+    const speakerId = isNarrator || line.senderId === NARRATOR_ID ? undefined : line.senderId
+    return reportMessage({
+      messageId: line.id,
+      agentId: speakerId || (state.get().save?.cardModelId ?? ''),
+      agentName: isNarrator ? '' : line.senderName,
+      scene: 'STORY',
+    })
+  }
+
+  const share = (line: StoryMessage): SharedMessage => {
+    const { name, avatarUrl } = isFromUser(line) ? speaker() : { name: line.senderName, avatarUrl: line.avatarUrl }
+    const isNarrator = isNarratorLine(line)
+    return {
+      id: line.id,
+      senderType: isFromUser(line) ? 'USER' : isNarrator ? 'NARRATOR' : 'AGENT',
+      senderName: name,
+      senderAvatarUrl: avatarUrl,
+      content: line.content.trim(),
+      messageType: isNarrator ? 'NARRATOR' : 'TEXT',
+      createTime: String(line.messageOrder),
+    }
+  }
+
+  const actions: Record<LineAction, (line: StoryMessage) => unknown> = {
+    rewind: rewindToMessage,
+    regenerate: regenerateLatestScene,
+    fork: forkFromMessage,
+    share: toggleSelection,
+    report: reportLine,
+  }
+
+  return {
+    toggleSelection,
+    clearSelection: () => state.patch({ selectedIds: new Set() }),
+    act: async (action: LineAction, line: StoryMessage): Promise<void> => void (await actions[action](line)),
+
+    async shareSelectedMessages(): Promise<void> {
+      const { messages, selectedIds, save } = state.get()
+      const shared = messages.filter((line) => selectedIds.has(line.id) && line.content.trim()).map(share)
+      if (!save || shared.length === 0) return
+      state.patch({ selectedIds: new Set() })
+      const { storyId, backgroundUrl } = save
+      await router.push('/storyComment', {
+        story_id: storyId,
+        shared_messages: shared,
+        share_background_url: backgroundUrl,
+      })
+    },
+  }
+}

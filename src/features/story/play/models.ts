@@ -1,0 +1,35 @@
+import { parseWhole } from '@/core/json'
+import type { ChatModel } from '@/shared/models'
+
+/** A language model that can write the next scene; its price is energy for one turn. */
+export type StoryModelChoice = Pick<
+  ChatModel,
+  'id' | 'name' | 'costPerMsg' | 'chatPassCovered' | 'exclusive' | 'hasAccess'
+>
+
+/** Shown while the chosen model isn't in the list. */
+const FALLBACK: StoryModelChoice = {
+  id: '1',
+  name: '青岚',
+  costPerMsg: 1,
+  chatPassCovered: true,
+  exclusive: false,
+  hasAccess: true,
+}
+
+/** Can't write stories. */
+const CHAT_ONLY = 9
+
+export const storyModels = (models: readonly ChatModel[]): readonly StoryModelChoice[] =>
+  models.filter(({ id }) => (parseWhole(id) ?? 0) >= 1 && parseWhole(id) !== CHAT_ONLY)
+
+export const isModelLocked = ({ exclusive, hasAccess }: StoryModelChoice): boolean => exclusive && !hasAccess
+
+export const findModel = (models: readonly StoryModelChoice[], chosenId: number): StoryModelChoice =>
+  models.find(({ id }) => parseWhole(id) === chosenId) ?? FALLBACK
+
+/** The model that a save prefers, else the first that the user may use. */
+export function pickStoryModelType(models: readonly StoryModelChoice[], preferred: number): number {
+  const usable = models.filter((model) => !isModelLocked(model)).map(({ id }) => parseWhole(id) ?? 1)
+  return usable.includes(preferred) ? preferred : (usable[0] ?? 1)
+}

@@ -1,0 +1,197 @@
+import { apiErrorTextOr } from '@/core/api'
+import { chatModels, loadChatModels } from '@/shared/models'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { isStoredLine } from '../records/storyMessage'
+import type { StorySave } from '../records/storySave'
+import { withoutTurnExtras } from '../records/storyState'
+import { createStorySave, fetchOlderLines, fetchStorySave, OLDER_LINES, playCardAnew } from './api'
+import { pickStoryModelType, storyModels } from './models'
+import { hasFreshOpening, markOpeningSeen, readOpeningSeen, revealStoryOpening } from './openings'
+import { isGameSave, type PlayStore } from './playStore'
+import { createTurnAssembler } from './turnAssembler'
+
+/** A save with fewer lines has come whole. */
+const WHOLE_WINDOW = 100
+
+/** Brings saves onto the page: the first, another one, and the same one after a turn. */
+export function createSaves(store: PlayStore, playMusic: (save: StorySave) => void, onOpened: () => void) {
+  const { page, state } = store
+
+  /** Puts a save onto the page in place of what was there. */
+  function applyStorySave(save: StorySave, mayReveal = false) {
+    const isMine = store.beginGeneration()
+    const openingPlaying = mayReveal && hasFreshOpening(save)
+    store.assembler = createTurnAssembler(save.conversationId)
+    state.patch({
+      conversationId: save.conversationId,
+      save,
+      progress: withoutTurnExtras(save.state),
+      messages: openingPlaying ? [] : save.messages,
+      selectedIds: new Set(),
+      chosenModelId: pickStoryModelType(state.get().models, save.defaultModelType),
+      loading: false,
+      loadError: undefined,
+      sending: false,
+      switching: false,
+      openingPlaying,
+      loadingOlder: false,
+      hasOlder: save.messages.length >= WHOLE_WINDOW,
+      targetResponderId: undefined,
+      failedTurn: undefined,
+      stateToken: '',
+    })
+    playMusic(save)
+    store.view().scrollToEnd()
+    if (openingPlaying) void playOpening(save, isMine)
+    onOpened()
+  }
+
+  async function playOpening(save: StorySave, isMine: () => boolean) {
+    await revealStoryOpening(store, save, isMine)
+    if (isMine()) endOpening(save)
+  }
+
+  function endOpening(save: StorySave) {
+    store.beginGeneration()
+    store.setMessages(() => save.messages, { openingPlaying: false })
+    markOpeningSeen(save.conversationId)
+    store.view().scrollToEnd()
+    onOpened()
+  }
+
+  async function load(): Promise<void> {
+    const isMine = store.beginGeneration()
+    const { conversationId } = state.get()
+    state.patch({ loading: true, loadError: undefined, openingPlaying: false })
+    try {
+      const loading = fetchStorySave(conversationId)
+      const [save, isSeen] = await Promise.all([loading, readOpeningSeen(conversationId), loadChatModels()])
+      if (!isMine()) return
+      state.patch({ models: storyModels(chatModels.get()) })
+      applyStorySave(save, !isSeen)
+    } catch (error) {
+      if (isMine()) state.patch({ loading: false, loadError: apiErrorTextOr(error, '故事存档加载失败') })
+    }
+  }
+
+  /** Nothing when it can't be asked for. */
+  const fetchOpenSave = () =>
+    fetchStorySave(state.get().conversationId).catch((error) => console.debug('故事存档加载失败:', error))
+
+  /**
+   * The stored lines in place of those that were made here. Of several reloads only the newest counts, and none does
+   * while the next turn runs. Answers the save when it has come onto the page.
+   */
+  async function reloadStorySave(): Promise<StorySave | undefined> {
+    const isOpen = store.joinGeneration()
+    const isLatest = page.latest('reload')
+    const save = await fetchOpenSave()
+    if (!save || !isOpen() || !isLatest() || state.get().sending) return undefined
+    showReloaded(save)
+    return save
+  }
+
+  function showReloaded(save: StorySave) {
+    const first = save.messages[0]?.messageOrder
+    const { affectionChanges } = state.get().progress
+    store.setMessages(
+      (now) => [
+        ...(first === undefined ? [] : now.filter(({ messageOrder }) => messageOrder < first)),
+        ...save.messages,
+      ],
+      { save, progress: { ...withoutTurnExtras(save.state), affectionChanges } },
+    )
+    if (save.turnNo > 0) markOpeningSeen(save.conversationId)
+  }
+
+  async function loadOlderStoryMessages(): Promise<void> {
+    const { loading, loadingOlder, hasOlder, openingPlaying, messages, conversationId } = state.get()
+    const orders = messages.filter(isStoredLine).map(({ messageOrder }) => messageOrder)
+    if (loading || loadingOlder || !hasOlder || openingPlaying || orders.length === 0) return
+    const isOpen = store.joinGeneration()
+    state.patch({ loadingOlder: true })
+    try {
+      const older = await fetchOlderLines(
+        conversationId,
+        orders.reduce((a, b) => Math.min(a, b)),
+      )
+      if (!isOpen()) return
+      store.setMessages(
+        (now) => {
+          const known = new Set(now.map(({ id }) => id))
+          const added = older.filter(({ id }) => !known.has(id))
+          return added.length > 0 ? [...added, ...now] : now
+        },
+        { loadingOlder: false, hasOlder: older.length >= OLDER_LINES },
+      )
+    } catch (error) {
+      console.debug('更早的故事记录加载失败:', error)
+      // a refused page isn't asked for again and again: the next reload of the save opens the way anew
+      if (isOpen()) state.patch({ loadingOlder: false, hasOlder: false })
+    }
+  }
+
+  /** Brings another save onto the page; until it is there, nothing can go into this one. */
+  async function openOther(
+    fetch: () => Promise<StorySave>,
+    failed: string,
+    mayReveal = true,
+  ): Promise<StorySave | undefined> {
+    const { sending, switching } = state.get()
+    if (sending || switching) return undefined
+    state.patch({ switching: true })
+    try {
+      const save = await fetch()
+      if (!page.alive) return undefined
+      applyStorySave(save, mayReveal)
+      return save
+    } catch (error) {
+      if (page.alive) tellFailure(error, failed, showToast)
+      return undefined
+    } finally {
+      state.patch({ switching: false })
+    }
+  }
+
+  async function startNewCardGame(): Promise<void> {
+    const cardId = state.get().save?.cardModelId
+    if (cardId) await openOther(() => playCardAnew(cardId), '开局失败')
+  }
+
+  return {
+    load,
+    applyStorySave,
+    fetchOpenSave,
+    showReloaded,
+    reloadStorySave,
+    loadOlderStoryMessages,
+    openOther,
+    startNewCardGame,
+
+    skipOpening() {
+      const { openingPlaying, save } = state.get()
+      if (openingPlaying && save) endOpening(save)
+    },
+
+    /** "从头开始新存档"; for a card it is "再来一局" or "重新开始". */
+    async startNewSave(): Promise<void> {
+      const { save, sending, switching } = state.get()
+      if (!save || sending || switching) return
+      const { cardModelId, cardType, storyId, playerName, playerRole } = save
+      const label = isGameSave(save) ? '再来一局' : '重新开始'
+      const isCard = cardModelId !== undefined && cardType !== undefined
+      const question = isCard
+        ? { title: label, label, body: '现在这一局会留在存档列表里，随时可以切回来。新的一局会使用作者最新的设定。' }
+        : {
+            title: '从头开始新存档',
+            label: '开始新存档',
+            body: '当前存档会保留在存档列表里，随时可以切回来。新存档会使用作者最新的设定。',
+          }
+      if (!(await store.stage.confirm(question)) || !page.alive) return
+      if (isCard) await startNewCardGame()
+      else await openOther(() => createStorySave(storyId, { playerName, playerRole }), '新存档创建失败')
+    },
+  }
+}
+
+export type Saves = ReturnType<typeof createSaves>

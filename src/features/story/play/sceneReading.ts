@@ -1,0 +1,85 @@
+import { newRequestId } from '@/core/api'
+import { UnclearAnswerError } from '@/shared/outbox'
+import { showToast } from '@/ui/feedback'
+import { mergeStoryState } from '../records/storyState'
+import { isGameSave, type PlayStore } from './playStore'
+import { type StoryStreamEvent, StoryStreamFailure } from './storyStream'
+
+/** Drawing every piece would keep the phone busy: this often is smooth. */
+const FLUSH_MS = 40
+
+export interface SceneReader {
+  /** Whose line gets the turn's id. */
+  readonly requestId?: string
+  /** Whether the page still wants to hear it. */
+  isListening(): boolean
+  heard(): void
+  /** The user wants to play the finished game again. */
+  playAgain(): void
+}
+
+/** Reads a scene to its end, into the page. It fails unless the service has said how it ended. */
+export async function consumeStoryStream(
+  store: PlayStore,
+  events: AsyncIterable<StoryStreamEvent>,
+  { requestId, isListening, heard, playAgain }: SceneReader,
+): Promise<void> {
+  let isDone = false
+  let newest: StoryStreamEvent | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const show = (event: StoryStreamEvent) => {
+    if (isListening()) store.setMessages((messages) => store.assembler.apply(messages, event, requestId))
+  }
+  // Each piece brings the whole text: only the newest one counts.
+  const flush = () => {
+    clearTimeout(timer)
+    timer = undefined
+    if (newest) show(newest)
+    newest = undefined
+  }
+  try {
+    for await (const event of events) {
+      heard()
+      if (event.type === 'delta') {
+        newest = event
+        timer ??= setTimeout(flush, FLUSH_MS)
+        continue
+      }
+      flush()
+      show(event)
+      if (isListening()) tell(store, event, playAgain)
+      if (event.type === 'error') throw new StoryStreamFailure(event, event.message ?? '故事推进失败')
+      if (event.type !== 'done') continue
+      if (event.status === 'FAILED')
+        throw new StoryStreamFailure(event, event.message || '这一幕没有生成出来，能量已退还')
+      isDone = true
+    }
+  } catch (error) {
+    // A connection that breaks behind the end takes nothing away.
+    if (!isDone) throw error
+  } finally {
+    clearTimeout(timer)
+  }
+  if (!isDone) throw new UnclearAnswerError('故事推进失败')
+}
+
+/** What an event says beside its text. */
+function tell(store: PlayStore, event: StoryStreamEvent, playAgain: () => void) {
+  const { type, message = '', status } = event
+  if (type === 'state') applyState(store, event, playAgain)
+  else if (type === 'speaker_error' || type === 'turn_start' || (type === 'done' && status === 'PARTIAL'))
+    showToast(message)
+}
+
+function applyState({ state, stage }: PlayStore, { state: incoming, turnId }: StoryStreamEvent, playAgain: () => void) {
+  if (!incoming) return
+  const progress = mergeStoryState(state.get().progress, incoming)
+  state.patch({ progress, stateToken: turnId ?? newRequestId() })
+  const { ending, endingRank, chapterAdvanced, chapterTotal = 0, chapterNumber = 1, chapter } = incoming
+  if (ending) {
+    if (isGameSave(state.get().save))
+      void stage.showSettlement(ending, progress.game, endingRank).then((isAgain) => isAgain && playAgain())
+    else stage.showEnding(ending, endingRank)
+  } else if (chapterAdvanced && chapterTotal > 0)
+    showToast(`进入第 ${chapterNumber} 章${chapter ? `：${chapter}` : ''}`)
+}

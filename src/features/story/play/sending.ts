@@ -1,0 +1,207 @@
+import { apiErrorTextOr, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
+import { prompts } from '@/core/prompts'
+import { checkConversationSummary } from '@/shared/archives'
+import { isRefusal, type OutboxEntry } from '@/shared/outbox'
+import { isStoredLine } from '../records/storyMessage'
+import { openTurnStream } from './api'
+import { markOpeningSeen } from './openings'
+import { isBusy, isGameSave, type PlayStore, type StoryTurn } from './playStore'
+import type { Saves } from './saves'
+import { consumeStoryStream } from './sceneReading'
+import { draftTurn, heardTurns, holdsTurn, turnOf, turnOutbox } from './turnOutbox'
+
+/** Once it has the turn, the service goes on without a listener; on a slow link that takes a while. */
+const LEAVING_MS = 10_000
+
+/** Sends the user's turns and follows what becomes of them, also of those that were sent before the page opened. */
+export function createSending(store: PlayStore, saves: () => Saves) {
+  const { page, state } = store
+  /** The turn whose scene is read into this page. */
+  let listeningTo: string | undefined
+  /** From the tap until its answer: what the outbox says of it meanwhile is known here. */
+  let isSending = false
+  /** A turn without a clear answer: the outbox finds out what came of it. */
+  let waitingFor: string | undefined
+
+  const leave = (id: string | undefined) => {
+    if (id) setTimeout(() => turnOutbox.hangUp(id), LEAVING_MS)
+  }
+  page.onClose(() => {
+    leave(listeningTo)
+    listeningTo = undefined
+  })
+  page.onClose(turnOutbox.state.watch(() => followOutbox()))
+
+  const openEntry = (): OutboxEntry | undefined =>
+    turnOutbox.state.get().findLast((entry) => entry.place === state.get().conversationId && entry.state !== 'returned')
+
+  const showOwnLine = ({ id }: { id: string }, { kind, text }: StoryTurn, failed: boolean) =>
+    store.setMessages((messages) => {
+      const line = messages.find(({ clientRequestId }) => clientRequestId === id)
+      if (line) return messages.map((one) => (one === line ? { ...one, failed } : one))
+      return [...messages, { ...store.assembler.makeUserLine(id, kind, text), failed }]
+    })
+
+  /** Also what others had said in that turn before it failed. */
+  const dropLines = (requestId: string) =>
+    store.setMessages((messages) => {
+      const turnId = messages.find(({ clientRequestId }) => clientRequestId === requestId)?.turnId
+      return messages.filter(
+        (line) => line.clientRequestId !== requestId && (turnId === undefined || line.turnId !== turnId),
+      )
+    })
+
+  /** Shows where the turn stands that was left without a clear answer. */
+  function followOutbox() {
+    const { save, openingPlaying, failedTurn, switching, messages } = state.get()
+    if (!save || isSending || openingPlaying || switching) return
+    const entry = openEntry()
+    if (waitingFor && entry?.id !== waitingFor) {
+      // It was played after all.
+      waitingFor = undefined
+      store.endTurn()
+      void saves().reloadStorySave()
+      return
+    }
+    if (!entry) return
+    if (messages.some((line) => line.clientRequestId === entry.id && isStoredLine(line))) {
+      // The save has it: the outbox only needs to hear so.
+      void turnOutbox.lookAgain((place) => place === entry.place)
+      return
+    }
+    const turn = turnOf(entry)
+    if (entry.state === 'sending' || entry.state === 'doubtful') {
+      if (waitingFor) return
+      waitingFor = entry.id
+      showOwnLine(entry, turn, false)
+      state.patch({ sending: true, failedTurn: undefined })
+    } else if (entry.state === 'refused' && failedTurn?.requestId !== entry.id) {
+      // The user wasn't here to hear it: the words are theirs again.
+      const taken = turnOutbox.take(entry.id)
+      waitingFor = undefined
+      dropLines(entry.id)
+      store.endTurn()
+      store.returnText(taken?.text ?? '')
+    } else if (entry.state === 'undelivered' && failedTurn?.requestId !== entry.id) {
+      waitingFor = undefined
+      fail(entry.id, turn, '没有收到回应，可以重试，不会重复扣能量')
+    }
+  }
+
+  function fail(requestId: string, turn: StoryTurn, errorText: string) {
+    store.endTurn()
+    showOwnLine({ id: requestId }, turn, true)
+    state.patch({ failedTurn: { ...turn, requestId, errorText } })
+  }
+
+  async function sendTurn(turn: StoryTurn): Promise<void> {
+    const { save, failedTurn, chosenModelId, conversationId } = state.get()
+    if (!save || isBusy(state.get())) return
+    if (failedTurn) {
+      dropLines(failedTurn.requestId)
+      turnOutbox.take(failedTurn.requestId)
+    }
+    if (turn.kind === 'message') store.input.set('')
+    state.set((now) => ({
+      ...now,
+      sending: true,
+      failedTurn: undefined,
+      progress: { ...now.progress, suggestions: [] },
+    }))
+    markOpeningSeen(conversationId)
+    isSending = true
+    let mine = ''
+    try {
+      await turnOutbox.send(draftTurn(save, turn), async (entry, line) => {
+        mine = entry.id
+        // The page may have been closed while the entry was written down.
+        if (page.alive) listeningTo = mine
+        else leave(mine)
+        heardTurns.add(mine)
+        showOwnLine(entry, turn, false)
+        store.view().scrollToEnd()
+        const { kind, text, twistId, targetId } = turn
+        const request = { conversationId, kind, text, twistId, targetId, modelType: chosenModelId, requestId: mine }
+        await consumeStoryStream(store, openTurnStream(request, line.signal), {
+          requestId: mine,
+          heard: line.heard,
+          isListening: () => listeningTo === mine,
+          playAgain: () => void saves().startNewCardGame(),
+        }).finally(() => heardTurns.delete(mine))
+      })
+      isSending = false
+      if (listeningTo !== mine) return
+      listeningTo = undefined
+      store.endTurn()
+      await saves().reloadStorySave()
+      checkConversationSummary(`story:${conversationId}`).catch(console.debug)
+    } catch (error) {
+      isSending = false
+      if (listeningTo !== mine) return
+      listeningTo = undefined
+      if (isPhoneBindRequired(error)) withdraw(mine, turn, error)
+      else if (isRefusal(error)) fail(mine, turn, apiErrorTextOr(error, '故事推进失败'))
+      else {
+        store.setMessages((messages) => messages.filter(({ streaming }) => !streaming))
+        waitingFor = mine
+        followOutbox()
+      }
+    }
+  }
+
+  /** The service wants a phone number first: as if nothing had been sent. */
+  function withdraw(requestId: string, { kind, text }: StoryTurn, error: unknown) {
+    turnOutbox.take(requestId)
+    dropLines(requestId)
+    store.endTurn()
+    if (kind === 'message') store.returnText(text)
+    prompts.bindPhone(phoneBindMessage((error as { data?: unknown }).data))
+  }
+
+  return {
+    /** A save has come onto the page: what was sent there before is looked up. */
+    saveOpened() {
+      waitingFor = undefined
+      followOutbox()
+      void turnOutbox.lookAgain((place) => place === state.get().conversationId)
+    },
+
+    /** With what the user has chosen on the page. */
+    send: (turn: StoryTurn) => {
+      const { save, targetResponderId } = state.get()
+      return sendTurn({ ...turn, targetId: isGameSave(save) ? undefined : targetResponderId })
+    },
+
+    /** The same turn under the same id. The save may have it by now: then nothing is sent. */
+    async retryFailedTurn(): Promise<void> {
+      const { failedTurn, save } = state.get()
+      if (!failedTurn || !save || isBusy(state.get())) return
+      const { requestId, errorText, ...turn } = failedTurn
+      const isOpen = store.joinGeneration()
+      state.patch({ sending: true })
+      const now = await saves().fetchOpenSave()
+      if (!isOpen()) return
+      state.patch({ sending: false, targetResponderId: turn.targetId })
+      if (now && holdsTurn(now, requestId, save.turnNo)) {
+        state.patch({ failedTurn: undefined })
+        void turnOutbox.lookAgain((place) => place === now.conversationId)
+        saves().showReloaded(now)
+      } else {
+        // it is the same one, not a new one that takes its place
+        dropLines(requestId)
+        state.patch({ failedTurn: undefined })
+        await sendTurn(turn)
+      }
+    },
+
+    dismissFailedTurn() {
+      const { failedTurn } = state.get()
+      if (!failedTurn) return
+      state.patch({ failedTurn: undefined })
+      dropLines(failedTurn.requestId)
+      turnOutbox.take(failedTurn.requestId)
+      // What was typed since then goes before it.
+      if (failedTurn.kind === 'message' && !store.input.get().trim()) store.returnText(failedTurn.text)
+    },
+  }
+}

@@ -1,0 +1,251 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { breakConnection, moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { prompts } from '@/core/prompts'
+import { createPageLife, type PageLife } from '@/core/router/pageLife'
+import { runTestService } from '@/core/testKit'
+import { prefs } from '@/platform/prefs'
+import { toastSlot } from '@/ui/feedback/slots'
+import { isBusy, type StoryStage } from './playStore'
+import { createStoryPlay, type StoryPlay } from './storyPlay'
+
+runFastClock()
+const app = runTestService()
+
+const pages = new Set<PageLife>()
+const stage = {
+  confirm: vi.fn(async () => true),
+  showEnding: vi.fn<StoryStage['showEnding']>(),
+  showSettlement: vi.fn(async () => false),
+  openSaves: vi.fn(async () => ({ isChanged: false, isOpenGone: false })),
+}
+beforeEach(() => {
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+})
+afterEach(async () => {
+  for (const page of pages) page.end()
+  pages.clear()
+  vi.clearAllMocks()
+  for (const key of await prefs.keys()) await prefs.remove(key)
+})
+
+const post = async (path: string, body: object) => {
+  const { apiPost } = await import('@/core/api')
+  const { data } = await apiPost<{ conversation_id: string }>(path, { body })
+  return data?.conversation_id ?? ''
+}
+const newSave = (storyId = '50001') => post(`/story/${storyId}/conversations`, { new_save: true })
+const newGame = () => {
+  const card = [...app.service.state.agents.values()].find(({ kind }) => kind === 'GAME')
+  return post(`/agent-card/${card?.id}/play`, { new_save: true })
+}
+
+function openPage(conversationId: string): StoryPlay {
+  const page = createPageLife(`story-${pages.size}`, '/stories/chat', { isTop: () => true, close() {}, changed() {} })
+  pages.add(page)
+  return createStoryPlay(page, conversationId, stage)
+}
+const isFree = (play: StoryPlay) => until(play.state, (state) => !state.loading && !isBusy(state))
+async function open(conversationId?: string): Promise<StoryPlay> {
+  const play = openPage(conversationId ?? (await newSave()))
+  await until(play.state, ({ loading }) => !loading)
+  play.skipOpening()
+  await isFree(play)
+  return play
+}
+async function say(play: StoryPlay, text: string) {
+  play.input.set(text)
+  await play.sendLine()
+}
+const bills = () => app.service.state.people.get('20001')?.purse.ledger('energy').length ?? 0
+const said = ({ state }: StoryPlay) =>
+  state
+    .get()
+    .messages.filter(({ senderType }) => senderType === 'USER')
+    .map(({ content, failed }) => `${content}${failed ? '（未成）' : ''}`)
+const storedTexts = () =>
+  [...app.service.state.storySaves.values()].flatMap(({ lines }) =>
+    lines.filter(({ senderType }) => senderType === 'USER').map(({ content }) => content),
+  )
+
+test('a turn is written into the page, then the stored lines stand there', async () => {
+  const play = await open()
+  const before = bills()
+  const seen: boolean[] = []
+  play.state.watch(({ messages }) => seen.push(messages.some(({ streaming }) => streaming)))
+  play.input.set(' 谁在那里？ ')
+  // two taps, one turn
+  await Promise.all([play.sendLine(), play.sendLine()])
+  const { messages, progress, sending, save } = play.state.get()
+  expect(seen).toContain(true)
+  expect([sending, save?.turnNo, play.input.get()]).toEqual([false, 1, ''])
+  expect(messages.every(({ messageOrder }) => messageOrder < 1_000_000_000)).toBe(true)
+  expect(said(play)).toEqual(['谁在那里？'])
+  // what the turn has changed stays to be seen
+  expect(progress.affectionChanges).toHaveLength(1)
+  expect(progress.suggestions.length).toBeGreaterThan(0)
+  expect(bills() - before).toBe(1)
+})
+
+test('a scene whose end is lost was played once, and is found again', async () => {
+  const play = await open()
+  const before = bills()
+  app.service.faults.add({ path: '/story/conversations/*', method: 'POST', times: 1, cutAfter: 4 })
+  void say(play, '你好')
+  await until(play.state, ({ sending }) => sending)
+  await moveOnUntil(() => !play.state.get().sending)
+  if (play.state.get().failedTurn) await play.retryFailedTurn()
+  await until(play.state, ({ save }) => save?.turnNo === 1)
+  expect([said(play), play.state.get().failedTurn, bills() - before]).toEqual([['你好'], undefined, 1])
+})
+
+test('a turn that never got through can be repeated, or taken back', async () => {
+  const play = await open()
+  play.addressTo(play.state.get().save?.characters[1]?.modelId)
+  const before = bills()
+  breakConnection('/chat/stream')
+  void say(play, '你好')
+  await until(play.state, ({ sending }) => sending)
+  await moveOnUntil(() => play.state.get().failedTurn !== undefined)
+  expect(said(play)).toEqual(['你好（未成）'])
+  play.addressTo(undefined)
+  await play.retryFailedTurn()
+  const [turn] = app.service.seen.filter(({ path }) => path.endsWith('/chat/stream'))
+  expect(turn?.body).toMatchObject({ content: '你好', target_model_id: play.state.get().save?.characters[1]?.modelId })
+  expect([said(play), bills() - before]).toEqual([['你好'], 1])
+
+  await say(play, '#失败')
+  expect(play.state.get().failedTurn?.errorText).toBe('这一幕没有生成出来，能量已退还')
+  play.input.set('新写的')
+  play.dismissFailedTurn()
+  expect([said(play), play.input.get(), bills() - before]).toEqual([['你好'], '新写的', 1])
+})
+
+test('without a phone number it is as if nothing had been sent', async () => {
+  const ask = vi.spyOn(prompts, 'bindPhone').mockImplementation(() => {})
+  const play = await open()
+  await say(play, '#错误 42830')
+  expect([said(play), play.input.get(), play.state.get().failedTurn]).toEqual([[], '#错误 42830', undefined])
+  expect(ask).toHaveBeenCalledWith('绑定手机号后才能继续聊天')
+})
+
+test('whoever leaves during a turn finds it played, and whoever comes back early sees it go on', async () => {
+  const id = await newSave()
+  const first = await open(id)
+  const before = bills()
+  void say(first, '我出去一下')
+  await until(first.state, ({ messages }) => messages.some(({ streaming }) => streaming))
+  const shown = first.state.get()
+  for (const page of pages) page.end()
+  const second = openPage(id)
+  await until(second.state, ({ save, sending }) => save !== undefined && sending)
+  expect(said(second)).toEqual(['我出去一下'])
+  await moveOnUntil(() => second.state.get().save?.turnNo === 1)
+  await isFree(second)
+  expect([said(second), bills() - before]).toEqual([['我出去一下'], 1])
+  expect(first.state.get().messages).toBe(shown.messages)
+})
+
+test('a scene is written anew, and stays when that fails', async () => {
+  const play = await open()
+  await say(play, '开始吧')
+  const scene = () =>
+    play.state.get().messages.filter(({ turnNo, senderType }) => turnNo === 1 && senderType !== 'USER')
+  const old = scene()
+  const last = old.at(-1)
+  if (!last) throw new Error('no scene')
+  app.service.faults.add({
+    path: '/story/conversations/*',
+    method: 'POST',
+    times: 1,
+    refuse: { code: 500, message: '忙' },
+  })
+  await play.act('regenerate', last)
+  expect(scene()).toEqual(old)
+  expect(play.state.get().progress.suggestions.length).toBeGreaterThan(0)
+  await play.act('regenerate', last)
+  expect(scene().map(({ content }) => content)).not.toEqual(old.map(({ content }) => content))
+  expect([said(play), play.state.get().save?.turnNo]).toEqual([['开始吧'], 1])
+})
+
+test('the way back and a branch', async () => {
+  const play = await open()
+  for (const text of ['一', '二', '三']) await say(play, text)
+  const line = play.state.get().messages.find(({ turnNo, senderType }) => turnNo === 1 && senderType !== 'USER')
+  if (!line) throw new Error('no line')
+  await play.act('fork', line)
+  expect([said(play), storedTexts()]).toEqual([['一'], ['一', '二', '三', '一']])
+  const [original] = app.service.state.storySaves.values()
+  const first = await open(original?.id)
+  await first.act('rewind', first.state.get().messages.find(({ id }) => id === line.id) ?? line)
+  expect(said(first)).toEqual(['一'])
+  expect(toastSlot.get()?.text).toContain('已回溯 2 轮剧情')
+})
+
+test('older lines come in front, but never those of another save', async () => {
+  const id = await newSave()
+  const save = app.service.state.storySaves.get(id)
+  const line = save?.lines[0]
+  if (!save || !line) throw new Error('no save')
+  save.lines = Array.from({ length: 160 }, (_, place) => ({ ...line, id: `m${place}`, turnNo: 0, source: 'CHAT' }))
+  const play = await open(id)
+  expect(play.state.get().messages).toHaveLength(100)
+  await Promise.all([play.loadOlder(), play.loadOlder()])
+  expect(
+    play.state
+      .get()
+      .messages.map(({ id: one }) => one)
+      .slice(0, 2),
+  ).toEqual(['m10', 'm11'])
+  // what was loaded stays when the newest lines are read again
+  await play.reload()
+  expect(play.state.get().messages).toHaveLength(150)
+  const loading = play.loadOlder()
+  const other = await newSave()
+  const { fetchStorySave } = await import('./api')
+  play.applyStorySave(await fetchStorySave(other))
+  await loading
+  expect(play.state.get().messages.every(({ conversationId }) => conversationId === other)).toBe(true)
+})
+
+test('an opening is written out once', async () => {
+  const id = await newSave()
+  const play = openPage(id)
+  await until(
+    play.state,
+    ({ openingPlaying, messages }) => openingPlaying && messages.some(({ content }) => content.length > 3),
+  )
+  play.input.set('等不及了')
+  await play.sendLine()
+  expect(said(play)).toEqual([])
+  await moveOnUntil(() => !play.state.get().openingPlaying)
+  expect(play.state.get().messages).toEqual(play.state.get().save?.messages)
+  const again = openPage(id)
+  await until(again.state, ({ loading }) => !loading)
+  expect(again.state.get()).toMatchObject({ openingPlaying: false })
+  // the words that were typed wait there
+  await until(again.input, (text) => text === '等不及了')
+})
+
+test('a game ends in its settlement, and begins anew once', async () => {
+  const play = await open(await newGame())
+  play.addressTo('somebody')
+  await say(play, '往前走')
+  const { game } = play.state.get().progress
+  expect(game).toMatchObject({ round: 1, statChanges: [{ delta: expect.any(Number) }, { delta: 1 }] })
+  await play.enterEnding()
+  expect(stage.showSettlement).toHaveBeenCalledTimes(1)
+  expect(app.service.seen.some(({ body }) => JSON.stringify(body ?? '').includes('target_model_id'))).toBe(false)
+  const before = app.service.state.storySaves.size
+  await Promise.all([play.startNewCardGame(), play.startNewCardGame()])
+  expect(app.service.state.storySaves.size - before).toBe(1)
+  expect(play.state.get().progress.game?.round).toBe(0)
+})
+
+test('a new chapter is announced, an ending speaks for itself', async () => {
+  const play = await open(await newSave('50002'))
+  await say(play, '#章节')
+  expect(toastSlot.get()?.text).toBe('进入第 2 章：退潮')
+  await say(play, '#结局')
+  expect(stage.showEnding).toHaveBeenCalledTimes(1)
+  expect(play.state.get().progress).toMatchObject({ ending: { title: '灯又亮了' }, chapterNumber: 2 })
+})

@@ -1,0 +1,58 @@
+import { AffectionRingPainter } from '@/ui/decorations/badges'
+import type { AffectionChange, StoryAffection } from '../../records/storyState'
+import styles from './AffectionStrip.module.css'
+import { StoryAvatar } from './StoryAvatar'
+
+interface AffectionStripProps {
+  affection: readonly StoryAffection[]
+  changes: readonly AffectionChange[]
+  /** another one with each turn: the bubbles rise anew */
+  turnKey: string
+}
+
+interface AffectionChipProps {
+  entry: StoryAffection
+  change: AffectionChange | undefined
+  turnKey: string
+}
+
+function AffectionChip({ entry, change, turnKey }: AffectionChipProps) {
+  const { modelId, modelName, avatarUrl, value, stage } = entry
+  const hint = change?.reason ? `${modelName}：${change.reason}` : `${modelName} · ${stage}`
+  return (
+    <li className={styles.chip} title={hint} data-testid={`affection-${modelId}`}>
+      <span className={styles.ring}>
+        <AffectionRingPainter progress={value / 100} />
+        <StoryAvatar picture={avatarUrl} name={modelName} size={30} round />
+      </span>
+      <span className={styles.words}>
+        <strong>{modelName}</strong>
+        <em>
+          ♥ {value} · {stage}
+        </em>
+      </span>
+      {change && (
+        <i key={turnKey} className={styles.change} data-fall={change.delta < 0 ? '' : undefined}>
+          {change.delta > 0 ? `+${change.delta}` : change.delta}
+        </i>
+      )}
+    </li>
+  )
+}
+
+/** What the characters feel for the user, and what the last turn has changed in that. */
+export function AffectionStrip({ affection, changes, turnKey }: AffectionStripProps) {
+  if (affection.length === 0) return null
+  return (
+    <ul className={styles.strip} aria-label="好感">
+      {affection.map((entry) => (
+        <AffectionChip
+          key={entry.modelId}
+          entry={entry}
+          change={changes.findLast(({ modelId }) => modelId === entry.modelId)}
+          turnKey={turnKey}
+        />
+      ))}
+    </ul>
+  )
+}

@@ -1,0 +1,103 @@
+import { useLayoutEffect, useRef } from 'react'
+import { useHolder } from '@/core/holders'
+import { usePageHolder } from '@/core/router'
+import { AiDisclosureLabel } from '@/ui/aiMarks'
+import { Icon } from '@/ui/Icon'
+import { CachedImageView } from '@/ui/media/CachedImageView'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import { GameStatsBar } from '../game/GameStatsBar'
+import { isGameSave } from '../playStore'
+import { createStoryPlay, type StoryPlay } from '../storyPlay'
+import { AffectionStrip } from './AffectionStrip'
+import { MultiSelectBar } from './controls'
+import { storyStage } from './endings'
+import styles from './StoryChatPage.module.css'
+import { StoryInputArea, type StoryInputHandle } from './StoryInputArea'
+import { StoryTimeline, type StoryTimelineHandle } from './StoryTimeline'
+import { StoryTopBar } from './StoryTopBar'
+
+/** Playing a save of a story or card. */
+export default function StoryChatPage({ conversationId }: { conversationId: string }) {
+  const play = usePageHolder((page) => createStoryPlay(page, conversationId, storyStage))
+  const loading = useHolder(play.state, (state) => state.loading)
+  const loadError = useHolder(play.state, (state) => state.loadError)
+  const save = useHolder(play.state, (state) => state.save)
+  const scenicMode = useHolder(play.state, (state) => state.scenicMode)
+  return (
+    <div className={styles.page} data-testid="story-chat-page">
+      {save && (
+        <div className={styles.background}>
+          <CachedImageView src={save.backgroundUrl || save.coverUrl} fit="cover" />
+          <div className={styles.shade} data-hidden={scenicMode ? '' : undefined} />
+        </div>
+      )}
+      {scenicMode && (
+        <button
+          type="button"
+          className={styles.return}
+          onClick={() => play.setScenic(false)}
+          data-testid="story-scenic-exit"
+        >
+          <Icon name="auto_stories" size={17} />
+          回到故事
+        </button>
+      )}
+      {/* Hidden, not taken away: the reader finds the same line again. */}
+      <div className={styles.body} data-hidden={scenicMode ? '' : undefined} inert={scenicMode}>
+        <StoryTopBar play={play} />
+        {loading ? (
+          <LoadingView />
+        ) : loadError !== undefined || !save ? (
+          <LoadErrorView title={loadError || '故事存档不存在'} onRetry={() => void play.load()} />
+        ) : (
+          <OpenStory play={play} />
+        )}
+      </div>
+    </div>
+  )
+}
+
+function OpenStory({ play }: { play: StoryPlay }) {
+  const save = useHolder(play.state, (state) => state.save)
+  const { game, affection, affectionChanges } = useHolder(play.state, (state) => state.progress)
+  const stateToken = useHolder(play.state, (state) => state.stateToken)
+  const selected = useHolder(play.state, ({ selectedIds }) => selectedIds.size)
+  const input = useRef<StoryInputHandle>(null)
+  const list = useRef<StoryTimelineHandle>(null)
+  useLayoutEffect(
+    () =>
+      play.attachView({
+        focusInput: () => input.current?.focus(),
+        blurInput: () => input.current?.blur(),
+        scrollToEnd: () => list.current?.scrollToEnd(),
+      }),
+    [play],
+  )
+  return (
+    <>
+      <div className={styles.above}>
+        <AiDisclosureLabel margin="0 12px 6px" ground="rgb(8 8 16 / 62%)" />
+        {save?.storyUpdated && (
+          <button type="button" className={styles.update} onClick={() => void play.startNewSave()}>
+            作者更新了故事，开新存档后生效
+            <Icon name="chevron_right" size={18} />
+          </button>
+        )}
+        {isGameSave(save) && game && <GameStatsBar game={game} turnKey={stateToken} />}
+        <AffectionStrip affection={affection} changes={affectionChanges} turnKey={stateToken} />
+      </div>
+      <div className={styles.list}>
+        <StoryTimeline key={save?.conversationId} play={play} ref={list} />
+      </div>
+      {selected > 0 ? (
+        <MultiSelectBar
+          count={selected}
+          onShare={() => void play.shareSelectedMessages()}
+          onCancel={play.clearSelection}
+        />
+      ) : (
+        <StoryInputArea play={play} ref={input} />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,193 @@
+import { type Ref, useImperativeHandle, useRef } from 'react'
+import { useHolder } from '@/core/holders'
+import { type TextField, TextInput } from '@/ui/form/TextInput'
+import { Icon } from '@/ui/Icon'
+import { Spinner } from '@/ui/Spinner'
+import { GameOptionsPanel } from '../game/GameOptionsPanel'
+import { FinaleDuePanel, GameEndedPanel } from '../game/GamePanels'
+import { inputHint, workingText } from '../labels'
+import { findModel } from '../models'
+import { isBusy, isGameSave } from '../playStore'
+import type { StoryPlay } from '../storyPlay'
+import { ComposerActionChip, FailedTurnBar } from './controls'
+import styles from './StoryInputArea.module.css'
+import { pickModel, pickResponder, pickTwistCard } from './sheets/pickers'
+
+export interface StoryInputHandle {
+  focus(): void
+  blur(): void
+}
+
+const LONGEST_LINE = 2000
+
+/** Below the story: what the user can do next, or how a game ends. */
+export function StoryInputArea({ play, ref }: { play: StoryPlay; ref?: Ref<StoryInputHandle> }) {
+  const { save, progress, sending, switching, failedTurn, openingPlaying } = useHolder(play.state)
+  const { ending, game } = progress
+  const isResting = !sending && !failedTurn && !openingPlaying
+  if (isGameSave(save) && isResting && (ending || game?.finaleDue))
+    return (
+      <footer className={styles.panel}>
+        {ending ? (
+          <GameEndedPanel
+            ending={ending}
+            busy={switching}
+            onShowResult={() => void play.showResult()}
+            onPlayAgain={() => void play.startNewCardGame()}
+          />
+        ) : (
+          <FinaleDuePanel reason={game?.finaleReason} onEnter={() => void play.enterEnding()} />
+        )}
+      </footer>
+    )
+  return (
+    <footer className={styles.panel}>
+      <TurnStatus play={play} />
+      <div className={styles.extras}>
+        <ActionChips play={play} />
+      </div>
+      <InputRow play={play} ref={ref} />
+      <div className={styles.extras}>
+        <ModelCostChip play={play} />
+      </div>
+    </footer>
+  )
+}
+
+/** What became of the last turn, or what could be the next. */
+function TurnStatus({ play }: { play: StoryPlay }) {
+  const state = useHolder(play.state)
+  const { save, sending, failedTurn, openingPlaying, progress } = state
+  const { suggestions } = progress
+  if (sending)
+    return (
+      <p className={styles.working}>
+        <Spinner size={14} />
+        {workingText(save)}
+      </p>
+    )
+  if (failedTurn)
+    return (
+      <FailedTurnBar turn={failedTurn} onRetry={() => void play.retryFailedTurn()} onGiveUp={play.dismissFailedTurn} />
+    )
+  if (openingPlaying || suggestions.length === 0) return null
+  const suggest = (text: string) => void play.suggest(text)
+  if (isGameSave(save)) return <GameOptionsPanel options={suggestions} enabled={!isBusy(state)} onSelect={suggest} />
+  return (
+    <div className={styles.suggestions} data-testid="story-suggestions">
+      {suggestions.map(({ label, text }, place) => (
+        <button
+          key={`${label} ${text}`}
+          type="button"
+          onClick={() => suggest(text)}
+          data-testid={`story-suggestion-${place}`}
+        >
+          {label} →
+        </button>
+      ))}
+    </div>
+  )
+}
+
+function ActionChips({ play }: { play: StoryPlay }) {
+  const state = useHolder(play.state)
+  const { save, progress, targetResponderId } = state
+  if (!save) return null
+  const isGame = isGameSave(save)
+  const target = save.characters.find(({ modelId }) => modelId === targetResponderId)
+  const whenFree = (action: () => unknown) => (isBusy(state) ? undefined : () => void action())
+  const twist = async () => {
+    const kind = await pickTwistCard()
+    if (kind && play.page.alive) await play.twist(kind)
+  }
+  return (
+    <div className={styles.chips}>
+      {!isGame && save.characters.length > 0 && (
+        <ComposerActionChip
+          icon="alternate_email"
+          label={target ? `@${target.name}` : save.cardType ? '自动选人回应' : '导演决定谁回应'}
+          highlighted={target !== undefined}
+          onClear={target && (() => play.addressTo(undefined))}
+          onTap={whenFree(() => pickResponder(play))}
+          testId="story-target"
+        />
+      )}
+      <ComposerActionChip
+        icon="play_arrow"
+        label={save.cardType === 'GROUP' ? '让大家接着聊' : '继续'}
+        onTap={whenFree(play.continueStory)}
+        testId="story-continue"
+      />
+      {!save.cardType && (
+        <ComposerActionChip icon="auto_fix_high" label="转折" onTap={whenFree(twist)} testId="story-twist" />
+      )}
+      {isGame && progress.game?.canFinishEarly && !progress.ending && (
+        <ComposerActionChip
+          icon="flag"
+          label="结束这一局"
+          onTap={whenFree(play.finishGame)}
+          testId="card-finish-early"
+        />
+      )}
+      {save.storyType === 'OPEN' && !progress.ending && (
+        <ComposerActionChip icon="auto_stories" label="结局" onTap={whenFree(play.writeEnding)} testId="story-finale" />
+      )}
+    </div>
+  )
+}
+
+function InputRow({ play, ref }: { play: StoryPlay; ref?: Ref<StoryInputHandle> }) {
+  const state = useHolder(play.state)
+  const text = useHolder(play.input)
+  const field = useRef<TextField>(null)
+  useImperativeHandle(ref, () => ({ focus: () => field.current?.focus(), blur: () => field.current?.blur() }), [])
+  const busy = isBusy(state)
+  return (
+    <div className={styles.input}>
+      <TextInput
+        ref={field}
+        value={text}
+        onChange={play.input.set}
+        hint={inputHint(state)}
+        label="你的行动"
+        maxLength={LONGEST_LINE}
+        maxLines={5}
+        disabled={busy}
+        className={styles.field}
+        testId="story-input"
+      />
+      <button
+        type="button"
+        className={styles.send}
+        aria-label="发送"
+        disabled={busy || !text.trim()}
+        data-testid="story-send"
+        // the keyboard stays up
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={() => void play.sendLine()}
+      >
+        {state.sending ? <Spinner size={18} color="currentColor" /> : <Icon name="arrow_upward" size={21} />}
+      </button>
+    </div>
+  )
+}
+
+function ModelCostChip({ play }: { play: StoryPlay }) {
+  const state = useHolder(play.state)
+  const { name, costPerMsg } = findModel(state.models, state.chosenModelId)
+  return (
+    <button
+      type="button"
+      className={styles.model}
+      disabled={isBusy(state) || state.models.length === 0}
+      onClick={() => void pickModel(play)}
+      data-testid="story-model-cost"
+    >
+      <Icon name="bolt" size={13} />
+      <span>
+        {name} · 每轮 {costPerMsg} 能量
+      </span>
+      <Icon name="expand_more" size={14} />
+    </button>
+  )
+}

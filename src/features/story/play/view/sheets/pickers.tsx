@@ -1,0 +1,119 @@
+import type { CSSProperties } from 'react'
+import { parseWhole } from '@/core/json'
+import { showToast } from '@/ui/feedback'
+import { Icon } from '@/ui/Icon'
+import { CircularAvatar } from '@/ui/media/CircularAvatar'
+import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
+import { TWIST_KINDS, type TwistKind } from '../../../records/turns'
+import { isModelLocked, type StoryModelChoice } from '../../models'
+import type { StoryPlay } from '../../storyPlay'
+import { SheetHeader } from './pieces'
+import styles from './pieces.module.css'
+
+/** The cards with which the plot can be turned; answers the one that was played. */
+export const pickTwistCard = (): Promise<TwistKind | undefined> =>
+  showAppSheet<TwistKind>(({ close }) => (
+    <AppBottomSheet floating padding="4px 14px 16px">
+      <SheetHeader icon="auto_fix_high" title="打出一张剧情转折" note="导演会在这一幕里让它真的发生，按一轮扣能量" />
+      <div className={styles.tiles}>
+        {TWIST_KINDS.map((kind) => (
+          <button
+            key={kind.id}
+            type="button"
+            className={styles.tile}
+            style={{ '--primary': kind.primary, '--secondary': kind.secondary } as CSSProperties}
+            data-testid={`twist-${kind.id}`}
+            onClick={() => close(kind)}
+          >
+            <strong>{kind.label}</strong>
+            <span>{kind.description}</span>
+          </button>
+        ))}
+      </div>
+    </AppBottomSheet>
+  ))
+
+interface ResponderOptionRowProps {
+  name: string
+  selected: boolean
+  avatarUrl?: string
+  onTap: () => void
+}
+
+const ResponderOptionRow = ({ name, selected, avatarUrl, onTap }: ResponderOptionRowProps) => (
+  <button type="button" className={styles.option} data-selected={selected ? '' : undefined} onClick={onTap}>
+    {avatarUrl ? <CircularAvatar picture={avatarUrl} radius={15} /> : <Icon name="auto_awesome" size={26} />}
+    <span className={styles.optionWords}>{name}</span>
+    {selected && <Icon name="check" size={20} />}
+  </button>
+)
+
+/** Who answers the next line. */
+export async function pickResponder(play: StoryPlay): Promise<void> {
+  const { save, targetResponderId } = play.state.get()
+  const chosen = await showAppSheet<string>(({ close }) => (
+    <AppBottomSheet floating padding="4px 14px 16px">
+      <SheetHeader icon="alternate_email" title="谁来回应" note="默认由导演根据剧情安排" />
+      <ResponderOptionRow name="导演决定谁回应" selected={!targetResponderId} onTap={() => close('')} />
+      {save?.characters.map(({ modelId, name, avatarUrl }) => (
+        <ResponderOptionRow
+          key={modelId}
+          name={`@${name}`}
+          avatarUrl={avatarUrl}
+          selected={modelId === targetResponderId}
+          onTap={() => close(modelId)}
+        />
+      ))}
+    </AppBottomSheet>
+  ))
+  if (chosen !== undefined && play.page.alive) play.addressTo(chosen)
+}
+
+interface ModelRowProps {
+  model: StoryModelChoice
+  selected: boolean
+  onTap: () => void
+}
+
+function ModelRow({ model, selected, onTap }: ModelRowProps) {
+  const isLocked = isModelLocked(model)
+  const pass = model.chatPassCovered ? '畅聊卡适用' : '畅聊卡不适用'
+  return (
+    <button type="button" className={styles.option} data-locked={isLocked ? '' : undefined} onClick={onTap}>
+      <Icon
+        name={isLocked ? 'lock' : selected ? 'check_circle' : 'radio_button_unchecked'}
+        size={22}
+        color={selected ? undefined : 'var(--text-dim)'}
+      />
+      <span className={styles.optionWords}>
+        {model.name}
+        {model.exclusive && <i className={styles.badge}>专属</i>}
+        <small style={{ whiteSpace: 'pre-wrap' }}>
+          {isLocked ? '专属渠道模型  ·  暂无使用权限' : `每轮 ${model.costPerMsg} 能量  ·  ${pass}`}
+        </small>
+      </span>
+    </button>
+  )
+}
+
+/** Which model writes the next scenes of this save. */
+export async function pickModel(play: StoryPlay): Promise<void> {
+  const { models, chosenModelId } = play.state.get()
+  const chosen = await showAppSheet<StoryModelChoice>(({ close }) => (
+    <AppBottomSheet title="选择模型" padding="0 18px 12px" testId="story-models">
+      <div className={styles.models}>
+        {models.map((model) => (
+          <ModelRow
+            key={model.id}
+            model={model}
+            selected={parseWhole(model.id) === chosenModelId}
+            onTap={() => close(model)}
+          />
+        ))}
+      </div>
+    </AppBottomSheet>
+  ))
+  if (!chosen || !play.page.alive) return
+  if (isModelLocked(chosen)) showToast('这是专属模型，你还没有使用权限')
+  else play.chooseModel(parseWhole(chosen.id) ?? 1)
+}

@@ -1,0 +1,8 @@
+import { later, type Screens } from '@/core/router'
+
+export default {
+  '/stories': later(() => import('./square/StoryListPage')),
+  '/stories/history': later(() => import('./square/StoryHistoryPage')),
+  '/stories/chat/:conversationId': later(() => import('./play/view/StoryChatPage')),
+  '/stories/:storyId': later(() => import('./storyPage/StoryDetailPage')),
+} satisfies Screens

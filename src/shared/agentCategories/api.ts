@@ -1,0 +1,23 @@
+import { ApiException, apiGet, raisingCall } from '@/core/api'
+import { type JsonObject, readObjectList, readText } from '@/core/json'
+
+/** Where an agent or a card stands in the square. */
+export interface AgentCategory {
+  readonly id: string
+  readonly name: string
+  /** Proposed by this user, and not yet approved for the others. */
+  readonly pending: boolean
+}
+
+export const readCategory = ({ first_type_id: id, first_type_name: name, pending }: JsonObject): AgentCategory => ({
+  id: readText(id),
+  name: readText(name),
+  pending: pending === true || pending === 1,
+})
+
+export async function fetchCategories(): Promise<readonly AgentCategory[]> {
+  const fallback = '获取分类失败'
+  const list = await raisingCall(fallback, apiGet('/model/getFirstType'))
+  if (!Array.isArray(list)) throw new ApiException(fallback)
+  return readObjectList(list, readCategory).filter(({ id, name }) => id !== '' && name !== '')
+}

@@ -1,0 +1,1 @@
+export { type AgentCategory, fetchCategories, readCategory } from './api'
