@@ -59,6 +59,7 @@ export async function fetchAgentPosts(
 const GONE = '该帖子不存在或已被删除'
 
 export async function fetchPost(postId: string): Promise<PostDetail> {
+  if (!postId.trim()) throw new ApiException(GONE)
   const query = { post_id: postId }
   const call = apiGet('/post/getPostInfo', { query, options: { receiveTimeout: 20_000 } })
   const post = parsePostDetail(await raisingCall(GONE, call))
