@@ -19,18 +19,21 @@ async function openSave(person: Person, id = person.chance.pick(savesOf(person))
 
 const bePlaying = async (person: Person) => isPlaying(person) || (await openSave(person))
 
-/** Whoever has lost a turn decides about it first. */
+/** Whoever has lost a turn decides about it first: a new line would take its place. */
 async function clearFailure({ page }: Person) {
+  const input = page.getByTestId('story-input')
+  // nobody can type while a scene is written
+  await input.click()
   if (!(await page.getByTestId('story-failed-turn').isVisible())) return
-  await page.getByTestId('story-dismiss-turn').click()
+  const hasText = (await input.inputValue()) !== ''
+  await page.getByTestId(hasText ? 'story-retry-turn' : 'story-dismiss-turn').click()
+  if (hasText) throw new Error('the line that failed goes first')
 }
 
 async function say(person: Person) {
   await bePlaying(person)
   await clearFailure(person)
   const input = person.page.getByTestId('story-input')
-  // nobody can type while a scene is written
-  await input.click()
   const isEmpty = (await input.inputValue()) === ''
   const text = `${isEmpty ? person.chance.pick(COURSES) : ' '}${person.newWords()}`
   await input.press('ControlOrMeta+End')
@@ -65,13 +68,11 @@ export default {
     },
     async 'go on'(person) {
       await bePlaying(person)
-      await clearFailure(person)
       person.count('turns', 1)
       await person.page.getByTestId('story-continue').click({ clickCount: 2 })
     },
     async 'take a suggestion'(person) {
       await bePlaying(person)
-      await clearFailure(person)
       person.count('turns', 1)
       await person.page.getByTestId('story-suggestion-0').click({ clickCount: 2 })
     },
