@@ -2,7 +2,7 @@ import { useRef } from 'react'
 import { stateHolder, useHolder } from '@/core/holders'
 import { type AppLocation, router, usePage, usePageMemory } from '@/core/router'
 import { homeBannersProvider } from '@/features/notices'
-import { createStoryList } from '@/shared/stories'
+import { createStoryList, StoryBrowser } from '@/shared/stories'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { community } from './community'
 import { DiscoverBanners } from './DiscoverBanners'
@@ -11,7 +11,6 @@ import styles from './DiscoverPage.module.css'
 import { DiscoverTabBar } from './DiscoverTabBar'
 import { FloatingButton } from './FloatingButton'
 import { SquareTab } from './SquareTab'
-import { StoriesTab } from './StoriesTab'
 import { square } from './square'
 
 /** 0 "精选", 1 "社区", 2 "故事". The page opens again on the tab that was left. */
@@ -60,7 +59,7 @@ export default function DiscoverPage() {
         <div className={styles.body} data-tab={tab}>
           {tab === 0 && <SquareTab />}
           {tab === 1 && <community.View />}
-          {tab === 2 && <StoriesTab list={stories} />}
+          {tab === 2 && <StoryBrowser list={stories} />}
         </div>
       </ScrollArea>
       <FloatingButton

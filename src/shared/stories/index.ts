@@ -19,6 +19,7 @@ export {
   readStoryGameState,
   type StoryGameState,
 } from './gameState'
+export { StoryBrowser } from './StoryBrowser'
 export { StoryCard } from './StoryCard'
 export { StoryCover } from './StoryCover'
 export { StoryHistoryEntry } from './StoryHistoryEntry'

@@ -5,6 +5,7 @@ import { isFromUser, isOpeningLine, type StoryMessage } from '../records/storyMe
 import type { StorySave } from '../records/storySave'
 import { EMPTY_STATE, type StoryState } from '../records/storyState'
 import type { StoryTurnKind } from '../records/turns'
+import type { SavesAnswer, SavesInput } from '../saves/savesList'
 import type { StoryModelChoice } from './models'
 import { createTurnAssembler, withoutStreaming } from './turnAssembler'
 
@@ -58,6 +59,7 @@ export interface StoryQuestion {
 export interface StoryStage {
   confirm(question: StoryQuestion): Promise<boolean>
   showEnding(ending: StoryEnding, rank: EndingRank | undefined): void
+  openSaves(input: SavesInput): Promise<SavesAnswer>
   /** True when the user wants to play again. */
   showSettlement(ending: StoryEnding, game: StoryGameState | undefined, rank: EndingRank | undefined): Promise<boolean>
 }

@@ -16,6 +16,7 @@ const stage = {
   confirm: vi.fn(async () => true),
   showEnding: vi.fn<StoryStage['showEnding']>(),
   showSettlement: vi.fn(async () => false),
+  openSaves: vi.fn(async () => ({ isChanged: false, isOpenGone: false })),
 }
 beforeEach(() => {
   vi.spyOn(console, 'debug').mockImplementation(() => {})

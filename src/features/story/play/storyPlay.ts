@@ -124,6 +124,18 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
       await music.toggle(musicUrl).catch(() => showToast('背景音乐播放失败'))
     },
 
+    /** "存档与分支": another save may come onto the page. */
+    async openSaves(): Promise<void> {
+      const { save, sending, switching } = state.get()
+      if (!save || sending || switching) return
+      const { storyId, conversationId: open } = save
+      const { save: chosen, isChanged, isOpenGone } = await stage.openSaves({ storyId, conversationId: open })
+      if (!page.alive) return
+      if (chosen) saves.applyStorySave(chosen, true)
+      else if (isOpenGone) await saves.load()
+      else if (isChanged) await saves.reloadStorySave()
+    },
+
     async editSavePersona(): Promise<void> {
       const { save } = state.get()
       if (!save) return

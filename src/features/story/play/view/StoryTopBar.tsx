@@ -25,7 +25,7 @@ const StoryTopBarButton = ({ badge, ...button }: StoryTopBarButtonProps) => (
 )
 
 /** Where the story stands, and the ways to everything around it. */
-export function StoryTopBar({ play, onOpenSaves }: { play: StoryPlay; onOpenSaves?: () => void }) {
+export function StoryTopBar({ play }: { play: StoryPlay }) {
   const save = useHolder(play.state, (state) => state.save)
   const progress = useHolder(play.state, (state) => state.progress)
   const sending = useHolder(play.state, (state) => state.sending)
@@ -49,15 +49,13 @@ export function StoryTopBar({ play, onOpenSaves }: { play: StoryPlay; onOpenSave
       {isChoosing && <IconButton icon="close" label="取消多选" onTap={play.clearSelection} />}
       {save && !isChoosing && (
         <>
-          {onOpenSaves && (
-            <StoryTopBarButton
-              icon="save"
-              label="存档"
-              badge={save.saveCount >= 2 ? String(save.saveCount) : undefined}
-              onTap={sending ? undefined : onOpenSaves}
-              testId="story-open-saves"
-            />
-          )}
+          <StoryTopBarButton
+            icon="save"
+            label="存档"
+            badge={save.saveCount >= 2 ? String(save.saveCount) : undefined}
+            onTap={sending ? undefined : () => void play.openSaves()}
+            testId="story-open-saves"
+          />
           <StoryTopBarButton
             icon="groups"
             label="在场角色"
@@ -67,7 +65,7 @@ export function StoryTopBar({ play, onOpenSaves }: { play: StoryPlay; onOpenSave
           <StoryTopBarButton
             icon="menu_book"
             label="剧情笔记"
-            onTap={() => void openNotes(play).then((wantsSaves) => wantsSaves && onOpenSaves?.())}
+            onTap={() => void openNotes(play).then((wantsSaves) => (wantsSaves ? play.openSaves() : undefined))}
             testId="story-open-notes"
           />
           <StoryTopBarButton icon="more_vert" label="更多" onTap={() => void openStoryMenu(play)} testId="story-more" />

@@ -5,6 +5,7 @@ import { EndingConfetti } from '@/ui/decorations/EndingConfetti'
 import { Icon } from '@/ui/Icon'
 import { showAppDialog, showConfirmSheet } from '@/ui/sheets'
 import { StoryActionButton } from '../../StoryActionButton'
+import { openStorySaveSheet } from '../../saves/StorySaveSheet'
 import { GradeSeal } from '../game/GradeSeal'
 import type { StoryStage } from '../playStore'
 import styles from './endings.module.css'
@@ -126,6 +127,7 @@ export const storyStage: StoryStage = {
   showEnding(ending, rank) {
     void showAppDialog(({ close }) => <StoryEndingCard ending={ending} rank={rank} onClose={close} />, OVER_ALL)
   },
+  openSaves: openStorySaveSheet,
   async showSettlement(ending, game, rank) {
     const isAgain = await showAppDialog<boolean>(
       ({ close }) => (

@@ -1,24 +1,15 @@
 import { useHolder } from '@/core/holders'
 import { openConversationMemory } from '@/features/companion'
-import { chooseAgentForPersona, openPersonaPicker, type SavePersona } from '@/features/personas'
+import { chooseAgentForPersona, openPersonaPicker } from '@/features/personas'
 import { reportContent } from '@/shared/report/contentReport'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import type { StorySave } from '../../../records/storySave'
+import { savePersonaLabel } from '../../../saves/saveTexts'
 import type { StoryPlay } from '../../storyPlay'
 import { SheetHeader, StoryMenuRow } from './pieces'
 import styles from './pieces.module.css'
 
 type MenuKey = 'scenic' | 'music' | 'memory' | 'save_persona' | 'model_persona' | 'persona' | 'new_save' | 'report'
-
-const SEX_LABELS: Record<string, string> = { male: '男', female: '女', other: '其他' }
-const LABEL_LENGTH = 10
-
-/** A persona in a few words: its name, or else what there is. */
-export function savePersonaLabel({ name, sex, prompt }: SavePersona): string {
-  if (name.trim() || SEX_LABELS[sex]) return name.trim() || (SEX_LABELS[sex] ?? '')
-  const words = [...prompt.replace(/\s+/g, ' ').trim()]
-  return words.length > LABEL_LENGTH ? `${words.slice(0, LABEL_LENGTH).join('')}…` : words.join('')
-}
 
 const isCardSave = ({ cardType, cardModelId }: StorySave) => cardType !== undefined && cardModelId !== undefined
 

@@ -1,19 +1,20 @@
 import { useEffect } from 'react'
 import { useHolder } from '@/core/holders'
-import { StoryCard, StoryHistoryEntry, type StoryList } from '@/shared/stories'
 import { Tappable } from '@/ui/buttons'
 import { roundedFieldBorder } from '@/ui/form/roundedFieldBorder'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
-import grid from './grid.module.css'
-import { StatusMessageView } from './StatusMessageView'
-import styles from './StoriesTab.module.css'
+import { EmptyStateView } from '@/ui/states'
+import styles from './StoryBrowser.module.css'
+import { StoryCard } from './StoryCard'
+import { StoryHistoryEntry } from './StoryHistoryEntry'
+import type { StoryList } from './storyList'
 
 const border = roundedFieldBorder(999)
 
 /** Published stories with a search that follows the typing. */
-export function StoriesTab({ list }: { list: StoryList }) {
+export function StoryBrowser({ list }: { list: StoryList }) {
   const searchText = useHolder(list.searchText)
   useEffect(() => {
     list.resume()
@@ -51,11 +52,11 @@ function Stories({ list }: { list: StoryList }) {
   return (
     <PagedList
       list={list}
-      empty={<StatusMessageView icon="auto_stories_outlined" message="暂时没有匹配的故事" />}
+      empty={<EmptyStateView icon="auto_stories_outlined" title="暂时没有匹配的故事" />}
       end="已经看到最后了"
     >
       {(stories) => (
-        <div className={`${grid.cards} ${styles.stories}`} data-outdated={isReloading || undefined}>
+        <div className={styles.stories} data-outdated={isReloading || undefined}>
           {stories.map((story) => (
             <StoryCard key={story.storyId} story={story} />
           ))}

@@ -1,0 +1,18 @@
+import { apiDelete, apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
+import { readStorySave, readStorySaves, type StorySave, type StorySaveEntry } from '../records/storySave'
+
+const pathOf = (conversationId: string) => `/story/conversations/${encodePathSegment(conversationId)}`
+
+export const fetchStorySaves = async (storyId: string): Promise<StorySaveEntry[]> =>
+  readStorySaves(await raisingCall('存档列表加载失败', apiGet(`/story/${encodePathSegment(storyId)}/saves`)))
+
+/** Makes it the current one. */
+export const switchStorySave = async (conversationId: string): Promise<StorySave> =>
+  readStorySave(await raisingCall('切换存档失败', apiPost(`${pathOf(conversationId)}/switch`)))
+
+/** Without a name it gets the usual one back. */
+export const renameStorySave = (conversationId: string, name: string): Promise<unknown> =>
+  raisingCall('存档改名失败', apiPost(`${pathOf(conversationId)}/rename`, { body: { name } }))
+
+export const deleteStorySave = (conversationId: string): Promise<unknown> =>
+  raisingCall('删除存档失败', apiDelete(pathOf(conversationId)))

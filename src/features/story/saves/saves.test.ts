@@ -1,0 +1,71 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { apiPost } from '@/core/api'
+import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
+import type { StorySave } from '../records/storySave'
+import { createSavesList, sanitizeSaveName } from './savesList'
+import { formatSaveTime } from './saveTexts'
+
+const app = runTestService()
+afterEach(() => snackSlot.clear())
+
+const begin = async () => {
+  const body = { new_save: true }
+  const { data } = await apiPost<{ conversation_id: string }>('/story/50001/conversations', { body })
+  return data?.conversation_id ?? ''
+}
+
+async function openList(conversationId: string, name = '') {
+  const chosen: StorySave[] = []
+  const questions = { rename: vi.fn(async () => name), confirmDelete: async () => true }
+  const list = createSavesList({ storyId: '50001', conversationId }, questions, (save) => chosen.push(save))
+  await list.load()
+  const find = (id: string) => {
+    const save = list.state.get().saves?.find((one) => one.conversationId === id)
+    if (!save) throw new Error('no such save')
+    return save
+  }
+  return { list, chosen, questions, find }
+}
+
+test('the last save stays, and whoever deletes the open one goes on in another', async () => {
+  const open = await begin()
+  const alone = await openList(open)
+  await alone.list.remove(alone.find(open))
+  expect(snackSlot.get()?.text).toContain('这是唯一的存档')
+  const other = await begin()
+  const { list, chosen, find } = await openList(open)
+  await list.remove(find(open))
+  expect(chosen.map(({ conversationId }) => conversationId)).toEqual([other])
+  expect([...app.service.state.storySaves.keys()]).toEqual([other])
+})
+
+test('a save that is gone is gone, also when no other one opens', async () => {
+  const [open, other] = [await begin(), await begin()]
+  const { list, chosen, find } = await openList(open)
+  app.service.faults.add({ path: `/story/conversations/${other}/switch`, refuse: { code: 500, message: '' } })
+  await list.remove(find(open))
+  expect(list.state.get().saves?.map(({ conversationId }) => conversationId)).toEqual([other])
+  expect([chosen, list.close()]).toEqual([[], { isChanged: true, isOpenGone: true }])
+})
+
+test('a new name that was refused is there again', async () => {
+  const open = await begin()
+  const { list, questions, find } = await openList(open, ' <雨夜>\n的第二条路线和很长很长的名字 ')
+  app.service.faults.add({ path: '/story/conversations/*', times: 1, refuse: { code: 500, message: '忙' } })
+  await list.rename(find(open))
+  expect(find(open).saveName).toBe('存档 1')
+  await list.rename(find(open))
+  expect(questions.rename.mock.calls).toEqual([['存档 1'], [' <雨夜>\n的第二条路线和很长很长的名字 ']])
+  expect(find(open).saveName).toBe('雨夜的第二条路线和很长很长的名字'.slice(0, 16))
+  expect(sanitizeSaveName('👨‍👩‍👧'.repeat(20))).toBe('👨‍👩‍👧'.repeat(16))
+})
+
+test.each([
+  ['2026-05-02T11:59:31', '刚刚'],
+  ['2026-05-02T11:01:00', '59 分钟前'],
+  ['2026-05-02T09:05:00', '今天 09:05'],
+  ['2026-05-01T09:05:00', '昨天 09:05'],
+  ['2026-01-09T09:05:00', '1月9日'],
+  ['2025-12-31T09:05:00', '2025/12/31'],
+])('%s reads %s', (time, text) => expect(formatSaveTime(new Date(time), new Date('2026-05-02T12:00:00'))).toBe(text))

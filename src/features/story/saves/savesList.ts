@@ -1,0 +1,139 @@
+import { apiErrorTextOr } from '@/core/api'
+import { stateHolder } from '@/core/holders'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import { cutGraphemes } from '@/ui/text/graphemes'
+import { createStorySave, forkStorySave } from '../play/api'
+import type { StorySave, StorySaveEntry } from '../records/storySave'
+import { deleteStorySave, fetchStorySaves, renameStorySave, switchStorySave } from './api'
+
+export interface SavesInput {
+  readonly storyId: string
+  /** What is being played; without it the service's own mark says which save is the current one. */
+  readonly conversationId?: string
+}
+
+export interface SavesAnswer {
+  /** To be played now. */
+  readonly save?: StorySave
+  /** A save got another name, or is gone. */
+  readonly isChanged: boolean
+  /** The one that was being played is gone. */
+  readonly isOpenGone: boolean
+}
+
+interface SavesState {
+  readonly saves: readonly StorySaveEntry[] | undefined
+  readonly loadError: string | undefined
+  readonly busy: boolean
+}
+
+/** How a save is renamed and deleted: both ask first. */
+export interface SavesQuestions {
+  rename(name: string): Promise<string | undefined>
+  confirmDelete(name: string): Promise<boolean>
+}
+
+export const LONGEST_NAME = 16
+
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what must go
+const UNFIT = /[\u0000-\u001f\u007f<>]/g
+
+export const sanitizeSaveName = (text: string): string => cutGraphemes(text.replace(UNFIT, '').trim(), LONGEST_NAME)
+
+const say = (text: string) => showSnack(text, { seconds: 2 })
+
+/** The saves of one story. What leads to a save to play hands it to `onChosen`. */
+export function createSavesList(
+  { storyId, conversationId }: SavesInput,
+  questions: SavesQuestions,
+  onChosen: (save: StorySave) => void,
+) {
+  const state = stateHolder<SavesState>({ saves: undefined, loadError: undefined, busy: false })
+  /** Names that the service didn't take: they come back when the same save is renamed again. */
+  const refusedNames = new Map<string, string>()
+  let isClosed = false
+  let isChanged = false
+  let isOpenGone = false
+
+  async function load() {
+    try {
+      const saves = await fetchStorySaves(storyId)
+      state.patch({ saves, loadError: undefined })
+    } catch (error) {
+      const failed = '存档列表加载失败'
+      if (state.get().saves) tellFailure(error, failed, say)
+      else state.patch({ loadError: apiErrorTextOr(error, failed) })
+    }
+  }
+
+  /** One at a time. What answers a save ends the list, everything else shows it anew. */
+  async function run(action: () => Promise<StorySave | undefined>, failed: string): Promise<boolean> {
+    if (state.get().busy) return false
+    state.patch({ busy: true })
+    try {
+      const save = await action()
+      if (isClosed) return true
+      if (save) onChosen(save)
+      else await load()
+      return true
+    } catch (error) {
+      // also for somebody who has closed the sheet: they think that it is done
+      tellFailure(error, failed, say)
+      return false
+    } finally {
+      state.patch({ busy: false })
+    }
+  }
+
+  const isCurrent = (save: StorySaveEntry) => (conversationId ? save.conversationId === conversationId : save.current)
+
+  return {
+    state,
+    isCurrent,
+    load,
+
+    /** Answers what the page behind must know. */
+    close() {
+      isClosed = true
+      return { isChanged, isOpenGone }
+    },
+
+    fork: () => run(() => forkStorySave(conversationId ?? ''), '另开分支失败'),
+    startNew: () => run(() => createStorySave(storyId), '新存档创建失败'),
+    open: (save: StorySaveEntry) => run(() => switchStorySave(save.conversationId), '切换存档失败'),
+
+    async rename(save: StorySaveEntry): Promise<void> {
+      const { conversationId: id, saveName } = save
+      const typed = await questions.rename(refusedNames.get(id) ?? saveName)
+      if (typed === undefined) return
+      refusedNames.set(id, typed)
+      const isDone = await run(async () => {
+        await renameStorySave(id, sanitizeSaveName(typed))
+        isChanged = true
+        return undefined
+      }, '存档改名失败')
+      if (isDone) refusedNames.delete(id)
+    },
+
+    async remove(save: StorySaveEntry): Promise<void> {
+      const others = () => (state.get().saves ?? []).filter((other) => other.conversationId !== save.conversationId)
+      const wasOpen = isCurrent(save)
+      if (wasOpen && others().length === 0) return say('这是唯一的存档，不能删除；可以从头开始一个新存档')
+      if (!(await questions.confirmDelete(save.saveName))) return
+      let isGone = false
+      await run(async () => {
+        await deleteStorySave(save.conversationId)
+        isGone = true
+        isChanged = true
+        if (wasOpen) isOpenGone = true
+        // It is gone, whatever comes of the next step.
+        state.patch({ saves: others() })
+        return undefined
+      }, '删除存档失败')
+      const next = others()[0]
+      if (isGone && wasOpen && next && !isClosed) await run(() => switchStorySave(next.conversationId), '切换存档失败')
+    },
+  }
+}
+
+export type SavesList = ReturnType<typeof createSavesList>

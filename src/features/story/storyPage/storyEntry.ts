@@ -1,0 +1,91 @@
+import { encodePathSegment } from '@/core/api'
+import { asyncHolder, stateHolder } from '@/core/holders'
+import { type Page, router } from '@/core/router'
+import { userProfile } from '@/shared/people/userProfile'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { cutGraphemes } from '@/ui/text/graphemes'
+import { createStorySave } from '../play/api'
+import type { StorySaveEntry } from '../records/storySave'
+import { fetchStorySaves } from '../saves/api'
+import type { SavesAnswer, SavesInput } from '../saves/savesList'
+import { fetchEndings, fetchStoryDetail } from './api'
+
+export const LONGEST_PLAYER_NAME = 20
+
+/** A story before it is played: what it is, who the user will be in it, and the ways in. */
+export function createStoryEntry(page: Page, storyId: string, openSaves: (input: SavesInput) => Promise<SavesAnswer>) {
+  const detail = asyncHolder(() => fetchStoryDetail(storyId))
+  // The story shows without these two; what they brought before stays when they fail.
+  const saves = asyncHolder(() => fetchStorySaves(storyId))
+  const endings = asyncHolder(() => fetchEndings(storyId))
+  const playerName = stateHolder('')
+  const playerRole = stateHolder('')
+  const entering = stateHolder(false)
+  const startsAnew = stateHolder(false)
+
+  async function load() {
+    await detail.refresh()
+    const story = detail.state.get().value
+    if (!page.alive || !story) return
+    if (!playerRole.get()) playerRole.set(story.playerRole)
+    await Promise.all([saves.refresh(), endings.refresh()])
+  }
+
+  async function prefillName() {
+    await userProfile.ensure()
+    const name = userProfile.state.get().value?.userName.trim()
+    if (page.alive && name && !playerName.get().trim()) playerName.set(cutGraphemes(name, LONGEST_PLAYER_NAME))
+  }
+
+  /** Opens a save, and shows afterwards what has come of it. */
+  async function play(conversationId: string) {
+    await router.push(`/stories/chat/${encodePathSegment(conversationId)}`)
+    if (page.alive) void load()
+  }
+
+  void load()
+  void prefillName()
+
+  return {
+    detail: detail.state,
+    saves: saves.state,
+    endings: endings.state,
+    playerName,
+    playerRole,
+    entering,
+    startsAnew,
+    load,
+
+    /** Goes on, or begins when there is no save; `isNew` begins in any case. */
+    async enter(isNew: boolean): Promise<void> {
+      if (entering.get() || !detail.state.get().value) return
+      entering.set(true)
+      try {
+        const player = { playerName: playerName.get(), playerRole: playerRole.get() }
+        const { conversationId } = await createStorySave(storyId, player, isNew)
+        if (!page.alive) return
+        startsAnew.set(false)
+        const playing = play(conversationId)
+        entering.set(false)
+        await playing
+      } catch (error) {
+        if (page.alive) tellFailure(error, '进入故事失败', showToast)
+      } finally {
+        entering.set(false)
+      }
+    },
+
+    async chooseSave(): Promise<void> {
+      const { save, isChanged } = await openSaves({ storyId })
+      if (!page.alive) return
+      if (save) await play(save.conversationId)
+      else if (isChanged) void load()
+    },
+  }
+}
+
+export type StoryEntry = ReturnType<typeof createStoryEntry>
+
+/** The one that "继续故事" leads into. */
+export const currentSaveOf = (saves: readonly StorySaveEntry[]): StorySaveEntry | undefined =>
+  saves.find(({ current }) => current) ?? saves[0]
