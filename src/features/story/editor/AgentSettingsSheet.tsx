@@ -34,7 +34,7 @@ function AgentSettingsSheet({ member, onSave, onClose }: AgentSettingsSheetProps
       onClose={onClose}
       testId="story-agent-settings"
       footer={
-        <div className={styles.buttons}>
+        <>
           <FormSecondaryButton icon="backspace" label="清空设定" onTap={() => setRole('')} />
           <FormMainButton
             icon="check"
@@ -42,7 +42,7 @@ function AgentSettingsSheet({ member, onSave, onClose }: AgentSettingsSheetProps
             onTap={() => onSave({ role: role.trim(), secret: secret.trim() })}
             testId="story-agent-settings-save"
           />
-        </div>
+        </>
       }
     >
       <StoryAvatar picture={member.avatarUrl} name={member.name} size={56} round />

@@ -6,6 +6,7 @@ import { openStoryCharacterSheet } from '../index'
 import { StoryMenuRow } from '../play/view/sheets/pieces'
 import { chooseAgents } from './AgentPickerSheet'
 import { openAgentSettings } from './AgentSettingsSheet'
+import styles from './editor.module.css'
 import {
   agentMember,
   type CastMember,
@@ -21,20 +22,22 @@ const FULL = '一个故事最多 8 位角色'
 const askForKind = () =>
   showAppSheet<'custom' | 'agent'>(({ close }) => (
     <AppBottomSheet title="添加故事角色" padding="0 14px 16px">
-      <StoryMenuRow
-        icon="person_add"
-        title="新建故事角色"
-        note="直接填头像、名字、性别、设定和介绍，只用在这个故事里"
-        testId="story-add-custom-character"
-        onTap={() => close('custom')}
-      />
-      <StoryMenuRow
-        icon="groups"
-        title="从我的智能体中选择"
-        note="已经审核公开的智能体才能随故事发布"
-        testId="story-add-agent-character"
-        onTap={() => close('agent')}
-      />
+      <div className={styles.entries}>
+        <StoryMenuRow
+          icon="person_add"
+          title="新建故事角色"
+          note="直接填头像、名字、性别、设定和介绍，只用在这个故事里"
+          testId="story-add-custom-character"
+          onTap={() => close('custom')}
+        />
+        <StoryMenuRow
+          icon="groups"
+          title="从我的智能体中选择"
+          note="已经审核公开的智能体才能随故事发布"
+          testId="story-add-agent-character"
+          onTap={() => close('agent')}
+        />
+      </div>
     </AppBottomSheet>
   ))
 
