@@ -120,6 +120,14 @@ export interface RedPacket {
   createdAt: number
 }
 
+/** A new agent that was left half-way. */
+export interface AgentDraft {
+  id: string
+  userId: string
+  updatedAt: number
+  form: JsonObject
+}
+
 export interface Comment {
   id: string
   authorId: string
