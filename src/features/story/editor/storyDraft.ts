@@ -2,8 +2,8 @@ import { newRequestId } from '@/core/api'
 import { readUnlessNo } from '@/core/fields'
 import { type JsonObject, readInt, readRawText, textOf } from '@/core/json'
 import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
-import type { StoryCharacter as CastRecord, StoryDetail, StoryType } from '@/shared/stories'
-import { newStoryCharacter, type StoryCharacter } from '../characterSheet/storyCharacter'
+import type { StoryCharacter, StoryDetail, StoryType } from '@/shared/stories'
+import { newStoryCharacter, type StoryCustomCharacter } from '../characterSheet/storyCharacter'
 
 export const MOST_CHARACTERS = 8
 export const MOST_OPENING_LINES = 40
@@ -33,12 +33,12 @@ export const parseStoryAgentOption = (object: JsonObject): StoryAgentOption => (
 })
 
 /** Somebody who acts in the story: made for it alone, or an agent, which has no texts here but its role and secret. */
-export interface CastMember extends StoryCharacter {
+export interface CastMember extends StoryCustomCharacter {
   readonly isAgent: boolean
   readonly publishable: boolean
 }
 
-export const customMember = (character: StoryCharacter): CastMember => ({
+export const customMember = (character: StoryCustomCharacter): CastMember => ({
   ...character,
   isAgent: false,
   publishable: true,
@@ -102,7 +102,7 @@ export const newChapter = (): ChapterEntry => ({ key: newRequestId(), title: '',
 const UNTITLED = '未命名故事'
 
 /** An agent of a stored story as its author could have chosen it. */
-const optionOf = (record: CastRecord): StoryAgentOption => ({
+const optionOf = (record: StoryCharacter): StoryAgentOption => ({
   modelId: record.modelId,
   name: record.name,
   avatarUrl: record.avatarUrl,
@@ -111,7 +111,7 @@ const optionOf = (record: CastRecord): StoryAgentOption => ({
   owned: !record.externalGrant,
 })
 
-function readMember(record: CastRecord, agents: readonly StoryAgentOption[]): CastMember {
+function readMember(record: StoryCharacter, agents: readonly StoryAgentOption[]): CastMember {
   const { modelId, name, avatarUrl, introduction, sex, persona = '', storyRole = '', secret = '' } = record
   const own = { role: storyRole, secret }
   if (!record.isCustom) {
