@@ -38,7 +38,7 @@ export default function addAgentDetail({ get, post, state }: Service) {
       vote_status: agent.likedBy.has(user.id),
       card_type: agent.kind === 'STANDARD' ? null : agent.kind,
       ...describeReview(agent),
-      comments_closed: false,
+      comments_closed: agent.commentsClosed === true,
       has_beauty: agent.hasBeauty ?? false,
       has_voice: true,
       allow_script: agent.allowsScripts ?? false,

@@ -61,20 +61,6 @@ export default function addAuthors(service: Service) {
     return { records: pinnedFirst.slice(end - AGENTS_PER_PAGE, end).map(describe), has_more: end < pinnedFirst.length }
   })
 
-  service.get('/post/author-posts', { query: { author_id: 'id', page: 'int', page_size: 'int' } }, ({ query }) => {
-    const { author_id, page, page_size } = query
-    return [...state.posts.values()]
-      .filter(({ authorId }) => authorId === author_id)
-      .slice((page - 1) * page_size, page * page_size)
-      .map((post) => ({
-        post_id: post.id,
-        content: post.text,
-        create_at: new Date(post.createdAt).toISOString(),
-        post_like_count: post.likes,
-        post_comment_count: post.comments.length,
-      }))
-  })
-
   /** A block ends the following on both sides. */
   service.post('/user/block', { query: { user_id: 'id' } }, ({ user, query }) => {
     const person = state.people.get(query.user_id)

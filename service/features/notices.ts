@@ -13,7 +13,7 @@ interface SystemNotice {
   isRead: boolean
 }
 
-/** What the service tells a person: banners, system messages, who commented, liked and followed. */
+/** What the service tells a person: banners, system messages, unread chats. */
 export default function addNotices(service: Service) {
   const { state, now } = service
 
@@ -78,52 +78,6 @@ export default function addNotices(service: Service) {
   service.post('/notice/readAll', ({ user }) => {
     for (const notice of noticesOf(user.id)) notice.isRead = true
   })
-
-  /** Comments on the person's posts by others, newest first. */
-  const readComments = new Set<string>()
-  const commentsFor = (userId: string) =>
-    [...state.posts.values()]
-      .filter((post) => post.authorId === userId)
-      .flatMap((post) => post.comments.map((comment) => ({ post, comment })))
-      .filter(({ comment }) => comment.authorId !== userId)
-      .sort((a, b) => b.comment.createdAt - a.comment.createdAt)
-
-  service.get('/user/getCommentNotice', ({ user }) =>
-    commentsFor(user.id).map(({ post, comment }) => ({
-      id: comment.id,
-      user_id: comment.authorId,
-      user_name: state.people.get(comment.authorId)?.name,
-      avatar_url: state.people.get(comment.authorId)?.avatarUrl,
-      content: comment.text,
-      target_id: post.id,
-      create_time: new Date(comment.createdAt).toISOString(),
-      has_read: readComments.has(comment.id),
-    })),
-  )
-
-  service.post('/user/readAllCommentNotice', ({ user }) => {
-    for (const { comment } of commentsFor(user.id)) readComments.add(comment.id)
-  })
-
-  service.get('/notice/getLikeNotice', { query: { page: 'int' } }, ({ user, query }) =>
-    [...state.posts.values()]
-      .filter((post) => post.authorId === user.id)
-      .flatMap((post) => [...post.likedBy].map((liker) => ({ post, liker: state.people.get(liker) })))
-      .slice(query.page * 20, (query.page + 1) * 20)
-      .map(({ post, liker }) => ({
-        id: `${post.id}-${liker?.id}`,
-        type: 'POST',
-        user_id: liker?.id,
-        user_name: liker?.name ?? '已注销用户',
-        avatar_url: liker?.avatarUrl,
-        user_deleted: !liker,
-        content: post.text,
-        create_time: new Date(post.createdAt).toISOString(),
-        target_id: post.id,
-        target_type: 'POST',
-        target_available: true,
-      })),
-  )
 
   service.get('/message/getChatUnreadList', ({ user }) =>
     state.chats

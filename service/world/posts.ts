@@ -9,6 +9,8 @@ export interface PostSketch {
   poll?: { question: string; options: string[] }
   likes: number
   hoursAgo: number
+  isOfficial?: boolean
+  isPinned?: boolean
   /** Author and text; a line that begins with "↳" answers the one before. */
   comments: [author: string, text: string][]
 }
@@ -69,6 +71,8 @@ export const POSTS: PostSketch[] = [
     poll: { question: '下一张卡写谁？', options: ['只在雪夜开门的铁匠', '替人写情书的哑巴秀才', '怕水的摆渡人'] },
     likes: 204,
     hoursAgo: 11,
+    isOfficial: true,
+    isPinned: true,
     comments: [
       ['20003', '怕水的摆渡人！想知道他为什么怕'],
       ['20001', '哑巴秀才听起来好好哭'],

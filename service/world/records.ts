@@ -97,6 +97,35 @@ export interface Agent {
   chats: number
   comments: number
   createdAt: number
+  /** Its author has closed the comments. */
+  commentsClosed?: boolean
+  /** Only those who follow its author and are followed back may comment. */
+  commentsForFriends?: boolean
+  /** The latest one in its comments. */
+  redPacket?: RedPacket
+}
+
+/** Copper coins that an author hands out to those who read the comments. */
+export interface RedPacket {
+  id: string
+  amount: number
+  /** How many shares. */
+  count: number
+  mode: 'RANDOM' | 'EQUAL'
+  blessing: string
+  /** How often one must have spoken with the agent. */
+  minChats: number
+  status: 'ACTIVE' | 'FINISHED' | 'EXPIRED' | 'REFUNDED'
+  grabs: { userId: string; amount: number; at: number }[]
+  createdAt: number
+}
+
+/** A new agent that was left half-way. */
+export interface AgentDraft {
+  id: string
+  userId: string
+  updatedAt: number
+  form: JsonObject
 }
 
 export interface Comment {
@@ -107,6 +136,14 @@ export interface Comment {
   createdAt: number
   likedBy: Set<string>
   replies: Comment[]
+  /** Whose answer this one answers, beside the comment above it. */
+  answersUserId?: string
+  isPinned?: boolean
+  /** Until somebody has looked at it, only its writer sees it. */
+  isPending?: boolean
+  /** Messages of a chat that it shows, as the app wrote them. */
+  sharedMessages?: unknown[]
+  shareBackgroundUrl?: string
 }
 
 export interface Post {
@@ -121,6 +158,10 @@ export interface Post {
   likes: number
   comments: Comment[]
   createdAt: number
+  /** Only its author sees it. */
+  isPrivate?: boolean
+  isOfficial?: boolean
+  isPinned?: boolean
 }
 
 export interface ChatMessage {
@@ -169,4 +210,10 @@ export interface Story {
   status: 'DRAFT' | 'PENDING_REVIEW' | 'PUBLISHED' | 'REJECTED'
   plays: number
   updatedAt: number
+  /** Why it was rejected. */
+  reviewReason?: string
+  /** What its author has saved; sample stories have none until then. */
+  form?: JsonObject
+  /** How often it was saved. */
+  version?: number
 }

@@ -197,7 +197,7 @@ export const routes = {
     initialCommentId: readInitialComment(args),
   })),
   '/communityComment': page(
-    '帖子评论',
+    '帖子详情',
     ({ args }: Given<string | { post_id: string; initial_comment_id?: string }>) => ({
       postId: isMap(args) ? pickArgText(args, 'post_id', 'postId') : textOf(args),
       initialCommentId: readInitialComment(args),

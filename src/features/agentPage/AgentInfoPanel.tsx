@@ -3,11 +3,13 @@ import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
 import { AgentCardDetailPanel } from '@/features/agentCards'
 import { TokenBillingNotice } from '@/features/agentForms'
+import { AgentPostsEntryCard } from '@/features/community'
 import { HtmlIntroCard } from '@/features/companion'
 import { haptic } from '@/platform/phone'
 import type { AgentDetail } from '@/shared/agents'
 import { AgentCardBadge } from '@/shared/agents/AgentCardBadge'
 import { ReviewStatusBadges, showReviewStatusSheet } from '@/shared/contentReview'
+import type { PostAgentRef } from '@/shared/records/references'
 import { ActionButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -19,7 +21,6 @@ import { AuthorGuide, Greeting, TagCloud } from './AgentWordSections'
 import { enterIcon, enterLabel } from './agentWords'
 import { CommentsEntry } from './CommentsEntry'
 import { CreatorCard } from './CreatorCard'
-import { AgentPosts } from './laterSections'
 import type { OpenedAgent } from './openedAgent'
 
 interface PanelProps {
@@ -65,7 +66,7 @@ export function AgentInfoPanel({ agent, detail }: PanelProps) {
       <Section title="评论区">
         <CommentsEntry agent={agent} detail={detail} />
       </Section>
-      <AgentPosts detail={detail} />
+      <AgentPostsEntryCard agent={toPostAgent(detail)} />
       <Section title="创作者">
         <CreatorCard detail={detail} />
       </Section>
@@ -73,6 +74,18 @@ export function AgentInfoPanel({ agent, detail }: PanelProps) {
     </section>
   )
 }
+
+/** As posts name the agent that they recommend. */
+const toPostAgent = (detail: AgentDetail): PostAgentRef => ({
+  modelId: detail.modelId,
+  name: detail.modelName,
+  avatarUrl: detail.avatarUrl,
+  intro: '',
+  connectCount: 0,
+  cardType: detail.cardType,
+  available: true,
+  unavailableReason: '',
+})
 
 const Section = ({ title, children }: { title: string; children: ReactNode }) => (
   <section>

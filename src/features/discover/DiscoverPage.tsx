@@ -1,10 +1,10 @@
 import { useRef } from 'react'
 import { stateHolder, useHolder } from '@/core/holders'
 import { type AppLocation, router, usePage, usePageMemory } from '@/core/router'
+import { CommunityTab, communityFeed } from '@/features/community'
 import { homeBannersProvider } from '@/features/notices'
 import { createStoryList, StoryBrowser } from '@/shared/stories'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { community } from './community'
 import { DiscoverBanners } from './DiscoverBanners'
 import { QuickEntryRow, SearchEntry, StoriesTitle } from './DiscoverHeader'
 import styles from './DiscoverPage.module.css'
@@ -29,7 +29,7 @@ export default function DiscoverPage() {
 
   const refresh = () => {
     homeBannersProvider.refreshIfDue()
-    if (tab === 1) return community.refresh()
+    if (tab === 1) return communityFeed.refresh()
     return tab === 2 ? stories.refresh() : square.refresh()
   }
 
@@ -45,7 +45,7 @@ export default function DiscoverPage() {
     if (page.alive) void stories.refresh()
   }
   const openPostComposer = async () => {
-    if ((await router.push('/createPost')) === true && page.alive) void community.refresh()
+    if ((await router.push('/createPost')) === true && page.alive) void communityFeed.refresh()
   }
   return (
     <div className={styles.page}>
@@ -58,7 +58,7 @@ export default function DiscoverPage() {
         <DiscoverTabBar selected={tab} onSelect={select} placeRef={tabsPlace} />
         <div className={styles.body} data-tab={tab}>
           {tab === 0 && <SquareTab />}
-          {tab === 1 && <community.View />}
+          {tab === 1 && <CommunityTab />}
           {tab === 2 && <StoryBrowser list={stories} />}
         </div>
       </ScrollArea>

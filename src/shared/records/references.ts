@@ -32,7 +32,7 @@ export interface PostAgentRef {
   /** Whether the poster made the agent or recommends another's. */
   readonly role?: 'AUTHOR' | 'RECOMMEND'
   readonly cardType?: CardType
-  readonly contentReviewState?: string
+  readonly contentReviewState?: number
   readonly available: boolean
   readonly unavailableReason: string
 }

@@ -1,0 +1,146 @@
+import { refuse } from '../answers'
+import type { Service } from '../server'
+import type { Comment, Person } from '../world/records'
+import type { World } from '../world/world'
+import { titleFields, writeTime } from './posts'
+
+/** What comments stand under: a post is an "article", an agent a "model". */
+export interface CommentTarget {
+  readonly type: string
+  readonly id: string
+  readonly authorId: string
+  readonly title: string
+  readonly comments: Comment[]
+}
+
+export interface PlacedComment {
+  readonly comment: Comment
+  /** The comment that it answers. */
+  readonly parent?: Comment
+  readonly target: CommentTarget
+}
+
+const WORDS = [
+  '第一句话就被拿捏了。',
+  '聊到凌晨两点，明天还要上班，救命。',
+  '开场白写得真好，像是早就认识。',
+  '有没有人和我一样，反复看同一段对话？',
+  '他记得我说过的每一件小事。',
+  '求更新！想看下雪天的那一段。',
+  '刚认识三天，已经不想说再见了。',
+  '今天心情不好，聊完好多了，谢谢作者。',
+]
+
+/** Agents and stories have no comments of their own in the sample world: the first ones have more than a page. */
+function sampleComments(state: World, id: string, now: number): Comment[] {
+  const people = [...state.people.keys()].slice(0, 12)
+  const count = id.endsWith('1') ? 26 : Number(id) % 5
+  return Array.from({ length: count }, (_, place): Comment => {
+    const make = (index: number, text: string, createdAt: number): Comment => ({
+      id: state.nextId(),
+      authorId: people[index % people.length] ?? '20001',
+      text,
+      createdAt,
+      likedBy: new Set(people.slice(0, (index * 3) % 7)),
+      replies: [],
+    })
+    const createdAt = now - (count - place) * 5_400_000
+    const comment = make(place + 2, WORDS[place % WORDS.length] ?? '', createdAt)
+    for (let reply = 0; reply < (place % 4 === 3 ? 5 : place % 3); reply++)
+      comment.replies.push(make(place + reply + 4, `${reply + 1} 楼同意`, createdAt + (reply + 1) * 600_000))
+    return comment
+  })
+}
+
+const boards = new WeakMap<World, Map<string, Comment[]>>()
+
+/** All comments of one stand-in, wherever they are written. */
+export function commentBoard({ state, now }: Pick<Service, 'state' | 'now'>) {
+  const board = boards.get(state) ?? new Map<string, Comment[]>()
+  boards.set(state, board)
+
+  const open = (type: string, id: string) => {
+    const key = `${type} ${id}`
+    const comments = board.get(key) ?? sampleComments(state, id, now())
+    board.set(key, comments)
+    return comments
+  }
+
+  function find(type: string, id: string): CommentTarget | undefined {
+    if (type === 'article') {
+      const post = state.posts.get(id)
+      return post && { type, id, authorId: post.authorId, title: post.text.slice(0, 20), comments: post.comments }
+    }
+    if (type === 'story') {
+      const story = state.stories.get(id)
+      return story && { type, id, authorId: story.authorId, title: story.title, comments: open(type, id) }
+    }
+    const agent = state.agents.get(id)
+    return agent && { type: 'model', id, authorId: agent.authorId, title: agent.name, comments: open('model', id) }
+  }
+
+  function* all(): Generator<PlacedComment> {
+    const places = [
+      ...[...state.posts.keys()].map((id) => ['article', id]),
+      ...[...board.keys()].map((key) => key.split(' ')),
+    ]
+    for (const [type = '', id = ''] of places) {
+      const target = find(type, id)
+      for (const comment of target?.comments ?? []) {
+        if (!target) continue
+        yield { comment, target }
+        for (const reply of comment.replies) yield { comment: reply, parent: comment, target }
+      }
+    }
+  }
+
+  return {
+    all,
+    target(type: string, id: string): CommentTarget {
+      const target = find(type, id)
+      if (!target) throw refuse(404, '内容不存在或已被删除')
+      return target
+    },
+    comment(id: string): PlacedComment {
+      for (const placed of all()) if (placed.comment.id === id) return placed
+      throw refuse(404, '评论不存在或已被删除')
+    },
+    /** What this person sees, newest first. */
+    visible: (comments: readonly Comment[], user: Person) =>
+      comments
+        .filter(({ isPending, authorId }) => !isPending || authorId === user.id)
+        .sort((one, other) => other.createdAt - one.createdAt),
+
+    describe({ comment, parent, target }: PlacedComment, user: Person) {
+      const writer = state.people.get(comment.authorId)
+      const answered = comment.answersUserId ? state.people.get(comment.answersUserId) : undefined
+      const isTargetAuthor = target.authorId === user.id
+      return {
+        id: comment.id,
+        parent_id: parent?.id ?? '0',
+        user_id: comment.authorId,
+        user_name: writer?.name,
+        user_deleted: !writer,
+        avatar_url: writer?.avatarUrl,
+        avatar_frame_key: writer?.frame,
+        ...titleFields(writer),
+        vip_status: 0,
+        content: comment.text,
+        content_url: comment.pictureUrl ?? null,
+        create_time: writeTime(comment.createdAt),
+        like_count: comment.likedBy.size,
+        has_like: comment.likedBy.has(user.id),
+        pinned: comment.isPinned === true,
+        has_own: comment.authorId === user.id,
+        is_author: comment.authorId === target.authorId,
+        can_delete: comment.authorId === user.id || isTargetAuthor,
+        can_pin: !parent && isTargetAuthor && target.type === 'model',
+        review_status: comment.isPending ? 'PENDING_REVIEW' : 'APPROVED',
+        reply_id: comment.answersUserId ?? null,
+        reply_user_name: answered?.name ?? null,
+        shared_messages: comment.sharedMessages ?? [],
+        share_background_url: comment.shareBackgroundUrl ?? null,
+      }
+    },
+  }
+}

@@ -1,0 +1,129 @@
+import { commentBoard, type PlacedComment } from '../community/comments'
+import { titleFields, writeTime } from '../community/posts'
+import type { Service } from '../server'
+import type { Person } from '../world/records'
+
+const LIKES_PER_PAGE = 20
+
+/** Who commented on something of a person's, answered them or liked it. */
+export default function addCommentNotices(service: Service) {
+  const { get, post, state } = service
+  const board = commentBoard(service)
+  const read = new Set<string>()
+
+  /** By others, newest first. */
+  const commentsFor = (user: Person): PlacedComment[] =>
+    [...board.all()]
+      .filter(({ comment, parent, target }) => {
+        const isAnswer = (comment.answersUserId ?? parent?.authorId) === user.id
+        return comment.authorId !== user.id && !comment.isPending && (isAnswer || target.authorId === user.id)
+      })
+      .sort((one, other) => other.comment.createdAt - one.comment.createdAt)
+
+  const describe = ({ comment, parent, target }: PlacedComment, user: Person) => {
+    const writer = state.people.get(comment.authorId)
+    const isAnswer = (comment.answersUserId ?? parent?.authorId) === user.id
+    return {
+      id: comment.id,
+      type: (target.type === 'article' ? 5 : 1) + (isAnswer ? 1 : 0),
+      user_id: comment.authorId,
+      user_name: writer?.name,
+      user_deleted: !writer,
+      avatar_url: writer?.avatarUrl,
+      avatar_frame_key: writer?.frame,
+      ...titleFields(writer),
+      content: comment.text,
+      comment_id: comment.id,
+      parent_comment_id: parent?.id ?? null,
+      source_title: target.title,
+      target_id: target.id,
+      target_type: target.type,
+      create_time: writeTime(comment.createdAt),
+      has_read: read.has(comment.id),
+    }
+  }
+
+  get('/user/getCommentNotice', ({ user }) => commentsFor(user).map((placed) => describe(placed, user)))
+
+  get('/user/getCommentNoticePage', { query: { page: 'int', page_size: 'int' } }, ({ user, query }) => {
+    const all = commentsFor(user)
+    const start = query.page * query.page_size
+    return {
+      list: all.slice(start, start + query.page_size).map((placed) => describe(placed, user)),
+      total: all.length,
+      page_size: query.page_size,
+    }
+  })
+
+  post('/user/readCommentNotice', { query: { id: 'id' } }, ({ query }) => {
+    read.add(query.id)
+  })
+
+  post('/user/readAllCommentNotice', ({ user }) => {
+    for (const { comment } of commentsFor(user)) read.add(comment.id)
+  })
+
+  /** Likes have no time of their own here: the thing that is liked lends its. */
+  const likesFor = (user: Person) => {
+    const posts = [...state.posts.values()].filter(({ authorId }) => authorId === user.id)
+    const ofPosts = posts.flatMap((liked) =>
+      [...liked.likedBy].map((liker) => ({ liker, type: 2, id: liked.id, text: liked.text, at: liked.createdAt })),
+    )
+    const ofComments = [...board.all()]
+      .filter(({ comment }) => comment.authorId === user.id)
+      .flatMap(({ comment, target }) =>
+        [...comment.likedBy].map((liker) => ({
+          liker,
+          type: target.type === 'article' ? 5 : 4,
+          id: target.id,
+          targetType: target.type,
+          text: comment.text,
+          at: comment.createdAt,
+        })),
+      )
+    const ofAgents = [...state.agents.values()]
+      .filter(({ authorId }) => authorId === user.id)
+      .flatMap((agent) =>
+        [...state.people.keys()].slice(1, 8).map((liker) => ({
+          liker,
+          type: 1,
+          id: agent.id,
+          text: agent.name,
+          at: agent.createdAt,
+        })),
+      )
+    return [...ofPosts, ...ofComments, ...ofAgents].filter(({ liker }) => liker !== user.id).sort((a, b) => b.at - a.at)
+  }
+  const ACTIONS: Record<number, string> = {
+    1: '喜欢了你的智能体',
+    2: '赞了你的帖子',
+    4: '赞了你的评论',
+    5: '赞了你的评论',
+  }
+
+  // "page" counts notices, not pages
+  get('/notice/getLikeNotice', { query: { page: 'int' } }, ({ user, query: { page } }) =>
+    likesFor(user)
+      .slice(page, page + LIKES_PER_PAGE)
+      .map((like) => {
+        const liker = state.people.get(like.liker)
+        return {
+          id: `${like.type}-${like.id}-${like.liker}-${like.at}`,
+          type: like.type,
+          user_id: like.liker,
+          user_name: liker?.name,
+          user_deleted: !liker,
+          avatar_url: liker?.avatarUrl,
+          avatar_frame_key: liker?.frame,
+          ...titleFields(liker),
+          content: ACTIONS[like.type],
+          detail: like.text,
+          create_time: writeTime(like.at),
+          target_id: like.id,
+          target_type: 'targetType' in like ? like.targetType : null,
+          target_available: true,
+          has_read: true,
+        }
+      }),
+  )
+}

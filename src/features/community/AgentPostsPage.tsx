@@ -1,0 +1,46 @@
+import { ApiException } from '@/core/api'
+import { pagedHolder } from '@/core/pagedHolder'
+import { router, type ScreenProps, usePage, usePageHolder } from '@/core/router'
+import { TextButton } from '@/ui/buttons'
+import { PagedList } from '@/ui/PagedList'
+import { PageFrame } from '@/ui/PageFrame'
+import { EmptyStateView } from '@/ui/states'
+import { fetchAgentPosts } from './api'
+import { PostCards } from './PostCards'
+import type { CommunityPost } from './post'
+
+export const createAgentPosts = (modelId: string) =>
+  pagedHolder<CommunityPost>({
+    async load(page) {
+      if (!modelId) return { items: [], hasMore: false }
+      const answer = await fetchAgentPosts(modelId, page)
+      if (!answer) throw new ApiException('暂时看不了 TA 的帖子')
+      return answer
+    },
+    keyOf: ({ postId }) => postId,
+  })
+
+/** All posts that recommend an agent. */
+export default function AgentPostsPage({ agent }: ScreenProps<'/agentPosts'>) {
+  const page = usePage()
+  const posts = usePageHolder(() => createAgentPosts(agent.modelId))
+  const recommend = async () => {
+    if ((await router.push('/createPost', agent)) === true && page.alive) void posts.refresh()
+  }
+  return (
+    <PageFrame
+      title={agent.name.trim() ? `${agent.name.trim()} 的帖子` : 'TA 的帖子'}
+      actions={<TextButton label="推荐 TA" onTap={() => void recommend()} />}
+      onRefresh={posts.refresh}
+    >
+      <PagedList
+        list={posts}
+        empty={<EmptyStateView icon="campaign" title="还没有人推荐 TA，来发第一条吧" />}
+        failedText="帖子加载失败，点击重试"
+        end="没有更多了"
+      >
+        {(items) => <PostCards posts={items} onChanged={posts.renew} testId="agent-post" />}
+      </PagedList>
+    </PageFrame>
+  )
+}

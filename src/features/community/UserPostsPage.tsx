@@ -1,0 +1,43 @@
+import { useHolder } from '@/core/holders'
+import { pagedHolder } from '@/core/pagedHolder'
+import { type ScreenProps, usePageHolder } from '@/core/router'
+import { session } from '@/core/session'
+import { PagedList } from '@/ui/PagedList'
+import { PageFrame } from '@/ui/PageFrame'
+import { EmptyStateView } from '@/ui/states'
+import { fetchAuthorPosts } from './api'
+import { PostCards } from './PostCards'
+import type { CommunityPost } from './post'
+import styles from './UserPostsPage.module.css'
+
+const HINT = '隐藏的帖子带「仅自己可见」标记，只在这里能看到。点帖子右上角「…」可以隐藏、公开或删除。'
+
+export function createUserPosts(authorId: string | undefined) {
+  return pagedHolder<CommunityPost>({
+    async load(page) {
+      const id = authorId ?? (await session.readUserId())
+      return id ? fetchAuthorPosts(id, page) : { items: [], hasMore: false }
+    },
+    keyOf: ({ postId }) => postId,
+  })
+}
+
+/** The posts of one author; without one, the user's own with the hidden ones. */
+export default function UserPostsPage({ authorId, title }: ScreenProps<'/userPosts'>) {
+  const posts = usePageHolder(() => createUserPosts(authorId))
+  const isOwn = authorId === undefined
+  const hasPosts = useHolder(posts.state, ({ items }) => items.length > 0)
+  return (
+    <PageFrame title={title ?? (isOwn ? '我的帖子' : 'TA 的帖子')} onRefresh={posts.refresh}>
+      {isOwn && hasPosts && <p className={styles.hint}>{HINT}</p>}
+      <PagedList
+        list={posts}
+        empty={<EmptyStateView icon="edit_note" title={isOwn ? '你还没有发过帖子' : 'TA 还没有公开的帖子'} />}
+        failedText="帖子加载失败，点击重试"
+        end="没有更多了"
+      >
+        {(items) => <PostCards posts={items} onChanged={posts.renew} testId="user-post" />}
+      </PagedList>
+    </PageFrame>
+  )
+}

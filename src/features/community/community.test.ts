@@ -1,0 +1,81 @@
+import { expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { communityFeed } from './communityFeed'
+import { pollVotes } from './polls'
+import { parsePostAgent, parsePostDetail, parsePostList, parsePostPoll } from './post'
+import { createUserPosts } from './UserPostsPage'
+
+const app = runTestService()
+
+test('posts are read from whatever the service writes, and one odd record costs only itself', () => {
+  const [post, ...rest] = parsePostList([
+    7,
+    { content: 'no id' },
+    {
+      post_id: 5,
+      author_name: '  ',
+      author_deleted: 1,
+      pinned_at: '2020-01-01',
+      visibility: 'private',
+      review_status: ' pending_review ',
+      post_like_count: '12',
+      post_comment_count: 1.5,
+      agent: { model_id: 'null' },
+      poll: { poll_id: 1, options: [{ option_text: 'no id' }] },
+    },
+  ])
+  expect(rest).toEqual([])
+  expect(post).toMatchObject({
+    postId: '5',
+    authorName: '神秘旅客',
+    authorDeleted: true,
+    pinned: true,
+    private: true,
+    reviewStatus: 'PENDING_REVIEW',
+    likeCount: 12,
+    commentCount: 0,
+    agent: undefined,
+    poll: undefined,
+  })
+  expect(parsePostAgent({ model_id: 1, card_type: 'game', intro: '<p>你 \n 好</p>' })).toMatchObject({
+    name: '智能体',
+    cardType: 'GAME',
+    intro: '你 好',
+    available: true,
+  })
+  expect(parsePostPoll({ poll_id: 1, options: [{ option_id: 2 }], voted: 'true' })?.voted).toBe(false)
+})
+
+test('a post of its own page needs no more than its id', () => {
+  const detail = parsePostDetail({ post_id: 'p', image_url: '', images: ['a.jpg'], likes: 3, author_deleted: '1' })
+  expect(detail).toMatchObject({ contentUrl: 'a.jpg', likeCount: 3, authorName: '已注销用户', isSelf: false })
+  expect(parsePostDetail({ post_like_count: 3 })).toBeUndefined()
+})
+
+test('the feed goes on by tens, and a vote stays when the feed is drawn anew', async () => {
+  await communityFeed.refresh()
+  await communityFeed.loadMore()
+  const asked = app.service.seen.filter(({ path }) => path === '/post/getPostList')
+  expect(asked.map(({ query }) => query.page)).toEqual(['0', '10'])
+  const voted = communityFeed.state.get().items.find(({ poll }) => poll)
+  const option = voted?.poll?.options[1]?.optionId ?? ''
+  await Promise.all([pollVotes.vote(voted?.postId ?? '', option), pollVotes.vote(voted?.postId ?? '', option)])
+  expect(app.service.seen.filter(({ path }) => path === '/post/poll/vote')).toHaveLength(1)
+  expect(pollVotes.state.get().get(voted?.postId ?? '')?.poll).toMatchObject({ voted: true, myOptionId: option })
+  await app.signIn('13800000006')
+  expect(pollVotes.state.get().size).toBe(0)
+  expect(communityFeed.state.get().items).toEqual([])
+})
+
+test('hidden posts show to their author alone', async () => {
+  const own = [...app.service.state.posts.values()].find(({ authorId }) => authorId === '20001')
+  if (own) own.isPrivate = true
+  const readOwn = async () => {
+    const posts = createUserPosts('20001')
+    await posts.refresh()
+    return posts.state.get().items.filter((post) => post.private).length
+  }
+  expect(await readOwn()).toBe(1)
+  await app.signIn('13800000006')
+  expect(await readOwn()).toBe(0)
+})

@@ -1,0 +1,41 @@
+import { isFailureTold } from '@/core/api'
+import { stateHolder, useHolder, type Watchable } from '@/core/holders'
+import { perUser } from '@/core/perUser'
+import { haptic } from '@/platform/phone'
+import { showSnack } from '@/ui/feedback'
+import { votePoll } from './api'
+import type { PostPoll } from './post'
+
+interface PollVote {
+  readonly voting: boolean
+  /** What the service answered. */
+  readonly poll?: PostPoll
+}
+
+/** The user's votes by post: the cards that show them come and go while one scrolls. */
+export const pollVotes = perUser(() => {
+  const state = stateHolder<ReadonlyMap<string, PollVote>>(new Map())
+  const put = (postId: string, vote: PollVote) => state.set((all) => new Map(all).set(postId, vote))
+  return {
+    state: state as Watchable<ReadonlyMap<string, PollVote>>,
+
+    async vote(postId: string, optionId: string) {
+      const before = state.get().get(postId)
+      if (before?.voting) return
+      haptic()
+      put(postId, { ...before, voting: true })
+      try {
+        put(postId, { voting: false, poll: (await votePoll(postId, optionId)) ?? before?.poll })
+      } catch (error) {
+        put(postId, { ...before, voting: false })
+        if (!isFailureTold(error)) showSnack('投票失败，稍后再试')
+      }
+    },
+  }
+})
+
+/** A vote can't be taken back: a record that knows of it is newer than the answer to it. */
+export function usePoll(postId: string, recorded: PostPoll): { poll: PostPoll; voting: boolean } {
+  const vote = useHolder(pollVotes.state, (all) => all.get(postId))
+  return { poll: recorded.voted || !vote?.poll ? recorded : vote.poll, voting: vote?.voting ?? false }
+}

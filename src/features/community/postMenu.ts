@@ -1,0 +1,73 @@
+import { session } from '@/core/session'
+import { reportContent } from '@/shared/report/contentReport'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import { askInDialog, type SheetAction, showActionSheet } from '@/ui/sheets'
+import { deletePost, setPostVisibility } from './api'
+import { removePostFromFeed, updatePostInFeed } from './communityFeed'
+import type { CommunityPost } from './post'
+
+type Choice = 'visibility' | 'delete' | 'report'
+
+const REPORT_THANKS = '举报已提交，我们会尽快核查处理'
+
+export const reportPost = ({ postId, authorName }: Pick<CommunityPost, 'postId' | 'authorName'>): Promise<boolean> =>
+  reportContent({ kind: 'post', id: postId, subject: `${authorName} 的帖子`, thank: () => showSnack(REPORT_THANKS) })
+
+/** Asks, deletes, and says what came of it; true when the post is gone. */
+export async function confirmAndDeletePost(postId: string, message: string): Promise<boolean> {
+  const isConfirmed = await askInDialog<boolean>({
+    title: '删除这条帖子？',
+    message,
+    actions: [
+      { label: '取消', value: false, quiet: true },
+      { label: '删除', value: true, destructive: true, testId: 'post-delete-confirm' },
+    ],
+  })
+  if (isConfirmed !== true) return false
+  try {
+    await deletePost(postId)
+  } catch (error) {
+    tellFailure(error, '删除失败，请稍后重试')
+    return false
+  }
+  removePostFromFeed(postId)
+  showSnack('已删除')
+  return true
+}
+
+async function turnVisibility({ postId, private: isPrivate }: CommunityPost): Promise<boolean> {
+  try {
+    await setPostVisibility(postId, isPrivate ? 'PUBLIC' : 'PRIVATE')
+  } catch (error) {
+    tellFailure(error, '设置失败，请稍后重试')
+    return false
+  }
+  if (isPrivate) updatePostInFeed(postId, { private: false })
+  else removePostFromFeed(postId)
+  showSnack(isPrivate ? '已设为公开' : '已隐藏，只有你在自己主页能看到')
+  return true
+}
+
+/** What can be done with a post; true when it was changed or deleted. */
+export async function openPostMenu(post: CommunityPost): Promise<boolean> {
+  const userId = await session.readUserId()
+  const own: SheetAction<Choice>[] = [
+    post.private
+      ? { label: '设为公开', value: 'visibility', icon: 'public', testId: 'post-toggle-visibility' }
+      : {
+          label: '隐藏帖子（仅自己可见）',
+          value: 'visibility',
+          icon: 'visibility_off',
+          testId: 'post-toggle-visibility',
+        },
+    { label: '删除帖子', value: 'delete', icon: 'delete_outline', destructive: true },
+  ]
+  const isOwn = Boolean(userId) && userId === post.authorId
+  const choice = await showActionSheet<Choice>({
+    actions: isOwn ? own : [{ label: '举报帖子', value: 'report', icon: 'flag' }],
+  })
+  if (choice === 'visibility') return turnVisibility(post)
+  if (choice === 'delete') return confirmAndDeletePost(post.postId, '删除后其他人将看不到它，评论也会一起隐藏。')
+  if (choice === 'report') await reportPost(post)
+  return false
+}

@@ -1,0 +1,78 @@
+import { useMemo } from 'react'
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder, useLoaded } from '@/core/holders'
+import { type Page, type ScreenProps, usePageHolder } from '@/core/router'
+import {
+  CommentInputBar,
+  type CommentScene,
+  CommentSceneProvider,
+  CommentThreads,
+  openCommentPage,
+  useCommentPage,
+} from '@/shared/comments'
+import { IconButton } from '@/ui/buttons'
+import { showSnack } from '@/ui/feedback'
+import { PageFrame } from '@/ui/PageFrame'
+import { PostSkeleton } from '@/ui/PostSkeleton'
+import { EmptyStateView, LoadErrorView } from '@/ui/states'
+import { openPost } from './openedPost'
+import { PostDetailHeader } from './PostDetailHeader'
+import styles from './PostDetailPage.module.css'
+
+/** A post with its comments. */
+export default function PostDetailPage({ postId, initialCommentId }: ScreenProps<'/communityComment'>) {
+  const opened = usePageHolder((page) => openPost(page, postId))
+  const makeComments = (page: Page) =>
+    openCommentPage(page, { type: 'article', id: postId, profileType: 'casual' }, initialCommentId, {
+      onSent: () => void opened.post.refresh(),
+    })
+  const { list, writer, scroller, field, reply, highlightedId } = useCommentPage(makeComments, initialCommentId)
+  const { value: post, error, loading } = useLoaded(opened.post)
+  const commentCount = useHolder(list.state, ({ items }) => items.length)
+  const scene = useMemo<CommentScene>(
+    () => ({
+      list,
+      targetAuthorId: post?.authorId ?? '',
+      targetName: '',
+      targetAvatarUrl: '',
+      isOwnTarget: post?.isSelf ?? false,
+      closed: false,
+      highlightedId,
+      onReply: reply,
+    }),
+    [list, post?.authorId, post?.isSelf, highlightedId, reply],
+  )
+  return (
+    <PageFrame
+      title="帖子详情"
+      actions={
+        <IconButton icon="share" size={20} label="分享" onTap={() => showSnack('分享功能开发中', { seconds: 2 })} />
+      }
+      scrollRef={scroller}
+      onRefresh={() => Promise.all([opened.post.refresh(), list.refresh()])}
+      footer={post && <CommentInputBar writer={writer} fieldRef={field} />}
+      testId="post-detail"
+    >
+      {post ? (
+        <CommentSceneProvider value={scene}>
+          <PostDetailHeader opened={opened} post={post} />
+          <h2 className={styles.heading}>
+            评论 ({commentCount})<span>最热</span>
+          </h2>
+          <CommentThreads
+            list={list}
+            empty={<EmptyStateView icon="chat_bubble_outline" title="暂无评论，快来抢沙发" compact />}
+          />
+        </CommentSceneProvider>
+      ) : error && !loading ? (
+        <LoadErrorView
+          message={apiErrorTextOr(error, '请稍后重试')}
+          retryLabel="重试"
+          onRetry={() => void opened.post.refresh()}
+        />
+      ) : (
+        <PostSkeleton />
+      )}
+    </PageFrame>
+  )
+}

@@ -1,0 +1,3 @@
+import { later, type Screens } from '@/core/router'
+
+export default { '/communityComment': later(() => import('./PostDetailPage')) } satisfies Screens

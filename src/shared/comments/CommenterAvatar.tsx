@@ -1,0 +1,29 @@
+import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
+import { steadyColor } from '@/ui/steadyColor'
+import { graphemes } from '@/ui/text/graphemes'
+import styles from './CommenterAvatar.module.css'
+import type { CommentAuthor } from './comment'
+
+const COLORS = ['#7c6cf0', '#34d399', '#ff6b8a', '#38bdf8', '#fbbf24', '#f472b6', '#6ee7b7', '#a78bfa']
+
+/** An address, or a path on the service. */
+const isPicture = (avatar: string) => /^(https?:\/)?\//.test(avatar)
+
+interface CommenterAvatarProps {
+  author: Pick<CommentAuthor, 'avatarUrl' | 'frameKey' | 'frameUrl' | 'deleted'>
+  size: number
+}
+
+/** Some people have a letter in place of a picture. */
+export function CommenterAvatar({ author, size }: CommenterAvatarProps) {
+  const { avatarUrl, deleted } = author
+  const [frameId, frameUrl] = deleted ? ['', ''] : [author.frameKey, author.frameUrl]
+  if (isPicture(avatarUrl) || frameId || frameUrl)
+    return <FramedAvatar src={avatarUrl} frameId={frameId} frameUrl={frameUrl} size={size} />
+  const look = { width: size, height: size, background: steadyColor(avatarUrl, COLORS), fontSize: size * 0.38 }
+  return (
+    <span className={styles.letter} style={look}>
+      {graphemes(avatarUrl)[0] ?? '?'}
+    </span>
+  )
+}

@@ -1,0 +1,205 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { pagedHolder } from '@/core/pagedHolder'
+import { isCommentsClosed } from '@/core/refusals'
+import { haptic } from '@/platform/phone'
+import { isRefusal } from '@/shared/outbox'
+import { deleteComment, fetchComments, fetchReplies, locateComment, pinComment, voteComment } from './api'
+import {
+  type CommentLocation,
+  type CommentRecord,
+  type CommentTarget,
+  type CommentThread,
+  startThread,
+} from './comment'
+
+const REPLIES_AT_ONCE = 3
+/** Up to here all answers before the wanted one are fetched with it. */
+const MOST_REPLIES = 200
+
+type Rows = readonly CommentThread[]
+
+/** Where a run through the pages begins: at the top, or at a comment that somebody came for. */
+interface Start {
+  page: number
+  readonly at: CommentLocation | undefined
+}
+
+/** The comments under a post, an agent or a story, each with its answers. */
+export function createCommentList(target: CommentTarget) {
+  const closed = stateHolder(false)
+  let wanted: CommentLocation | undefined
+  let locating: Promise<boolean> | undefined
+  /** Comments whose like is on its way: the service only turns it round. */
+  const liking = new Set<string>()
+  /** Answers of this user that the service hasn't counted among those it sent. */
+  const justWritten = new Set<string>()
+
+  const list = pagedHolder<CommentThread, Start>({
+    query: () => ({ page: wanted ? wanted.parentPage - 1 : 0, at: wanted }),
+    async load(page, start) {
+      const answer = await fetchComments(target, start.page + page)
+      if (!start.at || page > 0) return answer
+      const items = await openAt(answer.items, start.at)
+      if (items) return { ...answer, items }
+      start.page = 0
+      return fetchComments(target, 0)
+    },
+    keyOf: ({ comment }) => comment.id,
+  })
+
+  /** Unfolds the answers down to the wanted one; nothing when it isn't there. */
+  async function openAt(threads: Rows, { commentId, rootId, replyOffset }: CommentLocation): Promise<Rows | undefined> {
+    const root = threads.find(({ comment }) => comment.id === rootId)
+    if (!root || commentId === rootId) return root && threads
+    const isNear = replyOffset < MOST_REPLIES
+    const offset = isNear ? 0 : replyOffset
+    const replies = await fetchReplies(target, rootId, offset, isNear ? replyOffset + 1 : 1)
+    if (!replies.some(({ id }) => id === commentId)) return undefined
+    const opened = { ...root, replies, loaded: offset + replies.length, expanded: true }
+    return threads.map((thread) => (thread === root ? opened : thread))
+  }
+
+  const changeThread = (rootId: string, change: (thread: CommentThread) => CommentThread) => (threads: Rows) =>
+    threads.map((thread) => (thread.comment.id === rootId ? change(thread) : thread))
+
+  const changeComment = ({ id, parentId }: CommentRecord, change: (comment: CommentRecord) => CommentRecord) =>
+    changeThread(parentId ?? id, (thread) => {
+      if (!parentId) return { ...thread, comment: change(thread.comment) }
+      return { ...thread, replies: thread.replies.map((reply) => (reply.id === id ? change(reply) : reply)) }
+    })
+
+  async function loadMoreReplies(rootId: string) {
+    const thread = list.state.get().items.find(({ comment }) => comment.id === rootId)
+    if (!thread || thread.loading || thread.loaded >= thread.total) return
+    const offset = thread.loaded
+    const fill = (fetched: readonly CommentRecord[]) => (now: CommentThread) => {
+      // the list was loaded anew meanwhile, and begins its answers from the first again
+      if (now.loaded !== offset) return { ...now, loading: false }
+      const known = new Set(now.replies.map(({ id }) => id))
+      const replies = [...now.replies, ...fetched.filter(({ id }) => !known.has(id))]
+      return { ...now, loading: false, replies, loaded: fetched.length > 0 ? offset + fetched.length : now.total }
+    }
+    await list.edit(changeThread(rootId, (now) => ({ ...now, loading: true })))
+    try {
+      const fetched = await fetchReplies(target, rootId, offset, REPLIES_AT_ONCE)
+      await list.edit(changeThread(rootId, fill(fetched)))
+    } catch (error) {
+      console.debug('回复加载失败：', error)
+      await list.edit(changeThread(rootId, (now) => ({ ...now, loading: false })))
+    }
+  }
+
+  async function locate(commentId: string): Promise<boolean> {
+    const location = await locateComment(target, commentId).catch(() => undefined)
+    if (!location) return false
+    wanted = location
+    const opening = list.refresh()
+    wanted = undefined
+    await opening
+    const root = list.state.get().items.find(({ comment }) => comment.id === location.rootId)
+    return root?.comment.id === commentId || root?.replies.some(({ id }) => id === commentId) === true
+  }
+
+  return {
+    ...list,
+    target,
+    /** The service has said that the author closed the comments. */
+    closed: closed as Watchable<boolean>,
+
+    async ensure() {
+      await locating
+      await list.ensure()
+    },
+
+    /** Opens the list at a comment, for whoever comes from a notice. False when it is gone: then it opens as usual. */
+    async openAt(commentId: string): Promise<boolean> {
+      locating = locate(commentId)
+      const isFound = await locating
+      await list.ensure()
+      return isFound
+    },
+
+    loadMoreReplies,
+
+    async toggleReplies({ comment, expanded, replies, loaded, total }: CommentThread) {
+      await list.edit(changeThread(comment.id, (thread) => ({ ...thread, expanded: !expanded })))
+      if (!expanded && replies.length <= REPLIES_AT_ONCE && loaded < total) await loadMoreReplies(comment.id)
+    },
+
+    /** A comment of the user that the service has taken. */
+    async add(comment: CommentRecord) {
+      const { id, parentId } = comment
+      if (!parentId)
+        return list.edit((threads) =>
+          threads.some((thread) => thread.comment.id === id) ? threads : [startThread(comment), ...threads],
+        )
+      justWritten.add(id)
+      await list.edit(
+        changeThread(parentId, (thread) =>
+          thread.replies.some((reply) => reply.id === id)
+            ? { ...thread, expanded: true }
+            : { ...thread, expanded: true, replies: [...thread.replies, comment], total: thread.total + 1 },
+        ),
+      )
+    },
+
+    /** Throws when the service refuses. */
+    async remove({ id, parentId }: CommentRecord) {
+      await deleteComment(id)
+      if (!parentId) return list.edit((threads) => threads.filter(({ comment }) => comment.id !== id))
+      const fetched = justWritten.has(id) ? 0 : 1
+      await list.edit(
+        changeThread(parentId, (thread) => {
+          const replies = thread.replies.filter((reply) => reply.id !== id)
+          if (replies.length === thread.replies.length) return thread
+          const { total, loaded } = thread
+          return { ...thread, replies, total: Math.max(0, total - 1), loaded: Math.max(0, loaded - fetched) }
+        }),
+      )
+    },
+
+    /** Only one is pinned at a time. Throws when the service refuses. */
+    async setPinned(id: string, isPinned: boolean) {
+      try {
+        await pinComment(id, isPinned)
+      } catch (error) {
+        if (isCommentsClosed(error)) closed.set(true)
+        throw error
+      }
+      await list.edit((threads) =>
+        threads.map((thread) => {
+          const pinned = isPinned && thread.comment.id === id
+          return thread.comment.pinned === pinned ? thread : { ...thread, comment: { ...thread.comment, pinned } }
+        }),
+      )
+    },
+
+    async toggleLike(comment: CommentRecord) {
+      const { id } = comment
+      if (!id || liking.has(id)) return
+      haptic('light')
+      liking.add(id)
+      const liked = !comment.liked
+      const turn = (now: CommentRecord) =>
+        now.liked === liked ? now : { ...now, liked, likeCount: Math.max(0, now.likeCount + (liked ? 1 : -1)) }
+      try {
+        await list.edit(changeComment(comment, turn), () => voteComment(target, id))
+      } catch (error) {
+        console.debug('点赞失败：', error)
+        if (isCommentsClosed(error)) closed.set(true)
+        // nobody knows which way round it stands now
+        else if (!isRefusal(error)) void list.renew()
+      } finally {
+        liking.delete(id)
+      }
+    },
+
+    /** The author has opened the comments again. */
+    reopen() {
+      closed.set(false)
+      return list.refresh()
+    },
+  }
+}
+
+export type CommentList = ReturnType<typeof createCommentList>

@@ -1,0 +1,221 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { findAddedComment, readCommentLocation, readThread } from './comment'
+import { createCommentList } from './commentList'
+import { createCommentWriter, type WriterOptions } from './commentWriter'
+
+const app = runTestService()
+
+const agent = { type: 'model', id: '10001', profileType: 'casual' }
+
+const openPage = () => {
+  const listeners: (() => void)[] = []
+  const page = {
+    alive: true,
+    onClose(listener: () => void) {
+      listeners.push(listener)
+      return () => {}
+    },
+  }
+  const leave = () => {
+    page.alive = false
+    for (const listener of listeners) listener()
+  }
+  return { page, leave }
+}
+
+const leaving: (() => void)[] = []
+afterEach(() => {
+  for (const leave of leaving.splice(0)) leave()
+})
+
+function openWriter(target = agent, options: WriterOptions = {}) {
+  const list = createCommentList(target)
+  const { page, leave } = openPage()
+  leaving.push(leave)
+  const writer = createCommentWriter(page, list, options)
+  const rows = () => list.state.get().items
+  const write = async (text: string) => {
+    writer.write(text)
+    await writer.send()
+  }
+  return { list, writer, rows, write, leave, read: () => writer.state.get() }
+}
+
+const added = () => app.service.seen.filter(({ path }) => path === '/comment/addComment').map(({ body }) => body)
+
+test('comments are read from whatever the service writes', () => {
+  const thread = readThread({ replies: [{ pinned: true, parent_id: 9 }], totalReplies: '4' }, 'model')
+  expect(thread).toMatchObject({
+    comment: { id: '', content: '', author: { displayName: '未知用户', deleted: false }, parentId: undefined },
+    replies: [{ pinned: false, parentId: '' }],
+    total: 4,
+    loaded: 1,
+  })
+  const record = {
+    parent_id: '0',
+    user_deleted: 'YES ',
+    vip_status: '2',
+    title: '版主',
+    review_status: 'pending_review',
+  }
+  const under = (type: string, more = {}) => readThread({ parentComment: { ...record, ...more } }, type).comment
+  expect(under('model')).toMatchObject({
+    parentId: undefined,
+    pendingReview: true,
+    author: { displayName: '已注销用户', deleted: true, label: 'VIP' },
+  })
+  expect(under('article', { vip_status: 0 }).author.label).toBe('版主')
+  expect(under('model', { vip_status: 0 }).author.label).toBe('')
+  expect(findAddedComment({ data: { comment: { id: 1 } } })).toEqual({ id: 1 })
+  expect(findAddedComment([1])).toBeUndefined()
+})
+
+test('where a comment stands is read within limits', () => {
+  const found = { found: ' TRUE ', root_comment_id: ' 5 ' }
+  expect(readCommentLocation({ ...found, parent_page: -3, reply_offset: 'x' })).toEqual({
+    commentId: '5',
+    rootId: '5',
+    parentPage: 1,
+    replyOffset: 0,
+  })
+  expect(readCommentLocation({ ...found, found: 'yes' })).toBeUndefined()
+  expect(readCommentLocation({ found: 1 })).toBeUndefined()
+})
+
+test('a comment stands first, an answer under its comment, and deleting takes the place in the count back', async () => {
+  const { list, writer, rows, write } = openWriter()
+  await list.refresh()
+  await write(' 第一 ')
+  expect(rows()[0]?.comment).toMatchObject({ content: '第一', own: true, canDelete: true })
+  const root = rows().find(({ total }) => total > 3)
+  if (!root) throw new Error('the sample has long threads')
+  const { id } = root.comment
+  writer.reply({ rootId: id, replyCommentId: root.replies[0]?.id, userName: '甲', userId: '20003' })
+  await write('回答')
+  const now = () => rows().find(({ comment }) => comment.id === id)
+  expect(now()).toMatchObject({ expanded: true, total: root.total + 1, loaded: 3 })
+  expect(added()).toMatchObject([
+    { parent_id: '0', reply_id: '', notice_type: 1, type: 0, content: '第一' },
+    { parent_id: id, reply_comment_id: root.replies[0]?.id, reply_id: '20003', notice_type: 2 },
+  ])
+  await list.loadMoreReplies(id)
+  const texts = now()?.replies.map(({ content }) => content)
+  expect(new Set(texts).size).toBe(root.total + 1)
+  const answer = now()?.replies.find(({ content }) => content === '回答')
+  if (answer) await list.remove(answer)
+  expect(now()).toMatchObject({ total: root.total, loaded: 6 })
+  expect(writer.state.get()).toMatchObject({ text: '', replyTo: undefined, sending: false })
+})
+
+test('a refused comment is given back with all that belongs to it, in front of what was typed since', async () => {
+  const { writer, read } = openWriter()
+  app.service.faults.add({ path: '/comment/addComment', refuse: { code: 500, message: '忙' }, delay: 60 })
+  const replyTo = { rootId: '1', userName: '甲', userId: '2' }
+  writer.reply(replyTo)
+  writer.write('很长的一段话')
+  const sending = writer.send()
+  await writer.send()
+  writer.write('又一句')
+  await sending
+  expect(read()).toMatchObject({ text: '很长的一段话\n又一句', replyTo, sending: false })
+  expect(added()).toHaveLength(1)
+})
+
+test('when the answer is lost, a second try is filed once', async () => {
+  const { list, writer, rows, write, read } = openWriter({ ...agent, type: 'article', id: firstPost() })
+  await list.refresh()
+  app.service.faults.add({ path: '/comment/addComment', times: 1, loseAnswer: true })
+  await write('只说一遍')
+  expect(read().text).toBe('只说一遍')
+  await writer.send()
+  await list.refresh()
+  expect(rows().filter(({ comment }) => comment.content === '只说一遍')).toHaveLength(1)
+  expect(added()[0]).toMatchObject({ notice_type: 5, target_type: 'article' })
+})
+
+const firstPost = () => [...app.service.state.posts.keys()][0] ?? ''
+
+test('words that failed after the page was left wait for the next visit', async () => {
+  const first = openWriter()
+  app.service.faults.add({ path: '/comment/addComment', times: 1, refuse: { code: 500 }, delay: 40 })
+  const sending = first.write('别丢了我')
+  first.leave()
+  await sending
+  const second = openWriter()
+  await vi.waitFor(() => expect(second.read().text).toBe('别丢了我'))
+})
+
+test('a like shows at once, is sent once, and goes back when it is refused', async () => {
+  const { list, rows } = openWriter()
+  await list.refresh()
+  const comment = rows()[0]?.comment
+  if (!comment) throw new Error('the sample has comments')
+  const { liked, likeCount } = comment
+  app.service.faults.add({ path: '/post/voteComment', times: 1, refuse: { code: 500 } })
+  const sending = [list.toggleLike(comment), list.toggleLike(comment)]
+  expect(rows()[0]?.comment.liked).toBe(!liked)
+  await Promise.all(sending)
+  expect(rows()[0]?.comment).toMatchObject({ liked, likeCount })
+  expect(app.service.seen.filter(({ path }) => path === '/post/voteComment')).toHaveLength(1)
+})
+
+test('closed comments are noticed whatever was tapped', async () => {
+  const onClosed = vi.fn()
+  const { list, rows, write, read } = openWriter(agent, { onClosed })
+  await list.refresh()
+  const opened = app.service.state.agents.get('10001')
+  if (opened) opened.commentsClosed = true
+  const comment = rows()[0]?.comment
+  if (comment) await list.toggleLike(comment)
+  expect(list.closed.get()).toBe(true)
+  await write('还在吗')
+  expect(onClosed).toHaveBeenCalledOnce()
+  expect(read().text).toBe('还在吗')
+})
+
+test('one pinned comment takes the place of another', async () => {
+  await app.signIn('20001')
+  const { list, rows } = openWriter()
+  await list.refresh()
+  const pinned = () => rows().flatMap(({ comment }) => (comment.pinned ? comment.id : []))
+  const [first = '', second = ''] = rows().map(({ comment }) => comment.id)
+  await list.setPinned(first, true)
+  await list.setPinned(second, true)
+  expect(pinned()).toEqual([second])
+  await list.setPinned(second, false)
+  expect(pinned()).toEqual([])
+})
+
+test('a notice opens the page of comments that holds its answer, or the first page when that is gone', async () => {
+  const all = openWriter()
+  await all.list.refresh()
+  await all.list.loadMore()
+  await all.list.loadMore()
+  const root = all.rows().findLast(({ total }) => total > 3)
+  if (!root) throw new Error('the sample has long threads')
+  const [answer] = await answersOf(root.comment.id)
+  const last = app.service.seen.length
+  const { list, rows } = openWriter()
+  expect(await list.openAt(answer ?? '')).toBe(true)
+  const found = rows().find(({ comment }) => comment.id === root.comment.id)
+  expect(found).toMatchObject({ expanded: true, loaded: 5 })
+  expect(rows()).not.toHaveLength(0)
+  expect(app.service.seen.slice(last).filter(({ path }) => path === '/comment/getComment')).toHaveLength(1)
+
+  const gone = openWriter()
+  expect(await gone.list.openAt('1')).toBe(false)
+  expect(gone.rows()).toHaveLength(10)
+})
+
+async function answersOf(id: string) {
+  const { list, rows } = openWriter()
+  await list.openAt(id)
+  await list.loadMoreReplies(id)
+  return (
+    rows()
+      .find(({ comment }) => comment.id === id)
+      ?.replies.slice(-1)
+      .map((reply) => reply.id) ?? []
+  )
+}

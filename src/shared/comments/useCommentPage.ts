@@ -1,0 +1,90 @@
+import { type RefObject, useCallback, useEffect, useRef } from 'react'
+import { type StateHolder, stateHolder, useHolder } from '@/core/holders'
+import { type Page, usePageHolder } from '@/core/router'
+import type { TextField } from '@/ui/form/TextInput'
+import type { CommentTarget, ReplyTarget } from './comment'
+import { type CommentList, createCommentList } from './commentList'
+import { type CommentWriter, createCommentWriter, type WriterOptions } from './commentWriter'
+import { scrollToComment } from './highlight'
+
+const LIT_FOR = 3000
+
+interface CommentPage {
+  readonly list: CommentList
+  readonly writer: CommentWriter
+  readonly highlighted: StateHolder<string | undefined>
+  /** Whether the comment that somebody came for is there; answers once, for the page may be seen again. */
+  readonly arrive: () => Promise<boolean>
+}
+
+/** A page with comments: its list and what is being written, which live as long as the page does. */
+export function openCommentPage(
+  page: Page,
+  target: CommentTarget,
+  initialCommentId: string,
+  options?: WriterOptions,
+): CommentPage {
+  const list = createCommentList(target)
+  const wanted = initialCommentId.trim()
+  let found = wanted ? list.openAt(wanted) : Promise.resolve(false)
+  return {
+    list,
+    writer: createCommentWriter(page, list, options),
+    highlighted: stateHolder<string | undefined>(undefined),
+    async arrive() {
+      const isFound = await found
+      found = Promise.resolve(false)
+      return isFound
+    },
+  }
+}
+
+/** Shows the comment that somebody came for, and takes the finger to the field for an answer. */
+export function useCommentPage(make: (page: Page) => CommentPage, initialCommentId: string) {
+  const { list, writer, highlighted, arrive } = usePageHolder(make)
+  const scroller = useRef<HTMLDivElement>(null)
+  const field = useRef<TextField>(null)
+
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let isSeen = true
+    void arrive().then(async (isFound) => {
+      if (!isFound || !isSeen) return
+      highlighted.set(initialCommentId.trim())
+      await scrollToComment(scroller.current, initialCommentId.trim())
+      timer = setTimeout(() => highlighted.set(undefined), LIT_FOR)
+    })
+    return () => {
+      isSeen = false
+      clearTimeout(timer)
+      highlighted.set(undefined)
+    }
+  }, [arrive, highlighted, initialCommentId])
+
+  useLeavingTap(scroller, () => {
+    writer.reply(undefined)
+    field.current?.blur()
+  })
+  const reply = useCallback(
+    (to: ReplyTarget) => {
+      writer.reply(to)
+      field.current?.focus()
+    },
+    [writer],
+  )
+  return { list, writer, scroller, field, reply, highlightedId: useHolder(highlighted) }
+}
+
+/** A tap beside everything that can be tapped. */
+function useLeavingTap(scroller: RefObject<HTMLElement | null>, leave: () => void) {
+  const newest = useRef(leave)
+  newest.current = leave
+  useEffect(() => {
+    const element = scroller.current
+    const onClick = ({ target }: MouseEvent) => {
+      if (target instanceof Element && !target.closest('button, a, input, textarea')) newest.current()
+    }
+    element?.addEventListener('click', onClick)
+    return () => element?.removeEventListener('click', onClick)
+  }, [scroller])
+}
