@@ -1,0 +1,56 @@
+import { ApiException, apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
+import { asJsonObject, type JsonObject } from '@/core/json'
+import type { CommentTarget } from '@/shared/comments/comment'
+import { readStoryDetail } from '@/shared/stories'
+import {
+  type CommentPermission,
+  type CommentSettings,
+  type Permission,
+  readCommentPermission,
+  readCommentSettings,
+} from './commentSettings'
+import { type CommentTargetSummary, readAgentSummary, summarizeStory } from './targetSummary'
+
+const options = { receiveTimeout: 20_000 }
+
+/** Who or what the comments are about. */
+export async function fetchTargetSummary({ type, id, profileType }: CommentTarget): Promise<CommentTargetSummary> {
+  if (type.trim().toLowerCase() === 'story') {
+    const story = await raisingCall('故事详情加载失败', apiGet(`/story/${encodePathSegment(id)}`, { options }))
+    return summarizeStory(readStoryDetail(asJsonObject(story) ?? {}), id)
+  }
+  const modelId = id.trim()
+  if (!modelId) throw new ApiException('缺少 model_id')
+  const isOnPhone = ['deziv', 'simulated'].includes(profileType.trim().toLowerCase())
+  const call = apiGet(isOnPhone ? '/phone/getQQInfo' : '/model/getModelInfo', { query: { model_id: modelId }, options })
+  return readAgentSummary(await raisingCall('智能体信息加载失败', call), modelId)
+}
+
+async function askForMap(fallback: string, call: ReturnType<typeof apiGet>): Promise<JsonObject> {
+  const data = asJsonObject(await raisingCall(fallback, call))
+  if (!data) throw new ApiException(fallback)
+  return data
+}
+
+export async function fetchCommentPermission(modelId: string): Promise<CommentPermission> {
+  const call = apiGet('/agent/comment-permission', { query: { model_id: modelId } })
+  return readCommentPermission(await askForMap('评论权限加载失败', call), modelId)
+}
+
+/** Answers what holds now. */
+export async function setCommentPermission(modelId: string, permission: Permission): Promise<Permission> {
+  const call = apiPost('/agent/comment-permission', { body: { model_id: modelId, permission } })
+  const answer = asJsonObject(await raisingCall('评论权限设置失败', call))
+  return answer?.permission === undefined ? permission : readCommentPermission(answer, modelId).permission
+}
+
+export async function fetchCommentSettings(modelId: string): Promise<CommentSettings> {
+  const call = apiGet('/comment/settings', { query: { model_id: modelId } })
+  return readCommentSettings(await askForMap('评论区设置加载失败', call), modelId)
+}
+
+export async function setCommentsClosed(modelId: string, closed: boolean): Promise<CommentSettings> {
+  const fallback = closed ? '关闭评论区失败，请稍后再试' : '打开评论区失败，请稍后再试'
+  const answer = await raisingCall(fallback, apiPost('/comment/settings', { body: { model_id: modelId, closed } }))
+  return readCommentSettings(asJsonObject(answer) ?? { comments_closed: closed, can_manage: true }, modelId)
+}

@@ -1,0 +1,48 @@
+import { ApiException } from '@/core/api'
+import { pickTextOr, readTruthy } from '@/core/fields'
+import { asJsonObject } from '@/core/json'
+import type { StoryDetail } from '@/shared/stories'
+
+/** What is commented on. */
+export interface CommentTargetSummary {
+  readonly id: string
+  /** An agent's picture, a story's cover. */
+  readonly avatarUrl: string
+  readonly name: string
+  readonly introduction: string
+  readonly authorId: string
+  readonly backgroundUrl: string
+  readonly commentsClosed: boolean
+}
+
+const INTRODUCTIONS = ['introduction', 'introduce', 'opening_remarks', 'sign'].flatMap((name) => {
+  const camel = name.replace(/(?:^|_)(.)/g, (_, letter: string) => letter.toUpperCase())
+  return [`model_${name}`, `model${camel}`]
+})
+const BACKGROUNDS = ['bg_url', 'bgUrl', 'background_url', 'backgroundUrl', 'cover_url', 'coverUrl']
+
+/** Agents of the app and of the simulated phone, in any generation of the answer. */
+export function readAgentSummary(data: unknown, modelId: string): CommentTargetSummary {
+  const answer = asJsonObject(data)
+  if (!answer) throw new ApiException('智能体信息返回格式不正确')
+  const agent = asJsonObject(answer.data) ?? asJsonObject(answer.result) ?? answer
+  return {
+    id: pickTextOr(agent, ['model_id', 'modelId'], modelId),
+    avatarUrl: pickTextOr(agent, ['avatar_url', 'avatarUrl']),
+    name: pickTextOr(agent, ['model_name', 'modelName'], '未命名智能体'),
+    introduction: pickTextOr(agent, INTRODUCTIONS),
+    authorId: pickTextOr(agent, ['author_id', 'authorId']),
+    backgroundUrl: pickTextOr(agent, BACKGROUNDS),
+    commentsClosed: readTruthy(agent.comments_closed ?? agent.commentsClosed),
+  }
+}
+
+export const summarizeStory = (story: StoryDetail, id: string): CommentTargetSummary => ({
+  id,
+  avatarUrl: story.coverUrl,
+  name: story.title,
+  introduction: story.introduction,
+  authorId: story.authorId,
+  backgroundUrl: story.backgroundUrl,
+  commentsClosed: false,
+})

@@ -1,0 +1,40 @@
+import type { CommentRedPacket } from '@/shared/comments/redPacket'
+import { Icon } from '@/ui/Icon'
+import styles from './AuthorRedPacketCard.module.css'
+import { isRedPacketFinished, redPacketStatusLine } from './redPacketWords'
+
+interface AuthorRedPacketCardProps {
+  packet: CommentRedPacket
+  onTap: () => void
+}
+
+/** The red packet that runs in an agent's comments. */
+export function AuthorRedPacketCard({ packet, onTap }: AuthorRedPacketCardProps) {
+  const isOver = isRedPacketFinished(packet)
+  return (
+    <button
+      type="button"
+      className={styles.card}
+      data-over={isOver ? '' : undefined}
+      data-testid="red-packet-card"
+      onClick={onTap}
+    >
+      <span className={styles.emblem}>
+        <Icon name="redeem" size={22} />
+      </span>
+      <span className={styles.words}>
+        <b>{packet.blessing || '作者发了个红包'}</b>
+        <span>{redPacketStatusLine(packet)}</span>
+      </span>
+      {packet.grabbed ? (
+        <span className={styles.amount}>{packet.myAmount}</span>
+      ) : isOver ? (
+        <span className={styles.more}>看详情</span>
+      ) : (
+        <span className={styles.seal} data-open={packet.canGrab ? '' : undefined}>
+          开
+        </span>
+      )}
+    </button>
+  )
+}

@@ -1,0 +1,41 @@
+import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
+import { type CommentRedPacket, readCommentRedPacket } from '@/shared/comments/redPacket'
+
+export interface RedPacketDraft {
+  readonly amount: number
+  readonly count: number
+  readonly mode: 'RANDOM' | 'EQUAL'
+  /** How often one must have spoken with the agent; 0 for never. */
+  readonly minChatCount: number
+  readonly blessing: string
+}
+
+/** The service takes the coins once for each request id. */
+export async function sendRedPacket(modelId: string, draft: RedPacketDraft, requestId: string): Promise<void> {
+  const body = {
+    model_id: modelId,
+    total_amount: draft.amount,
+    total_count: draft.count,
+    mode: draft.mode,
+    min_chat_count: draft.minChatCount,
+    blessing: draft.blessing,
+    request_id: requestId,
+  }
+  await raisingCall('红包发送失败', apiPost('/comment/red-packet/send', { body }))
+}
+
+function readPacket(data: unknown, fallback: string): CommentRedPacket {
+  const packet = readCommentRedPacket(data)
+  if (!packet) throw new ApiException(fallback)
+  return packet
+}
+
+export async function fetchRedPacket(packetId: string): Promise<CommentRedPacket> {
+  const call = apiGet('/comment/red-packet/detail', { query: { packet_id: packetId } })
+  return readPacket(await raisingCall('红包详情加载失败', call), '红包详情加载失败')
+}
+
+export async function grabRedPacket(packetId: string): Promise<CommentRedPacket> {
+  const call = apiPost('/comment/red-packet/grab', { query: { packet_id: packetId } })
+  return readPacket(await raisingCall('抢红包失败', call), '抢红包失败')
+}

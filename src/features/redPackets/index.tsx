@@ -1,0 +1,55 @@
+import type { CommentRedPacket } from '@/shared/comments/redPacket'
+import { energyOverview } from '@/shared/energy'
+import { showSnack } from '@/ui/feedback'
+import { showAppDialog, showAppSheet } from '@/ui/sheets'
+import { AuthorRedPacketDialog } from './AuthorRedPacketDialog'
+import { fetchRedPacket } from './api'
+import { RedPacketSheet } from './RedPacketSheet'
+import { createRedPacketForm } from './redPacketForm'
+import { createRedPacketOpening } from './redPacketOpening'
+import { isRedPacketFinished } from './redPacketWords'
+
+export { AuthorRedPacketCard } from './AuthorRedPacketCard'
+
+export type RedPacketOutcome =
+  /** The author has closed the comments. */
+  | 'closed'
+  /** The service may know of something newer. */
+  | 'changed'
+  | CommentRedPacket
+  | undefined
+
+/** Lets an author hand out coins in the comments of an agent. */
+export async function offerRedPacket(modelId: string): Promise<RedPacketOutcome> {
+  await energyOverview.refresh()
+  const { value, error } = energyOverview.state.get()
+  const form = createRedPacketForm(modelId, error ? 0 : (value?.accountBalance ?? 0))
+  const isSent = await showAppSheet<boolean>(({ close }) => <RedPacketSheet form={form} onClose={close} />)
+  const { errorText } = form.state.get()
+  const outcome = form.outcome()
+  await outcome
+  // it went wrong after the sheet was closed
+  const late = form.state.get().errorText
+  if (late !== errorText) showSnack(late)
+  if (form.isClosed() && !isSent) return 'closed'
+  return outcome && 'changed'
+}
+
+/** Shows a red packet, for taking a share or for seeing who has one. */
+export async function openRedPacket(
+  packet: CommentRedPacket,
+  { userId, authorName }: { userId: string; authorName: string },
+): Promise<RedPacketOutcome> {
+  const isOwn = userId !== '' && userId === packet.authorId
+  const isKnownOld = isRedPacketFinished(packet) || packet.grabbed || isOwn
+  const newest = isKnownOld ? await fetchRedPacket(packet.id).catch(() => packet) : packet
+  const opening = createRedPacketOpening(newest)
+  const shown = await showAppDialog<CommentRedPacket>(
+    ({ close }) => <AuthorRedPacketDialog opening={opening} authorName={authorName} onClose={close} />,
+    { barrier: 0.7, width: 320 },
+  )
+  await opening.outcome()
+  if (opening.isClosed()) return 'closed'
+  if (!shown) return opening.outcome() || isKnownOld ? 'changed' : undefined
+  return isRedPacketFinished(shown) ? 'changed' : shown
+}

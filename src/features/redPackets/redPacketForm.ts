@@ -1,0 +1,96 @@
+import { isFailureTold } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { isCommentsClosed } from '@/core/refusals'
+import { haptic } from '@/platform/phone'
+import { energyOverview } from '@/shared/energy'
+import { isRefusal, outboxFor } from '@/shared/outbox'
+import { type RedPacketDraft, sendRedPacket } from './api'
+
+const packets = outboxFor('red packet')
+
+interface RedPacketForm {
+  readonly amount: string
+  readonly count: string
+  readonly mode: RedPacketDraft['mode']
+  readonly minChatCount: string
+  readonly blessing: string
+  readonly sending: boolean
+  readonly errorText: string
+}
+
+const wholeOf = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : 0)
+
+export function validateRedPacket({ amount, count }: RedPacketDraft, balance: number): string {
+  if (amount < 1) return '请填写红包总金额'
+  if (count < 1) return '请填写红包个数'
+  if (amount < count) return '红包个数不能超过总金额，每个至少 1 铜币'
+  return balance < amount ? '铜币余额不足' : ''
+}
+
+/** What an author fills in to hand out coins. */
+export function createRedPacketForm(modelId: string, balance: number) {
+  const state = stateHolder<RedPacketForm>({
+    amount: '',
+    count: '',
+    mode: 'RANDOM',
+    minChatCount: '',
+    blessing: '',
+    sending: false,
+    errorText: '',
+  })
+  let running: Promise<boolean> | undefined
+  let isClosed = false
+
+  function explain(error: unknown): string {
+    isClosed ||= isCommentsClosed(error)
+    if (isClosed) return '作者已关闭评论区'
+    if (isFailureTold(error)) return ''
+    if (!isRefusal(error)) return '没等到回应，红包可能已经发出。再点一次不会重复扣铜币'
+    return (error instanceof Error && error.message) || '红包发送失败'
+  }
+
+  async function deliver(draft: RedPacketDraft): Promise<boolean> {
+    try {
+      const entry = { place: modelId, key: JSON.stringify(draft) }
+      await packets.send(entry, ({ id }) => sendRedPacket(modelId, draft, id))
+      return true
+    } catch (error) {
+      state.patch({ errorText: explain(error) })
+      return false
+    } finally {
+      state.patch({ sending: false })
+      void energyOverview.refresh()
+    }
+  }
+
+  return {
+    state: state as Watchable<RedPacketForm>,
+    balance,
+    /** Whether the last try has gone well, also one that outlives the sheet; nothing without a try. */
+    outcome: () => running,
+    isClosed: () => isClosed,
+    fill: (fields: Partial<Omit<RedPacketForm, 'sending' | 'errorText'>>) => state.patch({ ...fields, errorText: '' }),
+
+    /** True when it was sent. */
+    async send(): Promise<boolean> {
+      const { amount, count, mode, minChatCount, blessing, sending } = state.get()
+      if (sending) return false
+      const draft = {
+        amount: wholeOf(amount),
+        count: wholeOf(count),
+        mode,
+        minChatCount: wholeOf(minChatCount),
+        blessing: blessing.trim(),
+      }
+      const errorText = validateRedPacket(draft, balance)
+      if (errorText) {
+        state.patch({ errorText })
+        return false
+      }
+      haptic('medium')
+      state.patch({ sending: true, errorText: '' })
+      running = deliver(draft)
+      return running
+    },
+  }
+}

@@ -1,0 +1,72 @@
+import { apiErrorTextOr, isFailureTold } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { CommentsClosedException, isCommentsClosed } from '@/core/refusals'
+import { haptic } from '@/platform/phone'
+import type { CommentRedPacket } from '@/shared/comments/redPacket'
+import { energyOverview } from '@/shared/energy'
+import { isRefusal } from '@/shared/outbox'
+import { fetchRedPacket, grabRedPacket } from './api'
+import { isRedPacketFinished } from './redPacketWords'
+
+/** The seal turns at least for so long. */
+const SHORTEST_TURN = 260
+
+interface Opening {
+  readonly packet: CommentRedPacket
+  readonly grabbing: boolean
+  /** Coins have just come out. */
+  readonly celebrate: boolean
+  readonly errorText: string
+}
+
+/** Opening a red packet in its dialog. */
+export function createRedPacketOpening(first: CommentRedPacket) {
+  const state = stateHolder<Opening>({ packet: first, grabbing: false, celebrate: false, errorText: '' })
+  let isClosed = false
+  let running: Promise<void> | undefined
+
+  async function grab(): Promise<CommentRedPacket> {
+    try {
+      return await grabRedPacket(first.id)
+    } catch (error) {
+      if (isRefusal(error)) throw error
+      // the share may be there although its answer is not
+      const now = await fetchRedPacket(first.id).catch(() => undefined)
+      if (now?.grabbed) return now
+      throw error
+    }
+  }
+
+  async function turnSeal() {
+    haptic('medium')
+    state.patch({ grabbing: true, errorText: '' })
+    try {
+      const turn = new Promise((done) => setTimeout(done, SHORTEST_TURN))
+      const packet = await grab()
+      await turn
+      const celebrate = packet.grabbed && packet.myAmount > 0
+      state.patch({ packet, grabbing: false, celebrate })
+      if (celebrate) haptic('heavy')
+      void energyOverview.refresh()
+    } catch (error) {
+      haptic('light')
+      isClosed ||= isCommentsClosed(error)
+      const told = isFailureTold(error) ? '' : apiErrorTextOr(error, '抢红包失败，请重试')
+      state.patch({ grabbing: false, errorText: isClosed ? new CommentsClosedException().message : told })
+    }
+  }
+
+  return {
+    state: state as Watchable<Opening>,
+    /** Ends with the last try, which may outlive the dialog; nothing without a try. */
+    outcome: () => running,
+    /** The author has closed the comments. */
+    isClosed: () => isClosed,
+    isDone: () => state.get().packet.grabbed || isRedPacketFinished(state.get().packet),
+
+    open() {
+      const { grabbing, packet } = state.get()
+      if (!grabbing && !packet.grabbed) running = turnSeal()
+    },
+  }
+}

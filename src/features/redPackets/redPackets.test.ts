@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { fetchActiveRedPacket } from '@/shared/comments/api'
+import { readCommentRedPacket } from '@/shared/comments/redPacket'
+import { createRedPacketForm, validateRedPacket } from './redPacketForm'
+import { createRedPacketOpening } from './redPacketOpening'
+import { formatClaimTime, redPacketStatusLine } from './redPacketWords'
+
+// the author of agent 10001
+const app = runTestService({ phone: '20001' })
+
+const coinsOf = (id: string) => app.service.state.people.get(id)?.purse.copper ?? 0
+
+async function send(balance = coinsOf('20001')) {
+  const form = createRedPacketForm('10001', balance)
+  form.fill({ amount: '10', count: '1', blessing: ' 早安 ' })
+  return { form, isSent: await form.send() }
+}
+
+test('a red packet needs an amount, a number, and the coins for it', () => {
+  const draft = { amount: 10, count: 10, mode: 'RANDOM', minChatCount: 0, blessing: '' } as const
+  expect(validateRedPacket(draft, 10)).toBe('')
+  expect(validateRedPacket(draft, 9)).toBe('铜币余额不足')
+  expect(validateRedPacket({ ...draft, amount: 9 }, 99)).toBe('红包个数不能超过总金额，每个至少 1 铜币')
+  expect(validateRedPacket({ ...draft, count: 0 }, 99)).toBe('请填写红包个数')
+  expect(validateRedPacket({ ...draft, amount: 0 }, 99)).toBe('请填写红包总金额')
+})
+
+test('its line says what the user has, could have, or why not', () => {
+  const line = (packet: object) => redPacketStatusLine(readCommentRedPacket(packet) as never)
+  const short = { blocked_reason: 'NOT_ENOUGH_CHAT', required_chat_count: 10 }
+  expect(line({ ...short, my_chat_count: 7 })).toBe('再和 TA 聊 3 句就能抢')
+  expect(line({ ...short, my_chat_count: 10 })).toBe('聊满10句才能抢')
+  expect(line({ ...short, can_grab: true, total_count: 5, remain_count: 2 })).toBe('拼手气红包 · 还剩 2/5 个')
+  expect(line({ status: 'REFUNDED' })).toBe('已过期')
+  expect(line({ grabbed: true, my_amount: 3, status: 'FINISHED' })).toBe('你抢到 3 铜币')
+  const at = new Date(2026, 2, 7, 9, 5).getTime()
+  const after = (minutes: number) => formatClaimTime(at, at + minutes * 60_000)
+  expect([formatClaimTime(0), after(0.9), after(1), after(60 * 23), after(60 * 25)]).toEqual([
+    '',
+    '刚刚',
+    '1分钟前',
+    '09:05',
+    '3-7 09:05',
+  ])
+})
+
+test('coins leave the purse once, although the first answer was lost', async () => {
+  const before = coinsOf('20001')
+  app.service.faults.add({ path: '/comment/red-packet/send', times: 1, loseAnswer: true })
+  const { form, isSent } = await send()
+  expect([isSent, form.state.get().errorText]).toEqual([false, expect.stringContaining('不会重复')])
+  expect(await form.send()).toBe(true)
+  expect(coinsOf('20001')).toBe(before - 10)
+})
+
+test('a share is shown although its answer was lost, and nobody gets a second one', async () => {
+  await send()
+  await app.signIn('13800000006')
+  const packet = await fetchActiveRedPacket('10001')
+  if (!packet) throw new Error('there is one')
+  const before = coinsOf('20061')
+  app.service.faults.add({ path: '/comment/red-packet/grab', times: 1, loseAnswer: true })
+  const opening = createRedPacketOpening(packet)
+  opening.open()
+  opening.open()
+  await opening.outcome()
+  expect(opening.state.get()).toMatchObject({ packet: { grabbed: true, myAmount: 10 }, celebrate: true })
+  expect(coinsOf('20061')).toBe(before + 10)
+  expect(opening.isDone()).toBe(true)
+})
+
+test('closed comments end it', async () => {
+  await send()
+  await app.signIn('13800000006')
+  const packet = await fetchActiveRedPacket('10001')
+  const agent = app.service.state.agents.get('10001')
+  if (!packet || !agent) throw new Error('there is one')
+  agent.commentsClosed = true
+  const opening = createRedPacketOpening(packet)
+  opening.open()
+  await opening.outcome()
+  expect(opening.isClosed()).toBe(true)
+  expect(opening.state.get()).toMatchObject({ errorText: '作者已关闭评论区', grabbing: false })
+})
