@@ -22,8 +22,8 @@ test('the messages tab: open a chat, pin it, find one whose agent is gone, and e
   await page.getByRole('button', { name: '搜索', exact: true }).click()
   await page.getByPlaceholder('搜索聊天或角色').fill('电台')
   await page.getByTestId('delisted-chat-row-10990').first().click()
-  await page.getByText('晚安，听众朋友').waitFor()
   const messages = page.getByTestId('delisted-chat-list')
+  await messages.getByText('晚安，听众朋友').waitFor()
   const readBack = () =>
     messages.evaluate((list) => {
       list.scrollTop = -1e6

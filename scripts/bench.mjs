@@ -1,14 +1,16 @@
 // Numbers from the production build in Chromium: what the first screen weighs, when it answers a tap, how smooth
 // pages come and go, what they leave in memory, and how quick and smooth a very long chat is.
 import { execFileSync } from 'node:child_process'
+import { measureCards } from './benchCards.mjs'
 import { measureChat } from './benchChat.mjs'
+import { measureMessages } from './benchMessages.mjs'
 import { findBrowser, installBrowser } from './browser.mjs'
 import { installPackages } from './packages.mjs'
 import { middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
 const SLOWDOWN = 4
 const VISITS = 50
-const GOALS = { size: 150, start: 1500, frame: 17, chat: 300 }
+const GOALS = { size: 150, start: 1500, frame: 17, chat: 300, messages: 300 }
 
 installPackages()
 installBrowser()
@@ -19,6 +21,7 @@ const { chromium } = await import('playwright')
 const vite = await createServer({ appType: 'custom', logLevel: 'error', server: { middlewareMode: true, ws: false } })
 const { startService } = await vite.ssrLoadModule('/service/server.ts')
 const { bundleSettleIn } = await vite.ssrLoadModule('/e2e/setup.ts')
+const { writeSceneCard: writeCard } = await vite.ssrLoadModule('/service/chat/sampleCards.ts')
 const [service, script] = [await startService(), await bundleSettleIn()]
 const browser = await chromium.launch({ executablePath: findBrowser() })
 // machine code that the engine makes as it goes is no leak, but counts as memory
@@ -136,28 +139,47 @@ async function measureMemory() {
   return { before, after }
 }
 
+const line = (...cells) => console.info(cells.map((cell, place) => cell.padEnd([46, 18, 24, 0][place])).join(''))
+const timeLine = (name, { time, work }, goal) =>
+  line(name, `${time.toFixed(1)} ms`, `processor: ${work.toFixed(1)} ms`, `aim: ${goal} ms`)
+const memoryLine = (name, { before, after }) =>
+  line(name, `${before.toFixed(1)} → ${after.toFixed(1)} MB`, '', `aim: no growth (${(after - before).toFixed(1)} MB)`)
+
+const cards = await measureCards({
+  service,
+  browser,
+  plainBrowser,
+  openPhone,
+  writeCard,
+  slowdown: SLOWDOWN,
+})
+timeLine('95 % of the frames over 30 cards of HTML *', cards.first, GOALS.frame)
+timeLine('the same when they were seen before *', cards.later, GOALS.frame)
+memoryLine('memory before and after three such visits', cards)
+if (process.argv.includes('--cards')) process.exit(0)
+
 const size = await measureSize()
 const start = await measureStart()
 const frame = await measureFrames()
-const { before, after } = await measureMemory()
+const memory = await measureMemory()
 const chat = await measureChat({ service, browser, openPhone, slowdown: SLOWDOWN })
+const messages = await measureMessages({ service, browser, openPhone, slowdown: SLOWDOWN })
 await Promise.all([browser.close(), plainBrowser.close()])
 await service.stop()
 await vite.close()
 
-const line = (...cells) => console.info(cells.map((cell, place) => cell.padEnd([46, 18, 24, 0][place])).join(''))
-const timeLine = (name, { time, work }, goal) =>
-  line(name, `${time.toFixed(1)} ms`, `processor: ${work.toFixed(1)} ms`, `aim: ${goal} ms`)
 line('first screen, compressed', `${size.toFixed(0)} kB`, '', `aim: ${GOALS.size} kB`)
 timeLine('sign-in answers a tap *', start, GOALS.start)
 timeLine('95 % of the frames while pages come and go', frame, GOALS.frame)
-const memory = `${before.toFixed(1)} → ${after.toFixed(1)} MB`
-line(`memory before and after ${VISITS} pages`, memory, '', `aim: no growth (${(after - before).toFixed(1)} MB)`)
+memoryLine(`memory before and after ${VISITS} pages`, memory)
 timeLine('the first chat shows its messages *', chat.first, GOALS.chat)
 timeLine('a later one shows them *', chat.opening, GOALS.chat)
 line('text moves when older messages arrive', `${chat.jump.toFixed(1)} px`, '', 'aim: 0 px')
 timeLine('95 % of the frames while a reply grows *', chat.resting, GOALS.frame)
 timeLine('the same while somebody scrolls *', chat.scrolling, GOALS.frame)
+timeLine('the tab of 1,000 conversations shows them *', messages.tab, GOALS.messages)
+timeLine('95 % of the frames while 50,000 are exported', messages.exporting.frames, GOALS.frame)
+line('memory grows meanwhile by', `${messages.exporting.growth.toFixed(1)} MB`, '', 'aim: a few MB')
 console.info(`
 * with the processor slowed down ${SLOWDOWN} times
 The clock also counts what other programs hold up; the processor's time tells how a quiet machine would do.`)

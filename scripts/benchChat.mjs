@@ -6,7 +6,7 @@ const PHONES = 5
 const LATER_OPENINGS = 2
 
 /** Draws a finger over the messages, up or down. */
-async function swipe(devtools, from, to) {
+export async function swipe(devtools, from, to) {
   const touch = (type, y) =>
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] })
   await touch('touchStart', from)

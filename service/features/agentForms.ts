@@ -1,10 +1,10 @@
-import { type JsonObject, readObjectList, readText } from '@/core/json'
+import { readObjectList, readText } from '@/core/json'
 import { answerOnce } from '../answerOnce'
 import { refuse } from '../answers'
 import type { Fields, Read } from '../fields'
 import { changeAgent, makeAgent, type SavedAgent } from '../madeAgents'
 import type { Service } from '../server'
-import type { Agent, Person } from '../world/records'
+import type { Agent, AgentDraft, Person } from '../world/records'
 
 const CATEGORIES = ['陪伴', '恋爱', '校园', '都市', '古风', '科幻', '悬疑', '治愈', '群像', '玩法', '直播']
 
@@ -48,18 +48,11 @@ const NEW_FORM = {
   has_more_voice: 'bool',
 } as const satisfies Fields
 
-interface Draft {
-  id: string
-  userId: string
-  updatedAt: number
-  form: JsonObject
-}
-
 /** Making agents and changing them, with drafts and the categories that they stand in. */
 export default function addAgentForms(service: Service) {
   const { get, post, delete: remove, state, now } = service
   const categories = CATEGORIES.map((name, index) => ({ id: String(index + 1), name, proposedBy: '' }))
-  const drafts = new Map<string, Draft>()
+  const drafts = state.agentDrafts
 
   /** Proposed ones wait for an administrator, who never comes here; only who proposed them may use them. */
   const describeCategory = ({ id, name, proposedBy }: (typeof categories)[number]) => ({
@@ -131,7 +124,7 @@ export default function addAgentForms(service: Service) {
     changeAgent(findOwn(user, body.model_id), readForm(body))
   })
 
-  const findDraft = (user: Person, id: string | undefined): Draft => {
+  const findDraft = (user: Person, id: string | undefined): AgentDraft => {
     const draft = drafts.get(id ?? '')
     if (draft?.userId !== user.id) throw refuse(404, '草稿不存在')
     return draft

@@ -120,6 +120,14 @@ export interface RedPacket {
   createdAt: number
 }
 
+/** A new agent that was left half-way. */
+export interface AgentDraft {
+  id: string
+  userId: string
+  updatedAt: number
+  form: JsonObject
+}
+
 export interface Comment {
   id: string
   authorId: string
@@ -202,4 +210,10 @@ export interface Story {
   status: 'DRAFT' | 'PENDING_REVIEW' | 'PUBLISHED' | 'REJECTED'
   plays: number
   updatedAt: number
+  /** Why it was rejected. */
+  reviewReason?: string
+  /** What its author has saved; sample stories have none until then. */
+  form?: JsonObject
+  /** How often it was saved. */
+  version?: number
 }

@@ -6,12 +6,13 @@ import { PERSONAS } from './personas'
 import { chanceOf } from './pictures/chance'
 import type { SceneName } from './pictures/scenes'
 import { CHATS, POSTS } from './posts'
-import type { Agent, Chat, Comment, Person, Post, Story } from './records'
+import type { Agent, AgentDraft, Chat, Comment, Person, Post, Story } from './records'
 import { STORIES } from './stories'
 
 export interface World {
   people: Map<string, Person>
   agents: Map<string, Agent>
+  agentDrafts: Map<string, AgentDraft>
   /** Those that everybody may see. */
   publicAgents(): Agent[]
   /** Newest first. */
@@ -167,6 +168,7 @@ export function makeWorld(clock: () => number): World {
   return {
     people,
     agents,
+    agentDrafts: new Map(),
     publicAgents: () => [...agents.values()].filter(({ status }) => status === undefined),
     posts,
     stories,

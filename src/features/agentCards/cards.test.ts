@@ -1,7 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import type { StoryCharacter } from '@/features/story'
+import type { StoryCustomCharacter } from '@/features/story'
 import { prefs } from '@/platform/prefs'
+import { NARRATOR_ID } from '@/shared/stories'
 import { snackSlot } from '@/ui/feedback/slots'
 import { fetchLiveCard, fetchPlayCard, saveLiveCard, savePlayCard } from './api'
 import { createCardEditor } from './editor/cardEditor'
@@ -9,7 +10,7 @@ import { allowLuckyBags, checkLiveCard, NEW_LIVE_CARD, readLiveCard } from './li
 import { createAiDraft } from './play/aiDraft'
 import { putCharacter } from './play/CharactersSection'
 import { checkPlayCard } from './play/checkPlayCard'
-import { applyCardContent, NARRATOR, newPlayCard, type PlayCard, readPlayCard, removeCharacter } from './play/playCard'
+import { applyCardContent, newPlayCard, type PlayCard, readPlayCard, removeCharacter } from './play/playCard'
 
 const app = runTestService()
 afterEach(async () => {
@@ -18,7 +19,7 @@ afterEach(async () => {
 
 const page = { alive: true, onClose: () => () => {} }
 
-const somebody = (name: string, id = `storychar-${name}`): StoryCharacter => ({
+const somebody = (name: string, id = `storychar-${name}`): StoryCustomCharacter => ({
   id,
   name,
   avatarUrl: '',
@@ -40,7 +41,7 @@ const GAME: PlayCard = {
   ...newPlayCard('GAME'),
   ...FACE,
   scene: '一个世界',
-  openings: [{ speakerId: NARRATOR, text: '天亮了' }],
+  openings: [{ speakerId: NARRATOR_ID, text: '天亮了' }],
   endings: [{ title: '转正', condition: '绩效 80', kind: 'GOOD' }],
 }
 
@@ -79,7 +80,7 @@ test.each<[string | undefined, PlayCard]>([
     { ...GROUP, cast: [{ ...somebody('阿橙'), persona: '九个字九个字九个字' }, somebody('b')] },
   ],
   ['角色名「 阿橙」重复了', { ...GROUP, cast: [somebody('阿橙'), somebody(' 阿橙', '2')] }],
-  ['至少写一条开场', { ...GROUP, openings: [{ speakerId: NARRATOR, text: ' ' }] }],
+  ['至少写一条开场', { ...GROUP, openings: [{ speakerId: NARRATOR_ID, text: ' ' }] }],
   ['「健康」的初始值和范围要填整数', { ...GAME, ...stat({ min: '' }) }],
   ['「健康」的初始值要在 0～100 之间', { ...GAME, ...stat({ initial: '120' }) }],
   ['「健康」的下限要小于上限', { ...GAME, ...stat({ max: '0' }) }],
@@ -120,7 +121,7 @@ test('content that is incomplete has its meaning', () => {
   expect(card).toMatchObject({
     name: '新',
     cast: [{ name: '甲' }],
-    openings: [{ speakerId: NARRATOR, text: '' }],
+    openings: [{ speakerId: NARRATOR_ID, text: '' }],
     stats: [],
     endings: [{ kind: 'BAD' }, { kind: 'NORMAL' }],
     limitRounds: true,
@@ -129,7 +130,7 @@ test('content that is incomplete has its meaning', () => {
     roundUnit: '回合',
   })
   expect(applyCardContent(GROUP, { name: '别的', game: { stats: [{}] } })).toMatchObject({ name: '合租屋', stats: [] })
-  expect(removeCharacter(GROUP, 'storychar-林也').openings).toEqual([{ speakerId: NARRATOR, text: '不是我。' }])
+  expect(removeCharacter(GROUP, 'storychar-林也').openings).toEqual([{ speakerId: NARRATOR_ID, text: '不是我。' }])
 })
 
 test('the AI writes a draft once for each tap, and never takes away what was written', async () => {

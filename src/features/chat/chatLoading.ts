@@ -64,12 +64,16 @@ export function createChatLoading(
     const loading = history.loadNewest()
     loading.catch(() => {})
     const kept = sent.prepare()
-    const rules = loadDisplayRules(agentId).then((loaded) => void (isNewest() && chat.displayRules.set(loaded)))
+    // What comes late comes all the same, also when the messages have been loaded once more by then.
+    const isSameOpening = page.latest('loadChat')
+    const rules = loadDisplayRules(agentId).then((loaded) => void (isSameOpening() && chat.displayRules.set(loaded)))
     let results: readonly ChatMessage[] = []
-    const resultsLoading = loadCommandResults(agentId).then((loaded) => {
+    const commandResults = loadCommandResults(agentId).then((loaded) => {
       results = loaded
+      if (isSameOpening() && state.get().status === 'success')
+        for (const item of loaded) chat.settleMessage(item.id, item)
     })
-    const looks = Promise.all([rules, resultsLoading, equippedBubble.ensure(), kept])
+    const looks = Promise.all([rules, commandResults, equippedBubble.ensure(), kept])
     try {
       const { success, data, message } = await fetchModelInfo(agentId)
       if (!isNewest()) return

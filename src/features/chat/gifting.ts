@@ -1,7 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { openGiftSheet } from '@/features/gifts'
 import { haptic } from '@/platform/phone'
-import type { GiftEvent } from '@/shared/gifts'
+import type { GiftEvent, PendingGift } from '@/shared/gifts'
 import { isRefusal } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { fetchGiftHistory } from './api'
@@ -9,11 +9,12 @@ import type { ChatStore } from './chatStore'
 import { giftDeliveredMessage, giftFailedMessage, messageFromGiftEvent, pendingGiftMessage } from './records/message'
 
 const TRIES = 4
+const LOOK_AFTER_MS = [1000, 3000, 8000, 15_000]
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
 /** Gifts for the agent. The chat goes on while one is on its way. */
 export function createGifting(chat: ChatStore) {
-  const { agentId, agent, page } = chat
+  const { agentId, agent, state, page } = chat
 
   /** The agent answers a gift a moment after it has arrived. */
   async function awaitGiftFeedback(event: GiftEvent): Promise<GiftEvent> {
@@ -30,6 +31,23 @@ export function createGifting(chat: ChatStore) {
     return event
   }
 
+  const giftIds = () => new Set(state.get().messages.flatMap(({ giftEvent }) => giftEvent?.id ?? []))
+
+  /** No answer came: the list of gifts tells whether it has arrived. */
+  async function findDelivered({ gift, message }: PendingGift, before: ReadonlySet<string>) {
+    for (const wait of LOOK_AFTER_MS) {
+      await pause(wait)
+      if (!page.alive) return undefined
+      const latest = await fetchGiftHistory(agentId, undefined, 16).catch(() => [])
+      const found = latest.find(
+        (event) =>
+          !before.has(event.id) && event.giftAssetKey === gift.assetKey && event.message.trim() === message.trim(),
+      )
+      if (found) return found
+    }
+    return undefined
+  }
+
   return {
     async sendGift(): Promise<void> {
       haptic('medium')
@@ -40,18 +58,23 @@ export function createGifting(chat: ChatStore) {
       const pending = pendingGiftMessage(gift)
       chat.addMessage(pending)
       showToast('礼物已提交，可以继续聊天', { place: 'centre' })
+      const before = giftIds()
       try {
-        const { event: sent, alreadyProcessed } = await gift.sending
-        const event = sent.feedback.trim() ? sent : await awaitGiftFeedback(sent)
+        const { event, alreadyProcessed } = await gift.sending.catch(async (error) => {
+          // Only the service's own "no" means that nothing was paid.
+          const found = isRefusal(error) ? undefined : await findDelivered(gift, before)
+          if (!found) throw error
+          return { event: found, alreadyProcessed: false }
+        })
+        const answered = event.feedback.trim() ? event : await awaitGiftFeedback(event)
         if (!page.alive) return
-        const isAnswered = event.feedback.trim() !== ''
-        chat.settleMessage(pending.id, isAnswered ? messageFromGiftEvent(event) : giftDeliveredMessage(pending))
+        const isAnswered = answered.feedback.trim() !== ''
+        chat.settleMessage(pending.id, isAnswered ? messageFromGiftEvent(answered) : giftDeliveredMessage(pending))
         showToast(alreadyProcessed ? '礼物已经送达' : '礼物已送达', { place: 'centre' })
       } catch (error) {
-        // Only the service's own "no" means that nothing was paid.
         const reason = isRefusal(error)
           ? apiErrorTextOr(error, '礼物没有送出，请稍后再试')
-          : '没有收到结果，送达后会出现在聊天里'
+          : '没有收到结果，再送同一份不会重复扣费'
         // Also for whoever has left the chat meanwhile.
         showToast(reason, { place: 'centre', color: 'var(--error)' })
         if (page.alive) chat.settleMessage(pending.id, giftFailedMessage(pending, reason))

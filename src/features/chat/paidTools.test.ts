@@ -41,9 +41,11 @@ test('a command runs once at a time and leaves its result, which stays over a re
   await Promise.all([runFirst(chat), runFirst(chat)])
   const [result] = chat.state.get().messages
   expect([result?.kind, readTimeline(chat).length, full - energy()]).toEqual(['commandResult', before.length + 1, 2])
+  app.service.faults.add({ path: '/agent/commands/history', times: 1, delay: 3000 })
   await chat.loadChat()
   await until(chat.state, isReady)
-  expect(chat.state.get().messages[0]?.id).toBe(result?.id)
+  expect(chat.state.get().messages[0]?.kind).toBe('text')
+  await until(chat.state, ({ messages }) => messages[0]?.id === result?.id)
   await runFirst(chat)
   expect(new Set(bodiesTo('/agent/commands/execute').map(({ request_id }) => request_id)).size).toBe(2)
 })
@@ -131,13 +133,15 @@ test('a gift is followed until the agent has answered it', async () => {
   expect([chat.state.get().messages[0]?.kind, toastSlot.get()?.text]).toEqual(['gift', '礼物已送达'])
 })
 
-test('a gift whose answer is lost is not called failed', async () => {
+test('a gift whose answer is lost is found among the gifts, and called failed only when it is not there', async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/gifts/send/coin', times: 1, loseAnswer: true })
   choose(sendCoinGift({ requestId: 'g2', modelId: '10001', giftCode: 'heart-candy', message: '' }))
   await chat.tools.sendGift()
-  expect(chat.state.get().messages[0]).toMatchObject({
-    kind: 'giftFailed',
-    content: '没有收到结果，送达后会出现在聊天里',
-  })
+  expect([chat.state.get().messages[0]?.kind, toastSlot.get()?.text]).toEqual(['gift', '礼物已送达'])
+
+  choose(Promise.reject(new TypeError('no network')))
+  await chat.tools.sendGift()
+  const [lost] = chat.state.get().messages
+  expect([lost?.kind, lost?.content]).toEqual(['giftFailed', '没有收到结果，再送同一份不会重复扣费'])
 })

@@ -34,18 +34,45 @@ export function draftReply(messages: readonly ChatMessage[], place: string, text
   return { place, key: text || `behind ${after}`, text, at: at.getTime(), details }
 }
 
-const agentOf = (place: string) => place.split('#', 1)[0] ?? ''
+/** What the service knows of one agent's open conversation; each part is asked for when it is first needed. */
+function createInquiry(agentId: string) {
+  const ask = <T>(fetch: () => Promise<T>) => {
+    let answer: Promise<T> | undefined
+    return () => {
+      answer ??= fetch()
+      return answer
+    }
+  }
+  return {
+    place: ask(() => fetchArchivePlace(agentId)),
+    pending: ask(() => fetchPendingReply(agentId)),
+    messages: ask(async () => mergeTimeline(parseHistory(await fetchMessageList(agentId)))),
+  }
+}
+
+const inquiries = new Map<string, ReturnType<typeof createInquiry>>()
+
+/** Messages that are looked up in one go share the answers. */
+function inquireAbout(agentId: string) {
+  const known = inquiries.get(agentId)
+  if (known) return known
+  const inquiry = createInquiry(agentId)
+  inquiries.set(agentId, inquiry)
+  queueMicrotask(() => inquiries.delete(agentId))
+  return inquiry
+}
 
 async function lookUp({ place, text, details, state }: OutboxEntry) {
-  const agentId = agentOf(place)
+  const agentId = place.split('#', 1)[0] ?? ''
+  const inquiry = inquireAbout(agentId)
   // The service speaks of the open archive only.
-  if (place !== agentId && place !== (await fetchArchivePlace(agentId))) return 'elsewhere'
-  const pending = await fetchPendingReply(agentId)
+  if (place !== agentId && place !== (await inquiry.place())) return 'elsewhere'
+  const pending = await inquiry.pending()
   if (!pending) throw new Error('the service does not say')
   const isWorking = pending.pending === true
   const answering = textOf(pending.content).trim()
   if (isWorking && (state === 'doubtful' || answering === text)) return 'working'
-  const messages = mergeTimeline(parseHistory(await fetchMessageList(agentId)))
+  const messages = await inquiry.messages()
   return countLike(messages, textOf(details.after), text) > Number(details.alike) ? 'answered' : 'absent'
 }
 

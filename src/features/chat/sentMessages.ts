@@ -67,7 +67,9 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
     if (now.some(isUnderWay)) chat.setBusy(true)
     else if (wasOpen && !live) chat.setBusy(false)
     for (const entry of now) if (entry.state === 'refused') takeBack(entry)
-    if (gone.some((entry) => entry.id !== live && entry.state !== 'returned')) void fetchAnswers()
+    const isAnswered = gone.some((entry) => entry.id !== live && entry.state !== 'returned')
+    // A reload waits while anything is under way.
+    if (isAnswered || (!live && !now.some(isUnderWay) && history.takeMissedReload())) void fetchAnswers()
   }
 
   const stop = replyOutbox.state.watch(follow)

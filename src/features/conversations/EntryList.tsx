@@ -1,4 +1,4 @@
-import { type RefObject, useRef } from 'react'
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { type CacheSnapshot, Virtualizer, type VirtualizerHandle } from 'virtua'
 import { useHolder } from '@/core/holders'
 import { ConversationRow, SystemRow } from './ConversationRow'
@@ -12,7 +12,11 @@ export interface ListPlace {
   top: number
   sizes?: CacheSnapshot
   count?: number
+  /** of all rows together */
+  height?: number
 }
+
+const ROW_HEIGHT = 72
 
 interface EntryListProps {
   list: ConversationList
@@ -25,6 +29,11 @@ interface EntryListProps {
 export function EntryList({ list, entries, scrollRef, place }: EntryListProps) {
   const closing = useHolder(list.closing)
   const remember = useRef<VirtualizerHandle>(null)
+  // The room is scrolled to its place first: otherwise the rows at the top would be drawn, for nothing.
+  const [isPlaced, setPlaced] = useState(!place?.top)
+  useLayoutEffect(() => setPlaced(true), [])
+  if (!isPlaced) return <div style={{ height: place?.height ?? entries.length * ROW_HEIGHT }} />
+
   const isClosing = (entry: ListEntry) =>
     ('item' in entry && closing.has(entry.item.id)) || ('delisted' in entry && closing.has(entry.delisted.modelId))
   return (
@@ -32,11 +41,12 @@ export function EntryList({ list, entries, scrollRef, place }: EntryListProps) {
       ref={remember}
       scrollRef={scrollRef}
       data={entries}
-      itemSize={72}
+      itemSize={ROW_HEIGHT}
       bufferSize={300}
       cache={place?.count === entries.length ? place.sizes : undefined}
       onScrollEnd={() => {
-        if (place) Object.assign(place, { sizes: remember.current?.cache, count: entries.length })
+        const { cache: sizes, scrollSize: height } = remember.current ?? {}
+        if (place) Object.assign(place, { sizes, height, count: entries.length })
       }}
     >
       {(entry) => (

@@ -14,7 +14,7 @@ import styles from './MessagesTab.module.css'
 
 const makePlace = (): ListPlace => ({ top: 0 })
 
-const hasMore = (now: ReadonlyMap<string, number>, before: ReadonlyMap<string, number>) =>
+const hasNewMessages = (now: ReadonlyMap<string, number>, before: ReadonlyMap<string, number>) =>
   [...now].some(([agentId, count]) => count > (before.get(agentId) ?? 0))
 
 /** Everything that was said to the user. It stands as it was left, and is renewed each time it is seen again. */
@@ -29,7 +29,7 @@ export default function MessagesTab() {
     let known = noticeCounts.state.get().chatUnread
     return noticeCounts.state.watch(({ chatUnread }) => {
       // Somebody has just written.
-      if (hasMore(chatUnread, known)) void list.renew()
+      if (hasNewMessages(chatUnread, known)) void list.renew()
       known = chatUnread
     })
   }, [])

@@ -82,6 +82,8 @@ export function createAgentPersonaController(modelId: string) {
       state.patch({ saving: true })
       try {
         await saveAgentPersona(modelId, current())
+        // all that was typed went with it
+        state.patch({ failed: undefined })
         const text = source === 'model' ? '已使用当前智能体专属人设' : '已使用全局选择的人设'
         showToast(text, { place: 'centre' })
       } catch (error) {

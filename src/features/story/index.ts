@@ -2,8 +2,8 @@ import type { openCharacterSheet } from './characterSheet/StoryCharacterSheet'
 
 export {
   newStoryCharacter,
-  type StoryCharacter,
   type StoryCharacterSheetTexts,
+  type StoryCustomCharacter,
 } from './characterSheet/storyCharacter'
 
 /** Makes or edits somebody who exists only in one story or card. The sheet comes with its code when it is opened. */

@@ -1,6 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { usePage } from '@/core/router'
-import { newStoryCharacter, openStoryCharacterSheet, type StoryCharacter } from '@/features/story'
+import { newStoryCharacter, openStoryCharacterSheet, type StoryCustomCharacter } from '@/features/story'
 import { showSnack } from '@/ui/feedback'
 import { AddItemButton } from '@/ui/form/AddItemButton'
 import { FormIconButton } from '@/ui/form/FormButtons'
@@ -15,7 +15,7 @@ import { playCardTexts } from './playCardTexts'
 export const MOST_CHARACTERS = 5
 
 /** Puts a character where the one with its id stands, or behind the others. The cast may have changed meanwhile. */
-export const putCharacter = (card: PlayCard, character: StoryCharacter): PlayCard => ({
+export const putCharacter = (card: PlayCard, character: StoryCustomCharacter): PlayCard => ({
   ...card,
   cast: card.cast.some(({ id }) => id === character.id)
     ? card.cast.map((other) => (other.id === character.id ? character : other))
@@ -27,7 +27,7 @@ export function CharactersSection({ editor }: { editor: CardEditor<PlayCard> }) 
   const page = usePage()
   const cast = useHolder(editor.card, (card) => card.cast)
   const texts = playCardTexts[editor.card.get().kind]
-  const edit = async (known?: StoryCharacter) => {
+  const edit = async (known?: StoryCustomCharacter) => {
     if (!known && editor.card.get().cast.length >= MOST_CHARACTERS) return showSnack('最多 5 位角色')
     const character = await openStoryCharacterSheet({
       character: known ?? newStoryCharacter(),
@@ -60,7 +60,7 @@ export function CharactersSection({ editor }: { editor: CardEditor<PlayCard> }) 
 }
 
 interface CharacterTileProps {
-  character: StoryCharacter
+  character: StoryCustomCharacter
   onTap: () => void
   onRemove: () => void
   testId: string

@@ -1,4 +1,5 @@
 import { useHolder } from '@/core/holders'
+import { NARRATOR_ID } from '@/shared/stories'
 import { AddItemButton } from '@/ui/form/AddItemButton'
 import { FormIconButton } from '@/ui/form/FormButtons'
 import { FormBox, FormNotice } from '@/ui/form/FormNotice'
@@ -8,7 +9,7 @@ import { CachedImageView } from '@/ui/media/CachedImageView'
 import type { CardEditor } from '../editor/cardEditor'
 import { changeAt, removeAt } from './lists'
 import styles from './play.module.css'
-import { type CardOpening, NARRATOR, NEW_OPENING, type PlayCard } from './playCard'
+import { type CardOpening, NEW_OPENING, type PlayCard } from './playCard'
 
 const MOST_OPENINGS = 10
 
@@ -16,13 +17,13 @@ const MOST_OPENINGS = 10
 export function OpeningsSection({ editor }: { editor: CardEditor<PlayCard> }) {
   const openings = useHolder(editor.card, (card) => card.openings)
   const cast = useHolder(editor.card, (card) => card.cast)
-  const speakers = [{ id: NARRATOR, name: '旁白', avatarUrl: '' }, ...cast]
+  const speakers = [{ id: NARRATOR_ID, name: '旁白', avatarUrl: '' }, ...cast]
   const edit = (change: (openings: readonly CardOpening[]) => readonly CardOpening[]) =>
     editor.change((card) => ({ ...card, openings: change(card.openings) }))
   return (
     <>
       {openings.map(({ speakerId, text }, index) => {
-        const chosen = speakers.some(({ id }) => id === speakerId) ? speakerId : NARRATOR
+        const chosen = speakers.some(({ id }) => id === speakerId) ? speakerId : NARRATOR_ID
         return (
           // biome-ignore lint/suspicious/noArrayIndexKey: a line is nothing but its place and its text
           <FormBox key={index} testId={`card-opening-${index}`}>
@@ -43,7 +44,7 @@ export function OpeningsSection({ editor }: { editor: CardEditor<PlayCard> }) {
                   {avatarUrl ? (
                     <CachedImageView src={avatarUrl} width={20} height={20} className={styles.round} />
                   ) : (
-                    <Icon name={id === NARRATOR ? 'menu_book' : 'person'} size={16} />
+                    <Icon name={id === NARRATOR_ID ? 'menu_book' : 'person'} size={16} />
                   )}
                   {name}
                 </button>
@@ -53,7 +54,9 @@ export function OpeningsSection({ editor }: { editor: CardEditor<PlayCard> }) {
               value={text}
               onChange={(typed) => edit(changeAt(index, { text: typed }))}
               hint={
-                speakerId === NARRATOR ? '旁白：描写环境和气氛，比如「周六早上，客厅里一片狼藉」' : '这个角色开口说的话'
+                speakerId === NARRATOR_ID
+                  ? '旁白：描写环境和气氛，比如「周六早上，客厅里一片狼藉」'
+                  : '这个角色开口说的话'
               }
               maxLength={1000}
               minLines={2}

@@ -1,12 +1,11 @@
 import { asJsonObject, isAbsent, type JsonObject, readInt, readObjectList, readRawText, readText } from '@/core/json'
-import { newStoryCharacter, type StoryCharacter } from '@/features/story'
+import { newStoryCharacter, type StoryCustomCharacter } from '@/features/story'
+import { NARRATOR_ID } from '@/shared/stories'
 import { type CardFace, cardFaceToJson, NEW_FACE, readCardFace } from '../editor/cardFace'
 
 export type PlayCardKind = 'GROUP' | 'GAME'
 export type EndingKind = 'GOOD' | 'NORMAL' | 'BAD' | 'HIDDEN'
 export type EventRate = 'LOW' | 'MEDIUM' | 'HIGH'
-
-export const NARRATOR = '__STORY_NARRATOR__'
 
 /** A line that players see first. */
 export interface CardOpening {
@@ -39,7 +38,7 @@ export interface PlayCard extends CardFace {
   readonly scene: string
   readonly playerRole: string
   readonly rules: string
-  readonly cast: readonly StoryCharacter[]
+  readonly cast: readonly StoryCustomCharacter[]
   readonly openings: readonly CardOpening[]
   /** From here on only a game uses it. */
   readonly stats: readonly CardStat[]
@@ -50,7 +49,7 @@ export interface PlayCard extends CardFace {
   readonly eventRate: EventRate
 }
 
-export const NEW_OPENING: CardOpening = { speakerId: NARRATOR, text: '' }
+export const NEW_OPENING: CardOpening = { speakerId: NARRATOR_ID, text: '' }
 export const NEW_STAT: CardStat = { name: '', initial: '50', min: '0', max: '100', desc: '', failAtMin: false }
 export const NEW_ENDING: CardEnding = { title: '', condition: '', kind: 'NORMAL' }
 const GOOD_ENDING: CardEnding = { ...NEW_ENDING, kind: 'GOOD' }
@@ -79,7 +78,7 @@ export function newPlayCard(kind: PlayCardKind): PlayCard {
   }
 }
 
-const characterToJson = (character: StoryCharacter) => ({
+const characterToJson = (character: StoryCustomCharacter) => ({
   model_id: character.id,
   custom: true,
   name: character.name.trim(),
@@ -125,7 +124,7 @@ export const playCardToJson = (card: PlayCard, modelId: string) => ({
   ...(card.kind === 'GAME' && { game: gameToJson(card) }),
 })
 
-function readCharacter(item: JsonObject): StoryCharacter {
+function readCharacter(item: JsonObject): StoryCustomCharacter {
   const sex = readText(item.sex)
   return {
     id: readText(item.model_id) || newStoryCharacter().id,
@@ -176,7 +175,7 @@ function readGame(game: JsonObject): Partial<PlayCard> {
 export function applyCardContent(card: PlayCard, data: JsonObject): PlayCard {
   const game = asJsonObject(data.game)
   const openings = readObjectList(data.openings, (opening) => ({
-    speakerId: readText(opening.model_id, NARRATOR),
+    speakerId: readText(opening.model_id, NARRATOR_ID),
     text: readRawText(opening.content),
   }))
   return {
@@ -199,5 +198,7 @@ export const readPlayCard = (data: JsonObject, kind: PlayCardKind): PlayCard =>
 export const removeCharacter = (card: PlayCard, id: string): PlayCard => ({
   ...card,
   cast: card.cast.filter((character) => character.id !== id),
-  openings: card.openings.map((opening) => (opening.speakerId === id ? { ...opening, speakerId: NARRATOR } : opening)),
+  openings: card.openings.map((opening) =>
+    opening.speakerId === id ? { ...opening, speakerId: NARRATOR_ID } : opening,
+  ),
 })

@@ -3,6 +3,7 @@ import { screenHeight } from './screenHeight'
 
 /** A card that takes longer than this to come to rest never will. */
 const MOST_MS = 3000
+const SCROLL_PAUSE = 700
 
 interface CardsAhead {
   /** HTML of the cards, in the order in which they are likely to be seen. */
@@ -27,8 +28,14 @@ export function drawCardsAhead(room: HTMLElement, { texts, textColor, scriptsAll
   place.style.cssText = `position:absolute;top:0;left:0;width:${width}px;height:0;overflow:hidden;visibility:hidden`
   room.append(place)
   const waiting = [...texts]
+  let scrolledAt = Number.NEGATIVE_INFINITY
+  const noteScroll = () => {
+    scrolledAt = performance.now()
+  }
+  room.addEventListener('scroll', noteScroll, { passive: true })
   let closeCard: (() => void) | undefined
   let isOver = false
+  let resting: ReturnType<typeof setTimeout> | undefined
 
   const drawNext = () => {
     closeCard?.()
@@ -38,8 +45,13 @@ export function drawCardsAhead(room: HTMLElement, { texts, textColor, scriptsAll
     const input = { html, textColor, scriptsAllowed, introMode: false, viewportHeight: screenHeight() }
     const card = createHtmlCard(input, 0, 0)
     if (!card.needsDrawing(width)) return drawNext()
-    idle(() => {
+    const draw = () => {
       if (isOver) return
+      // whoever scrolls now needs the phone for that
+      if (performance.now() - scrolledAt < SCROLL_PAUSE) {
+        resting = setTimeout(draw, SCROLL_PAUSE)
+        return
+      }
       const goOn = () => {
         clearTimeout(timer)
         stopWatching()
@@ -53,11 +65,14 @@ export function drawCardsAhead(room: HTMLElement, { texts, textColor, scriptsAll
         stopWatching()
         detach()
       }
-    })
+    }
+    idle(draw)
   }
   drawNext()
   return () => {
     isOver = true
+    clearTimeout(resting)
+    room.removeEventListener('scroll', noteScroll)
     closeCard?.()
     place.remove()
   }

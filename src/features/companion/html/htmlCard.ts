@@ -5,6 +5,7 @@ import { reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
 import { buildChatHtmlDocument, type ChatHtmlInput } from './chatHtmlDocument'
 import { chooseFrameMode, isStillContent, isTooLarge } from './contentChecks'
 import { htmlHeightCache, type PagePicture, snapshotMemoryCache } from './pageMemory'
+import { screenWidth } from './screenHeight'
 import { type SnapshotFile, snapshotFiles } from './snapshotFiles'
 
 /** Bubbles from a card whose page was tapped. A list that follows its end stops: the reader wants to read on there. */
@@ -45,6 +46,12 @@ export interface HtmlCard {
   update(input: ChatHtmlInput, foldedHeight: number): void
 }
 
+/**
+ * Cards of one kind are as wide as each other. To ask each for its width would make the browser lay out the whole list for
+ * every row that comes into sight.
+ */
+const widths = new Map<string, number>()
+
 const isSameInput = (one: ChatHtmlInput, other: ChatHtmlInput) =>
   one.html === other.html &&
   one.textColor === other.textColor &&
@@ -77,6 +84,8 @@ export function createHtmlCard(
   let changes = 0
   let news = { since: 0, count: 0 }
   const timers = new Map<string, ReturnType<typeof setTimeout>>()
+  const kind = `${first.introMode} ${firstFoldedHeight} ${screenWidth()}`
+  let width = 0
 
   const state = stateHolder<HtmlCardState>({
     height: htmlHeightCache.get(input.html) ?? FIRST_HEIGHT,
@@ -215,9 +224,9 @@ export function createHtmlCard(
 
   async function rest(page: string) {
     if (!mayRest()) return
-    const key = pictureKey(input, place.clientWidth)
+    const key = pictureKey(input, width)
     const { height } = state.get()
-    const size = `width="${place.clientWidth}" height="${height}"`
+    const size = `width="${width}" height="${height}"`
     const svg = `<svg xmlns="http://www.w3.org/2000/svg" ${size}><foreignObject ${size}>${page}</foreignObject></svg>`
     const source = snapshotMemoryCache.put(key, svg, height)
     const element = await drawPicture(source)
@@ -243,7 +252,7 @@ export function createHtmlCard(
   const open = () => {
     if (state.get().isText) return
     if (!isStillContent(input.html, mode)) return openFrame()
-    const key = pictureKey(input, place.clientWidth)
+    const key = pictureKey(input, width)
     const known = snapshotMemoryCache.take(key)
     if (known) return showKnownPicture(known)
     const file = snapshotFiles.find(key)
@@ -268,13 +277,15 @@ export function createHtmlCard(
     state,
     attach(element) {
       place = element
-      let width = place.clientWidth
+      width = widths.get(kind) ?? place.clientWidth
       open()
       // a page fits itself into another width, a picture of it doesn't
       const observer = new ResizeObserver(() => {
+        if (place.clientWidth === 0) return
+        widths.set(kind, place.clientWidth)
         if (place.clientWidth === width) return
         width = place.clientWidth
-        if (picture && !frame && width > 0) reopen()
+        if (picture && !frame) reopen()
       })
       observer.observe(place)
       return () => {

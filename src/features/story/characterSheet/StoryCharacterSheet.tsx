@@ -11,23 +11,23 @@ import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon } from '@/ui/Icon'
 import { showAppSheet } from '@/ui/sheets'
 import styles from './StoryCharacterSheet.module.css'
-import { STORY_TEXTS, type StoryCharacter, type StoryCharacterSheetTexts } from './storyCharacter'
+import { STORY_TEXTS, type StoryCharacterSheetTexts, type StoryCustomCharacter } from './storyCharacter'
 
 interface CharacterSheetInput {
-  character: StoryCharacter
+  character: StoryCustomCharacter
   isNew?: boolean
   texts?: StoryCharacterSheetTexts
 }
 
 /** Edits a character; answers it when it was saved. A tap beside the sheet doesn't throw away what was written. */
 export const openCharacterSheet = (input: CharacterSheetInput) =>
-  showAppSheet<StoryCharacter>(
+  showAppSheet<StoryCustomCharacter>(
     ({ close }) => <StoryCharacterSheet {...input} onSave={close} onClose={() => close()} />,
     { dismissible: 'back', heightShare: 1 },
   )
 
 interface SheetProps extends CharacterSheetInput {
-  onSave: (character: StoryCharacter) => void
+  onSave: (character: StoryCustomCharacter) => void
   onClose: () => void
 }
 
@@ -50,7 +50,7 @@ function StoryCharacterSheet({ character, isNew = false, texts = STORY_TEXTS, on
     }),
   )
   const hasPicture = useHolder(avatar.state, ({ shown }) => shown !== '')
-  const change = (fields: Partial<StoryCharacter>) => setDraft((old) => ({ ...old, ...fields }))
+  const change = (fields: Partial<StoryCustomCharacter>) => setDraft((old) => ({ ...old, ...fields }))
 
   const save = () => {
     const name = draft.name.replace(/\s+/g, ' ').trim()

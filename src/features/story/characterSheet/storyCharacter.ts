@@ -1,7 +1,7 @@
 import { newRequestId } from '@/core/api'
 
 /** Somebody who exists only inside one story or card. */
-export interface StoryCharacter {
+export interface StoryCustomCharacter {
   readonly id: string
   readonly name: string
   readonly avatarUrl: string
@@ -15,7 +15,7 @@ export interface StoryCharacter {
   readonly secret: string
 }
 
-export const newStoryCharacter = (): StoryCharacter => ({
+export const newStoryCharacter = (): StoryCustomCharacter => ({
   id: `storychar-${newRequestId()}`,
   name: '',
   avatarUrl: '',

@@ -1,0 +1,115 @@
+import type { Person, StormPart } from './storm/person'
+
+const isAt = ({ page }: Person, location: string) => new URL(page.url()).pathname === location
+
+async function beInForm(person: Person) {
+  const { page } = person
+  if (!isAt(person, '/createAgent')) await page.goto('/createAgent')
+  await page.getByTestId('agent-introduction').waitFor()
+}
+
+/** Behind what stands there already. */
+async function write(person: Person, field = person.chance.pick(['introduction', 'setting', 'motto'])) {
+  await beInForm(person)
+  const input = person.page.getByTestId(`agent-${field}`)
+  await input.press('ControlOrMeta+End')
+  const words = person.newWords()
+  await person.page.keyboard.insertText(words)
+  person.typed(words)
+}
+
+async function leaveWithDraft({ page }: Person) {
+  await page.getByRole('button', { name: '返回' }).last().click()
+  await page.getByText('保存草稿', { exact: true }).click()
+  await page.getByText('草稿已保存').waitFor()
+}
+
+async function openDraft(person: Person, id?: string) {
+  const { page } = person
+  await page.goto('/draftPage')
+  const draft = id ? page.getByTestId(`draft-${id}`) : page.locator('[data-testid^=draft-][data-deleting]').first()
+  await draft.getByText('继续编辑').click()
+  await page.getByTestId('agent-introduction').waitFor()
+}
+
+/** The names under which forms lie on the device. */
+const readKept = ({ page, userId }: Person) =>
+  page.evaluate<string[]>(
+    `Object.keys(localStorage).flatMap((key) => key.split('kept_work_v1:${userId}:agent:')[1] ?? [])`,
+  )
+
+async function fillIn(person: Person) {
+  await write(person, 'introduction')
+  await write(person, 'motto')
+  const { page } = person
+  const name = `x${person.count('agents', 1)}x${person.userId}`
+  await page.getByTestId('agent-name').fill(name)
+  await page.getByText('男', { exact: true }).click()
+  await page.getByTestId('category-3').click()
+  await page.getByRole('button', { name: '选择背景图片' }).click()
+  await page.getByTestId('background-library').click()
+  await page.getByText('灯塔').click()
+  await page.getByText('使用这个素材').click()
+}
+
+export default {
+  moves: {
+    write: (person) => write(person),
+    async 'write and close the app'(person) {
+      await write(person)
+      await person.page.goto('/home')
+    },
+    async 'write and keep a draft'(person) {
+      await write(person)
+      await leaveWithDraft(person)
+    },
+    async 'go on with a draft'(person) {
+      await openDraft(person)
+      await write(person)
+    },
+    async 'make an agent'(person) {
+      await fillIn(person)
+      await person.page.getByTestId('create-agent-submit').click({ clickCount: 2 })
+      await person.page.waitForTimeout(2000)
+    },
+    async 'have a card drafted'(person) {
+      const { page } = person
+      await page.goto('/createCard')
+      await page.getByTestId('card-ai-theme').fill(`场景 ${person.count('cards', 1)}`)
+      await page.getByTestId('card-ai-draft').click({ clickCount: 2 })
+      await page.getByTestId('card-ai-confirm').click()
+      await page.waitForTimeout(person.chance.between(200, 3000))
+    },
+  },
+
+  /** What still lies on the device goes to the service, as its author would do when all is calm. */
+  async settle(person) {
+    await person.page.goto('/home')
+    for (const name of await readKept(person)) {
+      if (name === 'new') await beInForm(person)
+      else await openDraft(person, name)
+      await person.page.getByText('已恢复上次没保存的内容').waitFor()
+      await leaveWithDraft(person)
+    }
+  },
+
+  /** One text in all: words may stand in a draft and in the agent that came of it. */
+  texts({ service: { state }, userId }) {
+    const agents = [...state.agents.values()].filter(({ authorId }) => authorId === userId)
+    const drafts = [...state.agentDrafts.values()].filter((draft) => draft.userId === userId)
+    return [JSON.stringify([...agents, ...drafts].map(({ form }) => form ?? null))]
+  },
+
+  balance(person) {
+    const { state } = person.service
+    const names = [...state.agents.values()]
+      .map(({ name }) => name)
+      .filter((name) => name.endsWith(`x${person.userId}`))
+    const doubled = names.filter((name, place) => names.indexOf(name) !== place)
+    const bills = state.people.get(person.userId)?.purse.ledger('energy') ?? []
+    const paid = bills.filter(({ reason }) => reason === 'AI 帮写卡片').length
+    const faults = doubled.map((name) => `made twice: ${name}`)
+    if (paid > person.count('cards')) faults.push(`paid ${paid} drafts, asked for ${person.count('cards')}`)
+    return faults
+  },
+} satisfies StormPart

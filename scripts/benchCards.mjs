@@ -1,0 +1,94 @@
+import { swipe } from './benchChat.mjs'
+import { timeFrames } from './processorTime.mjs'
+
+const AGENT = '10001'
+const CARDS = 30
+const SWIPES = 26
+/** Somebody reads the newest messages first. */
+const READING_MS = 12_000
+const VISITS = 3
+
+/**
+ * Scrolls through a chat with thirty cards of HTML among ninety messages, the first time and later, and tells what the
+ * chat leaves in memory. Times in milliseconds, memory in MB.
+ */
+export async function measureCards({ service, browser, plainBrowser, openPhone, writeCard, slowdown }) {
+  const { messages } = service.state.chatOf('20001', AGENT)
+  const writeMessage = (place) => ({
+    id: service.state.nextId(),
+    from: place % 3 === 2 ? 'user' : 'agent',
+    text:
+      place % 3 === 1
+        ? writeCard(`第 ${place} 幕`, '雨声渐密，灯火在窗上晕开。'.repeat(3 + (place % 5)))
+        : `第 ${place} 条：${'今天也聊一会儿吧。'.repeat(1 + (place % 6))}`,
+    createdAt: Date.now() - (3 * CARDS - place) * 60_000,
+  })
+  messages.splice(0, messages.length, ...Array.from({ length: 3 * CARDS }, (_, place) => writeMessage(place)))
+
+  /** Home, from where the chat is opened and left again. */
+  async function openHome(inside) {
+    const phone = await openPhone(service.signIn('13800000001'), inside)
+    const { page, devtools } = phone
+    await page.goto('/home')
+    await page.waitForTimeout(3000)
+    return {
+      ...phone,
+      async openChat() {
+        const notice = { type: 'chat_message', model_id: AGENT, sender_name: '沈砚', content: '灯还亮着。' }
+        while (service.push('20001', notice) === 0) await page.waitForTimeout(100)
+        await page.getByRole('button', { name: '灯还亮着。' }).click()
+        await page.getByTestId('chat-html').last().waitFor()
+      },
+      async scroll() {
+        for (const [from, to] of [
+          [180, 680],
+          [680, 180],
+        ])
+          for (let count = 0; count < SWIPES; count++) {
+            await swipe(devtools, from, to)
+            await page.waitForTimeout(400)
+          }
+      },
+      async leave() {
+        await page.goBack()
+        await page.waitForURL('**/home')
+        await page.waitForTimeout(1500)
+      },
+    }
+  }
+
+  async function measureFrames() {
+    const { page, devtools, openChat, scroll, close } = await openHome(browser)
+    await openChat()
+    await page.waitForTimeout(READING_MS)
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+    const first = await timeFrames(browser, page, scroll)
+    const later = await timeFrames(browser, page, scroll)
+    await close()
+    return { first, later }
+  }
+
+  async function measureMemory() {
+    const { devtools, openChat, scroll, leave, close } = await openHome(plainBrowser)
+    await devtools.send('Performance.enable')
+    const visit = async () => {
+      await openChat()
+      await scroll()
+      await leave()
+    }
+    const read = async () => {
+      await devtools.send('HeapProfiler.collectGarbage')
+      const { metrics } = await devtools.send('Performance.getMetrics')
+      return metrics.find(({ name }) => name === 'JSHeapUsedSize').value / 1e6
+    }
+    // the first visit loads code and pictures that stay by right
+    await visit()
+    const before = await read()
+    for (let count = 0; count < VISITS; count++) await visit()
+    const after = await read()
+    await close()
+    return { before, after }
+  }
+
+  return { ...(await measureFrames()), ...(await measureMemory()) }
+}
