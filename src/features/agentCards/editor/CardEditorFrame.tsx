@@ -12,7 +12,12 @@ interface CardEditorFrameProps {
   title: string
   tag: string
   accent: string
-  editor: { readonly state: Watchable<CardEditorState>; readonly card: Watchable<CardFace>; load(): Promise<void> }
+  editor: {
+    readonly state: Watchable<CardEditorState>
+    readonly card: Watchable<CardFace>
+    load(): Promise<void>
+    mayLeave(): boolean
+  }
   publicNotice: string
   /** Something else is at work that saving would disturb. */
   disabled?: boolean
@@ -27,7 +32,7 @@ export function CardEditorFrame(props: CardEditorFrameProps) {
   const { title, tag, accent, editor, publicNotice, disabled, onSave, saveTestId, children } = props
   const { phase, errorText, saving } = useHolder(editor.state)
   const isPublic = useHolder(editor.card, (card) => card.isPublic)
-  useBackGuard(() => !editor.state.get().saving)
+  useBackGuard(editor.mayLeave)
   const bottomBar = phase === 'ready' && (
     <FormBottomBar note={<FormNotice text={isPublic ? publicNotice : '仅自己可见，不送审，随时可以改成公开'} />}>
       <FormMainButton

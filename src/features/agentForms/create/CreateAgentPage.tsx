@@ -29,10 +29,9 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
 
   useBackGuard(async () => {
     const { savingDraft: isSaving, submitting: isSubmitting } = creation.state.get()
-    // what is being made goes on without the page, and stays on the device until it is made
-    if (isSubmitting) return true
-    if (isSaving) return false
     if (!creation.hasUnsavedChanges()) return true
+    // whoever came back meanwhile would make the same agent again
+    if (isSaving || isSubmitting) return false
     const choice = await askAboutDraft()
     if (choice === 'discard') creation.forget()
     if (choice !== 'save') return choice === 'discard'
