@@ -209,7 +209,7 @@ export const routes = {
   '/tagPage': pageFor('选择标签', ({ args }: Given<readonly TagEntry[]>) => ({ tags: readTags(args) })),
   '/backgroundMusicPage': page('背景音乐', ({ args }: Given<string>) => ({ musicId: readOptionalRawText(args) })),
   '/energyPage': page('能量中心'),
-  '/postPage': pageFor('帖子', ({ args }: Given<string>) => ({ text: textOf(args) })),
+  '/postPage': page('帖子', ({ args }: Given<string>) => ({ text: textOf(args) })),
   '/likeListPage': page('点赞消息'),
   '/freeEnergy': page('免费能量'),
   '/history': page('历史记录'),
