@@ -2,8 +2,10 @@ import { asJsonObject, type JsonObject, readInt, readObjectList, readText } from
 import { sampleCard } from '../sampleCards'
 import type { Agent, Person, Story } from '../world/records'
 import type { World } from '../world/world'
+import { chapterTitles, NARRATOR, storyForm } from './storyForm'
 
-export const NARRATOR = '__STORY_NARRATOR__'
+export { NARRATOR }
+
 /** So many lines come with a save; older ones are asked for. */
 export const WINDOW = 100
 
@@ -53,8 +55,6 @@ export interface StorySave {
   updatedAt: number
 }
 
-export const CHAPTERS = ['来信', '退潮', '点灯']
-
 export interface Cast {
   model_id: string
   model_name: string
@@ -81,22 +81,26 @@ export function storyBook(state: World, now: () => number) {
     )
 
   const charactersOf = ({ card, storyId }: Pick<StorySave, 'card' | 'storyId'>): Cast[] => {
-    if (!card)
-      return (state.stories.get(storyId)?.agentIds ?? []).flatMap((id) => {
-        const agent = state.agents.get(id)
-        return agent ? [describeAgent(agent)] : []
-      })
-    return readObjectList(formOf(card).cast, (member) => ({
-      model_id: readText(member.model_id),
-      model_name: readText(member.name),
-      avatar_url: readText(member.avatar_url),
-      model_introduction: readText(member.introduction),
-      custom_character: true,
-    }))
+    const story = state.stories.get(storyId)
+    const members = card ? formOf(card).cast : story && storyForm(story).characters
+    return readObjectList(members, (member) => {
+      const agent = state.agents.get(readText(member.model_id))
+      if (agent) return describeAgent(agent)
+      return {
+        model_id: readText(member.model_id),
+        model_name: readText(member.name),
+        avatar_url: readText(member.avatar_url),
+        model_introduction: readText(member.introduction),
+        custom_character: true,
+      }
+    })
   }
 
-  /** Half of the stories are open ones. */
-  const hasChapters = (storyId: string) => Number(storyId) % 2 === 0
+  /** None in an open story. */
+  const chaptersOf = (storyId: string) => {
+    const story = state.stories.get(storyId)
+    return story ? chapterTitles(story) : []
+  }
 
   const savesOf = (user: Person, storyId: string) =>
     [...state.storySaves.values()].filter((save) => save.userId === user.id && save.storyId === storyId)
@@ -113,15 +117,8 @@ export function storyBook(state: World, now: () => number) {
   }
 
   function openingOf(story: Story | undefined, card: Agent | undefined, cast: readonly Cast[]): StoryLine[] {
-    const said = card
-      ? readObjectList(formOf(card).openings, ({ model_id, content }) => ({
-          by: readText(model_id),
-          text: readText(content),
-        }))
-      : [
-          { by: NARRATOR, text: story?.introduction ?? '' },
-          { by: cast[0]?.model_id ?? NARRATOR, text: '（抬起头）你来了。外面的风，比昨天又大了一点。' },
-        ]
+    const lines = card ? formOf(card).openings : story && storyForm(story).opening_messages
+    const said = readObjectList(lines, ({ model_id, content }) => ({ by: readText(model_id), text: readText(content) }))
     return said.map(({ by, text }) => {
       const speaker = cast.find(({ model_id }) => model_id === by)
       return {
@@ -240,9 +237,9 @@ export function storyBook(state: World, now: () => number) {
     const now = save.progress[turnNo] as Progress
     const before = save.progress[turnNo - 1]
     const cast = charactersOf(save)
-    const isPlotted = hasChapters(save.storyId)
+    const chapters = chaptersOf(save.storyId)
     return {
-      chapter: isPlotted ? CHAPTERS[now.chapter - 1] : '',
+      chapter: chapters[now.chapter - 1] ?? '',
       scene_name: now.scene,
       summary: now.summary,
       suggestions: now.suggestions,
@@ -253,10 +250,10 @@ export function storyBook(state: World, now: () => number) {
       }),
       ending: now.ending,
       ending_rank: now.ending && !before?.ending ? { rank: 128, percent: 12.5, players: 1024 } : undefined,
-      ...(isPlotted && {
+      ...(chapters.length > 0 && {
         chapter_number: now.chapter,
-        chapter_total: CHAPTERS.length,
-        chapter_titles: CHAPTERS,
+        chapter_total: chapters.length,
+        chapter_titles: chapters,
         chapter_advanced: before !== undefined && now.chapter > before.chapter,
       }),
       game: describeGame(save, turnNo, now),
@@ -271,7 +268,7 @@ export function storyBook(state: World, now: () => number) {
   })
 
   return {
-    hasChapters,
+    chaptersOf,
     charactersOf,
     statsOf,
     savesOf,
@@ -297,7 +294,7 @@ export function storyBook(state: World, now: () => number) {
         background_music_url: card ? '' : '/media/music/1.mp3',
         background_music_name: card ? '' : '潮汐',
         introduction: card?.introduction ?? story?.introduction,
-        story_type: card ? `CARD_${card.kind}` : hasChapters(save.storyId) ? 'PLOTTED' : 'OPEN',
+        story_type: card ? `CARD_${card.kind}` : chaptersOf(save.storyId).length > 0 ? 'PLOTTED' : 'OPEN',
         story_version: 1,
         story_updated: false,
         max_responders: 3,

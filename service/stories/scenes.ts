@@ -2,7 +2,7 @@ import type { StreamEvent } from '../answers'
 import { planReply, writeText } from '../chat/replies'
 import { chanceOf } from '../world/pictures/chance'
 import type { World } from '../world/world'
-import { CHAPTERS, NARRATOR, type Progress, type StoryBook, type StoryLine, type StorySave } from './saves'
+import { NARRATOR, type Progress, type StoryBook, type StoryLine, type StorySave } from './saves'
 
 /**
  * How a turn goes. A line that begins with "#" asks for a certain course: all those of the chat, and
@@ -165,7 +165,7 @@ function advance(
   }))
   const isEnding = kind === 'finale' || order === '结局'
   return {
-    chapter: Math.min(before.chapter + (order === '章节' ? 1 : 0), CHAPTERS.length),
+    chapter: Math.min(before.chapter + (order === '章节' ? 1 : 0), Math.max(1, book.chaptersOf(save.storyId).length)),
     scene: pick(['堤岸', '阁楼', '旧码头', '灯室']),
     summary: '你收到了一封没有署名的信，循着灯光来到这里，认识了几个各怀心事的人。',
     suggestions: isEnding

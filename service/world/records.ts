@@ -210,4 +210,10 @@ export interface Story {
   status: 'DRAFT' | 'PENDING_REVIEW' | 'PUBLISHED' | 'REJECTED'
   plays: number
   updatedAt: number
+  /** Why it was rejected. */
+  reviewReason?: string
+  /** What its author has saved; sample stories have none until then. */
+  form?: JsonObject
+  /** How often it was saved. */
+  version?: number
 }

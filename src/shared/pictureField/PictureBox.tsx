@@ -10,7 +10,8 @@ interface PictureBoxProps {
   readonly field: PictureField
   /** What a tap does, for screen readers. */
   readonly label: string
-  readonly width: number
+  /** The whole width of its place when left out. */
+  readonly width?: number
   /** Width by height. */
   readonly ratio?: number
   readonly round?: boolean
@@ -37,7 +38,7 @@ export function PictureBox(props: PictureBoxProps) {
     <button
       type="button"
       className={styles.box}
-      style={{ width, aspectRatio: ratio }}
+      style={{ width: width ?? '100%', aspectRatio: ratio }}
       data-round={round ? '' : undefined}
       data-testid={testId}
       aria-label={label}

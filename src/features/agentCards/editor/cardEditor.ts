@@ -3,7 +3,7 @@ import { asyncHolder, type StateHolder, stateHolder, type Watchable } from '@/co
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
 import { fetchCategories } from '@/shared/agentCategories'
-import { ownAgents } from '@/shared/agents'
+import { announceSavedAgent } from '@/shared/agents'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
@@ -129,7 +129,7 @@ export function createCardEditor<C extends CardFace>(
         modelId = answer.modelId || modelId
         saved = body
         kept.forget()
-        void ownAgents.refresh()
+        announceSavedAgent(modelId)
         return { ...answer, modelId }
       } catch (error) {
         if (isRefusal(error)) request = undefined
@@ -138,6 +138,8 @@ export function createCardEditor<C extends CardFace>(
         return undefined
       }
     },
+    /** Not while it is being saved: whoever came back meanwhile would make the same card again. */
+    mayLeave: () => !state.get().saving || JSON.stringify(card.get()) === saved,
     /** After a success, when the editor stays open all the same. */
     endSaving: () => state.patch({ saving: false }),
   }

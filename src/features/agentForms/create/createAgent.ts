@@ -2,7 +2,7 @@ import { apiErrorTextOr, isFailureTold, newRequestId } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import { ownAgents } from '@/shared/agents'
+import { announceSavedAgent } from '@/shared/agents'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
@@ -147,8 +147,9 @@ export function createAgentCreation(
       try {
         const agentId = await create()
         const notice = agentId ? await saveRest(agentId) : undefined
+        saved = takeSnapshot()
         kept.forget()
-        void ownAgents.refresh()
+        announceSavedAgent(agentId)
         if (page.alive) showToast(notice ?? '创建成功！', { long: notice !== undefined })
         return agentId
       } catch (error) {

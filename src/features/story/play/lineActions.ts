@@ -49,7 +49,12 @@ export interface Speaker {
   readonly avatarUrl: string
 }
 
-export function createLineActions(store: PlayStore, saves: Saves, speaker: () => Speaker) {
+export function createLineActions(
+  store: PlayStore,
+  saves: Saves,
+  speaker: () => Speaker,
+  putFailedTurnAside: () => void,
+) {
   const { page, state, stage } = store
 
   async function rewindToMessage({ turnId, turnNo }: StoryMessage): Promise<void> {
@@ -76,11 +81,11 @@ export function createLineActions(store: PlayStore, saves: Saves, speaker: () =>
     const isAllowed = () =>
       page.alive && turnId !== undefined && turnId === latestTurnId(state.get()) && !isBusy(state.get())
     if (!isAllowed() || !(await stage.confirm(REGENERATE)) || !isAllowed() || !turnId) return
+    putFailedTurnAside()
     const { conversationId, chosenModelId, messages, progress } = state.get()
     const scene = messages.filter((line) => line.turnId === turnId && !isFromUser(line))
     store.setMessages((now) => now.filter((line) => !scene.includes(line)), {
       sending: true,
-      failedTurn: undefined,
       progress: { ...progress, suggestions: [] },
     })
     store.view().scrollToEnd()

@@ -5,7 +5,7 @@ import { isRefusal, type OutboxEntry } from '@/shared/outbox'
 import { isStoredLine } from '../records/storyMessage'
 import { openTurnStream } from './api'
 import { markOpeningSeen } from './openings'
-import { isBusy, isGameSave, type PlayStore, type StoryTurn } from './playStore'
+import { type FailedStoryTurn, isBusy, isGameSave, type PlayStore, type StoryTurn } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
 import { draftTurn, heardTurns, holdsTurn, turnOf, turnOutbox } from './turnOutbox'
@@ -94,13 +94,19 @@ export function createSending(store: PlayStore, saves: () => Saves) {
     state.patch({ failedTurn: { ...turn, requestId, errorText } })
   }
 
+  /** The failed turn leaves the page; its words go back into the input when they are wanted there. */
+  function putAside({ requestId, kind, text }: FailedStoryTurn, isWanted: boolean) {
+    state.patch({ failedTurn: undefined })
+    dropLines(requestId)
+    turnOutbox.take(requestId)
+    if (kind === 'message' && isWanted) store.returnText(text)
+  }
+
   async function sendTurn(turn: StoryTurn): Promise<void> {
     const { save, failedTurn, chosenModelId, conversationId } = state.get()
     if (!save || isBusy(state.get())) return
-    if (failedTurn) {
-      dropLines(failedTurn.requestId)
-      turnOutbox.take(failedTurn.requestId)
-    }
+    // A new line takes the place of the one that failed. Nothing else costs anybody their words.
+    if (failedTurn) putAside(failedTurn, turn.kind !== 'message')
     if (turn.kind === 'message') store.input.set('')
     state.set((now) => ({
       ...now,
@@ -196,12 +202,14 @@ export function createSending(store: PlayStore, saves: () => Saves) {
 
     dismissFailedTurn() {
       const { failedTurn } = state.get()
-      if (!failedTurn) return
-      state.patch({ failedTurn: undefined })
-      dropLines(failedTurn.requestId)
-      turnOutbox.take(failedTurn.requestId)
       // What was typed since then goes before it.
-      if (failedTurn.kind === 'message' && !store.input.get().trim()) store.returnText(failedTurn.text)
+      if (failedTurn) putAside(failedTurn, !store.input.get().trim())
+    },
+
+    /** Something else begins that was not meant to cost the user the line that failed. */
+    putFailedTurnAside() {
+      const { failedTurn } = state.get()
+      if (failedTurn) putAside(failedTurn, true)
     },
   }
 }

@@ -118,6 +118,11 @@ test('a turn that never got through can be repeated, or taken back', async () =>
   play.input.set('新写的')
   play.dismissFailedTurn()
   expect([said(play), play.input.get(), bills() - before]).toEqual([['你好'], '新写的', 1])
+
+  // whatever else is done next, the words are still there
+  await say(play, '#失败 我的话')
+  await play.continueStory()
+  expect(play.input.get()).toBe('#失败 我的话')
 })
 
 test('without a phone number it is as if nothing had been sent', async () => {

@@ -1,0 +1,94 @@
+import { type JsonObject, readObjectList, readText } from '@/core/json'
+import { describeReview } from '../agentReview'
+import type { Agent, Person, Story } from '../world/records'
+import type { World } from '../world/world'
+import { chapterTitles, NARRATOR, storyForm } from './storyForm'
+
+const REVIEW_TIME = 15_000
+/** Nobody may ask for a way around the app. */
+const FORBIDDEN = /加微信|加QQ/i
+
+/** A story in review is decided upon after a while; whoever lists stories calls it first. */
+export function finishReviews(state: World, now: number) {
+  for (const story of state.stories.values()) {
+    if (story.status !== 'PENDING_REVIEW' || now < story.updatedAt + REVIEW_TIME) continue
+    const isForbidden = FORBIDDEN.test(JSON.stringify(story.form))
+    story.status = isForbidden ? 'REJECTED' : 'PUBLISHED'
+    story.reviewReason = isForbidden ? '故事里有站外联系方式，请删除后重新提交' : undefined
+  }
+}
+
+/** A story as lists show it. */
+export const describeStory = (state: World, story: Story) => ({
+  story_id: story.id,
+  author_name: state.people.get(story.authorId)?.name,
+  title: story.title,
+  cover_url: story.coverUrl,
+  introduction: story.introduction,
+  status: story.status,
+  participant_count: readObjectList(storyForm(story).characters, (member) => member).length,
+  play_count: story.plays,
+  update_time: new Date(story.updatedAt).toISOString(),
+  review_reason: story.reviewReason ?? null,
+})
+
+/** An agent as it is offered to the authors of stories. */
+export const describeStoryAgent = (agent: Agent) => ({
+  model_id: agent.id,
+  model_name: agent.name,
+  avatar_url: agent.avatarUrl,
+  model_introduction: agent.introduction,
+  status: agent.status === 'PRIVATE' ? 0 : 1,
+  pre_status: describeReview(agent).pre_status,
+})
+
+/** Its author sees all of it; players neither what the narrator is told nor what the characters hide. */
+export function describeStoryDetail(state: World, story: Story, user: Person, view: 'author' | 'player') {
+  const form = storyForm(story)
+  const seesAll = view === 'author'
+
+  const members = readObjectList(form.characters, (member): JsonObject => {
+    const agent = state.agents.get(readText(member.model_id))
+    return {
+      model_id: member.model_id,
+      model_name: member.name,
+      avatar_url: member.avatar_url,
+      model_introduction: member.introduction,
+      ...(agent && describeStoryAgent(agent)),
+      story_role: member.story_role,
+      custom_character: member.custom === true,
+      ...(seesAll && {
+        secret: member.secret,
+        sex: member.sex,
+        persona: member.persona,
+        external_story_grant: agent !== undefined && agent.authorId !== user.id,
+      }),
+    }
+  })
+  return {
+    ...describeStory(state, story),
+    author_id: story.authorId,
+    background_url: form.background_url,
+    background_music_id: form.background_music_id,
+    background_music_name: form.background_music_name,
+    background_music_url: form.background_music_url,
+    story_type: form.story_type,
+    chapters: seesAll ? form.chapters : chapterTitles(story).map((title) => ({ title })),
+    player_role: form.player_role,
+    ...(seesAll && { scene_setting: form.scene_setting, director_rules: form.director_rules }),
+    version: story.version ?? 1,
+    owner: story.authorId === user.id,
+    playable: story.status === 'PUBLISHED' || story.authorId === user.id,
+    characters: members,
+    opening_messages: readObjectList(form.opening_messages, ({ model_id, content }) => {
+      const speaker = members.find((member) => member.model_id === model_id)
+      return {
+        id: `opening-${story.id}`,
+        model_id,
+        model_name: model_id === NARRATOR ? '旁白' : speaker?.model_name,
+        avatar_url: speaker?.avatar_url,
+        content,
+      }
+    }),
+  }
+}

@@ -1,0 +1,24 @@
+import { FormIconButton } from '@/ui/form/FormButtons'
+import styles from './editor.module.css'
+import { type EntriesChange, moveEntry, removeEntry } from './entries'
+
+interface EntryToolsProps<E> {
+  entries: readonly E[]
+  index: number
+  removeLabel: string
+  onChange: (change: EntriesChange<E>) => void
+}
+
+/** Moves an entry of a list up and down, or takes it out. */
+export function EntryTools<E extends { readonly key: string }>(props: EntryToolsProps<E>) {
+  const { entries, index, removeLabel, onChange } = props
+  const key = entries[index]?.key ?? ''
+  const move = (step: -1 | 1) => (entries[index + step] ? () => onChange(moveEntry(key, step)) : undefined)
+  return (
+    <span className={styles.tools}>
+      <FormIconButton icon="arrow_upward" label="上移" onTap={move(-1)} />
+      <FormIconButton icon="arrow_downward" label="下移" onTap={move(1)} />
+      <FormIconButton icon="delete_outline" label={removeLabel} onTap={() => onChange(removeEntry(key))} />
+    </span>
+  )
+}

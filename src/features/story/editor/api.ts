@@ -1,0 +1,55 @@
+import { apiDelete, apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
+import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/json'
+import type { ListPage } from '@/core/pagedHolder'
+import { UnclearAnswerError } from '@/shared/outbox'
+import { parseStoryPage, readStoryDetail, type StoryDetail, type StorySummary } from '@/shared/stories'
+import { parseStoryAgentOption, type StoryAgentOption } from './storyDraft'
+
+/** Every request of people who write stories, one function each. */
+
+const pathOf = (storyId: string, action = '') => `/story/author/${encodePathSegment(storyId)}${action}`
+
+/** An answer without a story in it would empty what is being written. */
+async function askForStory(failed: string, call: ReturnType<typeof apiGet>): Promise<StoryDetail> {
+  const object = asJsonObject(await raisingCall(failed, call))
+  const story = object && readStoryDetail(object)
+  if (!story?.id) throw new UnclearAnswerError(failed)
+  return story
+}
+
+export const fetchStoryAgents = async (): Promise<StoryAgentOption[]> =>
+  readObjectList(await raisingCall('可用智能体加载失败', apiGet('/story/author/agents')), parseStoryAgentOption)
+
+export const fetchAuthorStory = (storyId: string) => askForStory('故事草稿加载失败', apiGet(pathOf(storyId)))
+
+/** With the same request id it is the same story, however often it is sent. */
+export const saveStoryDraft = (story: JsonObject, requestId: string) =>
+  askForStory('故事保存失败', apiPost('/story/author/save', { body: { ...story, request_id: requestId } }))
+
+export const saveAndPublishStory = (story: JsonObject, requestId: string) =>
+  askForStory(
+    '故事保存并发布失败',
+    apiPost('/story/author/save-and-publish', { body: { ...story, request_id: requestId } }),
+  )
+
+const OWN_STORIES_PER_PAGE = 40
+
+/** All that the user has written, in whatever state; pages count from 0. */
+export async function fetchAuthorStories(page: number): Promise<ListPage<StorySummary>> {
+  const query = { page: page + 1, size: OWN_STORIES_PER_PAGE }
+  return parseStoryPage(await raisingCall('作品列表加载失败', apiGet('/story/author/list', { query })))
+}
+
+/** Answers the story's status: it may have to be reviewed first. */
+export async function publishStory(storyId: string): Promise<string> {
+  const data = await raisingCall('故事发布失败', apiPost(pathOf(storyId, '/publish')))
+  return readText(asJsonObject(data)?.status)
+}
+
+export async function unpublishStory(storyId: string): Promise<void> {
+  await raisingCall('故事下架失败', apiPost(pathOf(storyId, '/unpublish')))
+}
+
+export async function deleteAuthorStory(storyId: string): Promise<void> {
+  await raisingCall('故事删除失败', apiDelete(pathOf(storyId)))
+}

@@ -1,0 +1,188 @@
+import { afterEach, expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { prefs } from '@/platform/prefs'
+import { NARRATOR_ID } from '@/shared/stories'
+import { snackSlot, toastSlot } from '@/ui/feedback/slots'
+import { newStoryCharacter } from '../characterSheet/storyCharacter'
+import { fetchAuthorStory } from './api'
+import { validateStoryDraft } from './checkStory'
+import { moveEntry } from './entries'
+import {
+  agentMember,
+  type CastMember,
+  customMember,
+  NEW_STORY,
+  newChapter,
+  newOpeningLine,
+  putStoryCharacter,
+  removeStoryCharacter,
+  type StoryDraft,
+} from './storyDraft'
+import { createStoryEditor } from './storyEditor'
+
+const app = runTestService()
+afterEach(async () => {
+  for (const key of await prefs.keys()) await prefs.remove(key)
+  toastSlot.clear()
+  snackSlot.clear()
+})
+
+const somebody = (name: string): CastMember =>
+  customMember({
+    ...newStoryCharacter(),
+    name,
+    avatarUrl: 'https://a/a.jpg',
+    persona: '嘴硬心软，从不说实话，爱喝汽水。',
+  })
+const WEN = somebody('阿温')
+const chapter = (title: string, goal: string) => ({ ...newChapter(), title, goal })
+const STORY: StoryDraft = {
+  ...NEW_STORY,
+  title: '雨夜电台',
+  introduction: '午夜的电台只剩一位听众，而那个人正是你。',
+  sceneSetting: '电台在二十年前就已经停播，主持人并不知道。',
+  cast: [WEN],
+  openingLines: [{ ...newOpeningLine(WEN.id), content: '喂，有人在听吗？' }],
+}
+const PICTURES = { hasCover: true, hasBackground: true }
+const agent = (name: string, publishable: boolean) =>
+  agentMember({ modelId: name, name, avatarUrl: '', introduction: '', owned: true, publishable })
+
+test.each<[string, Partial<StoryDraft>, string | undefined, string | undefined]>([
+  ['complete', {}, undefined, undefined],
+  ['empty', NEW_STORY, undefined, '发布前请填写故事标题'],
+  ['100 joined emoji', { title: '👨‍👩‍👧'.repeat(100) }, undefined, undefined],
+  ['101 joined emoji', { title: '👨‍👩‍👧'.repeat(101) }, '故事标题不能超过 100 字', '故事标题不能超过 100 字'],
+  [
+    'a chapter without a title, behind a blank one',
+    { chapters: [chapter('一', ''), chapter(' ', ''), chapter('', '有事发生')] },
+    '第 2 章请填写章节名',
+    '第 2 章请填写章节名',
+  ],
+  [
+    'two chapters',
+    { storyType: 'PLOTTED', chapters: [chapter('一', '甲'), chapter('二', '乙')] },
+    undefined,
+    '主线至少写 3 章，或者全部留空，让导演开局时按故事设定拟一份',
+  ],
+  [
+    'a chapter in which nothing happens',
+    { storyType: 'PLOTTED', chapters: [chapter('一', '甲'), chapter('二', ''), chapter('三', '丙')] },
+    undefined,
+    '第 2 章还没写「这一章要发生的事」',
+  ],
+  ['a plot without chapters', { storyType: 'PLOTTED' }, undefined, undefined],
+  ['somebody without a face', { cast: [{ ...WEN, avatarUrl: '' }] }, undefined, '发布前请给「阿温」上传头像'],
+  ['a blank line', { openingLines: [newOpeningLine(NARRATOR_ID)] }, undefined, '开场对白不能为空'],
+  [
+    'agents that nobody has reviewed',
+    { cast: [agent('甲', false), WEN, agent('乙', true), agent('丙', false)] },
+    undefined,
+    '甲、丙 尚未审核公开，暂时不能随故事发布',
+  ],
+])('%s', (_, fields, asDraft, published) => {
+  const draft = { ...STORY, ...fields }
+  expect(validateStoryDraft(draft, PICTURES, false)).toBe(asDraft)
+  expect(validateStoryDraft(draft, PICTURES, true)).toBe(published)
+})
+
+test('whoever leaves takes their lines along, and a ninth finds no room', () => {
+  const full = [1, 2, 3, 4, 5, 6, 7, 8].reduce((draft, n) => putStoryCharacter(draft, agent(`${n}`, true)), STORY)
+  expect(full.cast.map(({ name }) => name)).toEqual(['阿温', '1', '2', '3', '4', '5', '6', '7'])
+  const left = removeStoryCharacter({ ...full, openingLines: [...full.openingLines, newOpeningLine('1')] }, WEN.id)
+  expect([left.cast.length, left.openingLines.map(({ speakerId }) => speakerId)]).toEqual([7, ['1']])
+  const order = (step: -1 | 1, key: string) =>
+    moveEntry(
+      key,
+      step,
+    )([{ key: 'a' }, { key: 'b' }, { key: 'c' }])
+      .map((entry) => entry.key)
+      .join('')
+  expect([order(-1, 'c'), order(1, 'a'), order(-1, 'a'), order(1, 'c')]).toEqual(['acb', 'bac', 'abc', 'abc'])
+})
+
+function openPage() {
+  const listeners: (() => void)[] = []
+  return {
+    alive: true,
+    onClose: (listener: () => void) => {
+      listeners.push(listener)
+      return () => {}
+    },
+    leave() {
+      this.alive = false
+      for (const listener of listeners) listener()
+    },
+  }
+}
+
+const open = async (storyId?: string, page = openPage()) => {
+  const file = new File(['pixels'], 'a.jpg', { type: 'image/jpeg' })
+  const editor = createStoryEditor(page, storyId, {
+    pickImage: async () => file,
+    cropImage: async () => file,
+    openAddress: () => 'blob:new',
+    closeAddress: () => {},
+  })
+  await editor.ready
+  return editor
+}
+const ownStories = () => [...app.service.state.stories.values()].filter(({ title }) => title.startsWith('雨夜电台'))
+const said = () => toastSlot.get()?.text
+
+test('a new story is saved with its pictures, published, and comes back as it was written', async () => {
+  const editor = await open()
+  editor.change(() => STORY)
+  expect([await editor.save(true), said()]).toEqual([undefined, '发布前请上传故事封面'])
+  await editor.choosePicture(editor.cover)
+  await editor.choosePicture(editor.background)
+
+  app.service.faults.add({ path: '/upload/uploadImage', times: 1, refuse: { code: 500, message: '' } })
+  await editor.save(false)
+  expect([ownStories().length, editor.cover.state.get().shown]).toEqual([0, 'blob:new'])
+
+  const [saved, second] = await Promise.all([editor.save(false), editor.save(false)])
+  expect([saved?.status, second, said(), editor.state.get().saving]).toEqual(['DRAFT', undefined, '草稿已保存', true])
+  expect(saved?.coverUrl).toContain('/media/uploads/')
+
+  const again = await open(saved?.id)
+  const openingLines = STORY.openingLines.map((line) => ({ ...line, key: expect.any(String) }))
+  expect(again.draft.get()).toEqual({ ...STORY, openingLines })
+  again.change((draft) => ({ ...draft, title: '雨夜电台 2' }))
+  // the story has an id already, so the work on it goes on
+  expect([await again.save(false), again.state.get().saving, said()]).toEqual([undefined, false, '草稿已保存'])
+  expect([(await again.save(true))?.status, said()]).toEqual(['PENDING_REVIEW', '故事已提交审核'])
+  expect(ownStories().map(({ title }) => title)).toEqual(['雨夜电台 2'])
+})
+
+test('a save whose answer got lost makes no second story, not even when the text has changed since', async () => {
+  const editor = await open()
+  editor.change(() => STORY)
+  app.service.faults.add({ path: '/story/author/save', times: 1, loseAnswer: true })
+  expect([await editor.save(false), editor.state.get().saving]).toEqual([undefined, false])
+  editor.change((draft) => ({ ...draft, title: '雨夜电台：终章' }))
+  expect((await editor.save(false))?.title).toBe('雨夜电台：终章')
+  expect(ownStories().map(({ title, version }) => [title, version])).toEqual([['雨夜电台：终章', 2]])
+})
+
+test('what was left unsaved comes back, but never over a story that was changed elsewhere', async () => {
+  const page = openPage()
+  const first = await open('50001', page)
+  const { title } = first.draft.get()
+  first.change((draft) => ({ ...draft, title: '没保存的标题' }))
+  page.leave()
+  await expect.poll(async () => (await prefs.keys()).length).toBe(1)
+
+  const second = await open('50001')
+  expect(second.draft.get().title).toBe('没保存的标题')
+  snackSlot.get()?.action?.onTap()
+  expect(second.draft.get().title).toBe(title)
+
+  const elsewhere = await fetchAuthorStory('50001')
+  const story = app.service.state.stories.get('50001')
+  if (story) story.version = elsewhere.version + 1
+  const third = await open('50001')
+  expect(third.draft.get().title).toBe(title)
+  snackSlot.get()?.action?.onTap()
+  expect(third.draft.get().title).toBe('没保存的标题')
+})

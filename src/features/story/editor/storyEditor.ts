@@ -1,0 +1,235 @@
+import { apiErrorTextOr, newRequestId } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject, type JsonObject } from '@/core/json'
+import type { Page } from '@/core/router'
+import { keepWork } from '@/shared/keptWork'
+import { isRefusal } from '@/shared/outbox'
+import { createPictureField, type PictureField, type PictureFieldOptions } from '@/shared/pictureField'
+import type { StoryDetail } from '@/shared/stories'
+import { showSnack, showToast, tellFailure } from '@/ui/feedback'
+import { deleteAuthorStory, fetchAuthorStory, fetchStoryAgents, saveAndPublishStory, saveStoryDraft } from './api'
+import { validateStoryDraft } from './checkStory'
+import { loadStoryIntoDraft, NEW_STORY, type StoryAgentOption, type StoryDraft, uniteAgents } from './storyDraft'
+import { buildStorySaveBody } from './storyJson'
+
+export interface StoryEditorState {
+  readonly phase: 'loading' | 'ready' | 'failed'
+  /** Why it could not be loaded. */
+  readonly errorText: string
+  /** A save or delete is running, or the editor is about to close after one. */
+  readonly saving: boolean
+  /** None until the story was saved for the first time. */
+  readonly storyId: string | undefined
+  readonly status: string
+  /** The author's agents that may play. */
+  readonly agents: readonly StoryAgentOption[]
+}
+
+interface Save {
+  readonly id: string
+  readonly publish: boolean
+  readonly body: JsonObject
+}
+
+const isSameSave = (one: Save, other: Omit<Save, 'id'>) =>
+  one.publish === other.publish && JSON.stringify(one.body) === JSON.stringify(other.body)
+
+/** What there is to lose: the texts, as they would be sent. */
+const contentOf = (draft: StoryDraft) => JSON.stringify(buildStorySaveBody(draft, { coverUrl: '', backgroundUrl: '' }))
+
+/** A story while its author writes it. */
+export function createStoryEditor(
+  page: Pick<Page, 'alive' | 'onClose'>,
+  firstId?: string,
+  tools?: PictureFieldOptions['tools'],
+) {
+  const draft = stateHolder(NEW_STORY)
+  const state = stateHolder<StoryEditorState>({
+    phase: 'loading',
+    errorText: '',
+    saving: false,
+    storyId: firstId,
+    status: 'DRAFT',
+    agents: [],
+  })
+  let version: number | undefined
+
+  const makePicture = (title: string) =>
+    createPictureField(page, {
+      uploadLater: true,
+      pick: { maxWidth: 2200, quality: 88 },
+      crop: { title, ratios: [9 / 16], maxWidth: 1080, maxHeight: 1920, quality: 90 },
+      tools,
+    })
+  const cover = makePicture('裁剪故事封面')
+  const background = makePicture('裁剪故事背景')
+
+  let saved = contentOf(NEW_STORY)
+  const kept = keepWork(page, {
+    name: () => `story:${state.get().storyId ?? 'new'}`,
+    state: draft,
+    write: () => (contentOf(draft.get()) === saved ? undefined : JSON.stringify({ version, draft: draft.get() })),
+  })
+
+  function adopt(story: StoryDetail) {
+    version = story.version
+    state.patch({ storyId: story.id, status: story.status })
+  }
+
+  function show(story: StoryDetail, agents: readonly StoryAgentOption[]) {
+    adopt(story)
+    state.patch({ agents: uniteAgents(agents, story) })
+    draft.set(loadStoryIntoDraft(story, agents))
+    cover.set(story.coverUrl)
+    background.set(story.backgroundUrl)
+    saved = contentOf(draft.get())
+  }
+
+  /** What was left unsaved comes back, unless the story was changed elsewhere since: then its author decides. */
+  async function restore() {
+    const text = await kept.start().catch(() => undefined)
+    const found = asJsonObject(JSON.parse(text ?? 'null'))
+    const rest = asJsonObject(found?.draft)
+    if (!found || !rest || !page.alive) return
+    const stored = draft.get()
+    const unsaved = { ...NEW_STORY, ...(rest as Partial<StoryDraft>) }
+    if (contentOf(unsaved) === saved) return kept.forget()
+    if (found.version === version) {
+      draft.set(unsaved)
+      showSnack('已恢复上次没保存的内容', {
+        seconds: 8,
+        action: { label: '不用了', onTap: () => draft.set(stored) },
+      })
+    } else
+      showSnack('故事在别处改过，这里还留着没保存的内容', {
+        seconds: 8,
+        action: { label: '恢复', onTap: () => draft.set(unsaved) },
+      })
+  }
+
+  let hasStarted = false
+  async function load() {
+    state.patch({ phase: 'loading', errorText: '' })
+    const { storyId } = state.get()
+    try {
+      const agents = await fetchStoryAgents()
+      const story = storyId === undefined ? undefined : await fetchAuthorStory(storyId)
+      if (!page.alive) return
+      if (story) show(story, agents)
+      else state.patch({ agents })
+    } catch (error) {
+      if (page.alive) state.patch({ phase: 'failed', errorText: apiErrorTextOr(error, '创作内容加载失败') })
+      return
+    }
+    if (!hasStarted) await restore()
+    hasStarted = true
+    state.patch({ phase: 'ready' })
+  }
+  const ready = load()
+
+  let doubtful: Save | undefined
+  async function run(save: Save): Promise<StoryDetail> {
+    doubtful = save
+    try {
+      const story = await (save.publish ? saveAndPublishStory : saveStoryDraft)(save.body, save.id)
+      doubtful = undefined
+      return story
+    } catch (error) {
+      if (isRefusal(error)) doubtful = undefined
+      throw error
+    }
+  }
+
+  /**
+   * A save whose answer got lost may have arrived. It goes out again first, under its old id: the answer tells the id
+   * and the version without which the next save would make a second story, or be taken for an outdated one.
+   */
+  async function send(publish: boolean, pictures: { coverUrl: string; backgroundUrl: string }): Promise<StoryDetail> {
+    const next = () => {
+      const { storyId } = state.get()
+      return { publish, body: buildStorySaveBody(draft.get(), { storyId, version, ...pictures }) }
+    }
+    const last = doubtful
+    if (last && isSameSave(last, next())) return run(last)
+    if (last)
+      await run(last).then(adopt, (error) => {
+        if (!isRefusal(error)) throw error
+      })
+    return run({ ...next(), id: newRequestId() })
+  }
+
+  return {
+    draft: draft as Watchable<StoryDraft>,
+    state: state as Watchable<StoryEditorState>,
+    cover,
+    background,
+    ready,
+    load,
+    change: (edit: (draft: StoryDraft) => StoryDraft) => draft.set(edit),
+
+    async choosePicture(field: PictureField) {
+      if (state.get().saving) return
+      const before = field.state.get().shown
+      await field.choose()
+      const { shown, url } = field.state.get()
+      if (page.alive && shown !== before && shown !== url) showToast('图片已准备好，将在保存或发布时上传')
+    },
+
+    /** Answers the story when that ends the work on it; nothing when the editor stays open. */
+    async save(publish: boolean): Promise<StoryDetail | undefined> {
+      const { phase, saving, storyId, agents } = state.get()
+      if (phase !== 'ready' || saving) return undefined
+      const hasPicture = (field: PictureField) => field.state.get().shown.trim() !== ''
+      const pictures = { hasCover: hasPicture(cover), hasBackground: hasPicture(background) }
+      const fault = validateStoryDraft(draft.get(), pictures, publish)
+      if (fault) return void showToast(fault)
+
+      state.patch({ saving: true })
+      let failure = '保存失败'
+      const upload = (field: PictureField, failed: string) =>
+        field.settle().catch((error) => {
+          failure = failed
+          throw error
+        })
+      try {
+        const [coverUrl, backgroundUrl] = await Promise.all([
+          upload(cover, '封面上传失败'),
+          upload(background, '故事背景上传失败'),
+        ])
+        const story = await send(publish, { coverUrl, backgroundUrl })
+        kept.forget()
+        if (!page.alive) return undefined
+        show(story, agents)
+        const isDone = publish || storyId === undefined
+        state.patch({ saving: isDone })
+        showToast(!publish ? '草稿已保存' : story.status === 'PENDING_REVIEW' ? '故事已提交审核' : '故事已发布')
+        return isDone ? story : undefined
+      } catch (error) {
+        if (!page.alive) return undefined
+        state.patch({ saving: false })
+        tellFailure(error, failure, showToast)
+        return undefined
+      }
+    },
+
+    /** Answers whether the story is gone. */
+    async remove(): Promise<boolean> {
+      const { storyId, saving } = state.get()
+      if (storyId === undefined || saving) return false
+      state.patch({ saving: true })
+      try {
+        await deleteAuthorStory(storyId)
+        saved = contentOf(draft.get())
+        kept.forget()
+        showToast('草稿已删除')
+        return true
+      } catch (error) {
+        state.patch({ saving: false })
+        tellFailure(error, '草稿删除失败', showToast)
+        return false
+      }
+    },
+  }
+}
+
+export type StoryEditor = ReturnType<typeof createStoryEditor>

@@ -1,0 +1,40 @@
+import { isDraftLike, type StorySummary } from '@/shared/stories'
+import { SecondaryButton } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import styles from './workbench.module.css'
+
+const WorkbenchStat = ({ label, count }: { label: string; count: number }) => (
+  <div>
+    <dt>{label}</dt>
+    <dd>{count}</dd>
+  </div>
+)
+
+interface WorkbenchHeaderProps {
+  stories: readonly StorySummary[]
+  onCreate: () => void
+}
+
+/** How much the user has written. A story in review counts only among all. */
+export function WorkbenchHeader({ stories, onCreate }: WorkbenchHeaderProps) {
+  const count = (has: (status: string) => boolean) => stories.filter(({ status }) => has(status)).length
+  return (
+    <section className={styles.header}>
+      <div className={styles.headline}>
+        <span className={styles.emblem}>
+          <Icon name="draw" size={22} />
+        </span>
+        <div>
+          <h2>创作工作台</h2>
+          <p>管理故事、角色与开场内容</p>
+        </div>
+        <SecondaryButton label="新建" icon="add" height={36} expand={false} onTap={onCreate} />
+      </div>
+      <dl className={styles.stats}>
+        <WorkbenchStat label="全部作品" count={stories.length} />
+        <WorkbenchStat label="未发布" count={count(isDraftLike)} />
+        <WorkbenchStat label="已发布" count={count((status) => status === 'PUBLISHED')} />
+      </dl>
+    </section>
+  )
+}
