@@ -139,7 +139,8 @@ test('a long list that is seen again keeps its further rows and goes on behind t
   await answer('eab')
   expect([shown(), list.state.get()]).toMatchObject(['eacdf', { loading: false, hasMore: true }])
   void list.loadMore()
-  expect(asked.at(-1)).toMatchObject({ page: 2 })
+  // without "b" the rows behind it have moved up: the last page may hold one that nobody has seen
+  expect(asked.at(-1)).toMatchObject({ page: 1 })
   await answer('g', { hasMore: false })
   void list.renew()
   await answer('xa', { hasMore: false })

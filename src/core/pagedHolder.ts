@@ -80,6 +80,8 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
   let confirmed: readonly Change<T>[] = []
   let newest = 0
   let isRunning = false
+  /** Rows were taken away, and what lay behind them on the service has moved up: one page is asked for again. */
+  let hasMovedUp = false
 
   const keyFor = (row: T) => keyOf(row) || row
   /** Each row once: what comes again takes its old place. */
@@ -103,6 +105,8 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     const mine = ++newest
     isRunning = true
     confirmed = []
+    const hadMovedUp = hasMovedUp
+    hasMovedUp = false
     const known = new Set(listed?.map(keyOf)).add('')
     const isNew = (row: T) => !known.has(keyOf(row))
     let fields: Partial<PagedState<T>> = {}
@@ -129,6 +133,7 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     } catch (error) {
       if (mine !== newest) return
       fields = { [failure]: error }
+      hasMovedUp ||= hadMovedUp
     }
     isRunning = false
     show({ ...fields, loading: false, loadingMore: false })
@@ -138,7 +143,8 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     const { loading, loadingMore, hasMore, moreError } = state.get()
     if (loading || loadingMore || !hasMore || moreError || !next) return
     state.patch({ loadingMore: true })
-    await run(next, rows, 'moreError')
+    const isAgain = hasMovedUp && next.cursor === undefined && next.page > 0
+    await run(isAgain ? { ...next, page: next.page - 1 } : next, rows, 'moreError')
   }
 
   const reload = (keepsRest: boolean) => {
@@ -178,6 +184,7 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
       confirmed = [...confirmed, own]
       const changed = apply([own], rows)
       if (total !== undefined) total = Math.max(0, total + changed.length - rows.length)
+      if (changed.length < rows.length) hasMovedUp = true
       rows = changed
       show()
     },
