@@ -107,18 +107,19 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     confirmed = []
     const hadMovedUp = hasMovedUp
     hasMovedUp = false
+    const looksBack = hadMovedUp && listed !== undefined && from.page > 0 && from.cursor === undefined
     const known = new Set(listed?.map(keyOf)).add('')
     const isNew = (row: T) => !known.has(keyOf(row))
     let fields: Partial<PagedState<T>> = {}
     try {
       const found: T[] = []
-      for (let place = from, pages = 1; ; pages++) {
+      for (let place = looksBack ? { ...from, page: from.page - 1 } : from, pages = 1; ; pages++) {
         const answer = await load(place.page, place.query, place.cursor)
         if (mine !== newest) return
         found.push(...answer.items)
         place = { ...place, page: place.page + 1, cursor: answer.cursor }
         const isVain = !found.some(isNew)
-        if (isVain && answer.hasMore && pages < MOST_VAIN_PAGES) continue
+        if ((isVain || (looksBack && pages === 1)) && answer.hasMore && pages < MOST_VAIN_PAGES) continue
         const fresh = unite(found)
         const changed = apply(confirmed, fresh)
         const first = new Set(fresh.map(keyFor))
@@ -143,8 +144,7 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     const { loading, loadingMore, hasMore, moreError } = state.get()
     if (loading || loadingMore || !hasMore || moreError || !next) return
     state.patch({ loadingMore: true })
-    const isAgain = hasMovedUp && next.cursor === undefined && next.page > 0
-    await run(isAgain ? { ...next, page: next.page - 1 } : next, rows, 'moreError')
+    await run(next, rows, 'moreError')
   }
 
   const reload = (keepsRest: boolean) => {
