@@ -65,8 +65,12 @@ export async function saveDisplayRules(modelId: string, rules: readonly DisplayR
 }
 
 /** Answers the draft's id, which a new one has only now. */
-export async function saveDraft(draft: AgentDraft, draftId: string | undefined): Promise<string | undefined> {
-  const body = draftToJson(draft, draftId)
+export async function saveDraft(
+  draft: AgentDraft,
+  draftId: string | undefined,
+  requestId: string,
+): Promise<string | undefined> {
+  const body = { ...draftToJson(draft, draftId), request_id: requestId }
   const data = await raisingCall('草稿保存失败', apiPost(`/model/${draftId ? 'updateDraft' : 'createDraft'}`, { body }))
   return draftId ?? (readText(asJsonObject(data)?.draft_id) || undefined)
 }

@@ -7,6 +7,7 @@ import { FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import type { CardEditorState } from './cardEditor'
 import type { CardFace } from './cardFace'
+import styles from './editor.module.css'
 
 interface CardEditorFrameProps {
   title: string
@@ -48,7 +49,11 @@ export function CardEditorFrame(props: CardEditorFrameProps) {
     <FormPage title={title} tag={tag} accent={accent} bottomBar={bottomBar}>
       {phase === 'loading' && <LoadingView />}
       {phase === 'failed' && <LoadErrorView title={errorText} retryLabel="重试" onRetry={() => void editor.load()} />}
-      {phase === 'ready' && children}
+      {phase === 'ready' && (
+        <div className={styles.inside} inert={saving}>
+          {children}
+        </div>
+      )}
     </FormPage>
   )
 }

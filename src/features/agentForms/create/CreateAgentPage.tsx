@@ -62,9 +62,12 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
         </FormBottomBar>
       }
     >
-      <FormBody>
-        <AgentFormSections form={creation.form} />
-      </FormBody>
+      {/* what was typed now would not be in what is sent */}
+      <div className={styles.inside} inert={submitting || savingDraft || loadingDraft}>
+        <FormBody>
+          <AgentFormSections form={creation.form} />
+        </FormBody>
+      </div>
       {(loadingDraft || savingDraft) && (
         <div className={styles.cover} data-solid={loadingDraft}>
           <Spinner />

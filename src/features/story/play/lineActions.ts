@@ -11,7 +11,7 @@ import { forkStorySave, openSceneStream, rewindStory } from './api'
 import { isBusy, latestTurnId, type PlayStore } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
-import { sceneOutbox } from './turnOutbox'
+import { endHearing, LEAVING_MS, noteHeard, sceneOutbox } from './turnOutbox'
 
 export type LineAction = 'rewind' | 'regenerate' | 'fork' | 'share' | 'report'
 
@@ -56,6 +56,17 @@ export function createLineActions(
   putFailedTurnAside: () => void,
 ) {
   const { page, state, stage } = store
+  let isRegenerating = false
+  let hasOpenScene = false
+
+  // Whoever left while a scene was written anew, and is back before its end, sees it come.
+  page.onClose(
+    sceneOutbox.state.watch((entries) => {
+      const wasOpen = hasOpenScene
+      hasOpenScene = entries.some((entry) => entry.place === state.get().conversationId && entry.state !== 'returned')
+      if (wasOpen && !hasOpenScene && !isRegenerating) void saves.reloadStorySave()
+    }),
+  )
 
   async function rewindToMessage({ turnId, turnNo }: StoryMessage): Promise<void> {
     if (!turnId || isBusy(state.get()) || !(await stage.confirm(REWIND))) return
@@ -90,12 +101,19 @@ export function createLineActions(
     })
     store.view().scrollToEnd()
     let stopListening = () => {}
+    isRegenerating = true
     try {
       await sceneOutbox.send({ place: conversationId, key: turnId }, ({ id }, { signal, heard }) => {
-        stopListening = page.onClose(() => sceneOutbox.hangUp(id))
+        noteHeard(id)
+        stopListening = page.onClose(() => setTimeout(() => sceneOutbox.hangUp(id), LEAVING_MS))
         const events = openSceneStream(conversationId, turnId, chosenModelId, id, signal)
         const isListening = () => page.alive
-        return consumeStoryStream(store, events, { isListening, heard, playAgain: () => void saves.startNewCardGame() })
+        const playAgain = () => void saves.startNewCardGame()
+        const hear = () => {
+          noteHeard(id)
+          heard()
+        }
+        return consumeStoryStream(store, events, { isListening, heard: hear, playAgain }).finally(() => endHearing(id))
       })
       if (!page.alive) return
       store.endTurn()
@@ -112,6 +130,7 @@ export function createLineActions(
       else tellFailure(error, '这一幕重说失败', showToast)
       await saves.reloadStorySave()
     } finally {
+      isRegenerating = false
       stopListening()
     }
   }

@@ -2,16 +2,12 @@ import { apiErrorTextOr, isPhoneBindRequired, phoneBindMessage } from '@/core/ap
 import { prompts } from '@/core/prompts'
 import { checkConversationSummary } from '@/shared/archives'
 import { isRefusal, type OutboxEntry } from '@/shared/outbox'
-import { isStoredLine } from '../records/storyMessage'
 import { openTurnStream } from './api'
 import { markOpeningSeen } from './openings'
 import { type FailedStoryTurn, isBusy, isGameSave, type PlayStore, type StoryTurn } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
-import { draftTurn, heardTurns, holdsTurn, turnOf, turnOutbox } from './turnOutbox'
-
-/** Once it has the turn, the service goes on without a listener; on a slow link that takes a while. */
-const LEAVING_MS = 10_000
+import { draftTurn, endHearing, holdsTurn, LEAVING_MS, noteHeard, turnOf, turnOutbox } from './turnOutbox'
 
 /** Sends the user's turns and follows what becomes of them, also of those that were sent before the page opened. */
 export function createSending(store: PlayStore, saves: () => Saves) {
@@ -53,7 +49,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
 
   /** Shows where the turn stands that was left without a clear answer. */
   function followOutbox() {
-    const { save, openingPlaying, failedTurn, switching, messages } = state.get()
+    const { save, openingPlaying, failedTurn, switching } = state.get()
     if (!save || isSending || openingPlaying || switching) return
     const entry = openEntry()
     if (waitingFor && entry?.id !== waitingFor) {
@@ -64,7 +60,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       return
     }
     if (!entry) return
-    if (messages.some((line) => line.clientRequestId === entry.id && isStoredLine(line))) {
+    if (save.messages.some(({ clientRequestId }) => clientRequestId === entry.id)) {
       // The save has it: the outbox only needs to hear so.
       void turnOutbox.lookAgain((place) => place === entry.place)
       return
@@ -123,17 +119,20 @@ export function createSending(store: PlayStore, saves: () => Saves) {
         // The page may have been closed while the entry was written down.
         if (page.alive) listeningTo = mine
         else leave(mine)
-        heardTurns.add(mine)
+        noteHeard(mine)
         showOwnLine(entry, turn, false)
         store.view().scrollToEnd()
         const { kind, text, twistId, targetId } = turn
         const request = { conversationId, kind, text, twistId, targetId, modelType: chosenModelId, requestId: mine }
         await consumeStoryStream(store, openTurnStream(request, line.signal), {
           requestId: mine,
-          heard: line.heard,
+          heard() {
+            noteHeard(mine)
+            line.heard()
+          },
           isListening: () => listeningTo === mine,
           playAgain: () => void saves().startNewCardGame(),
-        }).finally(() => heardTurns.delete(mine))
+        }).finally(() => endHearing(mine))
       })
       isSending = false
       if (listeningTo !== mine) return
@@ -169,6 +168,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
     saveOpened() {
       waitingFor = undefined
       followOutbox()
+      // this asks about scenes that were written anew, too
       void turnOutbox.lookAgain((place) => place === state.get().conversationId)
     },
 
