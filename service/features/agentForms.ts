@@ -129,12 +129,14 @@ export default function addAgentForms(service: Service) {
     if (draft?.userId !== user.id) throw refuse(404, '草稿不存在')
     return draft
   }
-  post('/model/createDraft', { body: NEW_FORM }, ({ user, body }) => {
-    const id = state.nextId()
-    drafts.set(id, { id, userId: user.id, updatedAt: now(), form: body })
-    return { draft_id: id }
-  })
-  post('/model/updateDraft', { body: { ...NEW_FORM, draft_id: 'id' } }, ({ user, body }) => {
+  post('/model/createDraft', { body: { ...NEW_FORM, request_id: 'text' } }, ({ user, body }) =>
+    once(user, body.request_id, () => {
+      const id = state.nextId()
+      drafts.set(id, { id, userId: user.id, updatedAt: now(), form: body })
+      return { draft_id: id }
+    }),
+  )
+  post('/model/updateDraft', { body: { ...NEW_FORM, draft_id: 'id', request_id: 'text?' } }, ({ user, body }) => {
     Object.assign(findDraft(user, body.draft_id), { updatedAt: now(), form: body })
   })
   get('/model/getDraftInfo', { query: { draft_id: 'id' } }, ({ user, query }) => findDraft(user, query.draft_id).form)

@@ -1,11 +1,12 @@
 import { ApiException, apiDelete, apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/api'
 import { asJsonObject, type JsonObject, readText } from '@/core/json'
 import { type AgentCategory, readCategory } from '@/shared/agentCategories'
-import { type AgentCommand, commandToJson, parseAgentCommands } from '@/shared/commands'
+import { type AgentCommand, commandToJson } from '@/shared/commands'
 import { type DisplayRule, displayRuleToJson, parseDisplayRules } from '@/shared/displayRules'
 import type { AgentDraft } from './agentDraft'
 import { agentEditBody, draftToJson, isCompleteCommand } from './agentJson'
 import { type DraftSummary, readDraftSummaries } from './drafts/draftSummary'
+import { readEditedCommands } from './readAgentDraft'
 
 const asObject = (data: unknown, fallback: string): JsonObject => {
   const object = asJsonObject(data)
@@ -42,7 +43,7 @@ export async function editModel(draft: AgentDraft, modelId: string): Promise<voi
 
 export async function fetchCommands(modelId: string): Promise<AgentCommand[]> {
   const call = apiGet('/agent/commands', { query: { model_id: modelId } })
-  return parseAgentCommands(asList(await raisingCall('指令列表加载失败', call), '指令列表加载失败'))
+  return readEditedCommands(asList(await raisingCall('指令列表加载失败', call), '指令列表加载失败'))
 }
 
 /** Those that are complete take the place of all that the agent has. */
@@ -64,8 +65,12 @@ export async function saveDisplayRules(modelId: string, rules: readonly DisplayR
 }
 
 /** Answers the draft's id, which a new one has only now. */
-export async function saveDraft(draft: AgentDraft, draftId: string | undefined): Promise<string | undefined> {
-  const body = draftToJson(draft, draftId)
+export async function saveDraft(
+  draft: AgentDraft,
+  draftId: string | undefined,
+  requestId: string,
+): Promise<string | undefined> {
+  const body = { ...draftToJson(draft, draftId), request_id: requestId }
   const data = await raisingCall('草稿保存失败', apiPost(`/model/${draftId ? 'updateDraft' : 'createDraft'}`, { body }))
   return draftId ?? (readText(asJsonObject(data)?.draft_id) || undefined)
 }

@@ -86,9 +86,12 @@ test('an untouched form asks nothing, and a filled one makes an agent with all t
   expect(creation.state.get().submitting).toBe(true)
 })
 
-test('a lost answer makes no second agent', async () => {
+test('a lost answer makes no second draft and no second agent', async () => {
   const { creation, form } = await openNew()
   form.patch(FILLED)
+  app.service.faults.add({ path: '/model/createDraft', times: 1, loseAnswer: true })
+  expect([await creation.saveDraft(), await creation.saveDraft()]).toEqual([false, true])
+  expect(app.service.state.agentDrafts.size).toBe(1)
   app.service.faults.add({ path: '/model/createModel', times: 1, loseAnswer: true })
   expect(await creation.publish()).toBeUndefined()
   expect(await creation.publish()).toBeTruthy()

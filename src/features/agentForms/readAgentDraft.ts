@@ -9,7 +9,7 @@ import {
   readText,
   readTextList,
 } from '@/core/json'
-import { parseAgentCommands } from '@/shared/commands'
+import { type AgentCommand, parseAgentCommands } from '@/shared/commands'
 import type { TagEntry } from '@/shared/records/references'
 import { NO_VOICE, type VoiceMixSettings, type VoiceWeight } from '@/shared/records/voiceMix'
 import type { AgentDraft, DialogueExample, PromptPreset, Sex, WorldBookEntry } from './agentDraft'
@@ -63,7 +63,8 @@ function readTags(value: unknown): TagEntry[] {
   const tags = items.map((item): TagEntry => {
     const tag = asJsonObject(item)
     if (!tag) return { key: readText(item), name: readText(item) }
-    return { key: readText(pick(tag, 'id', 'tag_id')), name: readText(pick(tag, 'name', 'tag_name')) }
+    const name = readText(pick(tag, 'name', 'tag_name'))
+    return { key: readText(pick(tag, 'id', 'tag_id'), name), name }
   })
   return tags.filter(({ name }) => name !== '')
 }
@@ -121,9 +122,19 @@ export function readEditedAgent(data: JsonObject): Omit<AgentDraft, 'displayRule
   }
 }
 
+/** The editor knows commands by their ids, so each needs one of its own. */
+export function readEditedCommands(value: unknown): AgentCommand[] {
+  const known = new Set<string>()
+  return parseAgentCommands(value).map((command, place) => {
+    const id = command.id && !known.has(command.id) ? command.id : `temp_${place}`
+    known.add(id)
+    return { ...command, id }
+  })
+}
+
 /** A draft has its commands with it, and is public unless it says otherwise. */
 export const readAgentDraft = (data: JsonObject): Omit<AgentDraft, 'displayRules'> => ({
   ...readEditedAgent(data),
   isPrivate: readText(data.status) === '0',
-  commands: parseAgentCommands(pick(data, 'agent_commands', 'commands')),
+  commands: readEditedCommands(pick(data, 'agent_commands', 'commands')),
 })

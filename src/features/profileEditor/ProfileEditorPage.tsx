@@ -88,7 +88,7 @@ function Editor({ profile }: { profile: UserProfile }) {
         <FormErrorBanner message={errorText} />
         <h2>主页背景</h2>
         <ProfileBackground field={editor.background} loadedUrl={profile.backgroundUrl} />
-        <BackgroundVideoSection backgroundPictureUrl={profile.backgroundUrl} />
+        <BackgroundVideo editor={editor} />
         <h2>头像</h2>
         <ProfileAvatar field={editor.avatar} />
         <h2>昵称</h2>
@@ -98,6 +98,12 @@ function Editor({ profile }: { profile: UserProfile }) {
       </div>
     </PageFrame>
   )
+}
+
+/** Its cover is the picture that stands in the form now, as far as the service has it. */
+function BackgroundVideo({ editor }: { editor: ProfileEditor }) {
+  const backgroundUrl = useHolder(editor.background.state, ({ url }) => url)
+  return <BackgroundVideoSection backgroundPictureUrl={backgroundUrl} />
 }
 
 function SaveButton({ editor, onTap }: { editor: ProfileEditor; onTap: () => void }) {

@@ -9,6 +9,7 @@ export {
   parseAgentDetail,
 } from './agentDetail'
 export { agentLikes, toggleAgentLike } from './agentLikes'
+export { announceSavedAgent } from './agentSaved'
 export { fetchModelInfo, fetchRandomAgents, playAgentCard, sendRecommendationEvent, voteAgent } from './api'
 export { feedRefreshCounter } from './feedRefresh'
 export { chatWithAgent, ensureAgentChattable, openAgentChat } from './openAgentChat'

@@ -100,7 +100,7 @@ export function createCommentWriter(
   }
 
   function explain(error: unknown) {
-    if (isCommentsClosed(error)) return options.onClosed?.() ?? tellFailure(error, '作者已关闭评论区')
+    if (isCommentsClosed(error) && options.onClosed) return options.onClosed()
     if (hasCode(error, NOT_FRIENDS) && options.onRefused) return options.onRefused(error)
     if (isRefusal(error)) return tellFailure(error, '评论发布失败，请稍后再试')
     showSnack('没等到回应，评论可能已经发出。再发一次不会重复')

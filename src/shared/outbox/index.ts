@@ -8,6 +8,7 @@ import { judgeFailure } from './refusals'
 
 export type { Finding, Line, OutboxDraft, OutboxEntry, Verdict } from './outbox'
 export { isRefusal, judgeFailure, UnclearAnswerError } from './refusals'
+export { createRepeatable } from './repeatable'
 
 /**
  * Whatever costs something goes through here: energy, coins, a message that is answered for energy. It is kept on the

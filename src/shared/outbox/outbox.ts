@@ -112,7 +112,7 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
   let pause = SHORT_PAUSE
   let changes = 0
   let isClosed = false
-  let cancelTimer = () => {}
+  let cancelTimer: (() => void) | undefined
   const find = (id: string) => entries.get().find((entry) => entry.id === id)
 
   function noteState({ id, state }: Pick<OutboxEntry, 'id' | 'state'>) {
@@ -152,8 +152,8 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
     await storage.remove((await prefix) + id)
   }
 
-  /** Reads what this device holds, also what another tab has changed. */
-  async function load(): Promise<void> {
+  /** Reads what this device holds, also what another tab has changed: such news come in bursts, and wait for their turn. */
+  async function load(isNews = false): Promise<void> {
     const before = changes
     const kept: OutboxEntry[] = []
     for (const key of await storage.keys(await prefix)) {
@@ -167,11 +167,12 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
     }
     if (isClosed) return
     // What was read may be out of date by now.
-    if (before !== changes) return load()
+    if (before !== changes) return load(isNews)
     for (const entry of kept) noteState(entry)
     const own = entries.get().filter(({ id }) => lines.has(id) || unwritten.has(id))
     entries.set([...kept.filter(({ id }) => !own.some((entry) => entry.id === id)), ...own])
-    if (kept.some(({ state }) => state === 'doubtful')) void look()
+    if (isNews && !cancelTimer) scheduleLook()
+    else if (!isNews && kept.some(({ state }) => state === 'doubtful')) void look()
   }
 
   const isForgotten = ({ kind, text, at, state }: OutboxEntry) =>
@@ -225,7 +226,8 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
 
   /** Asks about all that is doubtful, and goes on asking until nothing is. */
   async function look(isOpened: (place: string) => boolean = () => false): Promise<void> {
-    cancelTimer()
+    cancelTimer?.()
+    cancelTimer = undefined
     const questions = entries.get().flatMap((entry) => {
       const isOpening = entry.state === 'undelivered' && isOpened(entry.place)
       return entry.state === 'doubtful' || unsure.has(entry.id) || isOpening ? lookFor(entry, isOpening) : []
@@ -238,7 +240,8 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
   }
 
   function scheduleLook() {
-    cancelTimer()
+    cancelTimer?.()
+    cancelTimer = undefined
     const hasQuestions = entries.get().some(({ id, kind, state }) => {
       return (state === 'doubtful' || unsure.has(id)) && rulesOf(kind)?.lookUp
     })
@@ -278,7 +281,7 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
     entries: entries as Watchable<readonly OutboxEntry[]>,
     /** Resolves when what was kept has been read. */
     ready: load(),
-    reload: load,
+    reload: () => load(true),
 
     /** Keeps the entry first and sends it then. Fails as `request` does, once the entry has its new state. */
     async send<T>(
@@ -345,7 +348,7 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
     /** The user signs out. Requests that run still note how they ended. */
     close() {
       isClosed = true
-      cancelTimer()
+      cancelTimer?.()
       for (const { endLimit } of doubts.values()) endLimit()
       entries.set([])
     },

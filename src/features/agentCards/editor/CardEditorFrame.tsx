@@ -7,12 +7,18 @@ import { FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import type { CardEditorState } from './cardEditor'
 import type { CardFace } from './cardFace'
+import styles from './editor.module.css'
 
 interface CardEditorFrameProps {
   title: string
   tag: string
   accent: string
-  editor: { readonly state: Watchable<CardEditorState>; readonly card: Watchable<CardFace>; load(): Promise<void> }
+  editor: {
+    readonly state: Watchable<CardEditorState>
+    readonly card: Watchable<CardFace>
+    load(): Promise<void>
+    mayLeave(): boolean
+  }
   publicNotice: string
   /** Something else is at work that saving would disturb. */
   disabled?: boolean
@@ -27,7 +33,7 @@ export function CardEditorFrame(props: CardEditorFrameProps) {
   const { title, tag, accent, editor, publicNotice, disabled, onSave, saveTestId, children } = props
   const { phase, errorText, saving } = useHolder(editor.state)
   const isPublic = useHolder(editor.card, (card) => card.isPublic)
-  useBackGuard(() => !editor.state.get().saving)
+  useBackGuard(editor.mayLeave)
   const bottomBar = phase === 'ready' && (
     <FormBottomBar note={<FormNotice text={isPublic ? publicNotice : '仅自己可见，不送审，随时可以改成公开'} />}>
       <FormMainButton
@@ -43,7 +49,11 @@ export function CardEditorFrame(props: CardEditorFrameProps) {
     <FormPage title={title} tag={tag} accent={accent} bottomBar={bottomBar}>
       {phase === 'loading' && <LoadingView />}
       {phase === 'failed' && <LoadErrorView title={errorText} retryLabel="重试" onRetry={() => void editor.load()} />}
-      {phase === 'ready' && children}
+      {phase === 'ready' && (
+        <div className={styles.inside} inert={saving}>
+          {children}
+        </div>
+      )}
     </FormPage>
   )
 }

@@ -1,11 +1,11 @@
-import { apiErrorTextOr, newRequestId } from '@/core/api'
+import { apiErrorTextOr } from '@/core/api'
 import { asyncHolder, type StateHolder, stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
 import { fetchCategories } from '@/shared/agentCategories'
-import { ownAgents } from '@/shared/agents'
+import { announceSavedAgent } from '@/shared/agents'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal } from '@/shared/outbox'
+import { createRepeatable } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import type { SavedCard } from '../api'
@@ -99,7 +99,7 @@ export function createCardEditor<C extends CardFace>(
   }
   const ready = load()
 
-  let request: { id: string; body: string } | undefined
+  const makeCard = createRepeatable()
 
   return {
     card: card as Watchable<C>,
@@ -122,22 +122,21 @@ export function createCardEditor<C extends CardFace>(
       state.patch({ saving: true })
       const sent = card.get()
       const body = JSON.stringify(sent)
-      // while nobody knows whether a new card was made, it goes out under the same id
-      if (request?.body !== body) request = { id: newRequestId(), body }
       try {
-        const answer = await send(sent, modelId, request.id)
+        const answer = await makeCard(body, (id) => send(sent, modelId, id))
         modelId = answer.modelId || modelId
         saved = body
         kept.forget()
-        void ownAgents.refresh()
+        announceSavedAgent(modelId)
         return { ...answer, modelId }
       } catch (error) {
-        if (isRefusal(error)) request = undefined
         state.patch({ saving: false })
         tellFailure(error, '保存失败，请稍后再试')
         return undefined
       }
     },
+    /** Not while it is being saved: whoever came back meanwhile would make the same card again. */
+    mayLeave: () => !state.get().saving || JSON.stringify(card.get()) === saved,
     /** After a success, when the editor stays open all the same. */
     endSaving: () => state.patch({ saving: false }),
   }

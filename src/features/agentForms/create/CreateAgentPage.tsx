@@ -29,10 +29,9 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
 
   useBackGuard(async () => {
     const { savingDraft: isSaving, submitting: isSubmitting } = creation.state.get()
-    // what is being made goes on without the page, and stays on the device until it is made
-    if (isSubmitting) return true
-    if (isSaving) return false
     if (!creation.hasUnsavedChanges()) return true
+    // whoever came back meanwhile would make the same agent again
+    if (isSaving || isSubmitting) return false
     const choice = await askAboutDraft()
     if (choice === 'discard') creation.forget()
     if (choice !== 'save') return choice === 'discard'
@@ -63,9 +62,12 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
         </FormBottomBar>
       }
     >
-      <FormBody>
-        <AgentFormSections form={creation.form} />
-      </FormBody>
+      {/* what was typed now would not be in what is sent */}
+      <div className={styles.inside} inert={submitting || savingDraft || loadingDraft}>
+        <FormBody>
+          <AgentFormSections form={creation.form} />
+        </FormBody>
+      </div>
       {(loadingDraft || savingDraft) && (
         <div className={styles.cover} data-solid={loadingDraft}>
           <Spinner />

@@ -1,10 +1,10 @@
-import { apiErrorTextOr, isFailureTold, newRequestId } from '@/core/api'
+import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import { ownAgents } from '@/shared/agents'
+import { announceSavedAgent } from '@/shared/agents'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal } from '@/shared/outbox'
+import { createRepeatable } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { type AgentDraft, EMPTY_DRAFT } from '../agentDraft'
@@ -91,19 +91,8 @@ export function createAgentCreation(
   }
   const ready = open()
 
-  let request: { id: string; body: string } | undefined
-
-  /** While nobody knows whether an agent was made, the same form goes out under the same id. */
-  async function create(): Promise<string> {
-    const body = takeSnapshot().json
-    if (request?.body !== body) request = { id: newRequestId(), body }
-    try {
-      return await createModel(read(), draftId, request.id)
-    } catch (error) {
-      if (isRefusal(error)) request = undefined
-      throw error
-    }
-  }
+  const makeAgent = createRepeatable()
+  const makeDraft = createRepeatable()
 
   /** The agent stands, whatever becomes of these; answers what to tell. */
   async function saveRest(agentId: string): Promise<string | undefined> {
@@ -145,10 +134,11 @@ export function createAgentCreation(
 
       state.patch({ submitting: true })
       try {
-        const agentId = await create()
+        const agentId = await makeAgent(takeSnapshot().json, (id) => createModel(read(), draftId, id))
         const notice = agentId ? await saveRest(agentId) : undefined
+        saved = takeSnapshot()
         kept.forget()
-        void ownAgents.refresh()
+        announceSavedAgent(agentId)
         if (page.alive) showToast(notice ?? '创建成功！', { long: notice !== undefined })
         return agentId
       } catch (error) {
@@ -169,7 +159,7 @@ export function createAgentCreation(
       state.patch({ savingDraft: true })
       try {
         const sent = takeSnapshot()
-        draftId = await saveDraft(read(), draftId)
+        draftId = await makeDraft(sent.json, (id) => saveDraft(read(), draftId, id))
         saved = sent
         kept.update()
         return true

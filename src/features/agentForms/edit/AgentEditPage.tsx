@@ -52,19 +52,21 @@ export default function AgentEditPage({ modelId }: { modelId: string }) {
       {phase === 'loading' && <LoadingView />}
       {phase === 'failed' && <LoadErrorView title={errorText} retryLabel="重试" onRetry={() => void edit.load()} />}
       {phase === 'ready' && (
-        <FormBody>
-          {errorText && (
-            <div className={styles.errorRow} role="alert">
-              <Icon name="error_outline" size={18} />
-              <span className={styles.grow}>{errorText}</span>
-              <TextButton label="重试" onTap={() => void save()} />
-            </div>
-          )}
-          <AgentFormSections
-            form={edit.form}
-            existing={{ rules: edit.rules, commands: { known: edit.commands, save: edit.saveCommands } }}
-          />
-        </FormBody>
+        <div className={styles.inside} inert={saving}>
+          <FormBody>
+            {errorText && (
+              <div className={styles.errorRow} role="alert">
+                <Icon name="error_outline" size={18} />
+                <span className={styles.grow}>{errorText}</span>
+                <TextButton label="重试" onTap={() => void save()} />
+              </div>
+            )}
+            <AgentFormSections
+              form={edit.form}
+              existing={{ rules: edit.rules, commands: { known: edit.commands, save: edit.saveCommands } }}
+            />
+          </FormBody>
+        </div>
       )}
     </FormPage>
   )

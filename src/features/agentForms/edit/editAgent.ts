@@ -2,7 +2,7 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { type Page, router } from '@/core/router'
-import { ownAgents } from '@/shared/agents'
+import { announceSavedAgent } from '@/shared/agents'
 import { keepWork } from '@/shared/keptWork'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { normalizeCardType } from '@/shared/records/kinds'
@@ -159,7 +159,7 @@ export function createAgentEdit(
         if (!isFailureTold(failure.error)) showToast(failure.text)
         return false
       }
-      void ownAgents.refresh()
+      announceSavedAgent(modelId)
       showToast(isPrivate ? '保存成功，当前仅自己可见' : '保存成功，已重新提交审核')
       return true
     },

@@ -1,3 +1,4 @@
+import type { SyntheticEvent } from 'react'
 import { copyText } from '@/platform/clipboard'
 import { haptic } from '@/platform/phone'
 import { showSnack } from '@/ui/feedback'
@@ -67,8 +68,19 @@ function ExampleCard({ pairs }: { pairs: readonly (readonly [string, string])[] 
     showSnack('已复制', { seconds: 1 })
   }
   const press = useLongPress(() => void copy())
+  // on a value a resting finger marks words, as everywhere
+  const unlessValue =
+    <E extends SyntheticEvent>(handle: (event: E) => void) =>
+    (event: E) => {
+      if (!(event.target instanceof Element && event.target.closest('dd'))) handle(event)
+    }
+  const handlers = {
+    ...press,
+    onPointerDown: unlessValue(press.onPointerDown),
+    onContextMenu: unlessValue(press.onContextMenu),
+  }
   return (
-    <div className={styles.example} {...press}>
+    <div className={styles.example} {...handlers}>
       <dl>
         {pairs.map(([key, value]) => (
           <div key={key}>

@@ -1,6 +1,6 @@
 import { type CSSProperties, useState } from 'react'
 import { useHolder } from '@/core/holders'
-import { usePage } from '@/core/router'
+import { type Page, usePage } from '@/core/router'
 import { createPictureField, PictureBox } from '@/shared/pictureField'
 import { Tappable } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
@@ -26,6 +26,20 @@ export const openCharacterSheet = (input: CharacterSheetInput) =>
     { dismissible: 'back', heightShare: 1 },
   )
 
+/** What was written in a sheet that was closed without saving, perhaps by a slip. It is there when it opens again. */
+const unsaved = new WeakMap<Page, Map<string, StoryCustomCharacter>>()
+
+function useUnsaved(key: string) {
+  const page = usePage()
+  const drafts = unsaved.get(page) ?? new Map<string, StoryCustomCharacter>()
+  unsaved.set(page, drafts)
+  return {
+    find: () => drafts.get(key),
+    keep: (draft: StoryCustomCharacter) => void drafts.set(key, draft),
+    drop: () => void drafts.delete(key),
+  }
+}
+
 interface SheetProps extends CharacterSheetInput {
   onSave: (character: StoryCustomCharacter) => void
   onClose: () => void
@@ -39,8 +53,9 @@ const SEXES = [
 
 function StoryCharacterSheet({ character, isNew = false, texts = STORY_TEXTS, onSave, onClose }: SheetProps) {
   const page = usePage()
-  const [draft, setDraft] = useState(character)
-  const [showsMore, setShowsMore] = useState((character.role + character.secret).trim() !== '')
+  const kept = useUnsaved(isNew ? 'new' : character.id)
+  const [draft, setDraft] = useState(() => kept.find() ?? character)
+  const [showsMore, setShowsMore] = useState((draft.role + draft.secret).trim() !== '')
   const [avatar] = useState(() =>
     createPictureField(page, {
       url: character.avatarUrl,
@@ -50,7 +65,11 @@ function StoryCharacterSheet({ character, isNew = false, texts = STORY_TEXTS, on
     }),
   )
   const hasPicture = useHolder(avatar.state, ({ shown }) => shown !== '')
-  const change = (fields: Partial<StoryCustomCharacter>) => setDraft((old) => ({ ...old, ...fields }))
+  const change = (fields: Partial<StoryCustomCharacter>) => {
+    const next = { ...draft, ...fields }
+    kept.keep(next)
+    setDraft(next)
+  }
 
   const save = () => {
     const name = draft.name.replace(/\s+/g, ' ').trim()
@@ -58,6 +77,7 @@ function StoryCharacterSheet({ character, isNew = false, texts = STORY_TEXTS, on
     if (!name) return showToast('请先给角色起个名字')
     if (uploading) return showToast('头像还在上传，请稍等')
     const { persona, introduction, role, secret } = draft
+    kept.drop()
     onSave({
       ...draft,
       name,

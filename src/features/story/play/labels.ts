@@ -1,7 +1,7 @@
 import type { StoryGameState } from '@/shared/stories'
 import type { StorySave } from '../records/storySave'
 import type { StoryState } from '../records/storyState'
-import { isGameSave, type StoryPlayState } from './playStore'
+import { isGameSave, type StoryControls } from './playStore'
 
 function chapterLabel({ chapterTotal = 0, chapterNumber = 1, chapter }: StoryState): string {
   if (chapterTotal < 1) return chapter
@@ -40,7 +40,7 @@ export function workingText(save: StorySave | undefined): string {
   return save?.cardType === 'GROUP' ? '大家正在回复…' : '正在编排并生成下一幕…'
 }
 
-export function inputHint({ openingPlaying, sending, switching, save, targetResponderId }: StoryPlayState): string {
+export function inputHint({ openingPlaying, sending, switching, save, targetResponderId }: StoryControls): string {
   if (openingPlaying) return '开场正在展开，点一下画面可以跳过'
   if (sending || switching) return workingText(save)
   const target = save?.characters.find(({ modelId }) => modelId === targetResponderId)

@@ -11,7 +11,7 @@ import { forkStorySave, openSceneStream, rewindStory } from './api'
 import { isBusy, latestTurnId, type PlayStore } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
-import { sceneOutbox } from './turnOutbox'
+import { endHearing, LEAVING_MS, noteHeard, sceneOutbox } from './turnOutbox'
 
 export type LineAction = 'rewind' | 'regenerate' | 'fork' | 'share' | 'report'
 
@@ -49,8 +49,24 @@ export interface Speaker {
   readonly avatarUrl: string
 }
 
-export function createLineActions(store: PlayStore, saves: Saves, speaker: () => Speaker) {
+export function createLineActions(
+  store: PlayStore,
+  saves: Saves,
+  speaker: () => Speaker,
+  putFailedTurnAside: () => void,
+) {
   const { page, state, stage } = store
+  let isRegenerating = false
+  let hasOpenScene = false
+
+  // Whoever left while a scene was written anew, and is back before its end, sees it come.
+  page.onClose(
+    sceneOutbox.state.watch((entries) => {
+      const wasOpen = hasOpenScene
+      hasOpenScene = entries.some((entry) => entry.place === state.get().conversationId && entry.state !== 'returned')
+      if (wasOpen && !hasOpenScene && !isRegenerating) void saves.reloadStorySave()
+    }),
+  )
 
   async function rewindToMessage({ turnId, turnNo }: StoryMessage): Promise<void> {
     if (!turnId || isBusy(state.get()) || !(await stage.confirm(REWIND))) return
@@ -76,21 +92,28 @@ export function createLineActions(store: PlayStore, saves: Saves, speaker: () =>
     const isAllowed = () =>
       page.alive && turnId !== undefined && turnId === latestTurnId(state.get()) && !isBusy(state.get())
     if (!isAllowed() || !(await stage.confirm(REGENERATE)) || !isAllowed() || !turnId) return
+    putFailedTurnAside()
     const { conversationId, chosenModelId, messages, progress } = state.get()
     const scene = messages.filter((line) => line.turnId === turnId && !isFromUser(line))
     store.setMessages((now) => now.filter((line) => !scene.includes(line)), {
       sending: true,
-      failedTurn: undefined,
       progress: { ...progress, suggestions: [] },
     })
     store.view().scrollToEnd()
     let stopListening = () => {}
+    isRegenerating = true
     try {
       await sceneOutbox.send({ place: conversationId, key: turnId }, ({ id }, { signal, heard }) => {
-        stopListening = page.onClose(() => sceneOutbox.hangUp(id))
+        noteHeard(id)
+        stopListening = page.onClose(() => setTimeout(() => sceneOutbox.hangUp(id), LEAVING_MS))
         const events = openSceneStream(conversationId, turnId, chosenModelId, id, signal)
         const isListening = () => page.alive
-        return consumeStoryStream(store, events, { isListening, heard, playAgain: () => void saves.startNewCardGame() })
+        const playAgain = () => void saves.startNewCardGame()
+        const hear = () => {
+          noteHeard(id)
+          heard()
+        }
+        return consumeStoryStream(store, events, { isListening, heard: hear, playAgain }).finally(() => endHearing(id))
       })
       if (!page.alive) return
       store.endTurn()
@@ -107,6 +130,7 @@ export function createLineActions(store: PlayStore, saves: Saves, speaker: () =>
       else tellFailure(error, '这一幕重说失败', showToast)
       await saves.reloadStorySave()
     } finally {
+      isRegenerating = false
       stopListening()
     }
   }

@@ -1,4 +1,4 @@
-import { stateHolder } from '@/core/holders'
+import { derivedHolder, stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import type { EndingRank, StoryEnding, StoryGameState } from '@/shared/stories'
 import { isFromUser, isOpeningLine, type StoryMessage } from '../records/storyMessage'
@@ -42,6 +42,8 @@ export interface StoryPlayState {
   readonly openingPlaying: boolean
   readonly loadingOlder: boolean
   readonly hasOlder: boolean
+  /** Only a tap asks for them again. */
+  readonly olderFailed: boolean
   readonly scenicMode: boolean
   readonly targetResponderId: string | undefined
   readonly failedTurn: FailedStoryTurn | undefined
@@ -87,14 +89,29 @@ const firstState = (conversationId: string): StoryPlayState => ({
   openingPlaying: false,
   loadingOlder: false,
   hasOlder: true,
+  olderFailed: false,
   scenicMode: false,
   targetResponderId: undefined,
   failedTurn: undefined,
   stateToken: '',
 })
 
+/** The state without what changes many times a second while a scene is written. */
+export type StoryControls = Omit<StoryPlayState, 'messages'>
+
+/** Answers the same object until something beside the lines is another. */
+function keepControls() {
+  let last: StoryPlayState | undefined
+  return (now: StoryPlayState): StoryControls => {
+    const before = last
+    const names = Object.keys(now) as (keyof StoryPlayState)[]
+    if (!before || names.some((name) => name !== 'messages' && now[name] !== before[name])) last = now
+    return last ?? now
+  }
+}
+
 /** Nothing new may begin. */
-export const isBusy = ({ sending, openingPlaying, switching }: StoryPlayState): boolean =>
+export const isBusy = ({ sending, openingPlaying, switching }: StoryControls): boolean =>
   sending || openingPlaying || switching
 
 export const isGameSave = (save: StorySave | undefined): boolean => save?.cardType === 'GAME'
@@ -126,12 +143,14 @@ function followSelection(
 /** What the actions of one open story share. Only they write it. */
 export function createPlayStore(page: Page, conversationId: string, stage: StoryStage) {
   const state = stateHolder(firstState(conversationId))
+  const pickControls = keepControls()
   let view = NO_VIEW
   let generation = 0
   return {
     page,
     stage,
     state,
+    controls: derivedHolder(() => pickControls(state.get()), [state]),
     input: stateHolder(''),
     assembler: createTurnAssembler(conversationId),
 

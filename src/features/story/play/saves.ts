@@ -36,6 +36,7 @@ export function createSaves(store: PlayStore, playMusic: (save: StorySave) => vo
       openingPlaying,
       loadingOlder: false,
       hasOlder: save.messages.length >= WHOLE_WINDOW,
+      olderFailed: false,
       targetResponderId: undefined,
       failedTurn: undefined,
       stateToken: '',
@@ -109,7 +110,7 @@ export function createSaves(store: PlayStore, playMusic: (save: StorySave) => vo
     const orders = messages.filter(isStoredLine).map(({ messageOrder }) => messageOrder)
     if (loading || loadingOlder || !hasOlder || openingPlaying || orders.length === 0) return
     const isOpen = store.joinGeneration()
-    state.patch({ loadingOlder: true })
+    state.patch({ loadingOlder: true, olderFailed: false })
     try {
       const older = await fetchOlderLines(
         conversationId,
@@ -126,8 +127,7 @@ export function createSaves(store: PlayStore, playMusic: (save: StorySave) => vo
       )
     } catch (error) {
       console.debug('更早的故事记录加载失败:', error)
-      // a refused page isn't asked for again and again: the next reload of the save opens the way anew
-      if (isOpen()) state.patch({ loadingOlder: false, hasOlder: false })
+      if (isOpen()) state.patch({ loadingOlder: false, olderFailed: true })
     }
   }
 

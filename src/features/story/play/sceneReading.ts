@@ -71,12 +71,18 @@ function tell(store: PlayStore, event: StoryStreamEvent, playAgain: () => void) 
     showToast(message)
 }
 
-function applyState({ state, stage }: PlayStore, { state: incoming, turnId }: StoryStreamEvent, playAgain: () => void) {
+function applyState(
+  { page, state, stage }: PlayStore,
+  { state: incoming, turnId }: StoryStreamEvent,
+  playAgain: () => void,
+) {
   if (!incoming) return
   const progress = mergeStoryState(state.get().progress, incoming)
   state.patch({ progress, stateToken: turnId ?? newRequestId() })
   const { ending, endingRank, chapterAdvanced, chapterTotal = 0, chapterNumber = 1, chapter } = incoming
   if (ending) {
+    // Over another page it would mean nothing; the story itself shows that it has ended.
+    if (!page.isCurrent()) return
     if (isGameSave(state.get().save))
       void stage.showSettlement(ending, progress.game, endingRank).then((isAgain) => isAgain && playAgain())
     else stage.showEnding(ending, endingRank)

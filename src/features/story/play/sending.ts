@@ -2,16 +2,12 @@ import { apiErrorTextOr, isPhoneBindRequired, phoneBindMessage } from '@/core/ap
 import { prompts } from '@/core/prompts'
 import { checkConversationSummary } from '@/shared/archives'
 import { isRefusal, type OutboxEntry } from '@/shared/outbox'
-import { isStoredLine } from '../records/storyMessage'
 import { openTurnStream } from './api'
 import { markOpeningSeen } from './openings'
-import { isBusy, isGameSave, type PlayStore, type StoryTurn } from './playStore'
+import { type FailedStoryTurn, isBusy, isGameSave, type PlayStore, type StoryTurn } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
-import { draftTurn, heardTurns, holdsTurn, turnOf, turnOutbox } from './turnOutbox'
-
-/** Once it has the turn, the service goes on without a listener; on a slow link that takes a while. */
-const LEAVING_MS = 10_000
+import { draftTurn, endHearing, holdsTurn, LEAVING_MS, noteHeard, turnOf, turnOutbox } from './turnOutbox'
 
 /** Sends the user's turns and follows what becomes of them, also of those that were sent before the page opened. */
 export function createSending(store: PlayStore, saves: () => Saves) {
@@ -53,7 +49,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
 
   /** Shows where the turn stands that was left without a clear answer. */
   function followOutbox() {
-    const { save, openingPlaying, failedTurn, switching, messages } = state.get()
+    const { save, openingPlaying, failedTurn, switching } = state.get()
     if (!save || isSending || openingPlaying || switching) return
     const entry = openEntry()
     if (waitingFor && entry?.id !== waitingFor) {
@@ -64,7 +60,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       return
     }
     if (!entry) return
-    if (messages.some((line) => line.clientRequestId === entry.id && isStoredLine(line))) {
+    if (save.messages.some(({ clientRequestId }) => clientRequestId === entry.id)) {
       // The save has it: the outbox only needs to hear so.
       void turnOutbox.lookAgain((place) => place === entry.place)
       return
@@ -94,13 +90,19 @@ export function createSending(store: PlayStore, saves: () => Saves) {
     state.patch({ failedTurn: { ...turn, requestId, errorText } })
   }
 
+  /** The failed turn leaves the page; its words go back into the input when they are wanted there. */
+  function putAside({ requestId, kind, text }: FailedStoryTurn, isWanted: boolean) {
+    state.patch({ failedTurn: undefined })
+    dropLines(requestId)
+    turnOutbox.take(requestId)
+    if (kind === 'message' && isWanted) store.returnText(text)
+  }
+
   async function sendTurn(turn: StoryTurn): Promise<void> {
     const { save, failedTurn, chosenModelId, conversationId } = state.get()
     if (!save || isBusy(state.get())) return
-    if (failedTurn) {
-      dropLines(failedTurn.requestId)
-      turnOutbox.take(failedTurn.requestId)
-    }
+    // A new line takes the place of the one that failed. Nothing else costs anybody their words.
+    if (failedTurn) putAside(failedTurn, turn.kind !== 'message')
     if (turn.kind === 'message') store.input.set('')
     state.set((now) => ({
       ...now,
@@ -117,17 +119,20 @@ export function createSending(store: PlayStore, saves: () => Saves) {
         // The page may have been closed while the entry was written down.
         if (page.alive) listeningTo = mine
         else leave(mine)
-        heardTurns.add(mine)
+        noteHeard(mine)
         showOwnLine(entry, turn, false)
         store.view().scrollToEnd()
         const { kind, text, twistId, targetId } = turn
         const request = { conversationId, kind, text, twistId, targetId, modelType: chosenModelId, requestId: mine }
         await consumeStoryStream(store, openTurnStream(request, line.signal), {
           requestId: mine,
-          heard: line.heard,
+          heard() {
+            noteHeard(mine)
+            line.heard()
+          },
           isListening: () => listeningTo === mine,
           playAgain: () => void saves().startNewCardGame(),
-        }).finally(() => heardTurns.delete(mine))
+        }).finally(() => endHearing(mine))
       })
       isSending = false
       if (listeningTo !== mine) return
@@ -163,6 +168,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
     saveOpened() {
       waitingFor = undefined
       followOutbox()
+      // this asks about scenes that were written anew, too
       void turnOutbox.lookAgain((place) => place === state.get().conversationId)
     },
 
@@ -196,12 +202,14 @@ export function createSending(store: PlayStore, saves: () => Saves) {
 
     dismissFailedTurn() {
       const { failedTurn } = state.get()
-      if (!failedTurn) return
-      state.patch({ failedTurn: undefined })
-      dropLines(failedTurn.requestId)
-      turnOutbox.take(failedTurn.requestId)
       // What was typed since then goes before it.
-      if (failedTurn.kind === 'message' && !store.input.get().trim()) store.returnText(failedTurn.text)
+      if (failedTurn) putAside(failedTurn, !store.input.get().trim())
+    },
+
+    /** Something else begins that was not meant to cost the user the line that failed. */
+    putFailedTurnAside() {
+      const { failedTurn } = state.get()
+      if (failedTurn) putAside(failedTurn, true)
     },
   }
 }

@@ -98,6 +98,19 @@ test('a scene whose end is lost was played once, and is found again', async () =
   expect([said(play), play.state.get().failedTurn, bills() - before]).toEqual([['你好'], undefined, 1])
 })
 
+test.each(['#无尾 再说一次', '#断线 再说一次'])(
+  '%s: a stream without its end is no success, nor stuck',
+  async (text) => {
+    const play = await open()
+    void say(play, text)
+    await until(play.state, ({ sending }) => sending)
+    expect(await moveOnUntil(() => play.state.get().failedTurn !== undefined)).toBeLessThan(60)
+    expect(said(play)).toEqual([`${text}（未成）`])
+    play.dismissFailedTurn()
+    expect([play.input.get(), play.state.get().messages]).toEqual([text, play.state.get().save?.messages])
+  },
+)
+
 test('a turn that never got through can be repeated, or taken back', async () => {
   const play = await open()
   play.addressTo(play.state.get().save?.characters[1]?.modelId)
@@ -118,6 +131,11 @@ test('a turn that never got through can be repeated, or taken back', async () =>
   play.input.set('新写的')
   play.dismissFailedTurn()
   expect([said(play), play.input.get(), bills() - before]).toEqual([['你好'], '新写的', 1])
+
+  // whatever else is done next, the words are still there
+  await say(play, '#失败 我的话')
+  await play.continueStory()
+  expect(play.input.get()).toBe('#失败 我的话')
 })
 
 test('without a phone number it is as if nothing had been sent', async () => {
@@ -165,6 +183,25 @@ test('a scene is written anew, and stays when that fails', async () => {
   await play.act('regenerate', last)
   expect(scene().map(({ content }) => content)).not.toEqual(old.map(({ content }) => content))
   expect([said(play), play.state.get().save?.turnNo]).toEqual([['开始吧'], 1])
+})
+
+test('a scene that was written anew while nobody looked is there, and the next one is another', async () => {
+  const play = await open()
+  await say(play, '开始吧')
+  const before = bills()
+  const scene = ({ state }: StoryPlay) => state.get().messages.findLast(({ senderType }) => senderType !== 'USER')
+  const old = scene(play)
+  if (!old) throw new Error('no scene')
+  void play.act('regenerate', old)
+  await until(play.state, ({ messages }) => messages.some(({ streaming }) => streaming))
+  for (const page of pages) page.end()
+  const again = await open(play.state.get().conversationId)
+  await moveOnUntil(() => scene(again)?.id !== old.id)
+  const second = scene(again)
+  if (!second) throw new Error('no scene')
+  await again.act('regenerate', second)
+  expect(scene(again)?.id).not.toBe(second.id)
+  expect(bills() - before).toBe(2)
 })
 
 test('the way back and a branch', async () => {

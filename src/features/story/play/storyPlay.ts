@@ -46,10 +46,15 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
   // each of the two needs the other
   const sending = createSending(store, (): Saves => saves)
   const saves = createSaves(store, playStoryBackgroundMusic, sending.saveOpened)
-  const lines = createLineActions(store, saves, () => {
-    const { userName = '', avatarUrl = '' } = userProfile.state.get().value ?? {}
-    return { name: userName || '我', avatarUrl }
-  })
+  const lines = createLineActions(
+    store,
+    saves,
+    () => {
+      const { userName = '', avatarUrl = '' } = userProfile.state.get().value ?? {}
+      return { name: userName || '我', avatarUrl }
+    },
+    sending.putFailedTurnAside,
+  )
 
   const kept = keepWork(page, {
     name: () => `story ${state.get().conversationId}`,
@@ -66,6 +71,8 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
   return {
     page,
     state,
+    /** For all that doesn't show the lines. */
+    controls: store.controls,
     input,
     music: music.state,
     attachView: store.attachView,

@@ -5,8 +5,19 @@ import type { StoryTurnKind } from '../records/turns'
 import { fetchStorySave } from './api'
 import type { StoryTurn } from './playStore'
 
-/** Turns that are being written to somebody on this device. */
-export const heardTurns = new Set<string>()
+/** Once it has a turn, the service goes on without a listener; on a slow link that takes a while. */
+export const LEAVING_MS = 10_000
+
+/** A service that is at work says something at least so often; the ids make it safe to ask once more. */
+const LONGEST_SILENCE = 60_000
+
+/** When the scenes that are read on this device last gave a sign of life, by request id. */
+const heardAt = new Map<string, number>()
+
+export const noteHeard = (id: string) => void heardAt.set(id, performance.now())
+export const endHearing = (id: string) => void heardAt.delete(id)
+
+const isHeard = (id: string) => performance.now() - (heardAt.get(id) ?? Number.NEGATIVE_INFINITY) < LONGEST_SILENCE
 
 /** Every turn: it costs energy, and may carry the user's words. */
 export const turnOutbox = outboxFor('story', {
@@ -14,7 +25,7 @@ export const turnOutbox = outboxFor('story', {
   async lookUp({ id, place, details }) {
     if (holdsTurn(await fetchStorySave(place), id, Number(details.turnNo))) return 'answered'
     // A scene may take minutes to begin. The save knows nothing of it before its end.
-    return heardTurns.has(id) ? 'working' : 'absent'
+    return isHeard(id) ? 'working' : 'absent'
   },
 })
 
@@ -43,5 +54,11 @@ export const turnOf = ({ details }: OutboxEntry): StoryTurn => ({
   targetId: textOf(details.targetId) || undefined,
 })
 
-/** Scenes that are written anew. Repeating one that nobody has answered is the way to find out. */
-export const sceneOutbox = outboxFor('storyScene')
+/** Scenes that are written anew; their lines carry the id of the request that did it. */
+export const sceneOutbox = outboxFor('storyScene', {
+  async lookUp({ id, place }) {
+    const { messages } = await fetchStorySave(place)
+    if (messages.some(({ clientRequestId }) => clientRequestId === id)) return 'answered'
+    return isHeard(id) ? 'working' : 'absent'
+  },
+})

@@ -136,7 +136,7 @@ function StorySaveSheet({ list, canFork }: { list: SavesList; canFork: boolean }
       </header>
       <p className={styles.note}>每个存档是一条独立的故事线，可以随时切换或从某一刻另开分支</p>
       {loadError ? (
-        <LoadErrorView compact title={loadError} onRetry={() => void list.load()} />
+        <LoadErrorView compact title={loadError} retryLabel="重试" onRetry={() => void list.load()} />
       ) : saves ? (
         <ul className={styles.list}>
           {saves.map((save) => (

@@ -2,7 +2,6 @@ import { useRef } from 'react'
 import { apiErrorTextOr, encodePathSegment } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
-import { reportContent } from '@/shared/report/contentReport'
 import { formatStoryCount, NO_ENDINGS, StoryCover, type StoryDetail, storyTypeLabel } from '@/shared/stories'
 import { IconButton, SecondaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
@@ -10,6 +9,7 @@ import { useInView } from '@/ui/motion'
 import { RoundBackButton } from '@/ui/RoundBackButton'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { LoadErrorView, LoadingView } from '@/ui/states'
+import { reportStory } from '../reportStory'
 import { StoryActionButton } from '../StoryActionButton'
 import { openStorySaveSheet } from '../saves/StorySaveSheet'
 import { EndingGallery } from './EndingGallery'
@@ -17,15 +17,6 @@ import { EntryPanels } from './EntryPanels'
 import styles from './StoryDetailPage.module.css'
 import { CastSection, ChapterSection, DetailSection, OpeningPreviewSection } from './sections'
 import { createStoryEntry, type StoryEntry } from './storyEntry'
-
-function reportStory({ id, title }: StoryDetail) {
-  void reportContent({
-    kind: 'story',
-    id,
-    subject: title ? `举报故事「${title}」` : '举报故事',
-    unavailable: '当前版本暂不支持举报故事，请在「设置-联系我们」反馈',
-  })
-}
 
 /** One story, before it is played. */
 export default function StoryDetailPage({ storyId }: { storyId: string }) {
@@ -40,7 +31,11 @@ export default function StoryDetailPage({ storyId }: { storyId: string }) {
       {loading || !error ? (
         <LoadingView />
       ) : (
-        <LoadErrorView title={apiErrorTextOr(error, '故事详情加载失败')} onRetry={() => void entry.load()} />
+        <LoadErrorView
+          title={apiErrorTextOr(error, '故事详情加载失败')}
+          retryLabel="重试"
+          onRetry={() => void entry.load()}
+        />
       )}
     </div>
   )
@@ -63,7 +58,12 @@ function OpenStoryDetail({ story, entry }: { story: StoryDetail; entry: StoryEnt
             testId="story-detail-edit"
           />
         ) : (
-          <IconButton icon="flag" label="举报故事" onTap={() => reportStory(story)} testId="story-detail-report" />
+          <IconButton
+            icon="flag"
+            label="举报故事"
+            onTap={() => void reportStory(story.id, story.title)}
+            testId="story-detail-report"
+          />
         )}
       </header>
       <div className={styles.body}>

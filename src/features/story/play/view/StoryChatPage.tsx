@@ -48,7 +48,7 @@ export default function StoryChatPage({ conversationId }: { conversationId: stri
         {loading ? (
           <LoadingView />
         ) : loadError !== undefined || !save ? (
-          <LoadErrorView title={loadError || '故事存档不存在'} onRetry={() => void play.load()} />
+          <LoadErrorView title={loadError || '故事存档不存在'} retryLabel="重试" onRetry={() => void play.load()} />
         ) : (
           <OpenStory play={play} />
         )}

@@ -22,7 +22,7 @@ const LONGEST_LINE = 2000
 
 /** Below the story: what the user can do next, or how a game ends. */
 export function StoryInputArea({ play, ref }: { play: StoryPlay; ref?: Ref<StoryInputHandle> }) {
-  const { save, progress, sending, switching, failedTurn, openingPlaying } = useHolder(play.state)
+  const { save, progress, sending, switching, failedTurn, openingPlaying } = useHolder(play.controls)
   const { ending, game } = progress
   const isResting = !sending && !failedTurn && !openingPlaying
   if (isGameSave(save) && isResting && (ending || game?.finaleDue))
@@ -56,7 +56,7 @@ export function StoryInputArea({ play, ref }: { play: StoryPlay; ref?: Ref<Story
 
 /** What became of the last turn, or what could be the next. */
 function TurnStatus({ play }: { play: StoryPlay }) {
-  const state = useHolder(play.state)
+  const state = useHolder(play.controls)
   const { save, sending, failedTurn, openingPlaying, progress } = state
   const { suggestions } = progress
   if (sending)
@@ -90,7 +90,7 @@ function TurnStatus({ play }: { play: StoryPlay }) {
 }
 
 function ActionChips({ play }: { play: StoryPlay }) {
-  const state = useHolder(play.state)
+  const state = useHolder(play.controls)
   const { save, progress, targetResponderId } = state
   if (!save) return null
   const isGame = isGameSave(save)
@@ -137,7 +137,7 @@ function ActionChips({ play }: { play: StoryPlay }) {
 }
 
 function InputRow({ play, ref }: { play: StoryPlay; ref?: Ref<StoryInputHandle> }) {
-  const state = useHolder(play.state)
+  const state = useHolder(play.controls)
   const text = useHolder(play.input)
   const field = useRef<TextField>(null)
   useImperativeHandle(ref, () => ({ focus: () => field.current?.focus(), blur: () => field.current?.blur() }), [])
@@ -173,7 +173,7 @@ function InputRow({ play, ref }: { play: StoryPlay; ref?: Ref<StoryInputHandle> 
 }
 
 function ModelCostChip({ play }: { play: StoryPlay }) {
-  const state = useHolder(play.state)
+  const state = useHolder(play.controls)
   const { name, costPerMsg } = findModel(state.models, state.chosenModelId)
   return (
     <button

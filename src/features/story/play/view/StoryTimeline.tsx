@@ -1,6 +1,7 @@
 import { memo, type Ref, useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { Virtualizer } from 'virtua'
 import { useHolder } from '@/core/holders'
+import { TextButton } from '@/ui/buttons'
 import { TypingDots } from '@/ui/decorations/TypingDots'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
 import { Icon } from '@/ui/Icon'
@@ -81,7 +82,12 @@ export function StoryTimeline({ play, ref }: { play: StoryPlay; ref?: Ref<StoryT
   const [isAway, setAway] = useState(false)
   const box = useRef<HTMLDivElement>(null)
   const top = useRef<HTMLDivElement>(null)
-  const { topHeight, ...scroll } = useEndScroll(box, top, () => void play.loadOlder(), {
+  const olderFailed = useHolder(play.state, (state) => state.olderFailed)
+  // a page that failed waits for a tap
+  const loadOlder = () => {
+    if (!play.state.get().olderFailed) void play.loadOlder()
+  }
+  const { topHeight, ...scroll } = useEndScroll(box, top, loadOlder, {
     onMove: (below) => setAway(below > AWAY),
   })
   useImperativeHandle(ref, () => ({ scrollToEnd: scroll.scrollToNewest }), [scroll.scrollToNewest])
@@ -113,7 +119,10 @@ export function StoryTimeline({ play, ref }: { play: StoryPlay; ref?: Ref<StoryT
               <h2>{save?.title}</h2>
               {save?.introduction.trim() && <p>{save.introduction.trim()}</p>}
             </header>
-            <div className={styles.older}>{loadingOlder && <Spinner size={18} label="正在加载更早的剧情" />}</div>
+            <div className={styles.older}>
+              {loadingOlder && <Spinner size={18} label="正在加载更早的剧情" />}
+              {olderFailed && <TextButton label="加载失败，点击重试" onTap={() => void play.loadOlder()} />}
+            </div>
           </div>
           <Virtualizer
             scrollRef={box}

@@ -4,6 +4,7 @@ import { chooseAgentForPersona, openPersonaPicker } from '@/features/personas'
 import { reportContent } from '@/shared/report/contentReport'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import type { StorySave } from '../../../records/storySave'
+import { reportStory } from '../../../reportStory'
 import { savePersonaLabel } from '../../../saves/saveTexts'
 import type { StoryPlay } from '../../storyPlay'
 import { SheetHeader, StoryMenuRow } from './pieces'
@@ -100,13 +101,7 @@ function reportStoryOrCard({ cardModelId, cardType, storyId, title }: StorySave)
       id: cardModelId,
       subject: title ? `举报「${title}」` : '举报卡片',
     })
-  if (!storyId) return undefined
-  return reportContent({
-    kind: 'story',
-    id: storyId,
-    subject: title ? `举报故事「${title}」` : '举报故事',
-    unavailable: '当前版本暂不支持举报故事，请在「设置-联系我们」反馈',
-  })
+  return storyId ? reportStory(storyId, title) : undefined
 }
 
 /** "更多": picture, sound, personas and what else there is to a save. */

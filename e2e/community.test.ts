@@ -1,0 +1,48 @@
+import { expect } from 'vitest'
+import { openApp, test } from './kit'
+
+test('the community: vote, write a post, comment on it, and find the way from a notice', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/home' })
+  await page.getByText('广场', { exact: true }).click()
+  await page.getByRole('tab', { name: '社区' }).click()
+  await page.getByRole('button', { name: '怕水的摆渡人' }).click()
+  await page.getByLabel('你的选择').waitFor()
+
+  await page.getByTestId('publish_fab').click()
+  await page.getByTestId('post-agent-candidate-10001').click()
+  await page.getByTestId('post-text').fill('今晚的书店开到很晚')
+  await page.getByTestId('post-publish').click()
+  const card = page.getByRole('article').filter({ hasText: '今晚的书店开到很晚' })
+  await card.getByRole('button', { name: '查看晚风有信的帖子' }).click({ position: { x: 40, y: 90 } })
+
+  await page.getByTestId('comment-input').fill('给自己留一盏灯')
+  await page.getByTestId('comment-send').click()
+  await page.getByText('给自己留一盏灯').waitFor()
+  await page.getByRole('button', { name: '回复晚风有信' }).first().click()
+  await page.getByTestId('comment-input').fill('也给你')
+  await page.getByTestId('comment-send').click()
+  await page.getByText('也给你').waitFor()
+  const post = [...service.state.posts.values()].find(({ text }) => text === '今晚的书店开到很晚')
+  expect(post?.comments).toMatchObject([{ text: '给自己留一盏灯', replies: [{ text: '也给你' }] }])
+
+  await page.goto('/commentNoticePage')
+  await page.getByText('明天有风，适合晾。').click()
+  await page.locator('[data-highlighted]').getByText('明天有风，适合晾。').waitFor()
+})
+
+test('an author hands out coins in the comments, and a reader takes some', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/agentComment?model_id=10001' })
+  await page.getByTestId('red-packet-offer').click()
+  await page.getByTestId('red-packet-amount-field').fill('20')
+  await page.getByTestId('red-packet-count-field').fill('2')
+  await page.getByTestId('red-packet-send').click()
+  await page.getByText('这是你发的红包').waitFor()
+  expect(service.state.people.get('20001')?.purse.copper).toBe(240)
+
+  await page.goto('/agentComment?model_id=10002')
+  await page.getByTestId('red-packet-card').click()
+  await page.getByTestId('red-packet-open').click()
+  await page.getByTestId('red-packet-amount').waitFor()
+  await page.getByText('关闭', { exact: true }).click()
+  await page.getByText(/^你抢到 \d+ 铜币$/).waitFor()
+})

@@ -1,0 +1,120 @@
+import { storyBook } from '#service/stories/saves'
+import type { Person, StormPart } from './storm/person'
+
+/** "#…" asks the stand-in for a certain course of the turn. */
+const COURSES = ['', '', '', '', '#失败 ', '#无尾 ', '#断线 ', '#错误 500 ', '#拒绝 40201 ', '#部分 ', '#弃稿 ']
+
+const purseOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse
+const savesOf = ({ service, userId }: Person) =>
+  [...service.state.storySaves.values()].filter((save) => save.userId === userId)
+
+const isPlaying = ({ page }: Person) => new URL(page.url()).pathname.startsWith('/stories/chat/')
+
+async function openSave(person: Person, id = person.chance.pick(savesOf(person)).id) {
+  await person.page.goto(`/stories/chat/${id}`)
+  await person.page.getByTestId('story-input').waitFor()
+  await person.page.getByTestId('story-messages').click({ position: { x: 20, y: 20 } })
+  person.note(`  in the save ${id}`)
+}
+
+const bePlaying = async (person: Person) => isPlaying(person) || (await openSave(person))
+
+/** Whoever has lost a turn decides about it first: a new line would take its place. */
+async function clearFailure({ page }: Person) {
+  const input = page.getByTestId('story-input')
+  // nobody can type while a scene is written
+  await input.click()
+  if (!(await page.getByTestId('story-failed-turn').isVisible())) return
+  const hasText = (await input.inputValue()) !== ''
+  await page.getByTestId(hasText ? 'story-retry-turn' : 'story-dismiss-turn').click()
+  if (hasText) throw new Error('the line that failed goes first')
+}
+
+async function say(person: Person) {
+  await bePlaying(person)
+  await clearFailure(person)
+  const input = person.page.getByTestId('story-input')
+  const isEmpty = (await input.inputValue()) === ''
+  const text = `${isEmpty ? person.chance.pick(COURSES) : ' '}${person.newWords()}`
+  await input.press('ControlOrMeta+End')
+  await person.page.keyboard.insertText(text)
+  person.typed(text)
+  person.count('turns', 1)
+  await person.page.getByTestId('story-send').click({ clickCount: 2 })
+}
+
+export default {
+  prepare(person) {
+    const { service, userId } = person
+    purseOf(person)?.book('energy', 5000, '开户')
+    const user = service.state.people.get(userId)
+    const book = storyBook(service.state, Date.now)
+    for (const story of ['50001', '50002']) if (user) book.begin(user, story)
+  },
+
+  moves: {
+    say,
+    async 'say and read'(person) {
+      await say(person)
+      await person.page.waitForTimeout(person.chance.between(1000, 4000))
+    },
+    async 'say and leave at once'(person) {
+      await say(person)
+      await person.page.goBack()
+    },
+    async 'say and close the app'(person) {
+      await say(person)
+      await person.page.goto('/home')
+    },
+    async 'go on'(person) {
+      await bePlaying(person)
+      person.count('turns', 1)
+      await person.page.getByTestId('story-continue').click({ clickCount: 2 })
+    },
+    async 'take a suggestion'(person) {
+      await bePlaying(person)
+      person.count('turns', 1)
+      await person.page.getByTestId('story-suggestion-0').click({ clickCount: 2 })
+    },
+    async 'try again'(person) {
+      await bePlaying(person)
+      await person.page.getByTestId('story-retry-turn').click({ clickCount: 2 })
+    },
+    async 'have it written anew'(person) {
+      await bePlaying(person)
+      await person.page.locator('[data-testid^=story-message-]').last().click({ button: 'right' })
+      await person.page.getByTestId('story-action-regenerate').click()
+      person.count('turns', 1)
+      await person.page.getByTestId('story-confirm').click({ clickCount: 2 })
+    },
+    'open another save': openSave,
+    async 'begin anew'(person) {
+      await bePlaying(person)
+      await person.page.getByTestId('story-open-saves').click()
+      await person.page.getByTestId('story-save-new').click({ clickCount: 2 })
+    },
+  },
+
+  /** An open save asks about everything that was left open there. */
+  async settle(person) {
+    for (const { id } of savesOf(person)) {
+      await openSave(person, id)
+      await person.page.waitForTimeout(800)
+      await person.page.locator('[role=log][aria-busy=false]').waitFor({ timeout: 60_000 })
+    }
+  },
+
+  texts: (person) =>
+    savesOf(person).flatMap(({ lines }) =>
+      lines.filter(({ senderType }) => senderType === 'USER').map(({ content }) => content),
+    ),
+
+  balance(person) {
+    const paid =
+      purseOf(person)
+        ?.ledger('energy')
+        .filter(({ reason }) => reason === '故事推进').length ?? 0
+    const asked = person.count('turns')
+    return paid > asked ? [`paid for ${paid} turns, asked for ${asked}`] : []
+  },
+} satisfies StormPart

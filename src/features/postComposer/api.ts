@@ -1,0 +1,62 @@
+import { apiGet, apiPost, envelopeCall, hasCode, raisingCall } from '@/core/api'
+import { readUnlessNo } from '@/core/fields'
+import { asJsonObject, readText, textOf } from '@/core/json'
+import { type CandidatePage, type CandidateTab, type Eligibility, readCandidatePage } from './candidate'
+
+const PAGE_SIZE = 20
+
+/** Nothing where the service knows no such thing: then posts need no agent. */
+export async function fetchCandidates(
+  tab: CandidateTab,
+  keyword: string,
+  page: number,
+): Promise<CandidatePage | undefined> {
+  const query = { tab, keyword, page: page + 1, size: PAGE_SIZE }
+  try {
+    const call = apiGet('/post/agent-candidates', { query })
+    return readCandidatePage(await raisingCall('智能体列表加载失败，请稍后再试', call))
+  } catch (error) {
+    if (hasCode(error, 404)) return undefined
+    throw error
+  }
+}
+
+/** Whether the user may recommend an agent. */
+export async function checkEligibility(modelId: string): Promise<Eligibility> {
+  const allowed = { eligible: true, reasonCode: '', message: '' }
+  try {
+    const answer = await envelopeCall(apiGet('/post/agent-eligibility', { query: { model_id: modelId } }))
+    if (answer.code === 404) return allowed
+    if (!answer.success) return { eligible: false, reasonCode: `${answer.code}`, message: answer.message }
+    const data = asJsonObject(answer.data)
+    if (!data) return allowed
+    return {
+      eligible: readUnlessNo(data.eligible),
+      reasonCode: textOf(data.reason_code),
+      message: readText(data.message),
+    }
+  } catch (error) {
+    if (hasCode(error, 404)) return allowed
+    throw error
+  }
+}
+
+export interface PostDraft {
+  readonly content: string
+  readonly imageUrl: string
+  readonly modelId: string | undefined
+  readonly poll: { readonly question: string; readonly options: readonly string[] } | undefined
+}
+
+/** Answers how far its review is. The service publishes once for each request id. */
+export async function createPost({ content, imageUrl, modelId, poll }: PostDraft, requestId: string): Promise<string> {
+  const body = {
+    content,
+    content_url: imageUrl || null,
+    ...(modelId && { model_id: modelId }),
+    ...(poll && { content_type: 'POLL', poll_question: poll.question, poll_options: poll.options }),
+    request_id: requestId,
+  }
+  const answer = await raisingCall('发布失败，请稍后再试', apiPost('/post/createPost', { body }))
+  return textOf(asJsonObject(answer)?.review_status).toUpperCase() || 'APPROVED'
+}

@@ -1,0 +1,161 @@
+import { expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import type { PostAgentRef } from '@/shared/records/references'
+import { createAgentPicker } from './agentPicker'
+import { createPostComposer } from './postComposer'
+import { canPublish, isPollValid } from './postForm'
+
+const app = runTestService()
+
+const agentRef = (modelId: string): PostAgentRef => ({
+  modelId,
+  name: '沈砚',
+  avatarUrl: '',
+  intro: '',
+  connectCount: 0,
+  available: true,
+  unavailableReason: '',
+})
+
+function openComposer(preset?: PostAgentRef) {
+  const listeners = new Set<() => void>()
+  const closedWith: unknown[] = []
+  const page = {
+    alive: true,
+    onClose(listener: () => void) {
+      listeners.add(listener)
+      return () => void listeners.delete(listener)
+    },
+    close(result?: unknown) {
+      page.alive = false
+      closedWith.push(result)
+      for (const listener of [...listeners]) listener()
+    },
+  }
+  const composer = createPostComposer(page, preset, {
+    pickImage: async () => new File(['pixels'], 'a.png', { type: 'image/png' }),
+    openAddress: () => 'blob:a',
+    closeAddress: () => {},
+  })
+  return { composer, page, closedWith, form: () => composer.form.get(), state: () => composer.state.get() }
+}
+
+const published = () => app.service.seen.filter(({ path }) => path === '/post/createPost')
+const postsOf = (userId: string) => [...app.service.state.posts.values()].filter(({ authorId }) => authorId === userId)
+
+test('a poll needs a question and two different answers', () => {
+  const poll = { question: '谁', options: ['a', 'a ', ''] }
+  expect(isPollValid(poll)).toBe(false)
+  expect(isPollValid({ ...poll, options: ['a', 'b'] })).toBe(true)
+  const form = { text: '  ', publishing: false, errorText: '', poll: undefined, agent: undefined }
+  expect([canPublish(form, false), canPublish(form, true), canPublish({ ...form, publishing: true }, true)]).toEqual([
+    false,
+    true,
+    false,
+  ])
+})
+
+test('a post goes out with its picture, which was still on its way, and once for two taps', async () => {
+  const { composer, closedWith } = openComposer()
+  composer.pickRecommendedAgent(agentRef('10001'))
+  composer.write(' 第一条 ')
+  app.service.faults.add({ path: '/upload/uploadImage', times: 1, delay: 60 })
+  void composer.picture.choose()
+  await vi.waitFor(() => expect(composer.picture.state.get().uploading).toBe(true))
+  await Promise.all([composer.publish(), composer.publish()])
+  expect(closedWith).toEqual([true])
+  expect(published().map(({ body }) => body)).toMatchObject([
+    { content: ' 第一条 ', content_url: expect.stringContaining('/media/uploads/'), model_id: '10001' },
+  ])
+})
+
+test('a lost answer publishes once, and nothing is left of the work afterwards', async () => {
+  const before = postsOf('20001').length
+  const { composer, form } = openComposer()
+  composer.pickRecommendedAgent(agentRef('10001'))
+  composer.write('只发一次')
+  app.service.faults.add({ path: '/post/createPost', times: 1, loseAnswer: true })
+  await composer.publish()
+  expect(form()).toMatchObject({ text: '只发一次', errorText: expect.stringContaining('不会重复') })
+  await composer.publish()
+  expect(postsOf('20001')).toHaveLength(before + 1)
+  const next = openComposer()
+  await new Promise((done) => setTimeout(done, 30))
+  expect(next.form().text).toBe('')
+})
+
+test('an agent that may not be recommended leads back to the choice, with everything else kept', async () => {
+  const { composer, form, state } = openComposer()
+  composer.pickRecommendedAgent(agentRef('10001'))
+  composer.write('安利')
+  composer.addPoll()
+  composer.editPollQuestion('好吗')
+  composer.editPollOption(0, '好')
+  composer.editPollOption(1, '很好')
+  const refuse = (code: number) =>
+    app.service.faults.add({ path: '/post/createPost', times: 1, refuse: { code, message: '' } })
+  refuse(40063)
+  await composer.publish()
+  expect(state()).toMatchObject({
+    mode: 'pickAgent',
+    pickerNotice: '和 TA 聊满 5 句后才能推荐',
+    pickerFromCompose: true,
+  })
+  expect(form()).toMatchObject({ agent: undefined, text: '安利', poll: { question: '好吗' } })
+  composer.pickRecommendedAgent(agentRef('10001'))
+  refuse(40061)
+  await composer.publish()
+  expect(state()).toMatchObject({ mode: 'pickAgent', recommendationRequired: true })
+  expect(form().agent?.modelId).toBe('10001')
+  expect(await composer.mayLeave(async () => true)).toBe(false)
+  expect(state().mode).toBe('compose')
+})
+
+test('what was written stays when the app is closed, and goes when it is given up', async () => {
+  const first = openComposer()
+  await new Promise((done) => setTimeout(done, 10))
+  first.composer.pickRecommendedAgent(agentRef('10001'))
+  first.composer.write('写了一半')
+  first.page.close()
+  const second = openComposer()
+  await vi.waitFor(() => expect(second.form()).toMatchObject({ text: '写了一半', agent: { modelId: '10001' } }))
+  expect(second.state().mode).toBe('compose')
+  expect(await second.composer.mayLeave(async () => true)).toBe(true)
+  second.page.close()
+  await new Promise((done) => setTimeout(done, 10))
+  const third = openComposer()
+  await new Promise((done) => setTimeout(done, 30))
+  expect(third.form().text).toBe('')
+})
+
+test('an agent from another page is checked first', async () => {
+  const known = openComposer(agentRef('10001'))
+  expect(known.state().mode).toBe('checkingPreset')
+  await vi.waitFor(() => expect(known.state().mode).toBe('compose'))
+  expect(known.form().agent?.modelId).toBe('10001')
+  const stranger = openComposer(agentRef('10012'))
+  await vi.waitFor(() => expect(stranger.state()).toMatchObject({ mode: 'pickAgent', pickerNotice: /5 句/ }))
+})
+
+test('the choice of agents searches after a pause, checks once, and is dropped where the service has none', async () => {
+  const { page } = openComposer()
+  const owner = { pickRecommendedAgent: vi.fn(), stopRecommending: vi.fn() }
+  const picker = createAgentPicker(page, owner, '')
+  await picker.lists.own.ensure()
+  const [candidate] = picker.lists.own.state.get().items
+  if (!candidate) throw new Error('the user has agents')
+  await picker.pick({ ...candidate, eligible: false, ineligibleReason: undefined })
+  expect(picker.state.get().notice).toBe('暂时不能推荐这个智能体')
+  await Promise.all([picker.pick(candidate), picker.pick(candidate)])
+  expect(owner.pickRecommendedAgent).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ modelId: candidate.modelId, role: 'AUTHOR' }),
+  )
+  picker.search('没有这个名字')
+  await vi.waitFor(() => expect(picker.state.get().keyword).toBe('没有这个名字'))
+  await picker.lists.own.ensure()
+  expect(picker.lists.own.state.get().items).toEqual([])
+  app.service.faults.add({ path: '/post/agent-candidates', refuse: { code: 404 } })
+  await picker.lists.linked.refresh()
+  await picker.lists.linked.refresh()
+  expect(owner.stopRecommending).toHaveBeenCalledOnce()
+})

@@ -1,0 +1,42 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { formatLikeCount } from './SamplePostCard'
+import { sampleCommentPage } from './sampleComments'
+import { createSamplePost } from './samplePost'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+test('there are four pages of comments, and each is always the same', async () => {
+  const { comments } = createSamplePost()
+  for (let page = 0; page < 6; page++) {
+    void (page === 0 ? comments.refresh() : comments.loadMore())
+    await vi.advanceTimersByTimeAsync(600)
+  }
+  expect(comments.state.get()).toMatchObject({ hasMore: false, items: { length: 60 } })
+  const ids = (page: number) => sampleCommentPage(page).map(({ id, replyCount }) => [id, replyCount])
+  expect(ids(2)).toEqual(ids(2))
+})
+
+test('an answer is filed under its comment and opens it; deleting takes it back', async () => {
+  const post = createSamplePost()
+  void post.comments.refresh()
+  await vi.advanceTimersByTimeAsync(600)
+  const [, second] = post.comments.state.get().items
+  if (!second) throw new Error('there are comments')
+  post.reply({ commentId: second.id, nickname: '回复用户0' })
+  post.write(' 好 ')
+  void post.send()
+  void post.send()
+  await vi.advanceTimersByTimeAsync(500)
+  const now = () => post.comments.state.get().items[1]
+  expect(now()).toMatchObject({ expanded: true, replyCount: second.replyCount + 1 })
+  const answer = now()?.replies.at(-1)
+  expect(answer).toMatchObject({ text: '好', replyToName: '回复用户0' })
+  expect(post.state.get()).toMatchObject({ text: '', replyTo: undefined, sending: false })
+  if (answer) await post.remove(answer)
+  expect(now()?.replyCount).toBe(second.replyCount)
+})
+
+test('likes count in thousands and ten thousands', () => {
+  expect([999, 1000, 12_345].map(formatLikeCount)).toEqual(['999', '1.0k', '1.2万'])
+})

@@ -1,0 +1,26 @@
+import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
+import { readObjectList } from '@/core/json'
+import type { ListPage } from '@/core/pagedHolder'
+import { type CommentNotice, readNoticePage } from './commentNotice'
+import { type LikeNotice, readLikeNotice } from './likeNotice'
+
+/** Pages count from 0. */
+export async function fetchCommentNotices(page: number): Promise<ListPage<CommentNotice>> {
+  const query = { page, page_size: 10 }
+  const data = await raisingCall('评论通知加载失败', apiGet('/user/getCommentNoticePage', { query }))
+  return readNoticePage(data, page + 1)
+}
+
+export async function sendCommentNoticeRead(id: string): Promise<void> {
+  await raisingCall('标记已读失败', apiPost('/user/readCommentNotice', { query: { id } }))
+}
+
+const LIKES_PER_PAGE = 20
+
+/** The service counts notices here, not pages. */
+export async function fetchLikeNotices(page: number): Promise<ListPage<LikeNotice>> {
+  const call = apiGet('/notice/getLikeNotice', { query: { page: page * LIKES_PER_PAGE } })
+  const data = await raisingCall('点赞消息加载失败', call)
+  if (!Array.isArray(data)) throw new ApiException('点赞消息加载失败')
+  return { items: readObjectList(data, readLikeNotice), hasMore: data.length >= LIKES_PER_PAGE }
+}

@@ -1,0 +1,10 @@
+import { userProfile } from '@/shared/people/userProfile'
+import { agentDetails } from './agentDetail'
+import { ownAgents } from './ownAgents'
+
+/** After an agent or a card was made or changed: whatever shows it, or counts the user's agents, loads again. */
+export function announceSavedAgent(agentId: string): void {
+  void ownAgents.refresh()
+  void userProfile.refresh()
+  if (agentId) void agentDetails.of(agentId).refresh()
+}
