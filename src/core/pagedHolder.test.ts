@@ -159,8 +159,10 @@ test('what the user does to rows survives answers that were asked for before', a
   expect([shown(), list.state.get().total]).toEqual(['Bcd', 8])
   void list.loadMore()
   await list.edit(remove('c'))
+  // the page before comes first: without "a" a row may have moved up into it
+  await answer('bcd', { total: 8 })
   await answer('cde', { total: 8 })
-  expect(shown()).toBe('Bde')
+  expect(shown()).toBe('bde')
 })
 
 test('a change that fails is taken back alone', async () => {
