@@ -52,6 +52,9 @@ export function OverlayFrame(props: OverlayFrameProps) {
     return () => {
       // the focus returns to the button that opened it; a field would bring the keyboard back unasked
       if (!(opener instanceof HTMLElement) || opener.matches('input, textarea, [contenteditable]')) return
+      // whoever closed it may have put the focus where the user goes on
+      const now = document.activeElement
+      if (now && now !== document.body && !element.contains(now)) return
       setTimeout(() => opener.isConnected && opener.focus({ preventScroll: true }))
     }
   }, [])

@@ -44,7 +44,9 @@ function SpeakerRow({ speaker, isCurrent, onTap }: SpeakerRowProps) {
     <Tappable className={styles.speakerRow} onTap={onTap}>
       <SpeakerFace speaker={speaker} isNarration={!speaker} />
       <span className={styles.words}>
-        <b>{speaker?.name ?? '旁白'}</b>
+        <b>
+          <span>{speaker?.name ?? '旁白'}</span>
+        </b>
         {note && <small data-single>{note}</small>}
       </span>
       {isCurrent && <Icon name="check" size={20} color="var(--accent)" />}

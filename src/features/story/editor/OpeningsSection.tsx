@@ -45,7 +45,9 @@ export function OpeningsSection({ editor }: { editor: StoryEditor }) {
               <Tappable className={styles.speaker} label="更换发言者" onTap={() => void changeOpeningSpeaker(line)}>
                 <SpeakerFace speaker={speaker} isNarration={isNarration} />
                 <span className={styles.words}>
-                  <b>{isNarration ? '旁白' : (speaker?.name ?? '角色')}</b>
+                  <b>
+                    <span>{isNarration ? '旁白' : (speaker?.name ?? '角色')}</span>
+                  </b>
                   <small>
                     第 {index + 1} 条开场{isNarration ? '旁白' : '对白'}
                   </small>

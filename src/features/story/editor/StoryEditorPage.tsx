@@ -23,10 +23,21 @@ const PUBLISH_LABELS: Record<string, string> = {
   REJECTED: '重新提交',
 }
 
+const wantsUnsaved = () =>
+  askInDialog({
+    title: '故事在别处改过',
+    message: '这台设备上还留着上次没保存的内容，要用哪一份？',
+    dismissible: false,
+    actions: [
+      { label: '用已保存的', value: false, quiet: true },
+      { label: '用没保存的', value: true },
+    ],
+  })
+
 /** Writes a new story, or changes one of the user's own. */
 export default function StoryEditorPage({ storyId: firstId }: { storyId: string | undefined }) {
   const { editor, flows } = usePageHolder((page) => {
-    const made = createStoryEditor(page, firstId)
+    const made = createStoryEditor(page, { storyId: firstId, wantsUnsaved })
     return { editor: made, flows: createCastFlows(page, made) }
   })
   const { phase, errorText, saving, storyId } = useHolder(editor.state)
@@ -84,7 +95,7 @@ export default function StoryEditorPage({ storyId: firstId }: { storyId: string 
   return (
     <FormPage
       title={storyId === undefined ? '创建故事' : '编辑故事'}
-      tag={storyTypeLabel(storyType)}
+      tag={phase === 'ready' ? storyTypeLabel(storyType) : undefined}
       actions={phase === 'ready' && storyId !== undefined && <HeadActions editor={editor} storyId={storyId} />}
       bottomBar={phase === 'ready' && <SaveBar editor={editor} />}
     >

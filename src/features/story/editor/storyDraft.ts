@@ -150,6 +150,15 @@ export function loadStoryIntoDraft(story: StoryDetail, agents: readonly StoryAge
   }
 }
 
+/** An agent may have been reviewed since the draft was left. */
+export const refreshAgents = (draft: StoryDraft, agents: readonly StoryAgentOption[]): StoryDraft => ({
+  ...draft,
+  cast: draft.cast.map((member) => {
+    const agent = member.isAgent && agents.find(({ modelId }) => modelId === member.id)
+    return agent ? { ...agentMember(agent), role: member.role, secret: member.secret } : member
+  }),
+})
+
 /** Whoever leaves the story takes along what they say at its beginning. */
 export const removeStoryCharacter = (draft: StoryDraft, id: string): StoryDraft => ({
   ...draft,

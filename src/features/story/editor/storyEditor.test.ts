@@ -4,7 +4,6 @@ import { prefs } from '@/platform/prefs'
 import { NARRATOR_ID } from '@/shared/stories'
 import { snackSlot, toastSlot } from '@/ui/feedback/slots'
 import { newStoryCharacter } from '../characterSheet/storyCharacter'
-import { fetchAuthorStory } from './api'
 import { validateStoryDraft } from './checkStory'
 import { moveEntry } from './entries'
 import {
@@ -18,7 +17,7 @@ import {
   removeStoryCharacter,
   type StoryDraft,
 } from './storyDraft'
-import { createStoryEditor } from './storyEditor'
+import { createStoryEditor, type StoryEditor } from './storyEditor'
 
 const app = runTestService()
 afterEach(async () => {
@@ -116,14 +115,19 @@ function openPage() {
   }
 }
 
-const open = async (storyId?: string, page = openPage()) => {
+const open = async (
+  storyId?: string,
+  page = openPage(),
+  wantsUnsaved = async (): Promise<boolean> => expect.fail('asked'),
+) => {
   const file = new File(['pixels'], 'a.jpg', { type: 'image/jpeg' })
-  const editor = createStoryEditor(page, storyId, {
+  const tools = {
     pickImage: async () => file,
     cropImage: async () => file,
     openAddress: () => 'blob:new',
     closeAddress: () => {},
-  })
+  }
+  const editor = createStoryEditor(page, { storyId, wantsUnsaved, tools })
   await editor.ready
   return editor
 }
@@ -155,34 +159,46 @@ test('a new story is saved with its pictures, published, and comes back as it wa
   expect(ownStories().map(({ title }) => title)).toEqual(['雨夜电台 2'])
 })
 
-test('a save whose answer got lost makes no second story, not even when the text has changed since', async () => {
-  const editor = await open()
+test.each([false, true])('a save whose answer got lost makes no second story; app closed: %s', async (closes) => {
+  const page = openPage()
+  let editor = await open(undefined, page)
   editor.change(() => STORY)
   app.service.faults.add({ path: '/story/author/save', times: 1, loseAnswer: true })
   expect([await editor.save(false), editor.state.get().saving]).toEqual([undefined, false])
+  if (closes) {
+    page.leave()
+    await expect.poll(async () => (await prefs.keys()).length).toBe(1)
+    editor = await open()
+  }
   editor.change((draft) => ({ ...draft, title: '雨夜电台：终章' }))
   expect((await editor.save(false))?.title).toBe('雨夜电台：终章')
   expect(ownStories().map(({ title, version }) => [title, version])).toEqual([['雨夜电台：终章', 2]])
 })
 
-test('what was left unsaved comes back, but never over a story that was changed elsewhere', async () => {
-  const page = openPage()
-  const first = await open('50001', page)
-  const { title } = first.draft.get()
-  first.change((draft) => ({ ...draft, title: '没保存的标题' }))
-  page.leave()
-  await expect.poll(async () => (await prefs.keys()).length).toBe(1)
+test('what was left unsaved comes back, and is never mixed with what was saved elsewhere', async () => {
+  /** Opens the story, does something, and closes the app. */
+  const visit = async (use: (editor: StoryEditor) => unknown, wantsUnsaved?: () => Promise<boolean>) => {
+    const page = openPage()
+    await use(await open('50001', page, wantsUnsaved))
+    page.leave()
+    await new Promise((done) => setTimeout(done, 50))
+  }
+  const leaveUnsaved = (title: string) => visit((editor) => editor.change((draft) => ({ ...draft, title })))
+  const titles: string[] = []
+  const readTitle = (editor: StoryEditor) => void titles.push(editor.draft.get().title)
 
-  const second = await open('50001')
-  expect(second.draft.get().title).toBe('没保存的标题')
-  snackSlot.get()?.action?.onTap()
-  expect(second.draft.get().title).toBe(title)
-
-  const elsewhere = await fetchAuthorStory('50001')
-  const story = app.service.state.stories.get('50001')
-  if (story) story.version = elsewhere.version + 1
-  const third = await open('50001')
-  expect(third.draft.get().title).toBe(title)
-  snackSlot.get()?.action?.onTap()
-  expect(third.draft.get().title).toBe('没保存的标题')
+  await leaveUnsaved('甲')
+  await visit((editor) => {
+    readTitle(editor)
+    snackSlot.get()?.action?.onTap()
+    readTitle(editor)
+  })
+  for (const wants of [true, false]) {
+    await leaveUnsaved('乙')
+    const story = app.service.state.stories.get('50001')
+    if (story) story.version = (story.version ?? 1) + 1
+    await visit(readTitle, async () => wants)
+  }
+  await visit(readTitle)
+  expect(titles).toEqual(['甲', '灯塔不发光的那一夜', '乙', '灯塔不发光的那一夜', '灯塔不发光的那一夜'])
 })

@@ -9,7 +9,14 @@ import type { StoryDetail } from '@/shared/stories'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { deleteAuthorStory, fetchAuthorStory, fetchStoryAgents, saveAndPublishStory, saveStoryDraft } from './api'
 import { validateStoryDraft } from './checkStory'
-import { loadStoryIntoDraft, NEW_STORY, type StoryAgentOption, type StoryDraft, uniteAgents } from './storyDraft'
+import {
+  loadStoryIntoDraft,
+  NEW_STORY,
+  refreshAgents,
+  type StoryAgentOption,
+  type StoryDraft,
+  uniteAgents,
+} from './storyDraft'
 import { buildStorySaveBody } from './storyJson'
 
 export interface StoryEditorState {
@@ -29,6 +36,8 @@ interface Save {
   readonly id: string
   readonly publish: boolean
   readonly body: JsonObject
+  /** `contentOf` what was sent. */
+  readonly content: string
 }
 
 const isSameSave = (one: Save, other: Omit<Save, 'id'>) =>
@@ -37,11 +46,18 @@ const isSameSave = (one: Save, other: Omit<Save, 'id'>) =>
 /** What there is to lose: the texts, as they would be sent. */
 const contentOf = (draft: StoryDraft) => JSON.stringify(buildStorySaveBody(draft, { coverUrl: '', backgroundUrl: '' }))
 
+interface StoryEditorOptions {
+  /** None for a new story. */
+  readonly storyId: string | undefined
+  /** Asks whether a text that was left unsaved counts more than what was saved elsewhere since. */
+  readonly wantsUnsaved: () => Promise<boolean | undefined>
+  readonly tools?: PictureFieldOptions['tools']
+}
+
 /** A story while its author writes it. */
 export function createStoryEditor(
   page: Pick<Page, 'alive' | 'onClose'>,
-  firstId?: string,
-  tools?: PictureFieldOptions['tools'],
+  { storyId: firstId, wantsUnsaved, tools }: StoryEditorOptions,
 ) {
   const draft = stateHolder(NEW_STORY)
   const state = stateHolder<StoryEditorState>({
@@ -65,10 +81,13 @@ export function createStoryEditor(
   const background = makePicture('裁剪故事背景')
 
   let saved = contentOf(NEW_STORY)
+  /** Sent, and nobody knows whether it arrived. */
+  let doubtful: Save | undefined
   const kept = keepWork(page, {
     name: () => `story:${state.get().storyId ?? 'new'}`,
     state: draft,
-    write: () => (contentOf(draft.get()) === saved ? undefined : JSON.stringify({ version, draft: draft.get() })),
+    write: () =>
+      contentOf(draft.get()) === saved ? undefined : JSON.stringify({ version, draft: draft.get(), doubtful }),
   })
 
   function adopt(story: StoryDetail) {
@@ -85,26 +104,27 @@ export function createStoryEditor(
     saved = contentOf(draft.get())
   }
 
-  /** What was left unsaved comes back, unless the story was changed elsewhere since: then its author decides. */
+  /** What was left unsaved comes back; if the story was changed elsewhere since, its author says which text counts. */
   async function restore() {
     const text = await kept.start().catch(() => undefined)
     const found = asJsonObject(JSON.parse(text ?? 'null'))
     const rest = asJsonObject(found?.draft)
     if (!found || !rest || !page.alive) return
     const stored = draft.get()
-    const unsaved = { ...NEW_STORY, ...(rest as Partial<StoryDraft>) }
+    const unsaved = refreshAgents({ ...NEW_STORY, ...(rest as Partial<StoryDraft>) }, state.get().agents)
     if (contentOf(unsaved) === saved) return kept.forget()
-    if (found.version === version) {
-      draft.set(unsaved)
-      showSnack('已恢复上次没保存的内容', {
-        seconds: 8,
-        action: { label: '不用了', onTap: () => draft.set(stored) },
-      })
-    } else
-      showSnack('故事在别处改过，这里还留着没保存的内容', {
-        seconds: 8,
-        action: { label: '恢复', onTap: () => draft.set(unsaved) },
-      })
+    const last = found.doubtful as Save | undefined
+    const isOutdated = found.version !== version && last?.content !== saved
+    if (isOutdated && !(await wantsUnsaved())) return kept.forget()
+    // a stored story shows by itself what has arrived of it
+    if (version === undefined) doubtful = last
+    draft.set(unsaved)
+    if (isOutdated) return
+    const undo = () => {
+      doubtful = undefined
+      draft.set(stored)
+    }
+    showSnack('已恢复上次没保存的内容', { seconds: 8, action: { label: '不用了', onTap: undo } })
   }
 
   let hasStarted = false
@@ -127,9 +147,9 @@ export function createStoryEditor(
   }
   const ready = load()
 
-  let doubtful: Save | undefined
   async function run(save: Save): Promise<StoryDetail> {
     doubtful = save
+    kept.update()
     try {
       const story = await (save.publish ? saveAndPublishStory : saveStoryDraft)(save.body, save.id)
       doubtful = undefined
@@ -147,7 +167,8 @@ export function createStoryEditor(
   async function send(publish: boolean, pictures: { coverUrl: string; backgroundUrl: string }): Promise<StoryDetail> {
     const next = () => {
       const { storyId } = state.get()
-      return { publish, body: buildStorySaveBody(draft.get(), { storyId, version, ...pictures }) }
+      const body = buildStorySaveBody(draft.get(), { storyId, version, ...pictures })
+      return { publish, body, content: contentOf(draft.get()) }
     }
     const last = doubtful
     if (last && isSameSave(last, next())) return run(last)

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
-import { usePageHolder } from '@/core/router'
+import { useBackGuard, usePageHolder } from '@/core/router'
 import { AiDisclosureLabel } from '@/ui/aiMarks'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -23,6 +23,10 @@ export default function StoryChatPage({ conversationId }: { conversationId: stri
   const loadError = useHolder(play.state, (state) => state.loadError)
   const save = useHolder(play.state, (state) => state.save)
   const scenicMode = useHolder(play.state, (state) => state.scenicMode)
+  useBackGuard(() => {
+    play.setScenic(false)
+    return !scenicMode
+  })
   return (
     <div className={styles.page} data-testid="story-chat-page">
       {save && (

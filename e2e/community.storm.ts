@@ -1,0 +1,123 @@
+import { commentBoard } from '#service/community/comments'
+import type { Person, StormPart } from './storm/person'
+
+/** It has a red packet, and more than a page of comments grows under it. */
+const AGENT = '10002'
+
+const isAt = ({ page }: Person, path: string) => new URL(page.url()).pathname === path
+
+async function openFeed(person: Person) {
+  const { page } = person
+  if (!isAt(person, '/home')) await page.goto('/home')
+  await page.getByText('广场', { exact: true }).click()
+  await page.getByRole('tab', { name: '社区' }).click()
+  await page.locator('[data-testid^=post-9]').first().waitFor()
+}
+
+async function openPost(person: Person) {
+  if (isAt(person, '/communityComment')) return
+  await openFeed(person)
+  const cards = person.page.getByRole('button', { name: /^查看.*的帖子$/ })
+  await cards.nth(person.chance.pick([0, 1])).click({ position: { x: 40, y: 90 } })
+  await person.page.getByTestId('comment-input').waitFor()
+}
+
+async function openSection(person: Person) {
+  if (!isAt(person, '/agentComment')) await person.page.goto(`/agentComment?model_id=${AGENT}`)
+  await person.page.getByTestId('comment-input').waitFor()
+}
+
+/** Behind what lies there already, such as words that came back. */
+async function say(person: Person) {
+  const words = person.newWords()
+  const input = person.page.getByTestId('comment-input')
+  await input.press('ControlOrMeta+End')
+  await person.page.keyboard.insertText(words)
+  await person.page.getByTestId('comment-send').click()
+  // what nobody sent is gone with its page
+  person.typed(words)
+}
+
+/** Also those that came back and wait in the field are words of theirs. */
+async function sendWhatIsLeft({ page }: Person) {
+  const input = page.getByTestId('comment-input')
+  await page.waitForTimeout(800)
+  for (let attempt = 0; attempt < 3 && (await input.inputValue()) !== ''; attempt++) {
+    await page.getByTestId('comment-send').click()
+    await page.waitForTimeout(1500)
+  }
+}
+
+const purseOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse
+
+export default {
+  moves: {
+    async 'comment on a post'(person) {
+      await openPost(person)
+      await say(person)
+    },
+    async 'comment on an agent'(person) {
+      await openSection(person)
+      await say(person)
+    },
+    async 'comment and leave at once'(person) {
+      await openSection(person)
+      await say(person)
+      await person.page.goto('/home')
+    },
+    async 'write a post'(person) {
+      const { page } = person
+      await page.goto('/createPost')
+      const text = page.getByTestId('post-text')
+      const candidate = page.locator('[data-testid^=post-agent-candidate-]:not([data-refused])').first()
+      // what was left here the last time is there again
+      await text.or(candidate).waitFor()
+      if (!(await text.isVisible())) await candidate.click()
+      const words = person.newWords()
+      await text.press('ControlOrMeta+End')
+      await page.keyboard.insertText(words)
+      person.typed(words)
+      await page.getByTestId('post-publish').click({ clickCount: 2 })
+      await page.waitForTimeout(person.chance.between(0, 2000))
+    },
+    async 'like with two taps'(person) {
+      await openPost(person)
+      await person.page.getByTestId('post-like').click({ clickCount: 2 })
+    },
+    async 'open the red packet'(person) {
+      await openSection(person)
+      await person.page.getByTestId('red-packet-card').click()
+      await person.page.getByTestId('red-packet-open').click({ clickCount: 2 })
+      await person.page.goBack()
+    },
+    async 'read on'(person) {
+      await openFeed(person)
+      await person.page.getByTestId('discover').evaluate((list) => list.scrollTo(0, list.scrollHeight))
+    },
+  },
+
+  async settle(person) {
+    await person.page.goto(`/agentComment?model_id=${AGENT}`)
+    await sendWhatIsLeft(person)
+    // the posts that they may have commented on
+    for (const place of [0, 1]) {
+      await openFeed(person)
+      const cards = person.page.getByRole('button', { name: /^查看.*的帖子$/ })
+      await cards.nth(place).click({ position: { x: 40, y: 90 } })
+      await sendWhatIsLeft(person)
+    }
+  },
+
+  texts({ service, userId }) {
+    const comments = [...commentBoard(service).all()].map(({ comment }) => comment)
+    const written = [...comments, ...service.state.posts.values()]
+    return written.filter(({ authorId }) => authorId === userId).map(({ text }) => text)
+  },
+
+  balance(person) {
+    const shares = purseOf(person)
+      ?.ledger('copper')
+      .filter(({ reason }) => reason === '抢到红包').length
+    return (shares ?? 0) > 1 ? [`took ${shares} shares of one red packet`] : []
+  },
+} satisfies StormPart

@@ -1,0 +1,85 @@
+import type { Person, StormPart } from './storm/person'
+
+const FIELDS = ['introduction', 'sceneSetting', 'playerRole', 'directorRules'] as const
+
+/** What lies on the device, by the story's id. */
+const readKept = ({ page, userId }: Person) =>
+  page.evaluate<[string, string][]>(
+    `Object.entries(localStorage).flatMap(([key, text]) => {
+      const id = key.split('kept_work_v1:${userId}:story:')[1]
+      return id ? [[id, text]] : []
+    })`,
+  )
+
+async function openEditor(person: Person, id = 'new') {
+  const { page } = person
+  await page.goto(id === 'new' ? '/stories/editor' : `/stories/editor/${id}`)
+  const form = page.getByTestId('story-introduction')
+  const stored = page.getByText('用已保存的')
+  await form.or(stored).first().waitFor()
+  if (!(await stored.isVisible())) return
+  for (const [place, text] of await readKept(person)) if (place === id) person.forget(text)
+  await stored.click()
+  await form.waitFor()
+}
+
+/** Behind what stands there already. */
+async function write(person: Person) {
+  const field = person.page.getByTestId(`story-${person.chance.pick([...FIELDS])}`)
+  await field.press('ControlOrMeta+End')
+  const words = person.newWords()
+  await person.page.keyboard.insertText(words)
+  // while a save runs the form takes nothing
+  if ((await field.inputValue()).includes(words)) person.typed(words)
+}
+
+async function save({ page }: Person) {
+  await page.getByTestId('story-save-draft').click({ clickCount: 2 })
+  await page.getByText('草稿已保存').waitFor()
+}
+
+const storiesOf = ({ service, userId }: Person) =>
+  [...service.state.stories.values()].filter(({ authorId }) => authorId === userId)
+
+async function openOne(person: Person) {
+  const drafts = storiesOf(person).filter(({ status }) => status === 'DRAFT')
+  await openEditor(person, drafts.length > 0 ? person.chance.pick(drafts).id : 'new')
+}
+
+export default {
+  moves: {
+    async 'begin a story'(person) {
+      await openEditor(person)
+      await write(person)
+      await save(person)
+    },
+    async 'write on and save'(person) {
+      await openOne(person)
+      await write(person)
+      await save(person)
+    },
+    async 'write and close the app'(person) {
+      await openOne(person)
+      await write(person)
+      await person.page.goto('/home')
+    },
+    async 'save while writing'(person) {
+      await openOne(person)
+      await write(person)
+      await person.page.getByTestId('story-save-draft').click()
+      await write(person)
+      await save(person)
+    },
+  },
+
+  /** What still lies on the device goes to the service, as its author would do when all is calm. */
+  async settle(person) {
+    await person.page.goto('/home')
+    for (const [id] of await readKept(person)) {
+      await openEditor(person, id)
+      await save(person)
+    }
+  },
+
+  texts: (person) => storiesOf(person).map(({ form }) => JSON.stringify(form ?? '')),
+} satisfies StormPart
