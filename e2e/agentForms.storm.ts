@@ -15,6 +15,8 @@ async function write(person: Person, field = person.chance.pick(['introduction',
   await input.press('ControlOrMeta+End')
   const words = person.newWords()
   await person.page.keyboard.insertText(words)
+  // a form that is being sent takes no words
+  if (!(await input.inputValue()).includes(words)) throw new Error('the form is busy')
   person.typed(words)
 }
 

@@ -10,6 +10,8 @@ export type RefreshOutcome = 'refreshed' | 'invalidSession' | 'networkUnavailabl
 
 const KEYS = { access: 'token', refresh: 'refresh_token', user: 'user_id' } as const
 const LOGIN_GUARD_MS = 500
+/** Nobody looks at a start that waits for the network for longer. */
+const START_PATIENCE_MS = 8000
 
 /** Renews and ends sessions. It adds no token by itself and never waits for a refresh that it is part of. */
 export const sessionClient: ApiClient = buildClient({ interceptors: [signingInterceptor], receiveTimeout: 20_000 })
@@ -170,6 +172,26 @@ export function createSession(store = secureStore, client = sessionClient) {
       if ((await refreshSessionOnce()) !== 'invalidSession') return true
       await clearSession()
       return false
+    },
+
+    /**
+     * The same for the start of the app. When the service takes too long, the user goes on with what is known, after
+     * `tellSlow`; a refusal that comes later leads to the sign-in page.
+     */
+    async ensureSessionAtStart(tellSlow: () => void): Promise<boolean> {
+      const answer = self.ensureSession()
+      let patience: ReturnType<typeof setTimeout> | undefined
+      const early = await Promise.race([
+        answer,
+        new Promise<undefined>((done) => {
+          patience = setTimeout(() => done(undefined), START_PATIENCE_MS)
+        }),
+      ])
+      clearTimeout(patience)
+      if (early !== undefined) return early
+      tellSlow()
+      answer.then((isValid) => (isValid ? undefined : self.signOutToLogin())).catch(() => {})
+      return true
     },
 
     /** Opens the sign-in page in place of everything; the app puts the way there in at start. */
