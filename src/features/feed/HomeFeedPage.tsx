@@ -1,4 +1,5 @@
 import { useCallback, useDeferredValue, useEffect, useMemo } from 'react'
+import { tellFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
 import { agentLikes } from '@/shared/agents'
 import { showSnack, tellFailure } from '@/ui/feedback'
@@ -27,7 +28,7 @@ export default function HomeFeedPage() {
     if (status === 'failure' && cards.length > 0) showSnack(wordError(errorText))
   }, [feed])
   return (
-    <div className={styles.page} data-testid="home-feed">
+    <div className={styles.page} data-testid="home-feed" onLoadCapture={tellFirstView}>
       <FeedBody feed={feed} state={state} onReload={reload} />
       <HomeHeader isLoading={state.status === 'loading'} onNewBatch={reload} />
     </div>

@@ -1,13 +1,9 @@
-import type { ComponentType } from 'react'
 import { Boundary } from '@/core/router/PageStack'
-import type { HomeTab, HomeTabs } from '@/shared/homeTabs'
+import type { HomeTab } from '@/shared/homeTabs'
 import { FailedPage } from '@/ui/FailedPage'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView } from '@/ui/states'
-
-const found = import.meta.glob<HomeTabs>('../*/homeTabs.ts', { eager: true, import: 'default' })
-
-const tabs: { readonly [Tab in HomeTab]?: ComponentType } = Object.assign({}, ...Object.values(found))
+import { tabs } from './tabs'
 
 const TITLES: Record<HomeTab, string> = { home: '首页', square: '广场', messages: '消息', profile: '我的' }
 
