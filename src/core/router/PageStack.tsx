@@ -10,6 +10,7 @@ import {
 } from 'react'
 import { useHolder } from '../holders'
 import { PageScope } from './hooks'
+import { useKeptLayout } from './keptLayout'
 import { WaitingView } from './later'
 import { playMotion } from './motion'
 import styles from './PageStack.module.css'
@@ -145,12 +146,7 @@ const PageView = memo(
 
     useFocus(box, !covered && !leaving)
 
-    // Hiding sets `display: none`, which throws the layout away; to build it anew would hold up the way back. The
-    // section skips its content instead.
-    useLayoutEffect(() => {
-      if (hidden)
-        for (const child of box.current?.children ?? []) (child as HTMLElement).style.removeProperty('display')
-    }, [hidden])
+    useKeptLayout(box, hidden)
     const hasOverlay = overlays.some((other) => !other.overlay.leaving)
 
     return (

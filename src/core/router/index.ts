@@ -1,4 +1,5 @@
 export { useBackGuard, useIsCurrent, usePage, usePageHolder, usePageMemory } from './hooks'
+export { useKeptLayout } from './keptLayout'
 export { later, loadAhead } from './later'
 export { router, waitForNavigator } from './router'
 export type { AppLocation, AppTarget, ScreenProps, Screens } from './screens'

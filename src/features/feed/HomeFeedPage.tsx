@@ -1,4 +1,4 @@
-import { useCallback, useDeferredValue, useEffect, useMemo } from 'react'
+import { useCallback, useDeferredValue, useMemo } from 'react'
 import { tellFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
 import { agentLikes } from '@/shared/agents'
@@ -17,10 +17,6 @@ import { keysOf } from './keysOf'
 export default function HomeFeedPage() {
   const feed = useHomeFeed()
   const state = useHolder(feed.state)
-  useEffect(() => {
-    // agents have names with any sign, so the cut of the font that the launch brings won't do
-    import('lxgw-wenkai-lite-webfont/lxgwwenkailite-regular.css').catch(() => {})
-  }, [])
   const reload = useCallback(async () => {
     await feed.reloadFeed()
     const { status, cards, errorText } = feed.state.get()

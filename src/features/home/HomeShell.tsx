@@ -30,6 +30,7 @@ async function startNotices(page: Page) {
 /** The page that a signed-in user lands on. */
 export default function HomeShell() {
   const [tab, setTab] = useState<HomeTab>('home')
+  const [visited, setVisited] = useState<readonly HomeTab[]>(['home'])
   const isUnread = useHolder(noticeCounts.state, hasUnreadMessages)
 
   usePageHolder((page) => void startNotices(page).catch(console.warn))
@@ -44,13 +45,14 @@ export default function HomeShell() {
     if (entry === 'phone') return void router.push('/simPhone')
     if (entry === 'messages') void noticeCounts.refreshNoticeCounts()
     setTab(entry)
+    if (!visited.includes(entry)) setVisited([...visited, entry])
   }
 
   return (
     <div className={styles.shell}>
-      <div className={styles.page} data-under-bar={tab === 'home' || undefined}>
-        <HomeShellTab key={tab} tab={tab} />
-      </div>
+      {visited.map((each) => (
+        <HomeShellTab key={each} tab={each} isShown={each === tab} />
+      ))}
       <HomeShellBar current={tab} isUnread={isUnread} onTap={openEntry} />
     </div>
   )
