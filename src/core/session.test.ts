@@ -44,8 +44,12 @@ test('without a network nobody is signed out, with a refused session once', asyn
   await app.signIn('13800000001', -1)
   faults.add({ path: '/login/refresh', times: 1, loseAnswer: true })
   expect(await ask()).toBe(401)
+  // whatever is refused right afterwards doesn't ask anew, each for itself
+  expect([await ask(), await ask(), refreshes()]).toEqual([401, 401, 1])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2000 })
   faults.add({ path: '/login/refresh', times: 1, refuse: { code: 500 } })
-  expect(await ask()).toBe(401)
+  expect([await ask(), refreshes()]).toEqual([401, 2])
+  vi.setSystemTime(Date.now() + 2000)
   expect([await session.readUserId(), openLogin.mock.calls.length]).toEqual(['20001', 0])
 
   faults.add({ path: '/login/refresh', refuse: { code: 403, status: 403, message: '账号已被封禁' } })

@@ -10,6 +10,8 @@ export type RefreshOutcome = 'refreshed' | 'invalidSession' | 'networkUnavailabl
 
 const KEYS = { access: 'token', refresh: 'refresh_token', user: 'user_id' } as const
 const LOGIN_GUARD_MS = 500
+/** After a refresh without an answer the next one waits: each refused request would ask for its own. */
+const REST_AFTER_FAILURE_MS = 2000
 /** Nobody looks at a start that waits for the network for longer. */
 const START_PATIENCE_MS = 8000
 
@@ -28,6 +30,7 @@ export function createSession(store = secureStore, client = sessionClient) {
   /** Whose tokens these are: another tab may have signed in somebody else since they were read. */
   let owner: Promise<string | undefined> | undefined
   let running: Promise<RefreshOutcome> | undefined
+  let restsUntil = 0
   let generation = 0
   let banReason: string | undefined
   let isOpeningLogin = false
@@ -77,6 +80,7 @@ export function createSession(store = secureStore, client = sessionClient) {
   const saveTokens = (accessToken: string, refreshToken?: string): Promise<void> => {
     generation++
     running = undefined
+    restsUntil = 0
     banReason = undefined
     return storeTokens(accessToken, refreshToken)
   }
@@ -139,12 +143,21 @@ export function createSession(store = secureStore, client = sessionClient) {
   /** However many ask meanwhile, in however many tabs, one request goes out. */
   const refreshSessionOnce = (): Promise<RefreshOutcome> => {
     if (running) return running
-    const run = takeTurn(refreshSession).finally(() => {
-      if (running === run) running = undefined
+    if (Date.now() < restsUntil) return Promise.resolve('networkUnavailable')
+    const answer = takeTurn(refreshSession).catch((): RefreshOutcome => 'networkUnavailable')
+    const run = answer.then((outcome) => {
+      if (running !== run) return outcome
+      running = undefined
+      if (outcome === 'networkUnavailable') restsUntil = Date.now() + REST_AFTER_FAILURE_MS
+      return outcome
     })
     running = run
     return run
   }
+
+  globalThis.addEventListener?.('online', () => {
+    restsUntil = 0
+  })
 
   const self = {
     readAccessToken,
