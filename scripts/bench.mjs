@@ -3,11 +3,12 @@
 //   npm run bench                        the day of somebody who uses the app, under three minutes
 //   npm run bench -- --before FOLDER     the same for another build ("dist/app" of another commit), side by side
 //   npm run bench -- --only start,tabs   some of it
-//   npm run bench -- --deep              very long chats, chats full of HTML, a thousand conversations
+//   npm run bench -- --deep              very long chats, chats full of HTML, a thousand conversations or posts
 import { execFileSync } from 'node:child_process'
 import { measureCards } from './benchCards.mjs'
 import { measureOpenings, measureReading } from './benchChat.mjs'
 import { dayOf } from './benchDay.mjs'
+import { measureFeed } from './benchFeed.mjs'
 import { measureMessages } from './benchMessages.mjs'
 import { phoneMaker } from './benchPhone.mjs'
 import { measureTap } from './benchTap.mjs'
@@ -136,6 +137,15 @@ const DEEP = {
       ['the tab of 1,000 conversations shows them', both(tab), '300 ms'],
       ['frames while 50,000 messages are exported', frames(exporting.frames), '17 ms'],
       ['memory grows meanwhile by', `${exporting.growth.toFixed(1)} MB`, 'a few MB'],
+    ]
+  },
+  // it takes the place of all posts: nothing may come after it
+  posts: async ({ tools }) => {
+    const { first, middle, ...memory } = await measureFeed(tools)
+    return [
+      ['frames over the newest posts', frames(first), '17 ms'],
+      ['the same amid 500 posts with pictures', frames(middle), '17 ms'],
+      ['memory before and after all of them', growth(memory), 'no growth'],
     ]
   },
 }

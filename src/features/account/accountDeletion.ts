@@ -4,6 +4,7 @@ import { session } from '@/core/session'
 import { haptic } from '@/platform/phone'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchDeletionSnapshot, requestAccountDeletion } from './api'
+import { tellChangeFailure } from './tellChangeFailure'
 
 /** What the user will lose, and when. */
 export interface AccountDeletionSnapshot {
@@ -29,6 +30,8 @@ export interface DeletionDialogs {
   /** Says what is going on until the answer is there. Nobody leaves the page meanwhile. */
   showProgress<T>(text: string, answer: Promise<T>): Promise<T>
 }
+
+const showLongToast = (text: string) => showToast(text, { long: true })
 
 /** Pages on which the user is being asked: a second tap on the button opens nothing. */
 const asking = new WeakSet<object>()
@@ -62,9 +65,10 @@ async function askAndDelete(page: Pick<Page, 'alive'>, dialogs: DeletionDialogs)
   try {
     await dialogs.showProgress('正在注销账号', requestAccountDeletion(await session.readRefreshToken()))
   } catch (error) {
-    return tellFailure(error, '注销申请失败，请稍后重试', showToast)
+    const unclear = '没有收到注销结果，申请可能已经提交。重新登录即可取消注销'
+    return tellChangeFailure(error, { refused: '注销申请失败，请稍后重试', unclear }, showLongToast)
   }
   if (asked === session.generation()) await session.signOut()
-  showToast(`账号已进入 ${snapshot.coolOffDays} 天冷静期，期间登录即可取消注销`, { long: true })
+  showLongToast(`账号已进入 ${snapshot.coolOffDays} 天冷静期，期间登录即可取消注销`)
   if (!(await session.readAccessToken())) router.go('/loginPage')
 }

@@ -5,6 +5,7 @@ import { isBindLimitError, loadPhoneBindingStatus, openBindPhonePage } from '@/s
 import { isMainlandPhone, sendCurrentPhoneCode, withoutBlanks } from '@/shared/phoneCodes'
 import { hideSnack, showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { confirmPhoneChange, verifyPhoneChange } from './api'
+import { tellChangeFailure } from './tellChangeFailure'
 import { sendCodeToTypedPhone, WRONG_PHONE } from './typedPhone'
 
 export interface PhoneChangeTools {
@@ -30,7 +31,10 @@ const firstState = {
 
 type Fields = Pick<typeof firstState, 'byPassword' | 'oldCode' | 'password' | 'newPhone' | 'newCode'>
 
-const CHANGE_FAILED = '换绑失败，请稍后重试'
+const CHANGE_FAILED = {
+  refused: '换绑失败，请稍后重试',
+  unclear: '没有收到换绑结果，可能已经生效。需要重新登录时，请先试新手机号',
+}
 
 const hasSixCharacters = (code: string) => code.trim().length === 6
 
@@ -82,11 +86,11 @@ export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeT
       if (page.alive) await tools.tellDone(outcome.phone)
       else showToast(`换绑成功，现在绑定的是 ${outcome.phone}`, { long: true })
     } else if (page.alive) await explainRefusal(outcome.error)
-    else tellFailure(outcome.error, CHANGE_FAILED)
+    else tellChangeFailure(outcome.error, CHANGE_FAILED)
   }
 
   async function explainRefusal(error: unknown) {
-    const message = apiErrorTextOr(error, CHANGE_FAILED)
+    const message = apiErrorTextOr(error, CHANGE_FAILED.refused)
     if (hasCode(error, 401)) {
       // the proof was too old: only the first step is done anew
       state.patch({ ticket: undefined, oldCode: '', newCode: '' })
@@ -94,7 +98,7 @@ export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeT
     } else if (isBindLimitError(error)) {
       if (await tools.tellLimit(message)) state.patch({ newPhone: '', newCode: '' })
     } else if (hasCode(error, 409)) await tools.tellConflict(message)
-    else showSnack(message)
+    else tellChangeFailure(error, CHANGE_FAILED)
   }
 
   return {
