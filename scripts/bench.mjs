@@ -2,6 +2,7 @@
 //
 //   npm run bench                        the day of somebody who uses the app, under three minutes
 //   npm run bench -- --before FOLDER     the same for another build ("dist/app" of another commit), side by side
+//   npm run bench -- --build FOLDER      a build that stands already
 //   npm run bench -- --only start,tabs   some of it
 //   npm run bench -- --deep              very long chats, chats full of HTML, a thousand conversations or posts
 import { execFileSync } from 'node:child_process'
@@ -19,11 +20,11 @@ const slowdown = 4
 const optionOf = (name) => process.argv[process.argv.indexOf(name) + 1 || process.argv.length]
 const only = optionOf('--only')?.split(',')
 const before = optionOf('--before')
+const ready = optionOf('--build')
 
 installPackages()
 installBrowser()
-if (!process.argv.includes('--built'))
-  execFileSync('npx', ['vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
+if (!ready) execFileSync('npx', ['vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
 
 const { createServer } = await import('vite')
 const { chromium } = await import('playwright')
@@ -154,10 +155,10 @@ const DEEP = {
 const widthOf = (text) => [...text].reduce((width, sign) => width + (sign > '⺀' ? 2 : 1), 0)
 const fill = (text, width) => text + ' '.repeat(Math.max(1, width - widthOf(text)))
 
-const builds = [await serveBuild('dist/app')]
+const builds = [await serveBuild(ready ?? 'dist/app')]
 if (before) builds.unshift(await serveBuild(before))
 const started = Date.now()
-console.info(fill('', 50) + (before ? fill('before', 40) : '') + fill('now', 40) + 'aim')
+console.info(`${fill('', 50)}${before ? fill('before', 40) : ''}${fill('now', 40)}aim`)
 for (const [part, measure] of Object.entries(process.argv.includes('--deep') ? DEEP : DAY)) {
   if (only && !only.includes(part)) continue
   const columns = []
