@@ -32,6 +32,18 @@ test('a pushed notice opens its page, and only two presses of back leave the app
   await page.waitForURL('about:blank')
 })
 
+test('a banner does not lead past what must be confirmed; its page opens afterwards', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/home' })
+  await expect.poll(() => service.push('20001', { type: 'urgent_notice', title: '停机维护' })).toBe(1)
+  await page.getByText('停机维护').waitFor()
+  service.push('20001', { type: 'system_notice', title: '审核通过' })
+  await page.getByTestId('in-app-banner').getByRole('button').tap()
+  await page.getByTestId('in-app-banner').waitFor({ state: 'detached' })
+  expect(new URL(page.url()).pathname).toBe('/home')
+  await page.getByRole('button', { name: '确认已阅读' }).tap()
+  await page.waitForURL('**/systemMessage')
+})
+
 test('the reminder to rest covers everything and stays until it is answered', async ({ page, service }) => {
   await page.goto('/__stand-in')
   await page.evaluate(() => {

@@ -3,6 +3,7 @@
 import { execFileSync } from 'node:child_process'
 import { measureCards } from './benchCards.mjs'
 import { measureChat } from './benchChat.mjs'
+import { measureFeed } from './benchFeed.mjs'
 import { measureMessages } from './benchMessages.mjs'
 import { findBrowser, installBrowser } from './browser.mjs'
 import { installPackages } from './packages.mjs'
@@ -145,6 +146,17 @@ const timeLine = (name, { time, work }, goal) =>
 const memoryLine = (name, { before, after }) =>
   line(name, `${before.toFixed(1)} → ${after.toFixed(1)} MB`, '', `aim: no growth (${(after - before).toFixed(1)} MB)`)
 
+async function showFeed() {
+  const feed = await measureFeed({ service, browser, openPhone, slowdown: SLOWDOWN })
+  timeLine('95 % of the frames over the newest posts *', feed.first, GOALS.frame)
+  timeLine('the same amid 500 posts with pictures *', feed.middle, GOALS.frame)
+  memoryLine('memory before and after all of them', feed)
+}
+if (process.argv.includes('--feed')) {
+  await showFeed()
+  process.exit(0)
+}
+
 const cards = await measureCards({
   service,
   browser,
@@ -164,6 +176,8 @@ const frame = await measureFrames()
 const memory = await measureMemory()
 const chat = await measureChat({ service, browser, openPhone, slowdown: SLOWDOWN })
 const messages = await measureMessages({ service, browser, openPhone, slowdown: SLOWDOWN })
+// it takes the place of all posts: nothing may come after it
+await showFeed()
 await Promise.all([browser.close(), plainBrowser.close()])
 await service.stop()
 await vite.close()

@@ -38,6 +38,12 @@ const FIND_BUSY = `[...document.querySelectorAll('[aria-busy=true], [role=progre
   })
   .map((one) => one.getAttribute('class') ?? one.tagName).join()`
 
+/** What has to be confirmed stands in front of everything else, for as long as nobody does. */
+async function confirmNotices(page: Page) {
+  const notice = page.getByTestId('system-notice')
+  await page.addLocatorHandler(notice, () => notice.getByRole('button', { name: '确认已阅读' }).click())
+}
+
 const findBusy = (page: Page) => page.evaluate<string>(FIND_BUSY)
 
 let pictures = 0
@@ -88,6 +94,7 @@ export async function runStorm(options: StormOptions) {
     })
     context.setDefaultTimeout(PATIENCE_MS)
     context.setDefaultNavigationTimeout(30_000)
+    context.on('page', (page) => void confirmNotices(page))
     const page = await context.newPage()
     const visitor = createPerson({ userId, service, context, page }, place, seed)
     /** With the last steps, or with those from the words on. */

@@ -5,6 +5,7 @@ import { router } from '@/core/router'
 import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
+import { checkSessionAtStart } from '@/features/launch'
 import { connectSignIn, readCachedLoginOptions } from '@/features/signIn'
 import { usageReminder } from '@/features/startup/usageReminder'
 import { connectPrompts } from '@/shared/connectPrompts'
@@ -25,7 +26,7 @@ async function checkSession(path: string): Promise<boolean> {
   if (isOpenToAll(path)) return true
   const slow = setTimeout(() => void router.pushPage(<LoadingView />), 300)
   try {
-    return await session.ensureSession()
+    return await checkSessionAtStart()
   } finally {
     clearTimeout(slow)
   }

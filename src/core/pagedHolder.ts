@@ -80,6 +80,8 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
   let confirmed: readonly Change<T>[] = []
   let newest = 0
   let isRunning = false
+  /** Rows were taken away, and what lay behind them on the service has moved up: one page is asked for again. */
+  let hasMovedUp = false
 
   const keyFor = (row: T) => keyOf(row) || row
   /** Each row once: what comes again takes its old place. */
@@ -103,18 +105,21 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     const mine = ++newest
     isRunning = true
     confirmed = []
+    const hadMovedUp = hasMovedUp
+    hasMovedUp = false
+    const looksBack = hadMovedUp && listed !== undefined && from.page > 0 && from.cursor === undefined
     const known = new Set(listed?.map(keyOf)).add('')
     const isNew = (row: T) => !known.has(keyOf(row))
     let fields: Partial<PagedState<T>> = {}
     try {
       const found: T[] = []
-      for (let place = from, pages = 1; ; pages++) {
+      for (let place = looksBack ? { ...from, page: from.page - 1 } : from, pages = 1; ; pages++) {
         const answer = await load(place.page, place.query, place.cursor)
         if (mine !== newest) return
         found.push(...answer.items)
         place = { ...place, page: place.page + 1, cursor: answer.cursor }
         const isVain = !found.some(isNew)
-        if (isVain && answer.hasMore && pages < MOST_VAIN_PAGES) continue
+        if ((isVain || (looksBack && pages === 1)) && answer.hasMore && pages < MOST_VAIN_PAGES) continue
         const fresh = unite(found)
         const changed = apply(confirmed, fresh)
         const first = new Set(fresh.map(keyFor))
@@ -129,6 +134,7 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     } catch (error) {
       if (mine !== newest) return
       fields = { [failure]: error }
+      hasMovedUp ||= hadMovedUp
     }
     isRunning = false
     show({ ...fields, loading: false, loadingMore: false })
@@ -178,6 +184,7 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
       confirmed = [...confirmed, own]
       const changed = apply([own], rows)
       if (total !== undefined) total = Math.max(0, total + changed.length - rows.length)
+      if (changed.length < rows.length) hasMovedUp = true
       rows = changed
       show()
     },

@@ -114,6 +114,13 @@ export function createPushSocket(user: Session = session, open: OpenSocket = ope
   // the next user must never get the last one's notices
   user.onUserChange(disconnect)
 
+  // After so many vain attempts nobody tries any more, and a link that looks well may be dead.
+  globalThis.addEventListener?.('online', () => {
+    attempts = 0
+    if (status.get() === 'connected') sendPing()
+    else if (status.get() === 'reconnecting' || status.get() === 'error') void connect()
+  })
+
   return {
     status,
     connect,

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { memoryStore } from '@/platform/secureStore'
 import { apiGet } from './api'
+import type { ApiAnswer } from './api/exchange'
+import { RequestFailure } from './api/failures'
 import { followOtherTabs } from './otherTabs'
-import { createSession, session } from './session'
+import { createSession, session, sessionClient } from './session'
 import { runTestService } from './testKit'
 
 const app = runTestService()
@@ -42,8 +44,12 @@ test('without a network nobody is signed out, with a refused session once', asyn
   await app.signIn('13800000001', -1)
   faults.add({ path: '/login/refresh', times: 1, loseAnswer: true })
   expect(await ask()).toBe(401)
+  // whatever is refused right afterwards doesn't ask anew, each for itself
+  expect([await ask(), await ask(), refreshes()]).toEqual([401, 401, 1])
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 2000 })
   faults.add({ path: '/login/refresh', times: 1, refuse: { code: 500 } })
-  expect(await ask()).toBe(401)
+  expect([await ask(), refreshes()]).toEqual([401, 2])
+  vi.setSystemTime(Date.now() + 2000)
   expect([await session.readUserId(), openLogin.mock.calls.length]).toEqual(['20001', 0])
 
   faults.add({ path: '/login/refresh', refuse: { code: 403, status: 403, message: '账号已被封禁' } })
@@ -90,6 +96,27 @@ test('a start renews what is about to end and tells who may stay', async () => {
 
   await session.clearSession()
   expect(await session.ensureSession()).toBe(false)
+})
+
+test('a start without an answer goes on after a while, and a refusal that comes later leads to the sign-in page', async () => {
+  const { token, refresh_token, user_id } = app.service.signIn('13800000001', -1)
+  let refuse = () => {}
+  const apiPost = () =>
+    new Promise<never>((_, reject) => {
+      refuse = () => reject(new RequestFailure('badAnswer', { status: 401 } as ApiAnswer))
+    })
+  const waiting = createSession(memoryStore(), { ...sessionClient, apiPost })
+  await waiting.saveTokens(token, refresh_token)
+  await waiting.saveUserId(user_id)
+  const [tellSlow, openLogin] = [vi.fn(), vi.fn()]
+  waiting.onSignedOut = openLogin
+  vi.useFakeTimers()
+  const start = waiting.ensureSessionAtStart(tellSlow)
+  await vi.advanceTimersByTimeAsync(8000)
+  expect([await start, tellSlow.mock.calls.length, openLogin.mock.calls.length]).toEqual([true, 1, 0])
+  refuse()
+  await vi.advanceTimersByTimeAsync(0)
+  expect([openLogin.mock.calls.length, await waiting.readAccessToken()]).toEqual([1, undefined])
 })
 
 test('everything that belongs to an account hears of a change of user', async () => {

@@ -10,6 +10,10 @@ export type RefreshOutcome = 'refreshed' | 'invalidSession' | 'networkUnavailabl
 
 const KEYS = { access: 'token', refresh: 'refresh_token', user: 'user_id' } as const
 const LOGIN_GUARD_MS = 500
+/** After a refresh without an answer the next one waits: each refused request would ask for its own. */
+const REST_AFTER_FAILURE_MS = 2000
+/** Nobody looks at a start that waits for the network for longer. */
+const START_PATIENCE_MS = 8000
 
 /** Renews and ends sessions. It adds no token by itself and never waits for a refresh that it is part of. */
 export const sessionClient: ApiClient = buildClient({ interceptors: [signingInterceptor], receiveTimeout: 20_000 })
@@ -26,6 +30,7 @@ export function createSession(store = secureStore, client = sessionClient) {
   /** Whose tokens these are: another tab may have signed in somebody else since they were read. */
   let owner: Promise<string | undefined> | undefined
   let running: Promise<RefreshOutcome> | undefined
+  let restsUntil = 0
   let generation = 0
   let banReason: string | undefined
   let isOpeningLogin = false
@@ -75,6 +80,7 @@ export function createSession(store = secureStore, client = sessionClient) {
   const saveTokens = (accessToken: string, refreshToken?: string): Promise<void> => {
     generation++
     running = undefined
+    restsUntil = 0
     banReason = undefined
     return storeTokens(accessToken, refreshToken)
   }
@@ -137,12 +143,21 @@ export function createSession(store = secureStore, client = sessionClient) {
   /** However many ask meanwhile, in however many tabs, one request goes out. */
   const refreshSessionOnce = (): Promise<RefreshOutcome> => {
     if (running) return running
-    const run = takeTurn(refreshSession).finally(() => {
-      if (running === run) running = undefined
+    if (Date.now() < restsUntil) return Promise.resolve('networkUnavailable')
+    const answer = takeTurn(refreshSession).catch((): RefreshOutcome => 'networkUnavailable')
+    const run = answer.then((outcome) => {
+      if (running !== run) return outcome
+      running = undefined
+      if (outcome === 'networkUnavailable') restsUntil = Date.now() + REST_AFTER_FAILURE_MS
+      return outcome
     })
     running = run
     return run
   }
+
+  globalThis.addEventListener?.('online', () => {
+    restsUntil = 0
+  })
 
   const self = {
     readAccessToken,
@@ -170,6 +185,26 @@ export function createSession(store = secureStore, client = sessionClient) {
       if ((await refreshSessionOnce()) !== 'invalidSession') return true
       await clearSession()
       return false
+    },
+
+    /**
+     * The same for the start of the app. When the service takes too long, the user goes on with what is known, after
+     * `tellSlow`; a refusal that comes later leads to the sign-in page.
+     */
+    async ensureSessionAtStart(tellSlow: () => void): Promise<boolean> {
+      const answer = self.ensureSession()
+      let patience: ReturnType<typeof setTimeout> | undefined
+      const early = await Promise.race([
+        answer,
+        new Promise<undefined>((done) => {
+          patience = setTimeout(() => done(undefined), START_PATIENCE_MS)
+        }),
+      ])
+      clearTimeout(patience)
+      if (early !== undefined) return early
+      tellSlow()
+      answer.then((isValid) => (isValid ? undefined : self.signOutToLogin())).catch(() => {})
+      return true
     },
 
     /** Opens the sign-in page in place of everything; the app puts the way there in at start. */

@@ -5,23 +5,21 @@ type Listener = (agentId: string) => void
  * reload then, in place of a banner.
  */
 export function createOpenChatRegistry() {
-  /** Newest last; a chat that is open twice is in it twice. */
-  const open: string[] = []
+  /** A chat that is open twice is in it twice. */
+  const open = new Set<{ readonly id: string; readonly isInFront: () => boolean }>()
   const listeners = new Set<Listener>()
   return {
     /** Answers the way to take the chat off again. */
-    registerOpenChat(agentId: string): () => void {
-      const id = agentId.trim()
-      if (!id) return () => {}
-      open.push(id)
-      let isOpen = true
-      return () => {
-        if (isOpen) open.splice(open.lastIndexOf(id), 1)
-        isOpen = false
-      }
+    registerOpenChat(agentId: string, isInFront: () => boolean): () => void {
+      const chat = { id: agentId.trim(), isInFront }
+      open.add(chat)
+      return () => void open.delete(chat)
     },
-    /** Only the chat on top counts: one that lies under another still gets its banner. */
-    isChatOpen: (agentId: string): boolean => agentId.trim() !== '' && open.at(-1) === agentId.trim(),
+    /** Only a chat on top counts: one that lies under another page still gets its banner. */
+    isChatOpen(agentId: string): boolean {
+      const id = agentId.trim()
+      return id !== '' && [...open].some((chat) => chat.id === id && chat.isInFront())
+    },
 
     /** The agent has written something that the app doesn't know yet. */
     announceChatMessage(agentId: string) {

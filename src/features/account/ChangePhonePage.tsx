@@ -1,6 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { phoneBindingStatus } from '@/core/phoneBinding'
-import { usePageHolder } from '@/core/router'
+import { useBackGuard, usePageHolder } from '@/core/router'
 import { showBindLimitDialog } from '@/shared/phoneBinding'
 import { CodeInputRow, PasswordInput, PhoneChangeSteps } from '@/shared/phoneCodes'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
@@ -59,6 +59,7 @@ function ProofSection({ change, currentPhone }: { change: PhoneChange; currentPh
           <CodeInputRow
             value={oldCode}
             onChange={(text) => change.edit({ oldCode: text })}
+            phone={currentPhone}
             requestCode={change.sendOldCode}
             fieldTestId="change-phone-old-code"
             buttonTestId="change-phone-old-send"
@@ -88,6 +89,7 @@ function NewPhoneSection({ change }: { change: PhoneChange }) {
         <CodeInputRow
           value={newCode}
           onChange={(text) => change.edit({ newCode: text })}
+          phone={newPhone}
           requestCode={change.sendNewCode}
           fieldTestId="change-phone-new-code"
           buttonTestId="change-phone-new-send"
@@ -112,6 +114,8 @@ export default function ChangePhonePage() {
     return change
   })
   const { loading, saving, ticket } = useHolder(change.state)
+  // Whoever leaves now would never hear which number the account has.
+  useBackGuard(() => !saving)
   const status = useHolder(phoneBindingStatus)
   // Without an answer the form may still be used: the service has the last word.
   const isBound = status?.bound ?? true

@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { usePageHolder } from '@/core/router'
+import { useBackGuard, usePageHolder } from '@/core/router'
 import { openAccountPicker } from '@/features/accountPicker'
 import { CodeInputRow } from '@/shared/phoneCodes'
 import { FormMainButton } from '@/ui/form/FormButtons'
@@ -20,6 +20,7 @@ export default function ResetPasswordPage({ phone: givenPhone = '' }: { phone: s
     }),
   )
   const { phone, code, saving, ...passwords } = useHolder(reset.state)
+  useBackGuard(() => !saving)
   return (
     <FormPage
       title="忘记密码"
@@ -56,6 +57,7 @@ export default function ResetPasswordPage({ phone: givenPhone = '' }: { phone: s
             <CodeInputRow
               value={code}
               onChange={(text) => reset.edit({ code: text })}
+              phone={phone}
               requestCode={reset.sendCode}
               fieldTestId="forgot-code"
               buttonTestId="forgot-send"

@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { usePageHolder } from '@/core/router'
+import { useBackGuard, usePageHolder } from '@/core/router'
 import { CodeInputRow } from '@/shared/phoneCodes'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormNotice } from '@/ui/form/FormNotice'
@@ -20,6 +20,7 @@ export default function SetPasswordPage() {
     return setting
   })
   const { loading, saving, hasPhone, hasPassword, phone, code, password, confirmation } = useHolder(setting.state)
+  useBackGuard(() => !saving)
   return (
     <FormPage
       title={hasPassword ? '修改登录密码' : '设置登录密码'}
@@ -47,6 +48,7 @@ export default function SetPasswordPage() {
               <CodeInputRow
                 value={code}
                 onChange={(text) => setting.edit({ code: text })}
+                phone={phone}
                 requestCode={setting.sendCode}
                 fieldTestId="set-password-code"
                 buttonTestId="set-password-send"

@@ -28,6 +28,7 @@ function openSettings(answers: Answers = {}) {
         return notice
       },
       askForWord: async () => word,
+      showProgress: (_, answer) => answer,
     })
   return { page, shown, tap }
 }
@@ -68,7 +69,7 @@ test('a refusal leaves the user signed in and is shown in its own words', async 
   ])
 })
 
-test('a page that was left shows nothing more, but a deletion that went through still signs out', async () => {
+test('a page that was left asks nothing more, but a deletion that went through is told wherever the user is', async () => {
   const left = openSettings()
   app.service.faults.add({ path: '/user/logout-account/snapshot', delay: 5, times: 1 })
   const first = left.tap()
@@ -86,8 +87,13 @@ test('a page that was left shows nothing more, but a deletion that went through 
       })
       return true
     },
+    showProgress: (_, answer) => answer,
   })
-  expect([await session.readAccessToken(), toastSlot.get(), go.mock.calls]).toEqual([undefined, undefined, []])
+  expect([await session.readAccessToken(), toastSlot.get()?.text, go.mock.calls]).toEqual([
+    undefined,
+    '账号已进入 7 天冷静期，期间登录即可取消注销',
+    [['/loginPage']],
+  ])
 })
 
 test.each([

@@ -4,6 +4,7 @@ import { session } from '@/core/session'
 import { haptic } from '@/platform/phone'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchDeletionSnapshot, requestAccountDeletion } from './api'
+import { tellChangeFailure } from './tellChangeFailure'
 
 /** What the user will lose, and when. */
 export interface AccountDeletionSnapshot {
@@ -26,7 +27,11 @@ export const readDeletionSnapshot = (data: JsonObject): AccountDeletionSnapshot 
 export interface DeletionDialogs {
   showNotice(snapshot: AccountDeletionSnapshot): Promise<boolean | undefined>
   askForWord(): Promise<boolean | undefined>
+  /** Says what is going on until the answer is there. Nobody leaves the page meanwhile. */
+  showProgress<T>(text: string, answer: Promise<T>): Promise<T>
 }
+
+const showLongToast = (text: string) => showToast(text, { long: true })
 
 /** Pages on which the user is being asked: a second tap on the button opens nothing. */
 const asking = new WeakSet<object>()
@@ -43,27 +48,27 @@ export async function deleteAccount(page: Pick<Page, 'alive'>, dialogs: Deletion
 }
 
 async function askAndDelete(page: Pick<Page, 'alive'>, dialogs: DeletionDialogs) {
-  const tell = (error: unknown, fallback: string) => {
-    if (page.alive) tellFailure(error, fallback, showToast)
-  }
   haptic('heavy')
   let snapshot: AccountDeletionSnapshot
   try {
-    snapshot = readDeletionSnapshot(await fetchDeletionSnapshot())
+    snapshot = readDeletionSnapshot(await dialogs.showProgress('正在读取资产信息', fetchDeletionSnapshot()))
   } catch (error) {
-    return tell(error, '资产信息加载失败，请稍后重试')
+    if (page.alive) tellFailure(error, '资产信息加载失败，请稍后重试', showToast)
+    return
   }
   if (!page.alive || (await dialogs.showNotice(snapshot)) !== true) return
   if (!page.alive || (await dialogs.askForWord()) !== true) return
   if (!page.alive) return
 
+  // From here on it is told wherever the user is by then.
+  const asked = session.generation()
   try {
-    await requestAccountDeletion(await session.readRefreshToken())
+    await dialogs.showProgress('正在注销账号', requestAccountDeletion(await session.readRefreshToken()))
   } catch (error) {
-    return tell(error, '注销申请失败，请稍后重试')
+    const unclear = '没有收到注销结果，申请可能已经提交。重新登录即可取消注销'
+    return tellChangeFailure(error, { refused: '注销申请失败，请稍后重试', unclear }, showLongToast)
   }
-  await session.signOut()
-  if (!page.alive) return
-  showToast(`账号已进入 ${snapshot.coolOffDays} 天冷静期，期间登录即可取消注销`, { long: true })
-  router.go('/loginPage')
+  if (asked === session.generation()) await session.signOut()
+  showLongToast(`账号已进入 ${snapshot.coolOffDays} 天冷静期，期间登录即可取消注销`)
+  if (!(await session.readAccessToken())) router.go('/loginPage')
 }

@@ -35,6 +35,20 @@ test('unblocks once, and only after a yes', async () => {
   expect(blocked().size).toBe(2)
 })
 
+test('whoever is unblocked leaves the others where they are, and nobody is passed over', async () => {
+  for (let id = 0; id < 42; id++) blocked().set(`3${id}`, id)
+  const list = openList(true)
+  await list.refresh()
+  await list.loadMore()
+  const before = list.state.get().items
+  const user = before[30]
+  if (!user) throw new Error('nobody is blocked')
+  await list.unblock(user)
+  expect(list.state.get().items).toEqual(before.filter((other) => other !== user))
+  while (list.state.get().hasMore) await list.loadMore()
+  expect(list.state.get().items).toHaveLength(blocked().size)
+})
+
 test('who could not be unblocked stays, and the failure is told', async () => {
   const list = openList(true)
   await list.refresh()

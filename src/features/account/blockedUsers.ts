@@ -25,8 +25,7 @@ export function createBlockedUserList(confirm: (user: BlockedUser) => Promise<bo
         await unblockUser(userId)
         showSnack(`已解除对“${userName}”的拉黑`)
         await list.edit((users) => users.filter((other) => other.userId !== userId))
-        // the rows behind have moved up, so that the next page would miss one
-        await list.refresh()
+        if (list.state.get().items.length === 0) await list.refresh()
       } catch (error) {
         tellFailure(error, '解除拉黑失败')
       } finally {

@@ -1,6 +1,7 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
+import { Spinner } from '@/ui/Spinner'
 import { showAppDialog } from '@/ui/sheets'
 import type { AccountDeletionSnapshot } from './accountDeletion'
 import styles from './deletionDialogs.module.css'
@@ -87,3 +88,23 @@ export const showAccountDeletionNotice = (snapshot: AccountDeletionSnapshot) =>
 
 export const showAccountDeletionFinalConfirm = () =>
   showAppDialog<boolean>(({ close }) => <AccountDeletionFinalConfirm onAnswer={close} />)
+
+function DeletionProgress({ text, answer, onEnd }: { text: string; answer: Promise<unknown>; onEnd: () => void }) {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one answer for each dialog
+  useEffect(() => {
+    answer.then(onEnd, onEnd)
+  }, [answer])
+  return (
+    <section className={styles.dialog} data-testid="account-deletion-progress">
+      <Spinner label={text} />
+      <p className={styles.explanation}>{text}…</p>
+    </section>
+  )
+}
+
+export function showDeletionProgress<T>(text: string, answer: Promise<T>): Promise<T> {
+  void showAppDialog(({ close }) => <DeletionProgress text={text} answer={answer} onEnd={() => close()} />, {
+    dismissible: false,
+  })
+  return answer
+}

@@ -1,3 +1,6 @@
+/** The request that sets a password got no answer. */
+export const UNCLEAR_PASSWORD = '没有收到结果，新密码可能已经生效，请先用新密码登录试试'
+
 export interface CodeAndPassword {
   readonly code: string
   readonly password: string

@@ -78,8 +78,9 @@ export function createPasswordChange(page: Pick<Page, 'alive' | 'close'>) {
     load,
     edit: (change: Partial<Fields>) => state.patch(change),
 
-    /** Answers true when the page may be left. */
+    /** Answers true when the page may be left. A change that is on its way is waited for. */
     goBack(): boolean {
+      if (state.get().changing) return false
       const isFirst = state.get().step === 'verifyAccount'
       if (!isFirst) backToCheck()
       return isFirst

@@ -3,9 +3,10 @@ import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import type { openAccountPicker } from '@/features/accountPicker'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
-import { hideSnack, showSnack, tellFailure } from '@/ui/feedback'
+import { hideSnack, showSnack } from '@/ui/feedback'
 import { resetPasswordBySms, selectResetAccount } from './api'
-import { type CodeAndPassword, validateSetPasswordForm } from './newPassword'
+import { type CodeAndPassword, UNCLEAR_PASSWORD, validateSetPasswordForm } from './newPassword'
+import { tellChangeFailure } from './tellChangeFailure'
 import { sendCodeToTypedPhone, WRONG_PHONE } from './typedPhone'
 
 interface ResetForm extends CodeAndPassword {
@@ -74,7 +75,7 @@ export function createPasswordReset(page: Pick<Page, 'alive'>, phone: string, to
         else
           await tools.tellDone('以后可以用「手机号 + 新密码」或原来的账号名登录。为了安全，其他设备上的登录都已失效。')
       } catch (error) {
-        if (page.alive) tellFailure(error, '重设失败，请稍后重试')
+        if (page.alive) tellChangeFailure(error, { refused: '重设失败，请稍后重试', unclear: UNCLEAR_PASSWORD })
       } finally {
         state.patch({ saving: false })
       }

@@ -3,7 +3,8 @@ import type { Page } from '@/core/router'
 import { sendCurrentPhoneCode } from '@/shared/phoneCodes'
 import { hideSnack, showSnack, tellFailure } from '@/ui/feedback'
 import { fetchPasswordStatus, setPasswordBySms } from './api'
-import { type CodeAndPassword, validateSetPasswordForm } from './newPassword'
+import { type CodeAndPassword, UNCLEAR_PASSWORD, validateSetPasswordForm } from './newPassword'
+import { tellChangeFailure } from './tellChangeFailure'
 
 const firstState = {
   loading: true,
@@ -62,7 +63,7 @@ export function createPasswordSetting(
         await tellDone(title, `以后可以用「${form.phone || '手机号'} + 密码」登录。`)
         page.close()
       } catch (error) {
-        tell(error, '设置失败，请稍后重试')
+        if (page.alive) tellChangeFailure(error, { refused: '设置失败，请稍后重试', unclear: UNCLEAR_PASSWORD })
       } finally {
         state.patch({ saving: false })
       }

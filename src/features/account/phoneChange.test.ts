@@ -72,6 +72,27 @@ test('why a number was refused decides what is offered; the first step stays don
   expect(change.state.get().ticket).toBeTruthy()
 })
 
+test('a proof that is too old leads back to the first step, with the new number kept', async () => {
+  const { change, proveByPassword, confirm } = openPage()
+  await proveByPassword()
+  const path = '/login/phone/change/confirm'
+  app.service.faults.add({ path, refuse: { code: 401, status: 401, message: '身份验证已过期，请重新验证' } })
+  await confirm(FREE)
+  expect([text(), change.state.get()]).toMatchObject([
+    '身份验证已过期，请重新验证',
+    { ticket: undefined, newPhone: FREE, newCode: '', saving: false },
+  ])
+})
+
+test('without an answer nobody calls the change failed: it may have been made', async () => {
+  const { told, proveByPassword, confirm } = openPage()
+  await proveByPassword()
+  app.service.faults.add({ path: '/login/phone/change/confirm', loseAnswer: true })
+  await confirm(FREE)
+  expect([told, text()]).toEqual([[], '没有收到换绑结果，可能已经生效。需要重新登录时，请先试新手机号'])
+  expect(app.service.state.people.get('20001')?.phone).toBe(FREE)
+})
+
 test('a refused request under the last dialog leads to the sign-in page once, without the dialog', async () => {
   const entry = (pattern: string) => ({ pattern, presentation: 'plain' }) as const
   stack.setRoutes(['/', '/setting', '/changePhone', '/loginPage'].map(entry), entry('*'))

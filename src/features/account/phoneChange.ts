@@ -3,8 +3,9 @@ import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { isBindLimitError, loadPhoneBindingStatus, openBindPhonePage } from '@/shared/phoneBinding'
 import { isMainlandPhone, sendCurrentPhoneCode, withoutBlanks } from '@/shared/phoneCodes'
-import { hideSnack, showSnack, tellFailure } from '@/ui/feedback'
+import { hideSnack, showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { confirmPhoneChange, verifyPhoneChange } from './api'
+import { tellChangeFailure } from './tellChangeFailure'
 import { sendCodeToTypedPhone, WRONG_PHONE } from './typedPhone'
 
 export interface PhoneChangeTools {
@@ -29,6 +30,11 @@ const firstState = {
 }
 
 type Fields = Pick<typeof firstState, 'byPassword' | 'oldCode' | 'password' | 'newPhone' | 'newCode'>
+
+const CHANGE_FAILED = {
+  refused: '换绑失败，请稍后重试',
+  unclear: '没有收到换绑结果，可能已经生效。需要重新登录时，请先试新手机号',
+}
 
 const hasSixCharacters = (code: string) => code.trim().length === 6
 
@@ -75,17 +81,24 @@ export function createPhoneChange(page: Pick<Page, 'alive'>, tools: PhoneChangeT
       (error: unknown) => ({ error }),
     )
     state.patch({ saving: false })
-    if (!page.alive) return
-    if ('phone' in outcome) await tools.tellDone(outcome.phone)
-    else await explainRefusal(outcome.error)
+    if ('phone' in outcome) {
+      // the change ends all sessions, so that another request may have led to the sign-in page by now
+      if (page.alive) await tools.tellDone(outcome.phone)
+      else showToast(`换绑成功，现在绑定的是 ${outcome.phone}`, { long: true })
+    } else if (page.alive) await explainRefusal(outcome.error)
+    else tellChangeFailure(outcome.error, CHANGE_FAILED)
   }
 
   async function explainRefusal(error: unknown) {
-    const message = apiErrorTextOr(error, '换绑失败，请稍后重试')
-    if (isBindLimitError(error)) {
+    const message = apiErrorTextOr(error, CHANGE_FAILED.refused)
+    if (hasCode(error, 401)) {
+      // the proof was too old: only the first step is done anew
+      state.patch({ ticket: undefined, oldCode: '', newCode: '' })
+      showSnack(message)
+    } else if (isBindLimitError(error)) {
       if (await tools.tellLimit(message)) state.patch({ newPhone: '', newCode: '' })
     } else if (hasCode(error, 409)) await tools.tellConflict(message)
-    else showSnack(message)
+    else tellChangeFailure(error, CHANGE_FAILED)
   }
 
   return {

@@ -1,6 +1,6 @@
 import type { AgentDetail } from '@/shared/agents'
 import { drawAiBadge, drawCovering, POSTER_FONT } from '@/shared/posters/drawing'
-import { loadPicture, makePictureFile, shareOrSave } from '@/shared/posters/posterFile'
+import { loadPicture, makePictureFile, pictureInTime, shareOrSave } from '@/shared/posters/posterFile'
 import { wrapText } from '@/shared/posters/posterText'
 import type { Painter } from '@/ui/painters/painter'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
@@ -119,7 +119,7 @@ function drawFace(canvas: CanvasRenderingContext2D, picture: HTMLImageElement, t
 
 /** Shares the agent as a picture. */
 export async function shareAgent(detail: AgentDetail): Promise<void> {
-  const inputs = { detail, picture: await loadPicture(detail.avatarUrl) }
+  const inputs = { detail, picture: await pictureInTime(loadPicture(detail.avatarUrl)) }
   const file = await makePictureFile(paintAgentPagePoster, POSTER, inputs, `agent-${detail.modelId}`)
   await shareOrSave(file, `${detail.modelName} · 来「澜汀」和 TA 聊天`)
 }

@@ -1,11 +1,17 @@
 import { checkForUpdate } from './versionCheck'
 
+export interface UpdateOffer {
+  /** The app can't be used without it. */
+  readonly mustAnswer: boolean
+  show(): Promise<unknown>
+}
+
 /** At start: the way to offer a newer version, when there is one. */
-export async function findUpdate(): Promise<(() => Promise<unknown>) | undefined> {
+export async function findUpdate(): Promise<UpdateOffer | undefined> {
   const update = await checkForUpdate()
   if (!update) return undefined
   const { showUpdateDialog } = await import('./UpdateDialog')
-  return () => showUpdateDialog(update)
+  return { mustAnswer: update.mustUpdate, show: () => showUpdateDialog(update) }
 }
 
 /** "检查更新" in the settings. */

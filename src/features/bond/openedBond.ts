@@ -13,9 +13,8 @@ export function createOpenedBond(page: Pick<Page, 'alive'>, modelId: string) {
   const sharing = stateHolder(false)
   const bond = asyncHolder(async () => {
     const found = await fetchAgentBond(modelId)
-    void Promise.all([loadPicture(found.avatarUrl), loadPicture(found.backgroundUrl)]).then(
-      ([avatar, background]) => page.alive && pictures.set({ avatar, background }),
-    )
+    void loadPicture(found.avatarUrl).then((avatar) => page.alive && pictures.patch({ avatar }))
+    void loadPicture(found.backgroundUrl).then((background) => page.alive && pictures.patch({ background }))
     return found
   })
   void bond.refresh()

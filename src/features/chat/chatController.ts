@@ -64,7 +64,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     chatModels.get().length > 0 || models,
   ])
 
-  page.onClose(openChats.registerOpenChat(agentId))
+  page.onClose(openChats.registerOpenChat(agentId, page.isCurrent))
   const hurry = () => {
     if (!sent.isWaiting()) return background.hurry()
     void replyOutbox.lookAgain()

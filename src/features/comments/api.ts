@@ -16,6 +16,7 @@ const options = { receiveTimeout: 20_000 }
 /** Who or what the comments are about. */
 export async function fetchTargetSummary({ type, id, profileType }: CommentTarget): Promise<CommentTargetSummary> {
   if (type.trim().toLowerCase() === 'story') {
+    if (!id.trim()) throw new ApiException('缺少评论目标 ID')
     const story = await raisingCall('故事详情加载失败', apiGet(`/story/${encodePathSegment(id)}`, { options }))
     return summarizeStory(readStoryDetail(asJsonObject(story) ?? {}), id)
   }

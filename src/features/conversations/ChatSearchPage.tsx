@@ -50,6 +50,7 @@ export default function ChatSearchPage({ source }: { source: ChatHistorySource }
             hint={`搜索和「${source.name}」的聊天记录`}
             label="搜索聊天记录"
             enterKeyHint="search"
+            wholeWords
             autoFocus
             onSubmit={() => void search.search()}
             className={styles.input}

@@ -39,6 +39,7 @@ export function MessagesHeader({ list }: { list: ConversationList }) {
                 hint="搜索聊天或角色"
                 label="搜索聊天或角色"
                 enterKeyHint="search"
+                wholeWords
                 autoFocus={query === ''}
                 onSubmit={() => (document.activeElement as HTMLElement | null)?.blur()}
                 className={styles.input}

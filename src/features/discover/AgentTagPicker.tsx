@@ -22,7 +22,7 @@ export function AgentTagPicker({ tags, selected, onSelect, onClose }: AgentTagPi
     <FilterSheet title="选择智能体标签" tall onClose={onClose}>
       <div className={styles.search}>
         <Icon name="search" size={20} />
-        <TextInput value={text} onChange={setText} hint="搜索标签" label="搜索标签" enterKeyHint="search" />
+        <TextInput value={text} onChange={setText} hint="搜索标签" label="搜索标签" enterKeyHint="search" wholeWords />
         {query && (
           <Tappable label="清除搜索" className={styles.clear} onTap={() => setText('')}>
             <Icon name="close" size={16} />

@@ -1,9 +1,9 @@
 import { stateHolder } from '@/core/holders'
 import { type AppLocation, type Page, router } from '@/core/router'
-import { session } from '@/core/session'
 import { haptic } from '@/platform/phone'
 import { type Prefs, prefs } from '@/platform/prefs'
 import { type Playing, playFor } from '@/ui/painters/clock'
+import { checkSessionAtStart } from './index'
 
 const HAS_SHOWN = 'has_shown_app_launch_animation'
 const EVERY_TIME = 'play_app_launch_animation_every_time'
@@ -28,7 +28,7 @@ export interface LaunchTools {
 
 const appTools: LaunchTools = {
   prefs,
-  isSignedIn: session.ensureSession,
+  isSignedIn: checkSessionAtStart,
   open: router.go,
   play: playFor,
 }

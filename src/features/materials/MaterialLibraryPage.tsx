@@ -92,6 +92,7 @@ function Library({ library, materials, isPicking, onOpen }: LibraryProps) {
           hint="搜素材名称"
           autoFocus
           enterKeyHint="search"
+          wholeWords
         />
       )}
       <MaterialTypeFilter materials={materials} value={view.filter} onChange={library.setFilter} />

@@ -19,7 +19,7 @@ const LIGHTS = {
 
 /** Three pages that introduce the app; any way out leads home. */
 export default function OnboardingScreen() {
-  const { position, moveTo, bind } = usePager()
+  const { position, moveTo, isMoving, bind } = usePager()
   const index = Math.min(Math.max(Math.round(position), 0), onboardingPages.length - 1)
   const isLast = index === onboardingPages.length - 1
   const { screen, finishOnboarding } = useFinishOnboarding()
@@ -30,6 +30,12 @@ export default function OnboardingScreen() {
     shown.current = index
   }, [index])
 
+  /** The second of two quick taps falls on the next page's button. */
+  function advance() {
+    if (isMoving()) return
+    if (isLast) void finishOnboarding()
+    else moveTo(index + 1)
+  }
   return (
     <div ref={screen} className={styles.screen} data-testid="onboarding-screen">
       <div className={styles.pager} {...bind}>
@@ -42,11 +48,7 @@ export default function OnboardingScreen() {
         跳过
       </button>
       <div className={styles.controls}>
-        <OnboardingControls
-          count={onboardingPages.length}
-          index={index}
-          onAdvance={() => (isLast ? finishOnboarding() : moveTo(index + 1))}
-        />
+        <OnboardingControls count={onboardingPages.length} index={index} onAdvance={advance} />
       </div>
     </div>
   )

@@ -26,11 +26,18 @@ export function usePager() {
     move.current = playFor(560, (progress) => {
       element.scrollLeft = from + (to - from) * easeOutCubic(progress)
     })
-    void move.current.finished.then(() => element.style.removeProperty('scroll-snap-type'))
+    const own = move.current
+    void own.finished.then(() => {
+      element.style.removeProperty('scroll-snap-type')
+      if (move.current === own) move.current = undefined
+    })
   }, [])
 
   /** A finger on the row takes over from a move that is under way. */
   const onPointerDown = useCallback(() => move.current?.stop(), [])
 
-  return { position, moveTo, bind: { ref: row, onScroll, onPointerDown } }
+  /** Whether a page is on its way: its buttons are meant for the user only when it is there. */
+  const isMoving = useCallback(() => move.current !== undefined, [])
+
+  return { position, moveTo, isMoving, bind: { ref: row, onScroll, onPointerDown } }
 }

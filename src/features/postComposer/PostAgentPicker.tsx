@@ -42,6 +42,7 @@ export function PostAgentPicker({ picker, selectedId, onSkip }: PostAgentPickerP
           hint="搜索智能体名字"
           label="搜索智能体名字"
           enterKeyHint="search"
+          wholeWords
           testId="post-agent-search"
         />
       </div>

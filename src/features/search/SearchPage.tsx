@@ -50,6 +50,7 @@ export default function SearchPage() {
     if (hasText) return submitSearch(text)
     leaveField()
     if (state.showsResults) search.resetSearch()
+    else void router.back()
   }
   return (
     <div className={styles.page}>

@@ -1,4 +1,4 @@
-import type { CSSProperties } from 'react'
+import { type CSSProperties, useState } from 'react'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { Icon, type IconName } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
@@ -20,28 +20,41 @@ interface SearchResultsViewProps {
   currentTab: SearchTab
 }
 
-export const SearchResultsView = ({ search, currentTab }: SearchResultsViewProps) => (
-  <>
-    <SearchTabBar current={currentTab} onSelect={(tab) => void search.selectSearchTab(tab)} />
-    <ScrollArea key={currentTab} className={rows.list} testId="search-results">
-      <PagedList
-        list={search.results[currentTab]}
-        loading={<SearchSkeletonList />}
-        empty={<SearchEmptyView tab={currentTab} />}
-        failed={(error, retry) => <SearchErrorView message={searchErrorText(error)} onRetry={retry} />}
-      >
-        {(results) =>
-          results.map((result) =>
-            result.isAgent ? (
-              <SearchAgentRow key={result.id} agent={result} />
-            ) : (
-              <SearchPlayerRow key={result.id} player={result} />
-            ),
-          )
-        }
-      </PagedList>
-    </ScrollArea>
-  </>
+export function SearchResultsView({ search, currentTab }: SearchResultsViewProps) {
+  // A tab that was seen stays, with its place in the list.
+  const [seen, setSeen] = useState<readonly SearchTab[]>([currentTab])
+  if (!seen.includes(currentTab)) setSeen([...seen, currentTab])
+  return (
+    <>
+      <SearchTabBar current={currentTab} onSelect={(tab) => void search.selectSearchTab(tab)} />
+      {seen.map((tab) => (
+        <div key={tab} className={styles.results} hidden={tab !== currentTab}>
+          <SearchResultList search={search} tab={tab} />
+        </div>
+      ))}
+    </>
+  )
+}
+
+const SearchResultList = ({ search, tab }: { search: SearchController; tab: SearchTab }) => (
+  <ScrollArea className={rows.list} testId="search-results">
+    <PagedList
+      list={search.results[tab]}
+      loading={<SearchSkeletonList />}
+      empty={<SearchEmptyView tab={tab} />}
+      failed={(error, retry) => <SearchErrorView message={searchErrorText(error)} onRetry={retry} />}
+    >
+      {(results) =>
+        results.map((result) =>
+          result.isAgent ? (
+            <SearchAgentRow key={result.id} agent={result} />
+          ) : (
+            <SearchPlayerRow key={result.id} player={result} />
+          ),
+        )
+      }
+    </PagedList>
+  </ScrollArea>
 )
 
 function SearchTabBar({ current, onSelect }: { current: SearchTab; onSelect: (tab: SearchTab) => void }) {

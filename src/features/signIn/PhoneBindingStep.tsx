@@ -12,15 +12,16 @@ import type { SignIn } from './signIn'
 const PASSED = {
   qq: { name: 'QQ', color: '#5DB8FF' },
   wechat: { name: '微信', color: '#5AE090' },
-  own: { name: '账号密码', color: 'var(--gold)' },
+  password: { name: '账号密码', color: 'var(--gold)' },
+  phone: { name: '短信验证码', color: 'var(--gold)' },
 }
 
 /** The last step of a sign-in whose account has no phone number yet. */
 export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
-  const { status, errorText, bindProvider, conflictPhone } = useHolder(signIn.state)
+  const { status, errorText, bindProof, conflictPhone } = useHolder(signIn.state)
   const { bindPhone, bindCode } = useHolder(signIn.fields)
   const busy = status === 'loading'
-  const { name, color } = PASSED[bindProvider ?? 'own']
+  const { name, color } = PASSED[bindProof ?? 'phone']
   useBackGuard(() => {
     signIn.leaveBinding()
     return false

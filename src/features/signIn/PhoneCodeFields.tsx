@@ -51,7 +51,7 @@ export function PhoneCodeFields({ phone, code, onPhone, onCode, onSend, onDone, 
         maxLength={6}
         enterKeyHint="go"
         onSubmit={onDone}
-        suffix={<SendCodeButton onSend={sendCodeThenFocus} />}
+        suffix={<SendCodeButton phone={phone} onSend={sendCodeThenFocus} />}
         testId="login-sms-code-input"
       />
     </div>

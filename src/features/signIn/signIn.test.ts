@@ -155,7 +155,7 @@ test('a ban is told once, and not again on the next sign-in page', async () => {
 test('an account without a number binds one; a full number leads to its own accounts', async () => {
   const { submitCode, signIn, opened, error } = openPage()
   await submitCode(MUST_BIND)
-  expect(signIn.state.get()).toMatchObject({ stage: 'bindPhone', status: 'idle' })
+  expect(signIn.state.get()).toMatchObject({ stage: 'bindPhone', status: 'idle', bindProof: 'phone' })
   signIn.edit({ bindPhone: FULL })
   await signIn.sendSignInCode()
   signIn.edit({ bindCode: '123456' })
@@ -170,7 +170,9 @@ test('an account without a number binds one; a full number leads to its own acco
 
 test('the number that could not be bound signs in with the code that came', async () => {
   const offered: number[] = []
-  const { submitCode, signIn } = openPage({ pick: async ({ candidates }) => void offered.push(candidates.length) })
+  const { submitCode, signIn, error } = openPage({
+    pick: async ({ candidates }) => void offered.push(candidates.length),
+  })
   await submitCode(MUST_BIND)
   signIn.edit({ bindPhone: FULL })
   await signIn.sendSignInCode()
@@ -178,6 +180,9 @@ test('the number that could not be bound signs in with the code that came', asyn
   await signIn.bindPhoneAndSignIn()
   await signIn.signInWithConflictPhone()
   expect([offered, signIn.state.get().stage, signIn.fields.get().phone]).toEqual([[3], 'main', FULL])
+  // the list was closed without a choice; the code is spent, yet opens it again
+  await signIn.signInWithSmsCode()
+  expect([offered, error()]).toEqual([[3, 3], undefined])
 })
 
 test('a binding that took too long starts over', async () => {
@@ -217,7 +222,7 @@ test('WeChat signs in with the answer to our own question alone', async () => {
   await answer(weChat)
   expect([requests(), status()]).toEqual([[], 'idle'])
   await answer({ ...weChat, state: starts[0] ?? '' })
-  await vi.waitFor(() => expect(signIn.state.get()).toMatchObject({ stage: 'bindPhone', bindProvider: 'wechat' }))
+  await vi.waitFor(() => expect(signIn.state.get()).toMatchObject({ stage: 'bindPhone', bindProof: 'wechat' }))
 
   signIn.leaveBinding()
   await signIn.startThirdPartySignIn('wechat')
@@ -228,5 +233,5 @@ test('WeChat signs in with the answer to our own question alone', async () => {
 test('QQ signs in with token and id', async () => {
   const { signIn, answer } = openPage()
   await answer({ provider: 'qq', accessToken: 't', openId: 'o' })
-  await vi.waitFor(() => expect(signIn.state.get()).toMatchObject({ stage: 'bindPhone', bindProvider: 'qq' }))
+  await vi.waitFor(() => expect(signIn.state.get()).toMatchObject({ stage: 'bindPhone', bindProof: 'qq' }))
 })

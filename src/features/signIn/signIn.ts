@@ -19,7 +19,14 @@ import { isValidSmsCode, normalizePhone, sendLoginSmsCode } from '@/shared/phone
 import { showToast } from '@/ui/feedback'
 import * as api from './api'
 import { loginOptions } from './loginOptions'
-import { firstSignInState, noBinding, type OAuthPlatform, refuseForConsent, withConsent } from './signInState'
+import {
+  firstSignInState,
+  noBinding,
+  type OAuthPlatform,
+  refuseForConsent,
+  type SignInProof,
+  withConsent,
+} from './signInState'
 import type { ThirdPartyAnswer, ThirdPartyBridge } from './thirdParty'
 
 export type RegistrationChoice = OAuthPlatform | 'createAccount'
@@ -39,7 +46,7 @@ export interface SignInTools {
 /** Where a finished sign-in leads, and how to go on when it isn't finished. */
 interface Way {
   readonly nextRoute: '/guide' | '/home'
-  readonly provider?: OAuthPlatform
+  readonly proof: SignInProof
   readonly timeoutText?: string
   /** Recognises the same proof when it is given again; never holds a password. */
   readonly key?: string
@@ -135,7 +142,7 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
     }
     state.patch({ status: 'loading', errorText: undefined })
     try {
-      return await handleSignInResponse(result.value, { nextRoute: way.nextRoute, allowsChoice: false })
+      return await handleSignInResponse(result.value, { ...way, allowsChoice: false })
     } catch (error) {
       fail(apiErrorTextUnless500(error, LOGIN_FAILED))
       return false
@@ -153,7 +160,7 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
         status: 'idle',
         errorText: undefined,
         bindTicket,
-        bindProvider: way.provider,
+        bindProof: way.proof,
         conflictPhone: undefined,
       })
       return false
@@ -195,7 +202,7 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
     if (!phone) return state.patch({ errorText: wrongPhone })
     if (!isValidSmsCode(codeText)) return state.patch({ errorText: wrongCode })
     const code = codeText.trim()
-    const way: Way = { nextRoute: '/guide', key: makeKey('sms', phone, code) }
+    const way: Way = { nextRoute: '/guide', proof: 'phone', key: makeKey('sms', phone, code) }
     if (resumeChoice(makeKey('sms', phone, code), way)) return
     await attempt(
       async () => handleSignInResponse(await api.loginWithSms(phone, code), way),
@@ -214,7 +221,7 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
     const account = accountText.trim()
     if (!account || !password) return state.patch({ errorText: '请填写账号和密码' })
     const key = makeKey('password', account, bytesToHex(sha256(utf8ToBytes(password))))
-    const way: Way = { nextRoute: '/home', key, timeoutText: '选择账号超时了，请重新登录' }
+    const way: Way = { nextRoute: '/home', proof: 'password', key, timeoutText: '选择账号超时了，请重新登录' }
     if (resumeChoice(key, way)) return
     await attempt(
       async () => handleSignInResponse(await api.loginWithPassword(account, password), way),
@@ -227,7 +234,7 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
     if (!page.alive || !choice) return
     if (choice !== 'createAccount') return startThirdPartySignIn(choice)
     await attempt(
-      async () => handleSignInResponse(await api.registerWithSms(ticket), { nextRoute: '/guide' }),
+      async () => handleSignInResponse(await api.registerWithSms(ticket), { nextRoute: '/guide', proof: 'phone' }),
       (error) => fail(apiErrorTextUnless500(error, '注册失败，请重新获取验证码')),
     )
   }
@@ -261,7 +268,7 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
 
   async function bindPhoneAndSignIn() {
     if (isLoading()) return
-    const { bindTicket, bindProvider: provider } = state.get()
+    const { bindTicket, bindProof: proof = 'phone' } = state.get()
     if (!bindTicket) return returnToMainStage('绑定已超时，请重新登录')
     const phone = normalizePhone(fields.get().bindPhone)
     if (!phone) return state.patch({ errorText: wrongPhone })
@@ -270,7 +277,7 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
     await attempt(
       async () => {
         const answer = await api.bindPhone(bindTicket, phone, code)
-        if (await handleSignInResponse(answer, { nextRoute: '/guide', provider })) showToast('绑定成功！')
+        if (await handleSignInResponse(answer, { nextRoute: '/guide', proof })) showToast('绑定成功！')
       },
       (error) => {
         const text = apiErrorTextUnless500(error, '绑定失败，请稍后重试')
@@ -288,6 +295,8 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
     const { bindCode } = fields.get()
     returnToMainStage()
     state.patch({ passwordMode: false })
+    // The code stays in sight: after the list of accounts was closed, it opens that again.
+    fields.patch({ code: bindCode })
     if (conflictPhone && isValidSmsCode(bindCode)) await signInWithSmsCode(conflictPhone, bindCode)
   }
 
@@ -324,7 +333,7 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
   async function exchange(provider: OAuthPlatform, request: () => Promise<unknown>, onError: (error: unknown) => void) {
     if (isLoading() || !requireSignInConsent()) return
     await attempt(async () => {
-      if (await handleSignInResponse(await request(), { nextRoute: '/guide', provider })) showToast('登录成功！')
+      if (await handleSignInResponse(await request(), { nextRoute: '/guide', proof: provider })) showToast('登录成功！')
     }, onError)
   }
 

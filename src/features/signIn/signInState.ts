@@ -1,6 +1,9 @@
 /** Companies whose accounts open this app too. */
 export type OAuthPlatform = 'wechat' | 'qq'
 
+/** How somebody has shown who he is. */
+export type SignInProof = OAuthPlatform | 'password' | 'phone'
+
 export interface SignInState {
   /** Which form the page shows. */
   readonly stage: 'main' | 'bindPhone'
@@ -12,8 +15,8 @@ export interface SignInState {
   readonly passwordMode: boolean
   readonly consentAccepted: boolean
   readonly adultConfirmed: boolean
-  /** Whose sign-in waits for a phone number; nothing for an account of our own. */
-  readonly bindProvider: OAuthPlatform | undefined
+  /** What was shown before the sign-in began to wait for a phone number. */
+  readonly bindProof: SignInProof | undefined
   readonly bindTicket: string | undefined
   /** A number that could not be bound because other accounts have it. */
   readonly conflictPhone: string | undefined
@@ -27,12 +30,12 @@ export const firstSignInState: SignInState = {
   passwordMode: false,
   consentAccepted: false,
   adultConfirmed: false,
-  bindProvider: undefined,
+  bindProof: undefined,
   bindTicket: undefined,
   conflictPhone: undefined,
 }
 
-export const noBinding = { bindProvider: undefined, bindTicket: undefined, conflictPhone: undefined } as const
+export const noBinding = { bindProof: undefined, bindTicket: undefined, conflictPhone: undefined } as const
 
 const REFUSALS = {
   both: '请确认已满18周岁，并阅读同意《用户协议》和《隐私政策》',

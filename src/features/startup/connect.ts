@@ -1,4 +1,4 @@
-import { onAppLifecycle } from '@/core/appLife'
+import { isAppResumed, onAppLifecycle } from '@/core/appLife'
 import { pushSocket } from '@/core/pushSocket'
 import { type AppTarget, type Page, router } from '@/core/router'
 import { session } from '@/core/session'
@@ -26,15 +26,32 @@ const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
 /** What a tap on a banner does. A page that is on top already is opened anew in its own place, not twice. */
 const openerOf = (opens: AppTarget | undefined) =>
   opens &&
-  (() => {
-    if (opens.length === 1 && findSteadyPage()?.location === opens[0]) router.replace(...opens)
-    else void router.push(...opens)
-  })
+  (() =>
+    notices.openAfterAnswers(() => {
+      if (opens.length === 1 && findSteadyPage()?.location === opens[0]) router.replace(...opens)
+      else void router.push(...opens)
+    }))
 
-function showMessageBanner(notices: readonly ProactiveNotice[]) {
+async function showMessageBanner(notices: readonly ProactiveNotice[]): Promise<boolean> {
   const { opens, ...banner } = describeMessages(notices)
-  showMicroChatBanner({ ...banner, onTap: openerOf(opens) })
+  let isInFront = isAppResumed()
+  const stop = onAppLifecycle(() => {
+    isInFront = false
+  })
+  const isSeen = await showMicroChatBanner({ ...banner, onTap: openerOf(opens) })
+  stop()
+  return isSeen && isInFront
 }
+
+const untilInFront = () =>
+  new Promise<void>((resolve) => {
+    if (isAppResumed()) return resolve()
+    const stop = onAppLifecycle((state) => {
+      if (state !== 'resumed') return
+      stop()
+      resolve()
+    })
+  })
 
 const notices = createStartupNotices({
   requests: startupRequests,
@@ -52,6 +69,7 @@ const notices = createStartupNotices({
   showAnnouncement: showAnnouncementDialog,
   showCheckIn: ({ currentStreak, nextReward }) => showCheckInDialog({ streak: currentStreak, nextReward, checkIn }),
   showBanner: showMessageBanner,
+  untilInFront,
 })
 
 const receive = (text: string) =>
@@ -63,10 +81,13 @@ const receive = (text: string) =>
     queueUrgentNotice: notices.queueUrgentNotice,
     showBanner({ opens, isMicroChat, imageUrl, ...banner }) {
       const onTap = openerOf(opens)
-      if (isMicroChat) showMicroChatBanner({ ...banner, avatarUrl: imageUrl, onTap })
+      if (isMicroChat) void showMicroChatBanner({ ...banner, avatarUrl: imageUrl, onTap })
       else showInAppBanner({ ...banner, imageUrl, onTap })
     },
   })
+
+/** Opens what was asked for from outside the pages, as soon as nothing must be answered first. */
+export const openFromOutside = (...target: AppTarget) => notices.openAfterAnswers(() => void router.push(...target))
 
 function catchUp() {
   void pushSocket.connect()
@@ -91,6 +112,7 @@ export function startNotices() {
     notices.reset()
     hideBanner()
   })
+  void notices.checkVersion()
   catchUp()
 }
 

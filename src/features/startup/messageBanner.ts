@@ -1,5 +1,6 @@
 import type { AppTarget } from '@/core/router'
 import type { ProactiveNotice } from '@/features/notices'
+import { cutGraphemes } from '@/ui/text/graphemes'
 
 interface MessageBanner {
   readonly title: string
@@ -9,6 +10,8 @@ interface MessageBanner {
 }
 
 const MOST_NAMES = 3
+/** Longer ones would push the number out of the banner's two lines. */
+const LONGEST_NAMES = 16
 
 /** One banner for one message of an agent, or for many at once. */
 export function describeMessages(notices: readonly ProactiveNotice[]): MessageBanner {
@@ -23,10 +26,13 @@ export function describeMessages(notices: readonly ProactiveNotice[]): MessageBa
       opens: modelId ? ['/dezIVChat', { model_id: modelId }] : undefined,
     }
   }
-  const names = [...new Set(notices.map(({ agentName }) => agentName).filter(Boolean))].slice(0, MOST_NAMES)
+  const senders = [...new Set(notices.map(({ agentName }) => agentName).filter(Boolean))]
+    .slice(0, MOST_NAMES)
+    .join('、')
+  const names = cutGraphemes(senders, LONGEST_NAMES)
   return {
     title: 'vu',
-    message: `${names.length > 0 ? `${names.join('、')} 等发来 ` : ''}${notices.length} 条新消息`,
+    message: `${names ? `${names}${names === senders ? '' : '…'} 等发来 ` : ''}${notices.length} 条新消息`,
     opens: ['/simPhone'],
   }
 }

@@ -12,6 +12,8 @@ export interface Popup {
    * more, the popup comes again.
    */
   show(): Promise<unknown>
+  /** Nothing that the user opens from outside the pages, such as a banner's target, may lead past it. */
+  readonly mustAnswer?: boolean
   /** Milliseconds until it may open; what comes after it waits as well. */
   readonly delay?: number
 }
@@ -29,20 +31,34 @@ const PAGE_AGAIN_MS = 250
 export function createPopupQueue({ findPage, isHeld }: PopupQueueTools) {
   let waiting: { readonly popup: Popup; readonly rank: number; isDue: boolean }[] = []
   const open: { dialog?: Popup; banner?: Popup } = {}
+  /** Where the open dialog stands. */
+  let dialogPage: { readonly alive: boolean } | undefined
   let pageTimer: ReturnType<typeof setTimeout> | undefined
+  /** What the user wants to see next. */
+  let target: (() => void) | undefined
 
   const sort = () => waiting.sort((a, b) => a.rank - b.rank)
 
   function showNext() {
     clearTimeout(pageTimer)
-    const [first] = waiting
-    if (!first?.isDue || open.dialog || isHeld()) return
-    if (open.banner && first.rank > MOST_PRESSING) return
+    const first = waiting[0]?.isDue ? waiting[0] : undefined
+    if ((!first && !target) || isHeld()) return
     const page = findPage()
     if (!page) {
       pageTimer = setTimeout(showNext, PAGE_AGAIN_MS)
       return
     }
+    if (open.dialog?.mustAnswer) return
+    if (target && !first?.popup.mustAnswer) {
+      const openTarget = target
+      target = undefined
+      openTarget()
+      return showNext()
+    }
+    if (!first) return
+    // One that the user has left below another page holds up only what can wait.
+    if (open.dialog && !(first.popup.mustAnswer && dialogPage !== page)) return
+    if (open.banner && first.rank > MOST_PRESSING) return
     waiting.shift()
     void show(first, page)
   }
@@ -51,6 +67,7 @@ export function createPopupQueue({ findPage, isHeld }: PopupQueueTools) {
     const { popup } = entry
     const place = popup.kind === 'banner' ? 'banner' : 'dialog'
     open[place] = popup
+    if (place === 'dialog') dialogPage = page
     let result: unknown = 'failed'
     try {
       result = await popup.show()
@@ -69,6 +86,11 @@ export function createPopupQueue({ findPage, isHeld }: PopupQueueTools) {
 
   return {
     showNext,
+    /** Opens something at once, or after what must be answered first. Of several the newest counts. */
+    openAfterAnswers(openTarget: () => void) {
+      target = openTarget
+      showNext()
+    },
     add(popup: Popup) {
       const entry = { popup, rank: ORDER.indexOf(popup.kind), isDue: !popup.delay }
       waiting.push(entry)
@@ -86,6 +108,7 @@ export function createPopupQueue({ findPage, isHeld }: PopupQueueTools) {
       waiting = []
       open.dialog = undefined
       open.banner = undefined
+      target = undefined
     },
   }
 }

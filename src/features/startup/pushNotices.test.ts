@@ -23,7 +23,10 @@ function receive(...notices: (JsonObject | string)[]) {
 test.each<[JsonObject, unknown[]]>([
   [{ type: 'like' }, ['counts', ['有人 赞了你', '你的内容收到了一个赞 ❤️']]],
   [{ type: 'chat_message', model_id: ' 10001 ' }, ['counts', 'reload 10001']],
-  [{ type: 'chat_message', model_id: 10002, content: '在吗' }, ['counts', ['新消息', '在吗', '/chat', '10002']]],
+  [
+    { type: 'chat_message', model_id: 10002, content: '在吗' },
+    ['counts', 'reload 10002', ['新消息', '在吗', '/chat', '10002']],
+  ],
   [{ type: 'chat_message' }, ['counts', ['新消息', '']]],
   [{ type: 'system_notice', noticeType: 'gift_share' }, ['counts', ['收到礼物分成', '', '/systemMessage']]],
   [

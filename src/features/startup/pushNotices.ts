@@ -206,8 +206,12 @@ export function dispatchPushNotice(text: string, tools: PushNoticesTools) {
 
     if (kind === 'deziv_proactive_message') return tools.queueProactiveNotice(parseProactiveNotice(notice))
     if (kind === 'urgent_notice') return tools.queueUrgentNotice(parseUrgentNotice(notice))
-    if (kind === 'chat_message' && tools.isChatOpen(fields.id('model_id')))
-      return tools.announceChatMessage(fields.id('model_id'))
+    if (kind === 'chat_message') {
+      const agentId = fields.id('model_id')
+      // also a chat that lies below another page loads it
+      if (agentId) tools.announceChatMessage(agentId)
+      if (tools.isChatOpen(agentId)) return
+    }
     const makeBanner = Object.hasOwn(bannerOf, kind) ? bannerOf[kind] : undefined
     if (makeBanner) return tools.showBanner(makeBanner(fields))
     if (!isAbsent(notice.title) || !isAbsent(notice.content)) tools.showBanner(otherBanner(fields))

@@ -1,9 +1,9 @@
 import { onAppLifecycle } from '@/core/appLife'
 import { asJsonObject, textOf } from '@/core/json'
-import { type AppTarget, router } from '@/core/router'
+import type { AppTarget } from '@/core/router'
 import { session } from '@/core/session'
 import { nativeChannel, setBrowserForm } from '@/platform/host'
-import { findSteadyPage } from './steadyPage'
+import { openFromOutside } from './connect'
 
 const CHANNEL = 'com.tidewell/share'
 
@@ -16,7 +16,7 @@ const WAIT_STEPS = 40
 export interface SharedLaunchTools {
   /** Hands each request out once. */
   consume(): Promise<unknown>
-  /** Whether somebody is signed in and the app has left its start. */
+  /** Whether somebody is signed in. */
   isReady(): Promise<boolean>
   open(...target: AppTarget): unknown
 }
@@ -65,8 +65,8 @@ export function createSharedLaunch({ consume, isReady, open }: SharedLaunchTools
 
 const openSharedLaunch = createSharedLaunch({
   consume: () => nativeChannel(CHANNEL).invoke('consumeLaunch'),
-  isReady: async () => findSteadyPage() !== undefined && Boolean(await session.readAccessToken()),
-  open: router.push,
+  isReady: async () => Boolean((await session.readAccessToken()) && (await session.readUserId())),
+  open: openFromOutside,
 })
 
 /** The app calls it once at start. */

@@ -32,7 +32,14 @@ function start(due: Partial<Record<'urgent' | 'announcement' | 'checkIn', unknow
       open.push(dialog)
     })
   }
-  const state = { page: { alive: true } as { alive: boolean } | undefined, isHeld: false, dismissed: '', token: true }
+  const state = {
+    page: { alive: true } as { alive: boolean } | undefined,
+    isHeld: false,
+    dismissed: '',
+    token: true,
+    bannerStands: true,
+    inFront: Promise.resolve(),
+  }
   const confirmed = new Set<string>()
   const tools: StartupNoticesTools = {
     requests: {
@@ -61,7 +68,12 @@ function start(due: Partial<Record<'urgent' | 'announcement' | 'checkIn', unknow
     showUrgentNotice: () => show('urgent'),
     showAnnouncement: () => show('announcement'),
     showCheckIn: () => show('checkIn'),
-    showBanner: (notices) => void seen.push(`banner ${notices.length}`),
+    async showBanner(notices) {
+      seen.push(`banner ${notices.length}`)
+      await new Promise((done) => setTimeout(done, 4_300))
+      return state.bannerStands
+    },
+    untilInFront: () => state.inFront,
   }
   const notices = createStartupNotices(tools)
   /** Closes the one open dialog. */
@@ -181,7 +193,10 @@ test.each([
 test('an update is offered before the check-in, and an announcement does not open over it', async () => {
   const app = start({ checkIn: { has_get: false }, announcement: ANNOUNCEMENT })
   const offered: { finish?: () => void } = {}
-  app.tools.findUpdate = async () => () => new Promise<void>((resolve) => Object.assign(offered, { finish: resolve }))
+  app.tools.findUpdate = async () => ({
+    mustAnswer: true,
+    show: () => new Promise<void>((resolve) => Object.assign(offered, { finish: resolve })),
+  })
   app.notices.runChecks()
   void app.notices.checkVersion()
   await app.wait(60_000)
@@ -210,4 +225,52 @@ test('three messages that come together share one banner, and each is confirmed'
   app.notices.runChecks()
   await app.wait(60_000)
   expect(app.seen).toEqual(['banner 3', 'ack 1', 'ack 2', 'ack 3'])
+})
+
+test('a message is seen only when its banner stood in front for its time', async () => {
+  const app = start({ messages: [messageOf('1')] })
+  let comeBack = () => {}
+  app.state.inFront = new Promise((resolve) => {
+    comeBack = resolve
+  })
+  app.notices.runChecks()
+  await app.wait(60_000)
+  expect(app.seen).toEqual([])
+  comeBack()
+  app.state.bannerStands = false
+  await app.wait(4_300)
+  app.state.bannerStands = true
+  await app.wait(60_000)
+  expect(app.seen).toEqual(['banner 1', 'banner 1', 'ack 1'])
+})
+
+test('what the user opens from a banner comes after what must be answered, and before the rest', async () => {
+  const app = start({ urgent: URGENT, announcement: ANNOUNCEMENT })
+  app.notices.runChecks()
+  await app.wait(1_000)
+  const open = (name: string) => app.notices.openAfterAnswers(() => void app.seen.push(name))
+  open('first')
+  open('second')
+  expect(app.seen).toEqual(['urgent'])
+  await app.close('urgent', true)
+  await app.close('announcement', true)
+  // the guide is no page to open anything over
+  app.state.page = undefined
+  open('third')
+  await app.wait(60_000)
+  expect(app.seen).toEqual(['urgent', 'confirm 9', 'second', 'announcement'])
+  app.state.page = { alive: true }
+  await app.wait(250)
+  expect(app.seen.at(-1)).toBe('third')
+})
+
+test('a notice that must be answered does not wait for a dialog below another page', async () => {
+  const app = start({ announcement: ANNOUNCEMENT })
+  app.notices.runChecks()
+  await app.wait(550)
+  app.notices.openAfterAnswers(() => {
+    app.state.page = { alive: true }
+  })
+  app.notices.queueUrgentNotice(parseUrgentNotice(URGENT))
+  expect(app.seen).toEqual(['announcement', 'urgent'])
 })

@@ -1,5 +1,6 @@
 import { asJsonObject, readObjectList } from '@/core/json'
 import type { PhoneBindingStatus } from '@/core/phoneBinding'
+import type { UpdateOffer } from '@/features/appUpdate'
 import {
   type AppAnnouncement,
   isShowableAnnouncement,
@@ -23,8 +24,7 @@ export interface StartupNoticesTools extends PopupQueueTools {
   refreshCounts(): unknown
   readDismissedAnnouncement(): Promise<string | undefined>
   rememberDismissedAnnouncement(key: string): Promise<void>
-  /** Answers the way to offer a newer version, when there is one. */
-  findUpdate(): Promise<(() => Promise<unknown>) | undefined>
+  findUpdate(): Promise<UpdateOffer | undefined>
   showGuestPrompt(): Promise<boolean>
   openForcedBinding(): Promise<boolean>
   /** True once it was confirmed. */
@@ -32,12 +32,15 @@ export interface StartupNoticesTools extends PopupQueueTools {
   /** True when the user wants to see it no more. */
   showAnnouncement(announcement: AppAnnouncement): Promise<boolean | undefined>
   showCheckIn(offer: EnergyOverview): Promise<number | undefined>
-  showBanner(notices: readonly ProactiveNotice[]): void
+  /** True when it stood before the user for its time, or until he dealt with it. */
+  showBanner(notices: readonly ProactiveNotice[]): Promise<boolean>
+  /** Completes when the app is in front, at once if it is. */
+  untilInFront(): Promise<unknown>
 }
 
 const VERSION_CHECK_MS = 12_000
 const ANNOUNCEMENT_AFTER_MS = 550
-/** A little longer than the banner itself shows. */
+/** So long the banner that took the place of another has it for itself. */
 const BANNER_MS = 4_300
 /** From so many on, agents' messages share one banner. */
 const MANY_MESSAGES = 3
@@ -59,6 +62,8 @@ const startAccount = () => ({
   /** Checks that have their answer and needn't run again. */
   settled: new Set<Check>(),
   knownNotices: new Set<string>(),
+  hasAskedVersion: false,
+  /** Of agents, not seen yet. */
   messages: [] as ProactiveNotice[],
 })
 
@@ -82,6 +87,7 @@ export function createStartupNotices(tools: StartupNoticesTools) {
     if (!isNew(`urgent ${urgentNoticeKey(notice)}`)) return
     popups.add({
       kind: 'urgent',
+      mustAnswer: true,
       async show() {
         const isConfirmed = await tools.showUrgentNotice(notice)
         if (isConfirmed) void confirmUrgentNotice(notice)
@@ -106,23 +112,34 @@ export function createStartupNotices(tools: StartupNoticesTools) {
 
   /** Those that come together are queued together: the first banner already tells how many there are. */
   function queueProactiveNotices(notices: readonly ProactiveNotice[]) {
-    const { messages } = account
+    const own = account
     const fresh = notices.filter(
       (notice) => isValidProactiveNotice(notice) && isNew(`proactive ${proactiveNoticeKey(notice)}`),
     )
-    messages.push(...fresh)
-    for (const _ of fresh) popups.add({ kind: 'banner', show: () => showMessages(messages) })
+    own.messages.push(...fresh)
+    queueBanners(own, fresh.length)
   }
 
-  async function showMessages(messages: ProactiveNotice[]) {
+  function queueBanners(own: typeof account, count: number) {
+    for (let place = 0; place < count; place++) popups.add({ kind: 'banner', show: () => showMessages(own) })
+  }
+
+  async function showMessages(own: typeof account) {
+    await tools.untilInFront()
+    const { messages } = own
     const shown = messages.splice(0, messages.length < MANY_MESSAGES ? 1 : messages.length)
     // They were part of an earlier banner.
-    if (shown.length === 0) return
-    tools.showBanner(shown)
+    if (shown.length === 0 || own !== account) return
+    const isSeen = await tools.showBanner(shown)
+    if (own !== account) return
+    if (!isSeen) {
+      messages.unshift(...shown)
+      queueBanners(own, shown.length)
+      return pause(BANNER_MS)
+    }
     for (const { noticeId } of shown)
       if (noticeId)
         requests.confirmProactiveNotice(noticeId).catch((error) => console.debug('[主动消息通知] 确认失败:', error))
-    await pause(BANNER_MS)
   }
 
   /** Each puts into the queue what it finds, unless the account has changed since it began. */
@@ -139,6 +156,7 @@ export function createStartupNotices(tools: StartupNoticesTools) {
         if (action === 'forcedPage')
           popups.add({
             kind: 'binding',
+            mustAnswer: true,
             async show() {
               const isBound = await tools.openForcedBinding()
               if (!isBound && isCurrent()) account.settled.delete('binding')
@@ -215,16 +233,23 @@ export function createStartupNotices(tools: StartupNoticesTools) {
     queueUrgentNotice,
     queueProactiveNotice: (notice: ProactiveNotice) => queueProactiveNotices([notice]),
     showNext: popups.showNext,
+    openAfterAnswers: popups.openAfterAnswers,
 
     runChecks: () => runChecks('binding', 'urgent', 'proactive', 'announcement', 'checkIn'),
 
-    /** Binding check and check-in wait for its end, so that they don't come before a forced update. */
+    /**
+     * Once for each start and sign-in, wherever the app opens. Binding check and check-in wait for its end, so that they
+     * don't come before a forced update.
+     */
     async checkVersion() {
       const own = account
+      if (own.hasAskedVersion || !(await tools.hasToken()) || own.hasAskedVersion) return
+      own.hasAskedVersion = true
       try {
         const offer = await tools.findUpdate()
-        if (offer && own === account) popups.add({ kind: 'update', show: offer })
+        if (offer && own === account) popups.add({ kind: 'update', ...offer })
       } catch (error) {
+        own.hasAskedVersion = false
         console.debug('检查更新失败:', error)
       } finally {
         tellVersionChecked()

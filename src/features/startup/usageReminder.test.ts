@@ -85,3 +85,14 @@ test('a quick start does not write over the saved count before it was read', asy
   await wait(HOUR)
   expect(reminder.due.get()).toBe(2 * HOUR)
 })
+
+test('a phone that sleeps with the app in front is not in use', async () => {
+  const reminder = await startApp()
+  await wait(HOUR)
+  // nothing runs meanwhile, and nobody is told
+  vi.setSystemTime(Date.now() + 25 * MINUTE)
+  await wait(HOUR - MINUTE)
+  expect(reminder.due.get()).toBeUndefined()
+  await wait(2 * MINUTE)
+  expect(reminder.due.get()).toBe(2 * HOUR)
+})

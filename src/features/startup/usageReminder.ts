@@ -4,6 +4,8 @@ import { type Prefs, prefs } from '@/platform/prefs'
 
 const PERIOD_MS = 2 * 3_600_000
 const CHECK_EVERY_MS = 30_000
+/** No check for longer than this: the phone slept with the app in front. */
+const LONGEST_STEP_MS = 3 * CHECK_EVERY_MS
 /** Who was away for longer has rested: the count starts anew. */
 const REST_MS = 30 * 60_000
 
@@ -23,6 +25,8 @@ export function createUsageReminder(store: Pick<Prefs, 'readInt' | 'write'> = pr
   /** Periods that were already reminded of. */
   let reminded = 0
   let lastActive: number | undefined
+  /** Of the stretch that runs now. */
+  let lastCheck = 0
   /** Nothing is written before the last count was read, or a quick start would wipe it out. */
   let isRestored = false
 
@@ -35,8 +39,20 @@ export function createUsageReminder(store: Pick<Prefs, 'readInt' | 'write'> = pr
       store.write(KEYS[name], values[name]).catch(() => {})
   }
 
+  function leaveOutSleep() {
+    const lastSeen = Math.max(lastCheck, runsSince ?? 0)
+    const asleep = now() - lastSeen
+    if (runsSince !== undefined && asleep > LONGEST_STEP_MS) {
+      used += lastSeen - runsSince
+      runsSince = now()
+      if (asleep > REST_MS) used = reminded = 0
+    }
+    lastCheck = now()
+  }
+
   function check() {
     if (runsSince === undefined) return
+    leaveOutSleep()
     lastActive = now()
     const periods = Math.floor((used + runningFor()) / PERIOD_MS)
     if (due.get() === undefined && periods > reminded) {
@@ -54,6 +70,7 @@ export function createUsageReminder(store: Pick<Prefs, 'readInt' | 'write'> = pr
 
   function rest() {
     if (runsSince === undefined) return
+    leaveOutSleep()
     lastActive = now()
     used += runningFor()
     runsSince = undefined

@@ -67,6 +67,8 @@ export function parseAgentCard(object: JsonObject): AgentCard {
 
 export function adjustLikeCount(card: AgentCard, modelId: string, voted: boolean): AgentCard {
   if (card.modelId !== modelId) return card
-  const count = parseWhole(card.likeCount) ?? 0
+  const count = parseWhole(card.likeCount)
+  // "1.2万" stays as it is: one more or less makes no difference to it
+  if (count === undefined) return card
   return { ...card, likeCount: String(voted ? count + 1 : Math.max(0, count - 1)) }
 }

@@ -47,10 +47,12 @@ test.each([
 ])('the color %s is %s in CSS', (text, color) => expect(parseCardColor(text)).toBe(color))
 
 test('a like changes the count of its card only, never below nothing', () => {
-  const card = parseAgentCard({ ...raw, like_count: '1.2万' })
+  const card = parseAgentCard({ ...raw, like_count: '0' })
   expect(adjustLikeCount(card, '8', true)).toBe(card)
   expect(adjustLikeCount(card, '7', true).likeCount).toBe('1')
   expect(adjustLikeCount(card, '7', false).likeCount).toBe('0')
+  const popular = parseAgentCard({ ...raw, like_count: '1.2万' })
+  expect(adjustLikeCount(popular, '7', true)).toBe(popular)
 })
 
 test('without personal recommendations only a chosen order is sent', () => {

@@ -9,6 +9,8 @@ import { digitsOnly } from './phoneField'
 interface CodeInputRowProps {
   value: string
   onChange: (code: string) => void
+  /** where the code goes, as far as it is known; masked is enough */
+  phone: string
   /** Its failure is shown to the user as it is worded. */
   requestCode: CodeRequest
   fieldTestId: string
@@ -16,8 +18,9 @@ interface CodeInputRowProps {
 }
 
 /** A field for six digits, and beside it the button that has them sent. */
-export function CodeInputRow({ value, onChange, requestCode, fieldTestId, buttonTestId }: CodeInputRowProps) {
-  const { sending, canSend, label, send } = useCodeCountdown()
+export function CodeInputRow(props: CodeInputRowProps) {
+  const { value, onChange, phone, requestCode, fieldTestId, buttonTestId } = props
+  const { sending, canSend, label, send } = useCodeCountdown(phone)
   const border = roundedFieldBorder(14)
   const requestOrTell = async () => {
     try {

@@ -2,8 +2,8 @@ import { type CodeRequest, useCodeCountdown } from './codeCountdown'
 import styles from './phoneCodes.module.css'
 
 /** Stands at the end of a code field. Whoever gives `onSend` words its failures. */
-export function SendCodeButton({ onSend }: { onSend: CodeRequest }) {
-  const { sending, canSend, label, send } = useCodeCountdown()
+export function SendCodeButton({ phone, onSend }: { phone: string; onSend: CodeRequest }) {
+  const { sending, canSend, label, send } = useCodeCountdown(phone)
   return (
     <button
       type="button"

@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react'
-import { stateHolder, useHolder } from '@/core/holders'
+import { useEffect } from 'react'
+import { holderFamily, stateHolder, useHolder } from '@/core/holders'
+import { maskPhone, normalizePhone } from './phoneNumber'
 
 /** Sends a code; answers the seconds until the next one may be asked for, or nothing when none was sent. */
 export type CodeRequest = () => Promise<number | undefined>
@@ -11,7 +12,8 @@ export type CodeRequest = () => Promise<number | undefined>
 export function createCodeCountdown(now: () => number = Date.now) {
   const state = stateHolder({ sending: false, remaining: 0 })
   let endsAt = 0
-  let isShown = false
+  /** Of a form that leaves and the one that comes, both show it for a moment. */
+  let shown = 0
   let timer: ReturnType<typeof setInterval> | undefined
 
   const tick = () => {
@@ -21,7 +23,7 @@ export function createCodeCountdown(now: () => number = Date.now) {
   }
   const run = () => {
     clearInterval(timer)
-    if (isShown) timer = setInterval(tick, 1000)
+    if (shown > 0) timer = setInterval(tick, 1000)
     tick()
   }
   return {
@@ -40,18 +42,30 @@ export function createCodeCountdown(now: () => number = Date.now) {
     },
     /** Counts while the button is on the screen; answers the way to stop. */
     show(): () => void {
-      isShown = true
+      shown++
       run()
       return () => {
-        isShown = false
-        clearInterval(timer)
+        shown--
+        if (shown === 0) clearInterval(timer)
       }
     },
   }
 }
 
-export function useCodeCountdown() {
-  const [countdown] = useState(() => createCodeCountdown())
+/**
+ * The service counts by number, so every form that sends to the same one shows the same countdown. The account's own
+ * number is only known masked.
+ */
+const countdowns = holderFamily(() => createCodeCountdown(), nameNumber)
+
+function nameNumber(phone: string): string {
+  const masked = maskPhone(normalizePhone(phone) ?? phone)
+  // what is still being typed is no number yet
+  return masked.includes('*') ? masked : ''
+}
+
+export function useCodeCountdown(phone: string) {
+  const countdown = countdowns.of(phone)
   const { sending, remaining } = useHolder(countdown.state)
   useEffect(() => countdown.show(), [countdown])
   return {

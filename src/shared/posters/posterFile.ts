@@ -3,6 +3,9 @@ import { savePicture, sharePicture } from '@/platform/share'
 import { showSnack } from '@/ui/feedback'
 import type { Painter, Size } from '@/ui/painters/painter'
 
+/** Four looks, 200 ms apart: what has not come by then is left out. */
+const PICTURE_PATIENCE_MS = 800
+
 /** Nothing when the browser can't load it or may not read it. */
 export async function loadPicture(address = ''): Promise<HTMLImageElement | undefined> {
   if (!address.trim()) return undefined
@@ -16,6 +19,10 @@ export async function loadPicture(address = ''): Promise<HTMLImageElement | unde
     return undefined
   }
 }
+
+/** For who waits for a poster: goes on without a picture that doesn't come. */
+export const pictureInTime = (loading: Promise<HTMLImageElement | undefined>): Promise<HTMLImageElement | undefined> =>
+  Promise.race([loading, new Promise<undefined>((done) => setTimeout(() => done(undefined), PICTURE_PATIENCE_MS))])
 
 const SCALE = 3
 

@@ -31,6 +31,7 @@ export function StoryBrowser({ list }: { list: StoryList }) {
           hint="搜索故事、介绍或作者"
           label="搜索故事、介绍或作者"
           enterKeyHint="search"
+          wholeWords
         />
         {searchText && (
           <Tappable className={styles.clear} onTap={() => void list.search('')}>

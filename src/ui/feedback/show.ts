@@ -50,14 +50,25 @@ export function showInAppBanner(banner: {
   bannerSlot.show({ kind: 'notice', title, message, icon, imageUrl: imageUrl?.trim(), accent, onTap })
 }
 
-/** Announces a new micro-chat message the way a phone does. */
+/**
+ * Announces a new micro-chat message the way a phone does. Answers false when another banner took its place before its
+ * time was over, or before the user had dealt with it.
+ */
 export function showMicroChatBanner(banner: {
   title: string
   message: string
   avatarUrl?: string
   onTap?: () => void
-}): void {
+}): Promise<boolean> {
   bannerSlot.show({ ...banner, kind: 'microChat', avatarUrl: banner.avatarUrl?.trim() })
+  const own = bannerSlot.get()
+  return new Promise((resolve) => {
+    const stop = bannerSlot.watch((shown) => {
+      if (shown === own) return
+      stop()
+      resolve(shown === undefined)
+    })
+  })
 }
 
 /** Takes away whichever banner is shown. */

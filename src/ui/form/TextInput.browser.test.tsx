@@ -38,6 +38,14 @@ test('a word that is being composed is not cut before it is accepted', async () 
   expect(told.at(-1)).toBe('一二你好')
 })
 
+test('a search hears of a word when it is accepted', async () => {
+  const { told, element } = await show('海', { wholeWords: true })
+  await compose('gang')
+  expect([element.value, told]).toEqual(['海gang', []])
+  await accept('港')
+  expect([element.value, told]).toEqual(['海港', ['海港']])
+})
+
 test('typing in a full field leaves the words behind the caret, and the caret its place', async () => {
   const { element } = await show('一二三四', { maxLength: 4 })
   element.setSelectionRange(1, 1)

@@ -20,6 +20,8 @@ export interface TextInputProps {
   /** a whole number with an optional minus */
   numeric?: boolean
   formatters?: readonly TextInputFormatter[]
+  /** for a search that follows the typing: half a pinyin word finds nothing, so it isn't told */
+  wholeWords?: boolean
   /** the key at the keyboard's corner; a field of several lines then takes no line breaks from it */
   onSubmit?: () => void
   enterKeyHint?: 'done' | 'go' | 'next' | 'search' | 'send'
@@ -54,7 +56,7 @@ export function TextInput(props: TextInputProps) {
     [numeric, formatters, maxLength],
   )
   const common = {
-    ...useTextEdit({ value, onChange, formatters: rules }),
+    ...useTextEdit({ value, onChange, formatters: rules, wholeWords: props.wholeWords }),
     placeholder: hint,
     inputMode: numeric ? 'numeric' : inputMode,
     enterKeyHint: props.enterKeyHint,

@@ -8,13 +8,15 @@ export interface TextEdit {
   /** Called with every text that the field takes; it obeys the formatters at any time. */
   readonly onChange: (text: string) => void
   readonly formatters?: readonly TextInputFormatter[]
+  /** The caller hears of a word only when it is accepted. */
+  readonly wholeWords?: boolean
 }
 
 /**
  * Props of an `<input>` or `<textarea>` whose text the caller keeps. While an input method is composing, the field
  * shows what it writes untouched, or the half-written word would break; the caller hears the formatted text.
  */
-export function useTextEdit({ value, onChange, formatters = [] }: TextEdit) {
+export function useTextEdit({ value, onChange, formatters = [], wholeWords = false }: TextEdit) {
   const [draft, setDraft] = useState<{ shown: string; told: string }>()
   const start = useRef<string | undefined>(undefined)
 
@@ -39,7 +41,7 @@ export function useTextEdit({ value, onChange, formatters = [] }: TextEdit) {
         settle(field, value)
         return
       }
-      const told = format(field, start.current).text
+      const told = wholeWords ? value : format(field, start.current).text
       setDraft({ shown: field.value, told })
       if (told !== value) onChange(told)
     },

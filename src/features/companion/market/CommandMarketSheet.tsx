@@ -142,6 +142,7 @@ function SearchBar({ market }: { market: CommandMarketHolder }) {
           hint="搜索指令"
           label="搜索指令"
           enterKeyHint="search"
+          wholeWords
         />
       </div>
       {SORTS.map(({ value, label }) => (

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { savePicture, sharePicture } from '@/platform/share'
 import type { AgentCard } from '@/shared/agents'
-import { loadPicture } from '@/shared/posters/posterFile'
+import { loadPicture, pictureInTime } from '@/shared/posters/posterFile'
 import { ActionButton } from '@/ui/buttons'
 import { showSnack } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -37,7 +37,7 @@ function AgentPosterSheet({ card, onDone }: AgentPosterSheetProps) {
   async function run(failure: string, handOver: (file: File) => Promise<void>, success?: string) {
     setBusy(true)
     try {
-      await handOver(await makePosterFile(card, await loading))
+      await handOver(await makePosterFile(card, await pictureInTime(loading)))
       if (!isShown.current) return
       onDone()
       if (success) showSnack(success, { color: card.backgroundColor })

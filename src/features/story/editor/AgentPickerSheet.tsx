@@ -51,7 +51,7 @@ function AgentPickerSheet({ agents, room, onChosen, onClose }: AgentPickerSheetP
     >
       <div className={styles.search}>
         <Icon name="search" size={19} />
-        <FormTextField value={query} onChange={setQuery} hint="搜索智能体" enterKeyHint="search" compact />
+        <FormTextField value={query} onChange={setQuery} hint="搜索智能体" enterKeyHint="search" wholeWords compact />
         {query !== '' && <FormIconButton icon="close" label="清空" onTap={() => setQuery('')} />}
       </div>
       <div className={styles.agents}>
