@@ -18,6 +18,12 @@ export function updateServerClock(dateText: string | null) {
   if (!Number.isNaN(time)) serverClockOffset = Math.trunc((time - Date.now()) / 1000)
 }
 
+/** Now by the service's clock, in milliseconds. Its answers tell it to the second, and arrive a little late. */
+export const serviceTime = (): number => Date.now() + serverClockOffset * 1000
+
+/** What the service dates later than `time` may have been made after it: it is never more wrong than this. */
+export const CLOCK_ERROR_MS = 5000
+
 export function loadSigningKey(): Uint8Array | undefined {
   return settings.signingKey ? hexToBytes(settings.signingKey) : undefined
 }

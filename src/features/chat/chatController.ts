@@ -14,6 +14,7 @@ import type { ChatController, ChatPanel } from './chatState'
 import { createChatStore } from './chatStore'
 import { createClearing } from './clearing'
 import { createCommands } from './commands'
+import { followConversationChanges } from './conversationChanges'
 import { createEntries } from './entries'
 import { createEstimating } from './estimating'
 import { createGifting } from './gifting'
@@ -73,7 +74,10 @@ export function createChatController(page: Page, agentId: string): ChatControlle
   void keepDraft(chat, catchUp)
   void loadAppearance()
   const commanding = createCommands(chat)
+  const inspiring = createInspiration(chat)
   function followOpening() {
+    void commanding.resumeCommand()
+    void inspiring.resumeInspirations()
     void commanding.loadCommands()
     void archive.resolve()
     void loadBillingConfig()
@@ -88,6 +92,8 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     void refreshChatModels()
     followOpening()
   }
+
+  followConversationChanges(agentId, page, reopen)
 
   return {
     agentId,
@@ -108,11 +114,11 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     sendAgain: sending.sendAgain,
     takeBack: sending.takeBack,
     ...createRewinding(chat, history, sent),
-    ...createRetelling(chat, settled),
+    ...createRetelling(chat, history, settled),
     ...createEstimating(chat),
     ...createReadAloud(chat),
     ...commanding,
-    ...createInspiration(chat),
+    ...inspiring,
     tools: { ...createEntries(chat), ...createClearing(chat, reopen), ...createGifting(chat) },
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {

@@ -8,6 +8,7 @@ import type { OpenArchive } from './archivePlace'
 import type { createBackgroundReply } from './backgroundReply'
 import { type ChatStore, EMPTY_CHAT } from './chatStore'
 import { loadCommandResults } from './commands'
+import { conversationChange } from './conversationChanges'
 import { openDelistedInstead } from './delistedAgent'
 import type { ChatHistory } from './history'
 import { knownAgents } from './knownAgents'
@@ -61,7 +62,9 @@ export function createChatLoading(
     chat.older.set({ hasMoreHistory: false, hasMoreGifts: false, loadingMore: false })
     state.set(EMPTY_CHAT)
     // Asked for together with the agent, though only shown after it: that saves one way to the service and back.
-    const loading = history.loadNewest()
+    // What another page is deleting right now would still be in the answer, and what is sent now would go with it.
+    const changing = conversationChange(agentId)
+    const loading = changing ? changing.then(history.loadNewest) : history.loadNewest()
     loading.catch(() => {})
     const kept = sent.prepare()
     // What comes late comes all the same, also when the messages have been loaded once more by then.

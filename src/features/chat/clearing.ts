@@ -4,9 +4,15 @@ import { showInAppBanner, showToast, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
 import { deleteMessagesByUser, resetMessagesByUser } from './api'
 import type { ChatStore } from './chatStore'
+import { hideCommandResults } from './commands'
+import { changeConversation } from './conversationChanges'
 
 const CLEARING = {
-  request: deleteMessagesByUser,
+  async request(agentId: string): Promise<unknown> {
+    await deleteMessagesByUser(agentId)
+    await hideCommandResults(agentId)
+    return undefined
+  },
   title: '清空消息',
   message: '确认要清空当前聊天记录吗？该操作会删除全部消息，并重新加载聊天消息。',
   confirmLabel: '确认清空',
@@ -48,25 +54,25 @@ export function createClearing(chat: ChatStore, loadChat: () => Promise<void>) {
     })
     if (!isConfirmed || !page.alive || !isFree()) return
     chat.setBusy(true)
+    // Whoever has left the chat is told all the same.
     try {
-      await request(agentId)
+      await changeConversation(agentId, page, () => request(agentId))
     } catch (error) {
-      if (!page.alive) return
       if (isRefusal(error)) {
-        chat.setBusy(false)
+        if (page.alive) chat.setBusy(false)
         tellFailure(error, '请稍后再试', (reason) =>
           showInAppBanner({ title: failed, message: reason, icon: 'error_outline' }),
         )
         return
       }
       // The service may have done it all the same: what it still has tells.
-      await loadChat()
-      if (page.alive)
-        showInAppBanner({ title: '没有收到结果', message: '聊天已重新加载，请确认后再试', icon: 'error_outline' })
+      if (page.alive) await loadChat()
+      const advice = page.alive ? '聊天已重新加载，请确认后再试' : '请打开聊天确认后再试'
+      showInAppBanner({ title: '没有收到结果', message: advice, icon: 'error_outline' })
       return
     }
     if (page.alive) await loadChat()
-    if (page.alive) showInAppBanner({ ...done, icon: 'check_circle' })
+    showInAppBanner({ ...done, icon: 'check_circle' })
   }
 
   return { clearChat: () => run(CLEARING), resetChat: () => run(RESETTING) }

@@ -1,20 +1,23 @@
 import { hasCode, isPhoneBindRequired } from '@/core/api'
 import { stateHolder } from '@/core/holders'
+import { readTextList, textOf } from '@/core/json'
 import { session } from '@/core/session'
+import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { haptic } from '@/platform/phone'
 import { prefs } from '@/platform/prefs'
 import type { AgentCommand } from '@/shared/commands'
 import { commandReviewStates, fetchReviewStatus } from '@/shared/contentReview'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
-import { isRefusal, outboxFor } from '@/shared/outbox'
+import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { executeCommand, fetchCommandHistory, fetchCommands } from './api'
 import { conversationKey } from './chatDrafts'
 import type { ChatStore } from './chatStore'
 import { knownCommands } from './knownAgents'
-import { type ChatMessage, commandResultMessage, makeMessage } from './records/message'
+import { type PaidAnswer, paidAnswersFor } from './paidAnswers'
+import { type ChatMessage, type CommandResult, commandResultMessage, makeMessage } from './records/message'
 
-const runs = outboxFor('command')
+const runs = paidAnswersFor('command', ({ id, place, key }) => executeCommand(place, key, id))
 
 export interface ChatCommands {
   /** In the user's own order. */
@@ -43,13 +46,49 @@ export function orderCommands(commands: readonly AgentCommand[], order: readonly
   return commands.toSorted((a, b) => placeOf(a) - placeOf(b))
 }
 
+/** A run whose answer got lost is over when its result stands in the history: the next one is a new run. */
+async function settleRuns(agentId: string, results: readonly ChatMessage[]) {
+  await runs.outbox.ready()
+  for (const { id, place, key, state, details } of runs.outbox.state.get()) {
+    const known = readTextList(details.known)
+    const isItsResult = (result: ChatMessage) =>
+      result.commandResult?.commandId === key &&
+      !known.includes(result.id) &&
+      result.createdAt.getTime() > Number(details.since)
+    if (place === agentId && state !== 'sending' && results.some(isItsResult)) await runs.outbox.settle(id)
+  }
+}
+
+/** When the user last cleared the chat: the service keeps what commands wrote before. */
+const clearedKey = (agentId: string) => conversationKey('chat_commands_cleared_v1', agentId)
+
+async function fetchCommandResults(agentId: string): Promise<ChatMessage[]> {
+  const results = (await fetchCommandHistory(agentId)).map(commandResultMessage)
+  await settleRuns(agentId, results)
+  return results
+}
+
 /** Never fails: a chat without its old results is still a chat. */
 export async function loadCommandResults(agentId: string): Promise<ChatMessage[]> {
   try {
-    return (await fetchCommandHistory(agentId)).map(commandResultMessage)
+    const results = await fetchCommandResults(agentId)
+    const clearedUntil = Number(await prefs.readText(await clearedKey(agentId))) || 0
+    return results.filter(({ createdAt }) => createdAt.getTime() > clearedUntil)
   } catch (error) {
     console.debug('指令记录暂不可用:', error)
     return []
+  }
+}
+
+/** The chat was cleared: what its commands have written so far goes with the rest. Never fails. */
+export async function hideCommandResults(agentId: string): Promise<void> {
+  try {
+    // By the service's clock, where it can be had.
+    const results = await fetchCommandResults(agentId).catch(() => undefined)
+    const times = results?.map(({ createdAt }) => createdAt.getTime()) ?? [serviceTime()]
+    if (times.length > 0) await prefs.write(await clearedKey(agentId), String(Math.max(...times)))
+  } catch (error) {
+    console.debug('隐藏指令记录失败:', error)
   }
 }
 
@@ -116,10 +155,16 @@ export function createCommands(chat: ChatStore) {
     haptic('selection')
     chat.view().blurInput()
     if (!(await confirm()) || !page.alive || state.get().isRunning) return
+    const known = chat.state.get().messages.filter(({ commandResult }) => commandResult?.commandId === command.id)
+    const details = { name: command.name, known: known.map(({ id }) => id), since: serviceTime() - CLOCK_ERROR_MS }
+    await follow(runs.ask({ place: agentId, key: command.id, details }))
+  }
+
+  async function follow({ draft, answer, take }: PaidAnswer<CommandResult>): Promise<void> {
     const pending = makeMessage({
       id: `command_pending_${Date.now()}`,
       role: 'ai',
-      content: command.name,
+      content: textOf(draft.details?.name),
       createdAt: chat.nextTime(),
       hasReset: true,
       kind: 'commandPending',
@@ -127,20 +172,29 @@ export function createCommands(chat: ChatStore) {
     state.patch({ isRunning: true })
     chat.addMessage(pending)
     try {
-      const result = await runs.send({ place: agentId, key: command.id }, ({ id }) =>
-        executeCommand(agentId, command.id, id),
-      )
-      if (page.alive) chat.settleMessage(pending.id, commandResultMessage(result))
+      const result = await answer
+      if (!page.alive) return
+      chat.settleMessage(pending.id, commandResultMessage(result))
+      await take()
     } catch (error) {
       if (!page.alive) return
       chat.removeMessages(pending.id)
+      await take()
       tellCommandFailure(error)
     } finally {
       state.patch({ isRunning: false })
     }
   }
 
-  return { commands: state, loadCommands, reorderCommands, runCommand }
+  /** For a chat that has just been loaded: what was started here and left is shown, and its end told. */
+  async function resumeCommand(): Promise<void> {
+    await runs.outbox.ready()
+    if (!page.alive || state.get().isRunning || chat.state.get().status !== 'success') return
+    const unseen = runs.findUnseen(agentId)
+    if (unseen) await follow(unseen)
+  }
+
+  return { commands: state, loadCommands, reorderCommands, runCommand, resumeCommand }
 }
 
 function tellCommandFailure(error: unknown) {

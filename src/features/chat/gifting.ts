@@ -1,5 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
-import { openGiftSheet } from '@/features/gifts'
+import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import { openGiftSheet, settleGifts } from '@/features/gifts'
 import { haptic } from '@/platform/phone'
 import type { GiftEvent, PendingGift } from '@/shared/gifts'
 import { isRefusal } from '@/shared/outbox'
@@ -34,16 +35,21 @@ export function createGifting(chat: ChatStore) {
   const giftIds = () => new Set(state.get().messages.flatMap(({ giftEvent }) => giftEvent?.id ?? []))
 
   /** No answer came: the list of gifts tells whether it has arrived. */
-  async function findDelivered({ gift, message }: PendingGift, before: ReadonlySet<string>) {
+  async function findDelivered({ gift, message }: PendingGift, before: ReadonlySet<string>, since: number) {
     for (const wait of LOOK_AFTER_MS) {
       await pause(wait)
       if (!page.alive) return undefined
       const latest = await fetchGiftHistory(agentId, undefined, 16).catch(() => [])
       const found = latest.find(
         (event) =>
-          !before.has(event.id) && event.giftAssetKey === gift.assetKey && event.message.trim() === message.trim(),
+          !before.has(event.id) &&
+          event.createdAt.getTime() > since &&
+          event.giftAssetKey === gift.assetKey &&
+          event.message.trim() === message.trim(),
       )
-      if (found) return found
+      if (!found) continue
+      await settleGifts(agentId, [found])
+      return found
     }
     return undefined
   }
@@ -59,17 +65,23 @@ export function createGifting(chat: ChatStore) {
       chat.addMessage(pending)
       showToast('礼物已提交，可以继续聊天', { place: 'centre' })
       const before = giftIds()
+      // The history may be unknown: then at least no old gift is taken for this one.
+      const since = serviceTime() - CLOCK_ERROR_MS
       try {
         const { event, alreadyProcessed } = await gift.sending.catch(async (error) => {
           // Only the service's own "no" means that nothing was paid.
-          const found = isRefusal(error) ? undefined : await findDelivered(gift, before)
+          const found = isRefusal(error) ? undefined : await findDelivered(gift, before, since)
           if (!found) throw error
           return { event: found, alreadyProcessed: false }
         })
         const answered = event.feedback.trim() ? event : await awaitGiftFeedback(event)
         if (!page.alive) return
         const isAnswered = answered.feedback.trim() !== ''
-        chat.settleMessage(pending.id, isAnswered ? messageFromGiftEvent(answered) : giftDeliveredMessage(pending))
+        const card = isAnswered ? messageFromGiftEvent(answered) : giftDeliveredMessage(pending, answered)
+        // A reload may have brought the gift itself.
+        const isThere = state.get().messages.some(({ id, kind }) => id === card.id && kind === 'gift')
+        if (isThere && !isAnswered) chat.removeMessages(pending.id)
+        else chat.settleMessage(pending.id, card)
         showToast(alreadyProcessed ? '礼物已经送达' : '礼物已送达', { place: 'centre' })
       } catch (error) {
         const reason = isRefusal(error)

@@ -1,8 +1,9 @@
+import { settleGifts } from '@/features/gifts'
 import { fetchGiftHistory, fetchMessageList, GIFT_PAGE, HISTORY_PAGE, type PageAnchor } from './api'
 import type { ChatStore } from './chatStore'
 import { type ChatMessage, messageFromGiftEvent, parseHistory } from './records/message'
 import { replyId, replyOutbox, sentId } from './replyOutbox'
-import { isLocalItem, mergeTimeline, oldestGiftMessage, oldestTextMessage } from './timeline'
+import { isGiftIn, isLocalItem, mergeTimeline, oldestGiftMessage, oldestTextMessage } from './timeline'
 
 interface NewestPage {
   readonly messages: readonly ChatMessage[]
@@ -21,7 +22,9 @@ export function createHistory(chat: ChatStore) {
   async function loadGifts(before?: PageAnchor): Promise<ChatMessage[]> {
     if (!giftHistoryEnabled) return []
     try {
-      return (await fetchGiftHistory(agentId, before)).map(messageFromGiftEvent)
+      const events = await fetchGiftHistory(agentId, before)
+      if (!before) await settleGifts(agentId, events)
+      return events.map(messageFromGiftEvent)
     } catch (error) {
       giftHistoryEnabled = false
       console.debug('赠礼记录暂不可用:', error)
@@ -62,7 +65,9 @@ export function createHistory(chat: ChatStore) {
     const meeting = start ? messages.findIndex(({ id }) => id === start.id) : -1
     const past = messages.slice(meeting < 0 ? messages.length : meeting + 1)
     const before = older.get()
-    showNewest(page, [...messages.filter(isLocalItem), ...findUnsent(), ...past])
+    const newGifts = page.gifts.filter(({ id }) => !messages.some((known) => known.id === id))
+    const local = messages.filter((message) => isLocalItem(message) && !isGiftIn(newGifts, message))
+    showNewest(page, [...local, ...findUnsent(), ...past])
     if (past.some(({ sequence }) => sequence > 0)) older.set({ ...before, loadingMore: false })
   }
 

@@ -1,12 +1,13 @@
 import { isPhoneBindRequired } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
-import { isRefusal, outboxFor } from '@/shared/outbox'
+import { isRefusal } from '@/shared/outbox'
 import { aiPricing } from '@/shared/pricing'
 import { showEnergyShortNotice, showToast, tellFailure } from '@/ui/feedback'
 import { fetchInspirations } from './api'
 import type { LoadStatus } from './chatState'
 import type { ChatStore } from './chatStore'
+import { type PaidAnswer, paidAnswersFor } from './paidAnswers'
 import { InsufficientEnergyError } from './replyFailures'
 
 /** What the user could say next, in the service's words. */
@@ -16,35 +17,48 @@ export interface InspirationState {
 }
 
 /** Until there is an answer the same ones are asked for, and paid once. */
-const requests = outboxFor('inspiration')
+const ideas = paidAnswersFor('inspiration', ({ id, place }) => fetchInspirations(place, id))
 
 export function createInspiration(chat: ChatStore) {
-  const { agentId, state, page } = chat
+  const { agentId, page } = chat
   const inspiration = stateHolder<InspirationState>({ suggestions: [], status: 'success' })
+
+  async function follow(asked: PaidAnswer<string[]>): Promise<void> {
+    const before = inspiration.get()
+    inspiration.patch({ status: 'loading' })
+    try {
+      const suggestions = await asked.answer
+      if (!page.alive) return
+      await asked.take()
+      inspiration.set({ suggestions, status: 'success' })
+    } catch (error) {
+      if (!page.alive) return
+      await asked.take()
+      if (error instanceof InsufficientEnergyError) {
+        inspiration.set({ ...before, status: 'success' })
+        showEnergyShortNotice(aiPricing.get().generationCost)
+        return
+      }
+      inspiration.set({ suggestions: [], status: 'error' })
+      // The panel itself says that it failed; the service's reason is more.
+      if (isRefusal(error) && !isPhoneBindRequired(error)) tellFailure(error, '生成失败，请重试', showToast)
+    }
+  }
 
   return {
     inspiration,
 
     async loadInspirations(): Promise<void> {
-      const before = inspiration.get()
-      if (before.status === 'loading') return
-      inspiration.patch({ status: 'loading' })
-      // After another message other words fit.
-      const key = state.get().messages.find(({ kind, typing }) => kind === 'text' && !typing)?.id ?? ''
-      try {
-        const suggestions = await requests.send({ place: agentId, key }, ({ id }) => fetchInspirations(agentId, id))
-        inspiration.set({ suggestions, status: 'success' })
-      } catch (error) {
-        if (!page.alive) return
-        if (error instanceof InsufficientEnergyError) {
-          inspiration.set({ ...before, status: 'success' })
-          showEnergyShortNotice(aiPricing.get().generationCost)
-          return
-        }
-        inspiration.set({ suggestions: [], status: 'error' })
-        // The panel itself says that it failed; the service's reason is more.
-        if (isRefusal(error) && !isPhoneBindRequired(error)) tellFailure(error, '生成失败，请重试', showToast)
-      }
+      if (inspiration.get().status !== 'loading') await follow(ideas.ask({ place: agentId, key: '' }))
+    },
+
+    /** For a chat that has just been loaded: what fitted another conversation goes, what was left unseen comes. */
+    async resumeInspirations(): Promise<void> {
+      await ideas.outbox.ready()
+      if (!page.alive || inspiration.get().status === 'loading') return
+      inspiration.reset()
+      const unseen = ideas.findUnseen(agentId)
+      if (unseen) await follow(unseen)
     },
 
     /** Puts it into the input; the user may change it before it is sent. */

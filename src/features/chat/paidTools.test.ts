@@ -1,14 +1,16 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { openGiftSheet } from '@/features/gifts'
+import { createGiftChoice } from '@/features/gifts/giftChoice'
 import { sendCoinGift } from '@/shared/gifts'
+import { openChats } from '@/shared/openChats'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
 import { showIconNotice } from '@/ui/sheets'
 import { orderCommands } from './commands'
-import { commandResultMessage, parseCommandResult } from './records/message'
-import { isReady, openReadyChat, readTimeline, runFastClock, type TestChat, until } from './testKit'
+import { type ChatMessage, commandResultMessage, parseCommandResult } from './records/message'
+import { hearAnswers, isReady, openReadyChat, readTimeline, runFastClock, type TestChat, until } from './testKit'
 
-vi.mock('@/features/gifts', () => ({ openGiftSheet: vi.fn() }))
+vi.mock('@/features/gifts', async (load) => ({ ...(await load<object>()), openGiftSheet: vi.fn() }))
 vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), showIconNotice: vi.fn(async () => false) }))
 
 const app = runTestService()
@@ -144,4 +146,40 @@ test('a gift whose answer is lost is found among the gifts, and called failed on
   await chat.tools.sendGift()
   const [lost] = chat.state.get().messages
   expect([lost?.kind, lost?.content]).toEqual(['giftFailed', '没有收到结果，再送同一份不会重复扣费'])
+})
+
+test('a gift stands once, whatever brings it first, and the next one like it is a new one', async () => {
+  const chat = await openReadyChat()
+  const isGift = ({ kind }: ChatMessage) => kind.startsWith('gift')
+  const kinds = () =>
+    chat.state
+      .get()
+      .messages.filter(isGift)
+      .map(({ kind }) => kind)
+  const coins = () => app.service.state.people.get('20001')?.purse.copper ?? 0
+  const full = coins()
+  const give = () => {
+    const choice = createGiftChoice('10001', (gift) => vi.mocked(openGiftSheet).mockResolvedValueOnce(gift))
+    return choice.load().then(choice.send)
+  }
+  app.service.faults.add({ path: '/ai/gifts/send/coin', times: 1, loseAnswer: true })
+  await give()
+  const sending = chat.tools.sendGift()
+  await vi.waitFor(() => expect(coins()).toBeLessThan(full))
+  openChats.announceChatMessage('10001')
+  // one was there before
+  await until(chat.state, ({ messages }) => messages.filter(({ kind }) => kind === 'gift').length === 2)
+  expect(kinds()).toEqual(['gift', 'gift'])
+  await sending
+  expect(kinds()).toEqual(['gift', 'gift'])
+  const price = full - coins()
+  await give()
+  await chat.tools.sendGift()
+  expect([kinds(), full - coins()]).toEqual([['gift', 'gift', 'gift'], 2 * price])
+
+  choose(Promise.reject(new TypeError('no network')))
+  await chat.tools.sendGift()
+  openChats.announceChatMessage('10001')
+  await hearAnswers()
+  expect(kinds()).toEqual(['giftFailed', 'gift', 'gift', 'gift'])
 })

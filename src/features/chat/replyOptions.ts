@@ -1,4 +1,5 @@
 import { derivedHolder, holderFamily, stateHolder, type Watchable } from '@/core/holders'
+import { session } from '@/core/session'
 import type { ChatModel } from '@/shared/models'
 import { aiPricing, clampNumber } from '@/shared/pricing'
 import { chatModels, findSelectedModel, selectedModelId } from './chatModels'
@@ -16,6 +17,12 @@ const sameText = (key: string) => key
 
 /** By model: the user wants it to think before it answers. */
 export const thinkingEnabled = holderFamily((_modelId: string) => stateHolder(false), sameText)
+
+/** Both cost more: the next user of this device has not chosen them. */
+session.onUserChange(() => {
+  for (const isEnabled of thinkingEnabled.all()) isEnabled.reset()
+  for (const settings of longMemory.all()) settings.reset()
+})
 
 /** By agent: its author has all chats with it billed by tokens. */
 export const forceTokenBilling = holderFamily((_agentId: string) => stateHolder(false), sameText)

@@ -1,4 +1,5 @@
 import { textOf } from '@/core/json'
+import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { judgeFailure, type OutboxDraft, type OutboxEntry, outboxFor, type Verdict } from '@/shared/outbox'
 import { isServerMessageId } from '@/shared/report/messageReport'
 import { fetchMessageList, fetchPendingReply } from './api'
@@ -25,13 +26,28 @@ function countLike(messages: readonly ChatMessage[], after: string, text: string
   }).length
 }
 
+/** The history has no request ids. What is sent now will stand behind the newest reply that has an id there. */
+function placeNow(messages: readonly ChatMessage[], text: string) {
+  const after = messages.find((message) => isFinishedReply(message) && isServerMessageId(message.id))?.id ?? ''
+  return { after, alike: countLike(messages, after, text), since: serviceTime() - CLOCK_ERROR_MS }
+}
+
 /** Without a text the agent goes on by itself. */
 export function draftReply(messages: readonly ChatMessage[], place: string, text: string, at: Date): OutboxDraft {
-  // The history has no request ids. What is sent now will stand behind the newest reply that has an id there.
-  const after = messages.find((message) => isFinishedReply(message) && isServerMessageId(message.id))?.id ?? ''
-  const details = { after, alike: countLike(messages, after, text) }
+  const details = placeNow(messages, text)
   // What the agent adds belongs to the newest reply: after another one it is another request.
-  return { place, key: text || `behind ${after}`, text, at: at.getTime(), details }
+  return { place, key: text || `behind ${details.after}`, text, at: at.getTime(), details }
+}
+
+/**
+ * The same message once more. It is looked for where it was sent first, unless that place has been cleared or rewound
+ * since: then nothing would ever be found there.
+ */
+export function draftAgain({ place, key, text, details }: OutboxEntry, messages: readonly ChatMessage[]) {
+  const after = textOf(details.after)
+  const isThere = !after || messages.some(({ id }) => id === after)
+  const isSame = isThere && countLike(messages, after, text) >= Number(details.alike)
+  return { place, key, details: isSame ? details : placeNow(messages, text) }
 }
 
 /** What the service knows of one agent's open conversation; each part is asked for when it is first needed. */
@@ -73,7 +89,17 @@ async function lookUp({ place, text, details, state }: OutboxEntry) {
   const answering = textOf(pending.content).trim()
   if (isWorking && (state === 'doubtful' || answering === text)) return 'working'
   const messages = await inquiry.messages()
-  return countLike(messages, textOf(details.after), text) > Number(details.alike) ? 'answered' : 'absent'
+  const after = textOf(details.after)
+  // Deleted since, or too far back for this page: then only the time tells which messages are newer.
+  const isAnswered =
+    after && !messages.some(({ id }) => id === after)
+      ? countLike(
+          messages.filter(({ createdAt }) => createdAt.getTime() > Number(details.since)),
+          '',
+          text,
+        ) > 0
+      : countLike(messages, after, text) > Number(details.alike)
+  return isAnswered ? 'answered' : 'absent'
 }
 
 export const sentId = ({ id }: OutboxEntry): string => `user_${id}`

@@ -1,48 +1,61 @@
 import { ApiException, isPhoneBindRequired } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
-import { outboxFor } from '@/shared/outbox'
+import { isRefusal } from '@/shared/outbox'
 import { aiPricing } from '@/shared/pricing'
 import { showEnergyShortNotice, showToast } from '@/ui/feedback'
 import { editMessage, fetchRetellCandidates } from './api'
 import type { RetellCandidates } from './chatState'
 import type { ChatStore } from './chatStore'
+import type { ChatHistory } from './history'
+import { type PaidAnswer, paidAnswersFor } from './paidAnswers'
 import { InsufficientEnergyError, isAgentDelistedError } from './replyFailures'
 import { longReply } from './replyOptions'
 import { reportReplyFailure } from './sending'
 import { isFinishedReply } from './timeline'
 
 /** The same reply asked about again gets the same proposals, and they are paid once. */
-const retellings = outboxFor('retell')
+const retellings = paidAnswersFor('retell', ({ id, place, key }) =>
+  fetchRetellCandidates(place, key.startsWith('true|'), id),
+)
 
 const NOTHING: RetellCandidates = { candidates: [], status: 'success' }
 
 /** "重说": the newest reply in other words, the service's or the user's own. */
-export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
+export function createRetelling(chat: ChatStore, history: ChatHistory, settled: Promise<unknown>) {
   const { agentId, state, page } = chat
   const retelling = stateHolder(NOTHING)
   const retellText = stateHolder('')
   /** The reply that was the newest when the user asked for others: another one may come meanwhile. */
   let replyId: string | undefined
 
+  const keyOf = (id: string | undefined) => `${longReply.get()}|${id}`
+
   async function loadRetellCandidates(): Promise<void> {
-    const { status, candidates: before } = retelling.get()
-    if (status === 'loading') return
+    if (retelling.get().status === 'loading') return
     const mine = replyId
-    retelling.patch({ candidates: [], status: 'loading' })
+    const { candidates: before } = retelling.get()
+    retelling.set({ candidates: [], status: 'loading' })
     await settled
-    const isLong = longReply.get()
+    if (page.alive && mine === replyId) await follow(retellings.ask({ place: agentId, key: keyOf(mine) }), before)
+  }
+
+  async function follow(asked: PaidAnswer<string[]>, before: readonly string[] = []): Promise<void> {
+    const mine = replyId
+    // What belongs to another reply by now waits until that one is the newest again.
+    const isWanted = () => page.alive && mine === replyId
+    retelling.set({ candidates: [], status: 'loading' })
     try {
-      const candidates = await retellings.send({ place: agentId, key: `${isLong}|${mine}` }, ({ id }) =>
-        fetchRetellCandidates(agentId, isLong, id),
-      )
-      if (mine !== replyId) return
-      retelling.set({ candidates, status: 'success' })
+      const candidates = await asked.answer
+      if (!isWanted()) return
+      await asked.take()
+      if (isWanted()) retelling.set({ candidates, status: 'success' })
     } catch (error) {
-      if (!page.alive || mine !== replyId) return
+      if (!isWanted()) return
+      await asked.take()
       if (error instanceof InsufficientEnergyError) {
-        retelling.patch({ candidates: before, status: 'success' })
-        showEnergyShortNotice(aiPricing.get().generationCost * (isLong ? 2 : 1))
+        retelling.set({ candidates: before, status: 'success' })
+        showEnergyShortNotice(aiPricing.get().generationCost * (longReply.get() ? 2 : 1))
         return
       }
       retelling.patch({ status: 'error' })
@@ -50,6 +63,12 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
       // what the service says is more than the sheet knows; a lost connection is not
       else if (error instanceof ApiException && error.cause === undefined) showToast(error.message)
     }
+  }
+
+  /** The answer to saving got lost: the service may have the new text all the same. */
+  async function hasArrived(id: string, content: string): Promise<boolean> {
+    await history.reloadMessages().catch((error) => console.debug('重说后刷新失败:', error))
+    return page.alive && state.get().messages.some((message) => message.id === id && message.content === content)
   }
 
   async function applyRetell(text: string): Promise<boolean> {
@@ -68,9 +87,12 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
         showToast('重说回复保存失败，请稍后重试')
         return false
       }
-    } catch {
-      if (page.alive) showToast('重说回复保存失败，请检查网络后重试')
-      return false
+    } catch (error) {
+      if (!page.alive) return false
+      if (isRefusal(error) || !(await hasArrived(reply.id, content))) {
+        if (page.alive) showToast('重说回复保存失败，请检查网络后重试')
+        return false
+      }
     }
     chat.replaceMessage(reply.id, { ...reply, content, reasoning: '' })
     replyId = undefined
@@ -87,6 +109,8 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
       replyId = newest
       retelling.set(NOTHING)
       retellText.set('')
+      const unseen = newest && retellings.findUnseen(agentId, keyOf(newest))
+      if (unseen) void follow(unseen)
       return true
     },
     loadRetellCandidates,

@@ -4,9 +4,16 @@ import { showToast } from '@/ui/feedback'
 import { showConfirmSheet } from '@/ui/sheets'
 import { rewindChat } from './api'
 import type { ChatStore } from './chatStore'
+import { changeConversation } from './conversationChanges'
 import type { ChatHistory } from './history'
 import type { ChatMessage } from './records/message'
 import type { SentMessages } from './sentMessages'
+
+/** Also for whoever has left the chat meanwhile. */
+function tellOutcome(isDone: boolean, isCertain: boolean) {
+  if (isDone) showToast('回溯成功。记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑', { long: true })
+  else showToast(isCertain ? '回溯失败' : '没有收到回溯的结果，请打开聊天确认')
+}
 
 /** Takes a chat back to an earlier reply. */
 export function createRewinding(chat: ChatStore, history: ChatHistory, sent: SentMessages) {
@@ -39,16 +46,16 @@ export function createRewinding(chat: ChatStore, history: ChatHistory, sent: Sen
     let isDone = false
     let isRefused = false
     try {
-      await rewindChat(agentId, reply.id)
+      await changeConversation(agentId, page, () => rewindChat(agentId, reply.id))
       isDone = true
     } catch (error) {
       isRefused = isRefusal(error)
       console.debug('回溯失败:', error)
     }
+    if (!page.alive) return tellOutcome(isDone, isRefused)
     // A reload may have taken the reply away meanwhile.
     const isCut = isDone && cutTimeline(reply)
     rewinding.set(false)
-    if (!page.alive) return
     chat.setBusy(false)
     // Only the service knows what is left, also when its answer was lost.
     if (!isCut && !isRefused) {
@@ -56,9 +63,7 @@ export function createRewinding(chat: ChatStore, history: ChatHistory, sent: Sen
       // What the service doesn't have carries no number.
       isDone ||= state.get().messages.find(({ kind, sequence }) => kind === 'text' && sequence > 0)?.id === reply.id
     }
-    if (!page.alive) return
-    if (isDone) showToast('回溯成功。记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑', { long: true })
-    else showToast('回溯失败')
+    tellOutcome(isDone, isRefused || page.alive)
   }
 
   return { rewinding, rewindTo }

@@ -25,7 +25,7 @@ import { affinityFromPayload } from './records/affinity'
 import { type ChatMessage, makeMessage, parseChatReply } from './records/message'
 import { InsufficientEnergyError, isAgentDelistedError, isModelUnavailableError } from './replyFailures'
 import { longReply, memoryRoundsForSend, replyEnergyCost, streamReplies, thinkingForSend } from './replyOptions'
-import { draftReply, replyId, replyOutbox, sentId } from './replyOutbox'
+import { draftAgain, draftReply, replyId, replyOutbox, sentId } from './replyOutbox'
 import { consumeReplyStream } from './replyStream'
 import type { SentMessages } from './sentMessages'
 
@@ -96,7 +96,7 @@ export function createSending(
     chat.setBusy(true)
     const fresh = draftReply(state.get().messages, archive.place(), text, chat.nextTime())
     const known = again ?? sent.find(({ key }) => key === fresh.key)
-    const draft = known ? { ...fresh, place: known.place, key: known.key, details: known.details } : fresh
+    const draft = known ? { ...fresh, ...draftAgain(known, state.get().messages) } : fresh
     let mine = ''
     let isAnswered = false
     try {

@@ -1,4 +1,4 @@
-import type { ChatMessage } from './records/message'
+import type { ChatMessage, ChatMessageKind } from './records/message'
 
 const compareText = (a: string, b: string) => (a < b ? -1 : a > b ? 1 : 0)
 
@@ -26,9 +26,17 @@ export const oldestGiftMessage = (messages: readonly ChatMessage[]) =>
 export const isFinishedReply = ({ role, typing, hasReset, incomplete }: ChatMessage): boolean =>
   role === 'ai' && !typing && !hasReset && !incomplete
 
+const LOCAL_KINDS: readonly ChatMessageKind[] = ['commandPending', 'commandResult', 'giftPending', 'giftFailed']
+
 /** Items that only the app knows: the service would not send them again. */
-export const isLocalItem = ({ kind }: ChatMessage): boolean =>
-  kind === 'commandPending' || kind === 'commandResult' || kind === 'giftPending'
+export const isLocalItem = ({ kind }: ChatMessage): boolean => LOCAL_KINDS.includes(kind)
+
+/** Whether the history has this gift already, though the answer to sending it is still awaited. */
+export const isGiftIn = (gifts: readonly ChatMessage[], { kind, giftItem, giftNote }: ChatMessage): boolean =>
+  kind === 'giftPending' &&
+  gifts.some(
+    ({ giftEvent }) => giftEvent?.giftAssetKey === giftItem?.assetKey && giftEvent?.message.trim() === giftNote.trim(),
+  )
 
 /** Whether the user's text is among the newest items, and so has reached the service. */
 export const holdsUserText = (messages: readonly ChatMessage[], text: string): boolean =>

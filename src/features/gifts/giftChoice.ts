@@ -1,10 +1,21 @@
 import { newRequestId } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
+import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { haptic } from '@/platform/phone'
-import { fetchGiftCatalogue, type GiftItem, type PendingGift, sendCoinGift } from '@/shared/gifts'
+import { fetchGiftCatalogue, type GiftEvent, type GiftItem, type PendingGift, sendCoinGift } from '@/shared/gifts'
 import { outboxFor } from '@/shared/outbox'
 
 const gifts = outboxFor('gift')
+
+/** A gift whose answer got lost is found among those delivered: the same one once more is then a new gift. */
+export async function settleGifts(modelId: string, delivered: readonly GiftEvent[]): Promise<void> {
+  await gifts.ready()
+  for (const { id, place, state, text, details } of gifts.state.get()) {
+    const isIt = ({ giftAssetKey, message, createdAt }: GiftEvent) =>
+      giftAssetKey === details.assetKey && message.trim() === text && createdAt.getTime() > Number(details.since)
+    if (place === modelId && state !== 'sending' && delivered.some(isIt)) await gifts.settle(id)
+  }
+}
 
 interface GiftChoice {
   readonly catalogue: readonly GiftItem[]
@@ -62,7 +73,12 @@ export function createGiftChoice(modelId: string, done: (gift: PendingGift) => v
       haptic('medium')
       const message = written.trim()
       // The same gift with the same words once more is a repeat of one whose answer got lost.
-      const draft = { place: modelId, key: `${gift.giftCode}\n${message}`, text: message }
+      const draft = {
+        place: modelId,
+        key: `${gift.giftCode}\n${message}`,
+        text: message,
+        details: { assetKey: gift.assetKey, since: serviceTime() - CLOCK_ERROR_MS },
+      }
       const sending = gifts.send(draft, ({ id }) =>
         sendCoinGift({ requestId: id, modelId, giftCode: gift.giftCode, message }),
       )

@@ -3,6 +3,7 @@ import type { GiftReceiver } from './GiftSheet'
 
 export { GiftDeliveryCard, GiftSentCard } from './cards'
 export { GiftTicker } from './GiftTicker'
+export { settleGifts } from './giftChoice'
 
 /**
  * Lets the user choose and pay a gift. Answers it while its request still runs; nothing when none was sent. What was

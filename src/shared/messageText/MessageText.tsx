@@ -34,8 +34,7 @@ export const MessageText = memo(function MessageText({ text, actionTags, isReset
 /** So many signs fit into one line of the narrowest bubble. */
 const LONGEST_TAG = 18
 
-const tagClassOf = (action: string) =>
-  action.length > LONGEST_TAG || action.includes('\n') ? styles.longAction : styles.actionTag
+const fitsTag = (action: string) => action.length <= LONGEST_TAG && !action.includes('\n')
 
 interface ParagraphProps {
   segments: readonly ActionSegment[]
@@ -52,9 +51,16 @@ const Paragraph = memo(
       {segments.map(({ text, isAction }, place) => {
         const key = `${place}`
         if (!isAction) return <SpokenWords key={key} text={text} />
+        if (actionTags && fitsTag(text))
+          return (
+            <span key={key} className={styles.actionTag}>
+              {stripActionBrackets(text)}
+            </span>
+          )
+        // Without a frame only the brackets part it from the speech beside it.
         return (
-          <span key={key} className={actionTags ? tagClassOf(text) : styles.keptAction}>
-            {actionTags ? stripActionBrackets(text) : text}
+          <span key={key} className={actionTags ? styles.longAction : styles.keptAction}>
+            {text}
           </span>
         )
       })}

@@ -1,5 +1,5 @@
 import { readTruthy, readUnlessNo } from '@/core/fields'
-import { isAbsent, type JsonObject, readObjectList, readOptionalCutInt, textOf } from '@/core/json'
+import { isAbsent, type JsonObject, parseWhole, readObjectList, readOptionalCutInt, textOf } from '@/core/json'
 
 export type ServiceStatus = 'SMOOTH' | 'BUSY' | 'UNAVAILABLE'
 
@@ -92,8 +92,10 @@ export function parseChatModelList(data: unknown): readonly ChatModel[] {
   const listed = readObjectList(data, parseChatModel)
   if (data.length > 0 && listed.length === 0) throw new Error('模型列表内容格式错误')
   const models = new Map<string, ChatModel>()
+  // Requests name a model by its number.
   for (const model of listed)
-    if (model.id.trim() && isModelAvailable(model) && !models.has(model.id)) models.set(model.id, model)
+    if (parseWhole(model.id) !== undefined && isModelAvailable(model) && !models.has(model.id))
+      models.set(model.id, model)
   return [...models.values()]
 }
 

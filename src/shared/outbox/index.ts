@@ -28,6 +28,7 @@ export interface FeatureOutbox {
   /** The same place and key once more is a repeat, under the same request id, until there is an answer. */
   send<T>(draft: OutboxDraft, request: (entry: OutboxEntry, line: Line) => Promise<T>): Promise<T>
   take: Outbox['take']
+  settle: Outbox['settle']
   hangUp: Outbox['hangUp']
   lookAgain: Outbox['lookAgain']
 }
@@ -80,6 +81,7 @@ export function outboxFor(kind: string, own: Partial<OutboxRules> = {}): Feature
     ready: () => outboxOfUser().ready,
     send: (draft, request) => outboxOfUser().send(kind, draft, request),
     take: (id) => outboxOfUser().take(id),
+    settle: (id) => outboxOfUser().settle(id),
     hangUp: (id) => outboxOfUser().hangUp(id),
     lookAgain: (isOpened) => outboxOfUser().lookAgain(isOpened),
   }

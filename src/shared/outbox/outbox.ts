@@ -38,6 +38,8 @@ export interface OutboxEntry extends Required<OutboxDraft> {
   readonly partial?: string
   /** Why the service has said no, in its own words. */
   readonly reason?: string
+  /** The app was closed while its request ran: nobody has learned yet how that ended. */
+  readonly isUnheard?: boolean
 }
 
 /** What the service knows of an entry. Not being able to ask is a failure, not an answer. */
@@ -163,7 +165,9 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
         continue
       }
       // Whoever sent it is another tab, or an app that was closed: here nobody will hear the answer.
-      if (!lines.has(entry.id)) kept.push(entry.state === 'sending' ? { ...entry, state: 'doubtful' } : entry)
+      if (lines.has(entry.id)) continue
+      const isUnheard = Date.now() - entry.at < REMEMBERED
+      kept.push(entry.state === 'sending' ? { ...entry, state: 'doubtful', isUnheard } : entry)
     }
     if (isClosed) return
     // What was read may be out of date by now.
@@ -325,6 +329,9 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
         if (find(entry.id)?.state === 'doubtful') void look()
       }
     },
+
+    /** Its result was found in another way: the same thing once more is a new one. */
+    settle: remove,
 
     /** Nobody listens to this request any more. The service may go on with it. */
     hangUp(id: string) {

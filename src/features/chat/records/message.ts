@@ -149,9 +149,11 @@ export const commandResultMessage = (commandResult: CommandResult): ChatMessage 
     commandResult,
   })
 
+const giftMessageId = ({ id }: GiftEvent) => `gift_${id}`
+
 export const messageFromGiftEvent = (event: GiftEvent): ChatMessage =>
   makeMessage({
-    id: `gift_${event.id}`,
+    id: giftMessageId(event),
     role: 'user',
     createdAt: event.createdAt,
     sequence: event.eventOrder,
@@ -176,8 +178,12 @@ const settledGift = (pending: ChatMessage, kind: ChatMessageKind, content: strin
   return makeMessage({ id, role, createdAt, giftItem, giftNote, content, hasReset: true, kind })
 }
 
-export const giftDeliveredMessage = (pending: ChatMessage): ChatMessage =>
-  settledGift(pending, 'giftDelivered', '礼物已送达，智能体回应稍后会出现在聊天中')
+/** Under the id that the gift has in the history, which takes its place at the next reload. */
+export const giftDeliveredMessage = (pending: ChatMessage, giftEvent: GiftEvent): ChatMessage => ({
+  ...settledGift(pending, 'giftDelivered', '礼物已送达，智能体回应稍后会出现在聊天中'),
+  id: giftMessageId(giftEvent),
+  giftEvent,
+})
 
 export const giftFailedMessage = (pending: ChatMessage, reason: string): ChatMessage =>
   settledGift(pending, 'giftFailed', reason)

@@ -110,17 +110,18 @@ test.each([
 
 test('the catalogue holds what can answer, and the choice stays while it can', () => {
   const models = parseChatModelList([
-    { id: 'A', hasAccess: false },
+    { id: '1', hasAccess: false },
     7,
-    { id: 'B', name: '一' },
-    { id: 'B', name: '二' },
+    { id: '2', name: '一' },
+    { id: '2', name: '二' },
     { id: ' ' },
-    { id: 'C', enabled: 0 },
-    { id: 'D' },
+    { id: 'abc' },
+    { id: '3', enabled: 0 },
+    { id: '4' },
   ])
-  expect(models.map(({ id, name }) => id + name)).toEqual(['A', 'B一', 'D'])
-  expect(['D', 'A', 'gone'].map((selected) => chooseModel(models, selected))).toEqual(['D', 'B', 'B'])
-  expect(chooseModel(models.slice(0, 1), 'A')).toBe('')
+  expect(models.map(({ id, name }) => id + name)).toEqual(['1', '2一', '4'])
+  expect(['4', '1', 'gone'].map((selected) => chooseModel(models, selected))).toEqual(['4', '2', '2'])
+  expect(chooseModel(models.slice(0, 1), '1')).toBe('')
   expect(() => parseChatModelList(undefined)).toThrow('模型列表格式错误')
   expect(() => parseChatModelList(['x'])).toThrow('模型列表内容格式错误')
 })

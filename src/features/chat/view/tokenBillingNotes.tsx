@@ -26,7 +26,8 @@ export const TokenBillingBadge = ({ agentId }: { agentId: string }) => (
     onClick={explain(agentId)}
   >
     <Icon name="data_usage" size={10} />
-    按量计费
+    <span className={styles.short}>按量</span>
+    <span className={styles.long}>计费</span>
   </button>
 )
 

@@ -1,0 +1,135 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { prefs } from '@/platform/prefs'
+import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
+import { askInDialog, showConfirmSheet } from '@/ui/sheets'
+import {
+  isReady,
+  moveOnUntil,
+  openReadyChat,
+  openTestChat,
+  readTimeline,
+  runFastClock,
+  type TestChat,
+  until,
+} from './testKit'
+
+vi.mock('@/ui/sheets', async (load) => ({
+  ...(await load<object>()),
+  askInDialog: vi.fn(async () => true),
+  showConfirmSheet: vi.fn(async () => true),
+}))
+
+const app = runTestService()
+runFastClock()
+afterEach(() => {
+  for (const slot of [bannerSlot, toastSlot]) slot.clear()
+})
+
+const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
+const requestsTo = (path: string) => app.service.seen.filter((it) => it.path === path).length
+const runCommand = async (chat: TestChat) => {
+  const [command] = (await until(chat.commands, ({ commands }) => commands.length > 0)).commands
+  if (command) await chat.runCommand(command, async () => true)
+}
+
+test('what was paid for while nobody looked is there at the next opening', async () => {
+  const left = await openReadyChat()
+  const full = energy()
+  void left.loadInspirations()
+  left.openRetelling()
+  void left.loadRetellCandidates()
+  void runCommand(left)
+  await moveOnUntil(() => requestsTo('/agent/commands/execute') + requestsTo('/ai/getResetSay') === 2)
+  left.page.end()
+
+  const chat = await openReadyChat()
+  await until(chat.commands, ({ isRunning }) => isRunning)
+  expect(chat.state.get().messages[0]?.kind).toBe('commandPending')
+  await until(chat.commands, ({ isRunning }) => !isRunning)
+  await until(chat.inspiration, ({ suggestions }) => suggestions.length > 0)
+  chat.openRetelling()
+  await until(chat.retelling, ({ candidates }) => candidates.length > 0)
+  expect([chat.state.get().messages[0]?.kind, full - energy()]).toEqual(['commandResult', 4])
+  // the next ones are new ones
+  await chat.loadInspirations()
+  await runCommand(chat)
+  expect(full - energy()).toBe(7)
+})
+
+test('a request that was cut off by a restart is finished at the next opening and paid once', async () => {
+  const full = energy()
+  const chat = await openReadyChat()
+  await chat.loadInspirations()
+  const { suggestions } = chat.inspiration.get()
+  const [sent] = app.service.seen.filter(({ path }) => path === '/ai/inspiration')
+  const { requestId: id } = (sent?.body ?? {}) as { requestId: string }
+  chat.page.end()
+  const entry = {
+    kind: 'inspiration',
+    place: '10001',
+    key: '',
+    text: '',
+    at: Date.now(),
+    details: {},
+    id,
+    state: 'sending',
+  }
+  await app.signIn('20003')
+  await prefs.write(`outbox_v1:20001:${id}`, JSON.stringify(entry))
+  await app.signIn('20001')
+  const again = await openReadyChat()
+  await until(again.inspiration, ({ status, suggestions: found }) => status === 'success' && found.length > 0)
+  expect([again.inspiration.get().suggestions, full - energy()]).toEqual([suggestions, 1])
+  await vi.waitFor(async () => expect(await prefs.keys('outbox_v1:')).toEqual([]))
+})
+
+test.each([
+  ['/model/deleteMessageByUser', (chat: TestChat) => chat.tools.clearChat(), () => bannerSlot.get()?.title, '清空成功'],
+  [
+    '/newChat/HuiSu',
+    (chat: TestChat) => {
+      const reply = chat.state.get().messages.findLast(({ role }) => role === 'ai')
+      return reply ? chat.rewindTo(reply) : Promise.reject(new Error('no reply'))
+    },
+    () => toastSlot.get()?.text.slice(0, 4),
+    '回溯成功',
+  ],
+])('a chat that is opened again while %s runs waits for its end', async (path, change, told, success) => {
+  const below = await openReadyChat()
+  const left = await openReadyChat()
+  app.service.faults.add({ path, times: 1, delay: 6000 })
+  void change(left)
+  await moveOnUntil(() => requestsTo(path) === 1)
+  left.page.end()
+  const chat = openTestChat()
+  chat.input.set('新的一句')
+  await chat.sendMessage()
+  expect([chat.state.get().status, below.state.get().status, requestsTo('/ai/Chat/stream')]).toEqual([
+    'loading',
+    'loading',
+    0,
+  ])
+  await until(chat.state, isReady)
+  await until(below.state, isReady)
+  const kept = app.service.state.chatOf('20001', '10001').messages.length
+  expect([readTimeline(chat).length, readTimeline(below).length, told()]).toEqual([kept, kept, success])
+  expect([askInDialog, showConfirmSheet].some((ask) => vi.mocked(ask).mock.calls.length > 0)).toBe(true)
+})
+
+test('a cleared chat holds no results of commands, and a result in the history ends its run', async () => {
+  const chat = await openReadyChat()
+  app.service.faults.add({ path: '/agent/commands/execute', times: 1, loseAnswer: true })
+  await runCommand(chat)
+  await chat.loadChat()
+  await until(chat.state, ({ messages }) => messages[0]?.kind === 'commandResult')
+  const full = energy()
+  await runCommand(chat)
+  expect([full - energy(), chat.state.get().messages.filter(({ kind }) => kind === 'commandResult').length]).toEqual([
+    2, 2,
+  ])
+  await chat.tools.clearChat()
+  await until(chat.state, isReady)
+  const again = await openReadyChat()
+  expect([chat, again].map((one) => one.state.get().messages.length)).toEqual([0, 0])
+})
