@@ -7,7 +7,7 @@ import { keepWork } from '@/shared/keptWork'
 import { createRepeatable } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
-import { type AgentDraft, EMPTY_DRAFT } from '../agentDraft'
+import { type AgentDraft, EMPTY_DRAFT, keptNameOf } from '../agentDraft'
 import { createAgentForm } from '../agentForm'
 import { draftToJson, isBegunCommand, isCompleteCommand } from '../agentJson'
 import { createModel, editModel, fetchDraft, saveCommands, saveDisplayRules, saveDraft } from '../api'
@@ -71,7 +71,7 @@ export function createAgentCreation(
   let missingId: string | undefined
 
   const kept = keepWork(page, {
-    name: () => `agent:${draftId ?? missingId ?? 'new'}`,
+    name: () => keptNameOf(draftId ?? missingId),
     state: form.draft,
     write: () => {
       const sentAs = makeAgent.findOpenId(takeSnapshot().json)
