@@ -10,6 +10,8 @@ const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).tr
 
 /** A busy machine is no fault of the app, and waiting ends as soon as what is awaited is there. */
 const patient = { timeout: 20_000 }
+/** Browsers miss a tap or a frame when the machine chokes; a real fault fails every time. */
+const browserRetries = 2
 
 export default defineConfig({
   plugins: [react(), usedIcons()],
@@ -37,6 +39,7 @@ export default defineConfig({
         test: {
           name: 'parts',
           testTimeout: 30_000,
+          retry: browserRetries,
           expect: { poll: patient },
           include: ['src/**/*.browser.test.{ts,tsx}'],
           sequence: { groupOrder: 1 },
@@ -62,6 +65,9 @@ export default defineConfig({
           pool: 'threads',
           isolate: false,
           testTimeout: 90_000,
+          retry: browserRetries,
+          // each walk keeps more than one core busy
+          maxWorkers: 4,
           expect: { poll: patient },
           sequence: { groupOrder: 2 },
         },

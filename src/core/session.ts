@@ -10,8 +10,11 @@ export type RefreshOutcome = 'refreshed' | 'invalidSession' | 'networkUnavailabl
 
 const KEYS = { access: 'token', refresh: 'refresh_token', user: 'user_id' } as const
 const LOGIN_GUARD_MS = 500
-/** After a refresh without an answer the next one waits: each refused request would ask for its own. */
-const REST_AFTER_FAILURE_MS = 2000
+/**
+ * So soon after a refresh another one brings nothing: without an answer each refused request would ask for its own, and
+ * a token that is refused while it is new is no better the next time.
+ */
+const REST_MS = 2000
 /** Nobody looks at a start that waits for the network for longer. */
 const START_PATIENCE_MS = 8000
 
@@ -120,9 +123,13 @@ export function createSession(store = secureStore, client = sessionClient) {
       refresh = Promise.resolve(refreshToken)
       if (accessToken && accessToken !== known) return 'refreshed'
       if (!accessToken && !refreshToken) return 'invalidSession'
-      const { success, data } = refreshToken
-        ? await client.apiPost('/login/refresh', { body: { refresh_token: refreshToken } })
-        : await client.apiPost('/auth/session/upgrade', { options: { headers: { Authorization: accessToken ?? '' } } })
+      if (Date.now() < restsUntil) return 'networkUnavailable'
+      const call = refreshToken
+        ? client.apiPost('/login/refresh', { body: { refresh_token: refreshToken } })
+        : client.apiPost('/auth/session/upgrade', { options: { headers: { Authorization: accessToken ?? '' } } })
+      const { success, data } = await call.finally(() => {
+        if (mine === generation) restsUntil = Date.now() + REST_MS
+      })
       const fields = success ? asJsonObject(data) : undefined
       if (!fields || mine !== generation) return 'networkUnavailable'
       const newAccess = pickMessageText(fields, ['token', 'access_token'])
@@ -143,13 +150,8 @@ export function createSession(store = secureStore, client = sessionClient) {
   /** However many ask meanwhile, in however many tabs, one request goes out. */
   const refreshSessionOnce = (): Promise<RefreshOutcome> => {
     if (running) return running
-    if (Date.now() < restsUntil) return Promise.resolve('networkUnavailable')
-    const answer = takeTurn(refreshSession).catch((): RefreshOutcome => 'networkUnavailable')
-    const run = answer.then((outcome) => {
-      if (running !== run) return outcome
-      running = undefined
-      if (outcome === 'networkUnavailable') restsUntil = Date.now() + REST_AFTER_FAILURE_MS
-      return outcome
+    const run = takeTurn(refreshSession).finally(() => {
+      if (running === run) running = undefined
     })
     running = run
     return run

@@ -158,10 +158,13 @@ test('the AI writes a draft once for each tap, and never takes away what was wri
   if (!first) throw new Error('no cast')
   expect(putCharacter(editor.card.get(), { ...first, name: '改名' }).cast[0]?.name).toBe('改名')
 
+  const replaced = editor.card.get().scene
   ai.setTheme('另一个')
   await ai.run()
   expect(questions[1]).toContain('这次会消耗 2 能量。')
+  editor.avatar.set('https://a/new.jpg')
   snackSlot.get()?.action?.onTap()
+  expect(editor.card.get()).toMatchObject({ scene: replaced, avatarUrl: 'https://a/new.jpg' })
   expect(editor.card.get().introduction).toContain('海边的旅馆')
 
   const person = app.service.state.people.get('20001')

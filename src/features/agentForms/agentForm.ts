@@ -3,27 +3,23 @@ import type { Page } from '@/core/router'
 import { type AgentCategory, fetchCategories } from '@/shared/agentCategories'
 import type { DisplayRule } from '@/shared/displayRules'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
+import { showSnack } from '@/ui/feedback'
 import type { AgentDraft } from './agentDraft'
 
 const MOST_RULES = 20
 
 const ruleKey = ({ findRegex, replaceWith }: DisplayRule) => JSON.stringify([findRegex, replaceWith])
 
-/** Puts rules behind those that are there. One that looks for the same and writes the same is the same rule. */
-export function mergeRules(
-  first: readonly DisplayRule[],
-  more: readonly DisplayRule[],
-  most = Number.POSITIVE_INFINITY,
-): DisplayRule[] {
-  const merged = [...first]
+/**
+ * Puts rules behind those that are there, as many as an agent may have, and tells how many were left out. One that looks
+ * for the same and writes the same is the same rule.
+ */
+export function addRules(first: readonly DisplayRule[], more: readonly DisplayRule[]): DisplayRule[] {
   const known = new Set(first.map(ruleKey))
-  for (const rule of more) {
-    if (merged.length >= most) break
-    if (known.has(ruleKey(rule))) continue
-    known.add(ruleKey(rule))
-    merged.push(rule)
-  }
-  return merged
+  const added = more.filter((rule) => !known.has(ruleKey(rule)) && known.add(ruleKey(rule)))
+  const free = Math.max(0, MOST_RULES - first.length)
+  if (added.length > free) showSnack(`正则规则最多 ${MOST_RULES} 条，有 ${added.length - free} 条没装上`)
+  return [...first, ...added.slice(0, free)]
 }
 
 /** What the forms for a new agent and for one that is changed have in common: the draft and its pieces. */
@@ -57,8 +53,7 @@ export function createAgentForm(
       patch({ categoryId: category.id })
     },
     /** Rules that came with a command. */
-    importRules: (rules: readonly DisplayRule[]) =>
-      draft.set((old) => ({ ...old, displayRules: mergeRules(old.displayRules, rules, MOST_RULES) })),
+    importRules: (rules: readonly DisplayRule[]) => patch({ displayRules: addRules(draft.get().displayRules, rules) }),
   }
 }
 

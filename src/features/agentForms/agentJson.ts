@@ -20,6 +20,10 @@ export const dialogueExampleToJson = ({ userText, agentReplies }: DialogueExampl
 /** Only these are sent: one without a name or without a prompt can't be used. */
 export const isCompleteCommand = ({ name, prompt }: AgentCommand) => name.trim() !== '' && prompt.trim() !== ''
 
+/** Somebody has written something into it. */
+export const isBegunCommand = ({ name, description, prompt }: AgentCommand) =>
+  (name + description + prompt).trim() !== ''
+
 function writeAgent(draft: AgentDraft) {
   const { voice, pictureUrl } = draft
   const hasVoice = voice.weights.length > 0

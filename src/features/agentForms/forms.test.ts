@@ -229,3 +229,87 @@ test('the editor of a card takes the place of this one', async () => {
   await openEdit(findOwn('LIVE').id)
   expect(replace.mock.calls.map(([location]) => location)).toEqual(['/createCard', '/createLiveCard'])
 })
+
+const NOTE = { id: 'c1', name: '便签', prompt: '写一张便签', description: '', energy_cost: 2, is_enabled: true }
+const namesOf = (list: readonly { name?: unknown }[] | undefined) => list?.map(({ name }) => name)
+
+/** Changes an agent, leaves it unsaved and comes back. */
+async function leaveAndReturn(modelId: string, change: (form: Awaited<ReturnType<typeof openEdit>>['form']) => void) {
+  const { edit, form, close } = await openEdit(modelId)
+  await expect.poll(() => edit.commands.phase.get()).not.toBe('loading')
+  change(form)
+  close()
+  await vi.waitFor(async () => expect(await kept()).toHaveLength(1))
+  return () => openEdit(modelId)
+}
+
+test('giving up what came back takes away that alone', async () => {
+  const agent = findOwn('STANDARD')
+  agent.commands = [NOTE]
+  const { motto } = (await openEdit(agent.id)).form.draft.get()
+  const comeBack = await leaveAndReturn(agent.id, (form) => form.patch({ motto: '新的话', music: undefined }))
+  const { edit, form } = await comeBack()
+  await expect.poll(() => edit.commands.phase.get()).toBe('loaded')
+  form.patch({ name: '刚写的' })
+  snackSlot.get()?.action?.onTap()
+  expect(form.draft.get()).toMatchObject({ motto, name: '刚写的', commands: [{ name: '便签' }] })
+  expect(edit.commands.isChanged()).toBe(false)
+})
+
+test('lists that come back take the place of those that they were made from', async () => {
+  const agent = findOwn('STANDARD')
+  agent.commands = [NOTE]
+  agent.displayRules = [{ findRegex: 'old', replaceWith: '' }]
+  const comeBack = await leaveAndReturn(agent.id, (form) => {
+    form.patch({ commands: [...form.draft.get().commands, command('心声'), command('', '写到一半')] })
+    // the agent's own rules have not been looked at
+    form.importRules([{ ...NEW_RULE, findRegex: 'new' }])
+  })
+  app.service.faults.add({ path: '/agent/commands', times: 2, refuse: { code: 500, message: '忙' } })
+  const { edit, form } = await comeBack()
+  expect(namesOf(form.draft.get().commands)).toEqual(['便签', '心声', ''])
+  expect(await edit.save()).toBe(true)
+  expect(namesOf(agent.commands)).toEqual(['便签', '心声'])
+  expect(agent.displayRules?.map(({ findRegex }) => findRegex)).toEqual(['old', 'new'])
+  expect(edit.commands.readUnsaved()?.list).toHaveLength(3)
+})
+
+test('rules beyond what an agent may have are left out, and it can still be saved', async () => {
+  const agent = findOwn('STANDARD')
+  agent.displayRules = Array.from({ length: 19 }, (_, place) => ({ findRegex: `r${place}`, replaceWith: '' }))
+  const { edit, form } = await openEdit(agent.id)
+  form.importRules(['a', 'b', 'c'].map((findRegex) => ({ ...NEW_RULE, findRegex })))
+  expect([await edit.save(), snackSlot.get()?.text]).toEqual([true, '正则规则最多 20 条，有 2 条没装上'])
+  expect(agent.displayRules).toHaveLength(20)
+})
+
+test('a draft that is missing neither shows nor loses another agent', async () => {
+  const other = await openNew()
+  other.form.patch({ name: '另一个' })
+  other.close()
+  await vi.waitFor(async () => expect(await kept()).toHaveLength(1))
+  refuse('/model/getDraftInfo', '草稿打不开')
+  const missing = await openNew('d7')
+  expect([missing.form.draft.get().name, snackSlot.get()?.text]).toEqual(['', '草稿打不开'])
+  missing.form.patch({ name: '重写' })
+  missing.close()
+  await vi.waitFor(async () => expect(await kept()).toHaveLength(2))
+  expect((await openNew()).form.draft.get().name).toBe('另一个')
+})
+
+test('a draft keeps on the device what the service does not take, and asks nothing about it', async () => {
+  const { creation, form, close } = await openNew()
+  form.patch({ name: '林夕', music: { id: 'm', name: '雨' }, commands: [command('', '写到一半')] })
+  await creation.saveDraft()
+  const id = [...app.service.state.agentDrafts.keys()].at(-1)
+  close()
+  const again = await openNew(id)
+  expect([again.form.draft.get().commands, again.creation.hasUnsavedChanges()]).toMatchObject([
+    [{ prompt: '写到一半' }],
+    false,
+  ])
+  again.form.patch({ music: undefined })
+  again.close()
+  await vi.waitFor(async () => expect(await prefs.readText((await kept())[0] ?? '')).toContain('"music":null'))
+  expect((await openNew(id)).form.draft.get()).toMatchObject({ music: undefined, name: '林夕' })
+})

@@ -1,9 +1,10 @@
 import { apiErrorTextOr } from '@/core/api'
 import { asyncHolder, type StateHolder, stateHolder, type Watchable } from '@/core/holders'
-import { asJsonObject, type JsonObject } from '@/core/json'
+import type { JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
 import { fetchCategories } from '@/shared/agentCategories'
 import { announceSavedAgent } from '@/shared/agents'
+import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRepeatable } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
@@ -63,36 +64,33 @@ export function createCardEditor<C extends CardFace>(
   const avatar = makePicture('avatarUrl', cropTitles.avatar, 1, 1080)
   const background = makePicture('backgroundUrl', cropTitles.background, 9 / 16, 1920)
 
-  /** The whole card from elsewhere, pictures included. */
-  const replace = (next: C) => {
-    card.set(() => next)
-    avatar.set(next.avatarUrl)
-    background.set(next.backgroundUrl)
+  /** Fields from elsewhere, pictures included. */
+  const put = (fields: Partial<C>) => {
+    card.set((old) => ({ ...old, ...fields }))
+    if (fields.avatarUrl !== undefined) avatar.set(fields.avatarUrl)
+    if (fields.backgroundUrl !== undefined) background.set(fields.backgroundUrl)
   }
 
-  let saved = JSON.stringify(first)
+  let saved = first
   const kept = keepWork(page, {
     name: () => `${keptName}:${modelId || 'new'}`,
     state: card,
-    write: () => {
-      const now = JSON.stringify(card.get())
-      return now === saved ? undefined : now
-    },
+    write: () => writeChanges(saved, card.get()),
   })
 
   async function load() {
     state.patch({ phase: 'loading', errorText: '' })
     try {
-      if (modelId) replace(read(await fetch(modelId)))
+      if (modelId) put(read(await fetch(modelId)))
     } catch (error) {
       return state.patch({ phase: 'failed', errorText: apiErrorTextOr(error, loadFailure) })
     }
     const before = card.get()
-    saved = JSON.stringify(before)
-    const found = asJsonObject(JSON.parse((await kept.start().catch(() => undefined)) ?? 'null'))
+    saved = before
+    const found = readChanges<C>(await kept.start().catch(() => undefined))
     if (found && page.alive) {
-      replace({ ...before, ...(found as Partial<C>) })
-      const undo = { label: '不用了', onTap: () => replace(before) }
+      put(found)
+      const undo = { label: '不用了', onTap: () => put(undoChanges(found, before, card.get())) }
       showSnack('已恢复上次没保存的内容', { seconds: 8, action: undo })
     }
     state.patch({ phase: 'ready' })
@@ -121,11 +119,10 @@ export function createCardEditor<C extends CardFace>(
       if (fault) return void showSnack(fault)
       state.patch({ saving: true })
       const sent = card.get()
-      const body = JSON.stringify(sent)
       try {
-        const answer = await makeCard(body, (id) => send(sent, modelId, id))
+        const answer = await makeCard(JSON.stringify(sent), (id) => send(sent, modelId, id))
         modelId = answer.modelId || modelId
-        saved = body
+        saved = sent
         kept.forget()
         announceSavedAgent(modelId)
         return { ...answer, modelId }
@@ -136,7 +133,7 @@ export function createCardEditor<C extends CardFace>(
       }
     },
     /** Not while it is being saved: whoever came back meanwhile would make the same card again. */
-    mayLeave: () => !state.get().saving || JSON.stringify(card.get()) === saved,
+    mayLeave: () => !state.get().saving || writeChanges(saved, card.get()) === undefined,
     /** After a success, when the editor stays open all the same. */
     endSaving: () => state.patch({ saving: false }),
   }

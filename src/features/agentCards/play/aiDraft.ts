@@ -5,6 +5,7 @@ import type { Page } from '@/core/router'
 import { prefs } from '@/platform/prefs'
 import { energyOverview } from '@/shared/energy'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
+import { undoChanges } from '@/shared/formChanges'
 import { isRefusal, outboxFor } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
@@ -27,6 +28,21 @@ export interface AiDraftState {
 /** What a draft would take away. */
 export const hasDraftableContent = ({ scene, cast, openings }: PlayCard): boolean =>
   scene.trim() !== '' || cast.length > 0 || openings.some(({ text }) => text.trim() !== '')
+
+/** What the draft has replaced comes back whole. Whatever else was written or uploaded since stays. */
+function takeDraftBack(card: PlayCard, before: PlayCard, after: PlayCard): PlayCard {
+  const { name, introduction, ...replaced } = before
+  const keys = (Object.keys(replaced) as (keyof typeof replaced)[]).filter((key) => before[key] !== after[key])
+  return {
+    ...card,
+    ...Object.fromEntries(keys.map((key) => [key, before[key]])),
+    ...undoChanges<Pick<PlayCard, 'name' | 'introduction'>>(
+      { name: after.name, introduction: after.introduction },
+      { name, introduction },
+      card,
+    ),
+  }
+}
 
 const confirmDraft = (message: string) =>
   askInDialog<boolean>({
@@ -75,13 +91,13 @@ export function createAiDraft(page: Pick<Page, 'alive'>, editor: CardEditor<Play
 
   function take(answer: Record<string, unknown>) {
     const before = editor.card.get()
-    editor.change((card) => applyCardContent(card, answer))
+    const after = applyCardContent(before, answer)
+    editor.change(() => after)
     if (!isAbsent(answer.remaining_energy)) state.patch({ remainingEnergy: readInt(answer.remaining_energy) })
     const { remainingEnergy } = state.get()
     const cost = `消耗 ${readInt(answer.energy_cost, COST)} 能量`
     const rest = remainingEnergy === undefined ? '' : `，剩余 ${remainingEnergy}`
-    // somebody may have written on meanwhile
-    const undo = { label: '恢复原来的', onTap: () => editor.change(() => before) }
+    const undo = { label: '恢复原来的', onTap: () => editor.change((card) => takeDraftBack(card, before, after)) }
     showSnack(`草稿写好了（${cost}${rest}），记得给卡片和角色传头像，再改改细节`, {
       action: hasDraftableContent(before) ? undo : undefined,
       seconds: hasDraftableContent(before) ? 10 : 4,

@@ -1,15 +1,15 @@
 import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { asJsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
+import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRepeatable } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { type AgentDraft, EMPTY_DRAFT } from '../agentDraft'
 import { createAgentForm } from '../agentForm'
-import { draftToJson, isCompleteCommand } from '../agentJson'
+import { draftToJson, isBegunCommand, isCompleteCommand } from '../agentJson'
 import { createModel, fetchDraft, saveCommands, saveDisplayRules, saveDraft } from '../api'
 import { checkDialogueExamples, checkWorldBook, missingRequiredFields, UPLOADING } from '../formChecks'
 import { readAgentDraft } from '../readAgentDraft'
@@ -53,14 +53,19 @@ export function createAgentCreation(
     return saved !== undefined && (now.json !== saved.json || now.displayRules !== saved.displayRules)
   }
 
+  /** What the service has of the form: neither display rules nor commands that are only begun. */
+  const readSavable = (): AgentDraft => {
+    const draft = read()
+    return { ...draft, displayRules: [], commands: draft.commands.filter(isCompleteCommand) }
+  }
+  let savedDraft = readSavable()
+  /** The draft that could not be loaded. What is written then is kept beside it, and not in place of another agent. */
+  let missingId: string | undefined
+
   const kept = keepWork(page, {
-    name: () => `agent:${draftId ?? 'new'}`,
+    name: () => `agent:${draftId ?? missingId ?? 'new'}`,
     state: form.draft,
-    write() {
-      const { displayRules } = read()
-      if (hasUnsavedChanges()) return JSON.stringify(read())
-      return displayRules.length > 0 ? JSON.stringify({ displayRules }) : undefined
-    },
+    write: () => writeChanges(savedDraft, { ...read(), commands: read().commands.filter(isBegunCommand) }),
   })
 
   async function loadDraft(id: string) {
@@ -69,24 +74,31 @@ export function createAgentCreation(
     } catch (error) {
       // with its id a later save would write the blank form over the stored draft
       draftId = undefined
+      missingId = id
       if (page.alive) tellFailure(error, '草稿加载失败')
+    }
+  }
+
+  /** Puts back what was left here unsaved. */
+  async function restore() {
+    const found = readChanges<AgentDraft>(await kept.start().catch(() => undefined))
+    if (!found) return
+    const before = read()
+    form.patch(found)
+    // what a draft doesn't hold belongs to it all the same
+    if (takeSnapshot().json === saved?.json) saved = takeSnapshot()
+    // that the draft is missing counts more
+    else if (page.alive && !missingId) {
+      const undo = () => form.patch(undoChanges(found, before, read()))
+      showSnack('已恢复上次没保存的内容', { seconds: 8, action: { label: '不用了', onTap: undo } })
     }
   }
 
   async function open() {
     if (draftId) await loadDraft(draftId)
     saved = takeSnapshot()
-    const before = read()
-    const found = asJsonObject(JSON.parse((await kept.start().catch(() => undefined)) ?? 'null'))
-    if (found) {
-      form.patch(found as Partial<AgentDraft>)
-      if ('name' in found && page.alive)
-        showSnack('已恢复上次没保存的内容', {
-          seconds: 8,
-          action: { label: '不用了', onTap: () => form.patch(before) },
-        })
-      else saved = takeSnapshot()
-    }
+    savedDraft = readSavable()
+    await restore()
     state.patch({ loadingDraft: false })
   }
   const ready = open()
@@ -159,8 +171,10 @@ export function createAgentCreation(
       state.patch({ savingDraft: true })
       try {
         const sent = takeSnapshot()
+        const sentDraft = readSavable()
         draftId = await makeDraft(sent.json, (id) => saveDraft(read(), draftId, id))
         saved = sent
+        savedDraft = sentDraft
         kept.update()
         return true
       } catch (error) {

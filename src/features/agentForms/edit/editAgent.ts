@@ -1,19 +1,22 @@
 import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { asJsonObject } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
+import type { AgentCommand } from '@/shared/commands'
+import type { DisplayRule } from '@/shared/displayRules'
+import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { normalizeCardType } from '@/shared/records/kinds'
 import { showSnack, showToast } from '@/ui/feedback'
 import { type AgentDraft, EMPTY_DRAFT } from '../agentDraft'
 import { createAgentForm } from '../agentForm'
-import { editModel, fetchEditedAgent, saveDisplayRules } from '../api'
+import { editModel, fetchEditedAgent } from '../api'
 import { checkDialogueExamples, checkWorldBook, UPLOADING } from '../formChecks'
 import { readEditedAgent } from '../readAgentDraft'
 import { createSavedCommands } from './savedCommands'
 import { createSavedRules } from './savedRules'
+import type { UnsavedList } from './unsavedList'
 
 export interface EditState {
   readonly phase: 'loading' | 'ready' | 'failed'
@@ -21,6 +24,12 @@ export interface EditState {
   readonly saving: boolean
   /** Why the agent could not be loaded or saved. */
   readonly errorText: string | undefined
+}
+
+/** What is kept on the device of an agent that is being changed. */
+interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'> {
+  readonly unsavedCommands?: UnsavedList<AgentCommand>
+  readonly unsavedRules?: UnsavedList<DisplayRule>
 }
 
 /** A card has an editor of its own, which answers whoever opened this one. */
@@ -47,38 +56,54 @@ export function createAgentEdit(
   const read = () => form.draft.get()
   const rules = createSavedRules(modelId, form)
   const commands = createSavedCommands(modelId, form)
-  /** The rules as the service has them, or as nobody has touched them. */
-  let savedRules = read().displayRules
   /** Commands and rules come and are saved apart. */
-  const mainPart = () => JSON.stringify({ ...read(), commands: [], displayRules: [] })
-  let savedMain: string | undefined
+  const readMain = () => {
+    const { commands: _commands, displayRules: _rules, ...main } = read()
+    return main
+  }
+  let savedMain: ReturnType<typeof readMain> | undefined
+
+  /** Until all of it is back in the form. Whoever leaves before that finds it again. */
+  let returning: string | undefined
 
   const kept = keepWork(page, {
     name: () => `agent-edit:${modelId}`,
     state: form.draft,
-    write() {
-      const { commands: typedCommands, displayRules, ...main } = read()
-      const unsaved = {
-        ...(savedMain !== mainPart() && main),
-        ...(commands.isChanged() && { commands: typedCommands }),
-        ...(!rules.isUntouched() && displayRules !== savedRules && { displayRules }),
-      }
-      return savedMain !== undefined && Object.keys(unsaved).length > 0 ? JSON.stringify(unsaved) : undefined
-    },
+    write: () =>
+      returning ??
+      (savedMain &&
+        writeChanges<KeptEdit>(savedMain, {
+          ...readMain(),
+          unsavedCommands: commands.readUnsaved(),
+          unsavedRules: rules.readUnsaved(),
+        })),
   })
 
   /** Puts back what was left here unsaved. Lists that the service keeps apart come first, or they would be doubled. */
   async function restore() {
-    const text = await kept.start().catch(() => undefined)
-    const found = asJsonObject(JSON.parse(text ?? 'null')) as Partial<AgentDraft> | undefined
+    returning = await kept.start().catch(() => undefined)
+    const found = readChanges<KeptEdit>(returning)
     // the form works without them, and whoever saves them is told
     const loading = commands.load().catch(() => {})
-    if (!found || !page.alive) return
-    if (found.commands) await loading
-    if (found.displayRules) await rules.merge().catch(() => {})
+    if (!page.alive) return
+    if (!found) {
+      returning = undefined
+      return
+    }
+    const { unsavedCommands, unsavedRules, ...main } = found
+    if (unsavedCommands) await loading
+    const undoCommands = unsavedCommands && commands.restore(unsavedCommands)
+    const undoRules = unsavedRules && (await rules.restore(unsavedRules))
+    if (!page.alive) return
     const before = read()
-    form.patch(found)
-    showSnack('已恢复上次没保存的修改', { seconds: 8, action: { label: '不用了', onTap: () => form.patch(before) } })
+    form.patch(main)
+    returning = undefined
+    const undo = () => {
+      form.patch(undoChanges(main, before, read()))
+      undoCommands?.()
+      undoRules?.()
+    }
+    showSnack('已恢复上次没保存的修改', { seconds: 8, action: { label: '不用了', onTap: undo } })
   }
 
   async function load() {
@@ -91,26 +116,17 @@ export function createAgentEdit(
     } catch {
       return state.patch({ phase: 'failed', errorText: '获取智能体信息失败' })
     }
-    savedMain = mainPart()
+    savedMain = readMain()
     await restore()
     state.patch({ phase: 'ready' })
   }
   const ready = load()
 
-  async function saveRules() {
-    if (read().displayRules === savedRules) return
-    // those that came with a command would be written alone otherwise
-    await rules.merge()
-    const { displayRules } = read()
-    await saveDisplayRules(modelId, displayRules)
-    savedRules = displayRules
-  }
-
   /** Answers what went wrong, with words for the user. */
   async function saveAll(): Promise<{ text: string; error: unknown } | undefined> {
     try {
-      await saveRules()
-      const sent = mainPart()
+      await rules.save()
+      const sent = readMain()
       await editModel(read(), modelId)
       savedMain = sent
     } catch (error) {

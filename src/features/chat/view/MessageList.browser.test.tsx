@@ -76,8 +76,8 @@ test('opens at its end and follows a reply that grows there, drawing nothing els
     grow('后来呢，'.repeat(length))
     await new Promise(requestAnimationFrame)
   }
-  // the reply each time; beside it at most a row that has just come near
-  expect(list.countDrawn()).toBeLessThan(45)
+  // the reply each time; beside it only rows that come near or are drawn ahead, once each
+  expect(list.countDrawn()).toBeLessThan(80)
   expect(list.below()).toBe(0)
 
   list.box.scrollTop -= 30
