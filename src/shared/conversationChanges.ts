@@ -4,7 +4,7 @@ import { session } from '@/core/session'
 interface Change {
   readonly agentId: string
   /** The page that asked for it knows by itself. */
-  readonly page: Page
+  readonly page: Page | undefined
   readonly end: Promise<unknown>
 }
 
@@ -15,16 +15,20 @@ session.onUserChange(() => {
 })
 
 /**
- * Clears, resets or rewinds a conversation. That goes on when its page is closed, and what is written meanwhile would be
+ * Clears, resets, rewinds or deletes a conversation. That goes on when its page is closed, and what is written meanwhile would be
  * deleted with the rest: no other page shows this conversation before the end.
  */
-export async function changeConversation(agentId: string, page: Page, request: () => Promise<unknown>): Promise<void> {
+export async function changeConversation<T>(
+  agentId: string,
+  page: Page | undefined,
+  request: () => Promise<T>,
+): Promise<T> {
   const end = request()
   const change = { agentId, page, end }
   running = [...running, change]
   for (const follower of followers) follower(change)
   try {
-    await end
+    return await end
   } finally {
     running = running.filter((other) => other !== change)
   }
