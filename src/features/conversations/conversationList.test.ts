@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { conversationChange } from '@/shared/conversationChanges'
+import { awaitConversationChanges } from '@/shared/conversationChanges'
 import { unknownDelistedChat } from '@/shared/delistedChats'
 import { conversationTimeLabel, parseConversationItem, parseConversationPage, parseSystemItem } from './conversation'
 import { conversationList } from './conversationList'
@@ -94,10 +94,12 @@ test('until its deletion has ended a conversation is out of reach, also for its 
   app.service.faults.add({ path: '/model/deleteConversation', times: 1, delay: 50, loseAnswer: true })
   const row = at(30)
   const removing = list.remove(row)
-  expect([list.deleting.get().get(row.id), conversationChange(row.id) !== undefined]).toEqual(['asked', true])
-  // the answer is lost, but the service has done it
+  expect(list.deleting.get().get(row.id)).toBe('asked')
+  await expect.poll(() => app.service.seen.some(({ path }) => path === '/model/deleteConversation')).toBe(true)
+  await awaitConversationChanges(row.id)
+  expect(app.service.state.chats).toHaveLength(44)
+  // the answer was lost, but the service has done it
   expect(await removing).toBe('deleted')
-  expect(conversationChange(row.id)).toBeUndefined()
   await expect.poll(() => ids().includes(row.id)).toBe(false)
 })
 
