@@ -46,7 +46,17 @@ test('a save that is gone is gone, also when no other one opens', async () => {
   app.service.faults.add({ path: `/story/conversations/${other}/switch`, refuse: { code: 500, message: '' } })
   await list.remove(find(open))
   expect(list.state.get().saves?.map(({ conversationId }) => conversationId)).toEqual([other])
-  expect([chosen, list.close()]).toEqual([[], { isChanged: true, isOpenGone: true }])
+  expect([chosen, await list.close()]).toEqual([[], { isChanged: true, isOpenGone: true }])
+})
+
+test('a sheet that closes while the open save is deleted still tells which one comes next', async () => {
+  const [open, other] = [await begin(), await begin()]
+  const { list, chosen, find } = await openList(open)
+  const removing = list.remove(find(open))
+  await vi.waitFor(() => expect(list.state.get().busy).toBe(true))
+  expect(await list.close()).toMatchObject({ save: { conversationId: other }, isOpenGone: true })
+  await removing
+  expect(chosen).toEqual([])
 })
 
 test('a new name that was refused is there again', async () => {
