@@ -44,6 +44,46 @@ const compileAhead: Plugin = {
   },
 }
 
+/** The screens that everybody meets at a start. */
+const FIRST_SCREENS = [
+  './src/features/signIn/SignInPage.tsx',
+  './src/features/home/HomeShell.tsx',
+  './src/features/feed/HomeFeedPage.tsx',
+].map(at)
+
+const isShared = (id: string) => /\/src\/(core|platform|ui|shared)\//.test(id)
+
+/** What the first screens are made of, without themselves. */
+function findFirstPieces(graph: Pick<Rolldown.PluginContext, 'getModuleInfo'>) {
+  const found = new Set<string>()
+  const visit = (id: string) => {
+    if (found.has(id)) return
+    found.add(id)
+    for (const next of graph.getModuleInfo(id)?.importedIds ?? []) visit(next)
+  }
+  for (const screen of FIRST_SCREENS) visit(screen)
+  return found
+}
+
+/**
+ * Shared modules come in a few files: a request costs a phone more than the two kilobytes that most of them weigh, and
+ * the app's first file lists all files that there are.
+ */
+function groupPieces(): Rolldown.CodeSplittingGroup[] {
+  let first: Set<string> | undefined
+  return [
+    { name: 'start', tags: ['$initial'], priority: 3 },
+    {
+      name(id, context) {
+        first ??= findFirstPieces(context)
+        return first.has(id) && isShared(id) ? 'first' : undefined
+      },
+      priority: 2,
+    },
+    { name: 'shared', test: isShared, minShareCount: 10, priority: 1 },
+  ]
+}
+
 export default defineConfig({
   plugins: [react(), usedIcons(), pictureWorker, compileAhead],
   resolve: { alias },
@@ -52,6 +92,6 @@ export default defineConfig({
     target: 'es2022',
     assetsInlineLimit: 2048,
     // which part of the build takes how long is no news to whoever starts the app
-    rolldownOptions: { checks: { bundlerTimings: false } },
+    rolldownOptions: { checks: { bundlerTimings: false }, output: { codeSplitting: { groups: groupPieces() } } },
   },
 })

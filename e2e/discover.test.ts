@@ -29,7 +29,7 @@ test('the square: filter agents, send one away, find a story and open it', async
   const place = () => list.evaluate((element) => element.scrollTop)
   await list.evaluate((element) => element.scrollTo(0, 120))
   await page.getByText('我的', { exact: true }).click()
-  await list.waitFor({ state: 'detached' })
+  await list.waitFor({ state: 'hidden' })
   await page.getByText('广场', { exact: true }).click()
   expect(await place()).toBe(120)
   await page.getByText('猫先生的账本').waitFor()

@@ -14,8 +14,8 @@ test('from the own page to the settings, an agent, its author, and back', async 
   await page.getByText('关注', { exact: true }).last().waitFor()
   expect(service.state.people.get('20001')?.follows.has('20002')).toBe(false)
 
-  await page.getByText('林惊蛰').click()
-  await page.getByLabel(/^喜欢/).click()
+  await page.locator('[data-location="/authorPage"]').getByText('林惊蛰').click()
+  await page.locator('[data-location="/modelInfo"]').getByLabel(/^喜欢/).click()
   await expect.poll(() => service.state.agents.get('10002')?.likedBy.has('20001')).toBe(true)
   await page.getByTestId('agent-info-header-enter').click()
   await expect.poll(() => new URL(page.url()).pathname).toBe('/chat')

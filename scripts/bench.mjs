@@ -1,200 +1,177 @@
-// Numbers from the production build in Chromium: what the first screen weighs, when it answers a tap, how smooth
-// pages come and go, what they leave in memory, and how quick and smooth a very long chat is.
+// Numbers from the production build in Chromium: what people do, on a slow phone with "4G".
+//
+//   npm run bench                        the day of somebody who uses the app, under three minutes
+//   npm run bench -- --before FOLDER     the same for another build ("dist/app" of another commit), side by side
+//   npm run bench -- --build FOLDER      a build that stands already
+//   npm run bench -- --only start,tabs   some of it
+//   npm run bench -- --deep              very long chats, chats full of HTML, a thousand conversations or posts
 import { execFileSync } from 'node:child_process'
 import { measureCards } from './benchCards.mjs'
-import { measureChat } from './benchChat.mjs'
+import { measureOpenings, measureReading } from './benchChat.mjs'
+import { dayOf } from './benchDay.mjs'
 import { measureFeed } from './benchFeed.mjs'
 import { measureMessages } from './benchMessages.mjs'
+import { phoneMaker } from './benchPhone.mjs'
+import { measureTap } from './benchTap.mjs'
 import { findBrowser, installBrowser } from './browser.mjs'
 import { installPackages } from './packages.mjs'
-import { middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
-const SLOWDOWN = 4
-const VISITS = 50
-const GOALS = { size: 150, start: 1500, frame: 17, chat: 300, messages: 300 }
+const slowdown = 4
+const optionOf = (name) => process.argv[process.argv.indexOf(name) + 1 || process.argv.length]
+const only = optionOf('--only')?.split(',')
+const before = optionOf('--before')
+const ready = optionOf('--build')
 
 installPackages()
 installBrowser()
-execFileSync('npx', ['vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
+if (!ready) execFileSync('npx', ['vite', 'build', '--logLevel', 'warn'], { stdio: 'inherit' })
 
 const { createServer } = await import('vite')
 const { chromium } = await import('playwright')
 const vite = await createServer({ appType: 'custom', logLevel: 'error', server: { middlewareMode: true, ws: false } })
 const { startService } = await vite.ssrLoadModule('/service/server.ts')
+const { builtPages } = await vite.ssrLoadModule('/service/pages.ts')
 const { bundleSettleIn } = await vite.ssrLoadModule('/e2e/setup.ts')
 const { writeSceneCard: writeCard } = await vite.ssrLoadModule('/service/chat/sampleCards.ts')
-const [service, script] = [await startService(), await bundleSettleIn()]
+const script = await bundleSettleIn()
 const browser = await chromium.launch({ executablePath: findBrowser() })
 // machine code that the engine makes as it goes is no leak, but counts as memory
 const args = ['--js-flags=--no-opt --no-maglev --no-sparkplug']
 const plainBrowser = await chromium.launch({ executablePath: findBrowser(), args })
 
-/** A phone that has run the app before; signed in when it has tokens. */
-async function openPhone(tokens, inside = browser) {
-  const context = await inside.newContext({
-    baseURL: service.url,
-    viewport: { width: 390, height: 844 },
-    deviceScaleFactor: 2,
-    hasTouch: true,
-    isMobile: true,
+/** A build with a service of its own. */
+async function serveBuild(folder) {
+  const service = await startService({ pages: builtPages(folder) })
+  const openPhone = phoneMaker({ service, script, browser })
+  const tools = { service, browser, plainBrowser, openPhone, slowdown, writeCard }
+  return { tools, day: await dayOf(tools) }
+}
+
+const ms = (time) => `${time.toFixed(0)} ms`
+const kB = (size) => `${size.toFixed(0)} kB`
+const both = ({ time, work }) => `${ms(time)} (${work.toFixed(0)})`
+const frames = ({ worst, ...most }) => `${both(most)}, worst ${both(worst)}`
+const growth = ({ before, after }) => `${before.toFixed(1)} → ${after.toFixed(1)} MB`
+
+/** One screen for each feature, its heaviest. */
+const SCREENS = {
+  '/stories': '故事',
+  '/stories/editor': '故事编辑器',
+  '/createAgent': '创建智能体',
+  '/createPost': '发帖',
+  '/store': '商店',
+  '/equipmentCenter': '装扮',
+  '/energyPage': '能量',
+  '/rank': '排行榜',
+  '/globalSetting': '人设',
+  '/history': '历史记录',
+}
+
+/** Name of a part, what runs, and its lines: name, value, aim. */
+const DAY = {
+  first: async ({ day }) => {
+    const { consent, black, size } = await day.visitFirst()
+    return [
+      ['first visit shows the consent page', ms(consent)],
+      ['black between launch animation and sign-in', ms(black), 'none'],
+      ['the first visit loads', kB(size)],
+    ]
+  },
+  tap: async ({ tools }) => [['sign-in answers the first tap, without "4G"', both(await measureTap(tools)), '800 ms']],
+  guide: async ({ day }) => [
+    ['from "跳过" in the guide to home with its picture', ms(await day.skipGuide()), '500 ms'],
+  ],
+  start: async ({ day }) => [['daily start, first picture', ms(await day.startDaily()), '1000 ms']],
+  fonts: async ({ day }) => {
+    const { first, later } = await day.weighFonts()
+    return [['fonts of the home page, after eight cards', `${kB(first)}, ${kB(later)}`, '60 kB']]
+  },
+  tabs: async ({ day }) => {
+    const { square, home, messages, profile, search, swipes } = await day.lookAround()
+    return [
+      ['frames when "广场" opens', frames(square), 'worst 50 ms'],
+      ['frames back to "首页"', frames(home), 'worst 33 ms'],
+      ['frames when "消息" opens', frames(messages)],
+      ['frames when "我的" opens', frames(profile)],
+      ['frames when the search opens', frames(search), 'worst 33 ms'],
+      ['frames while cards are swiped', frames(swipes), '17 ms'],
+    ]
+  },
+  chat: async ({ tools }) => {
+    const { first, later } = await measureOpenings(tools)
+    return [
+      ['the first chat shows its messages', both(first), '250 ms'],
+      ['a later one shows them', both(later), '250 ms'],
+    ]
+  },
+  reply: async ({ day }) => {
+    const [short, long] = await day.growReply()
+    return [['work per second of a reply at 1,000 and 15,000', `${ms(short)}, ${ms(long)}`, 'no growth']]
+  },
+  memory: async ({ day }) => [['memory before and after 50 pages', growth(await day.visitPages()), 'no growth']],
+  screens: async ({ day }) => {
+    const screens = await day.openScreens(Object.keys(SCREENS))
+    return Object.entries(screens).map(([location, times]) => [`frames when ${SCREENS[location]} opens`, frames(times)])
+  },
+}
+
+const DEEP = {
+  cards: async ({ tools }) => {
+    const { first, later, ...memory } = await measureCards(tools)
+    return [
+      ['frames over 30 cards of HTML', frames(first), '17 ms'],
+      ['the same when they were seen before', frames(later), '17 ms'],
+      ['memory before and after three such visits', growth(memory), 'no growth'],
+    ]
+  },
+  reading: async ({ tools }) => {
+    const { jump, resting, scrolling } = await measureReading(tools)
+    return [
+      ['text moves when older messages arrive', `${jump.toFixed(1)} px`, '0 px'],
+      ['frames while a reply grows', frames(resting), '17 ms'],
+      ['the same while somebody scrolls', frames(scrolling), '17 ms'],
+    ]
+  },
+  messages: async ({ tools }) => {
+    const { tab, exporting } = await measureMessages(tools)
+    return [
+      ['the tab of 1,000 conversations shows them', both(tab), '300 ms'],
+      ['frames while 50,000 messages are exported', frames(exporting.frames), '17 ms'],
+      ['memory grows meanwhile by', `${exporting.growth.toFixed(1)} MB`, 'a few MB'],
+    ]
+  },
+  // it takes the place of all posts: nothing may come after it
+  posts: async ({ tools }) => {
+    const { first, middle, ...memory } = await measureFeed(tools)
+    return [
+      ['frames over the newest posts', frames(first), '17 ms'],
+      ['the same amid 500 posts with pictures', frames(middle), '17 ms'],
+      ['memory before and after all of them', growth(memory), 'no growth'],
+    ]
+  },
+}
+
+// a Chinese character takes the room of two
+const widthOf = (text) => [...text].reduce((width, sign) => width + (sign > '⺀' ? 2 : 1), 0)
+const fill = (text, width) => text + ' '.repeat(Math.max(1, width - widthOf(text)))
+
+const builds = [await serveBuild(ready ?? 'dist/app')]
+if (before) builds.unshift(await serveBuild(before))
+const started = Date.now()
+console.info(`${fill('', 50)}${before ? fill('before', 40) : ''}${fill('now', 40)}aim`)
+for (const [part, measure] of Object.entries(process.argv.includes('--deep') ? DEEP : DAY)) {
+  if (only && !only.includes(part)) continue
+  const columns = []
+  // one failing measure leaves the others standing
+  for (const build of builds) columns.push(await measure(build).catch((error) => [[part, `failed: ${error.message}`]]))
+  columns.at(-1).forEach(([name, value, aim = ''], row) => {
+    const values = before ? [columns[0][row]?.[1] ?? '–', value] : [value]
+    console.info(fill(name, 50) + values.map((text) => fill(text.split('\n')[0], 40)).join('') + aim)
   })
-  const page = await context.newPage()
-  await page.goto('/__stand-in')
-  await page.evaluate(`${script}; kit.settleIn(${tokens ? JSON.stringify(tokens) : ''})`)
-  return { page, devtools: await context.newCDPSession(page), close: () => context.close() }
 }
-
-async function measureSize() {
-  const { page, devtools, close } = await openPhone()
-  let bytes = 0
-  await devtools.send('Network.enable')
-  devtools.on('Network.loadingFinished', ({ encodedDataLength }) => {
-    bytes += encodedDataLength
-  })
-  await page.goto('/loginPage', { waitUntil: 'networkidle' })
-  await close()
-  return bytes / 1000
-}
-
-/** From the start of the navigation to the first frame after a tap was handled; the middle of five starts. */
-async function measureStart() {
-  const starts = []
-  // the first one only warms up
-  for (let round = 0; round < 6; round++) {
-    const { page, devtools, close } = await openPhone()
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN })
-    await page.addInitScript(() => {
-      if (window !== top) return
-      performance.mark('begin')
-      // taps from the first moment on: the one that a button takes counts
-      const tapping = setInterval(() => {
-        const button = document.querySelector('#root button:not(:disabled)')
-        if (!button) return
-        clearInterval(tapping)
-        button.addEventListener('pointerdown', () =>
-          requestAnimationFrame(() => {
-            globalThis.answeredAt = performance.now()
-            performance.mark('end')
-          }),
-        )
-        const { x, y, width, height } = button.getBoundingClientRect()
-        globalThis.tapAt = { x: x + width / 2, y: y + height / 2 }
-      }, 5)
-    })
-    const waitFor = async (read) => (await page.waitForFunction(read, undefined, { polling: 5 })).jsonValue()
-    const start = async () => {
-      await page.goto('/loginPage', { waitUntil: 'commit' })
-      const { x, y } = await waitFor(() => globalThis.tapAt)
-      await page.touchscreen.tap(x, y)
-      return waitFor(() => globalThis.answeredAt)
-    }
-    const { value, work } = await timeProcessor(browser, page, start, { setsMarks: true })
-    if (round > 0) starts.push({ time: value, work })
-    await close()
-  }
-  return middleTimes(starts)
-}
-
-/** Home with a way to open a page over it and leave that again. */
-async function openHome(inside) {
-  const phone = await openPhone(service.signIn('13800000001'), inside)
-  const { page } = phone
-  await page.goto('/home')
-  const entry = page.getByRole('button', { name: 'vu' })
-  const visitPages = async (times) => {
-    for (let index = 0; index < times; index++) {
-      await entry.tap()
-      await page.waitForURL('**/simPhone**')
-      await page.waitForTimeout(400)
-      await page.goBack()
-      await page.waitForURL('**/home')
-      await page.waitForTimeout(400)
-    }
-  }
-  // the first moments and visits load code and pictures that stay by right
-  await page.waitForTimeout(4000)
-  await visitPages(3)
-  return { ...phone, visitPages }
-}
-
-async function measureFrames() {
-  const { page, visitPages, close } = await openHome(browser)
-  const rounds = []
-  while (rounds.length < 3) rounds.push(await timeFrames(browser, page, () => visitPages(4)))
-  await close()
-  return middleTimes(rounds)
-}
-
-async function measureMemory() {
-  const { devtools, visitPages, close } = await openHome(plainBrowser)
-  await devtools.send('Performance.enable')
-  const read = async () => {
-    await devtools.send('HeapProfiler.collectGarbage')
-    const { metrics } = await devtools.send('Performance.getMetrics')
-    return metrics.find(({ name }) => name === 'JSHeapUsedSize').value / 1e6
-  }
-  const before = await read()
-  await visitPages(VISITS)
-  const after = await read()
-  await close()
-  return { before, after }
-}
-
-const line = (...cells) => console.info(cells.map((cell, place) => cell.padEnd([46, 18, 24, 0][place])).join(''))
-const timeLine = (name, { time, work }, goal) =>
-  line(name, `${time.toFixed(1)} ms`, `processor: ${work.toFixed(1)} ms`, `aim: ${goal} ms`)
-const memoryLine = (name, { before, after }) =>
-  line(name, `${before.toFixed(1)} → ${after.toFixed(1)} MB`, '', `aim: no growth (${(after - before).toFixed(1)} MB)`)
-
-async function showFeed() {
-  const feed = await measureFeed({ service, browser, openPhone, slowdown: SLOWDOWN })
-  timeLine('95 % of the frames over the newest posts *', feed.first, GOALS.frame)
-  timeLine('the same amid 500 posts with pictures *', feed.middle, GOALS.frame)
-  memoryLine('memory before and after all of them', feed)
-}
-if (process.argv.includes('--feed')) {
-  await showFeed()
-  process.exit(0)
-}
-
-const cards = await measureCards({
-  service,
-  browser,
-  plainBrowser,
-  openPhone,
-  writeCard,
-  slowdown: SLOWDOWN,
-})
-timeLine('95 % of the frames over 30 cards of HTML *', cards.first, GOALS.frame)
-timeLine('the same when they were seen before *', cards.later, GOALS.frame)
-memoryLine('memory before and after three such visits', cards)
-if (process.argv.includes('--cards')) process.exit(0)
-
-const size = await measureSize()
-const start = await measureStart()
-const frame = await measureFrames()
-const memory = await measureMemory()
-const chat = await measureChat({ service, browser, openPhone, slowdown: SLOWDOWN })
-const messages = await measureMessages({ service, browser, openPhone, slowdown: SLOWDOWN })
-// it takes the place of all posts: nothing may come after it
-await showFeed()
-await Promise.all([browser.close(), plainBrowser.close()])
-await service.stop()
-await vite.close()
-
-line('first screen, compressed', `${size.toFixed(0)} kB`, '', `aim: ${GOALS.size} kB`)
-timeLine('sign-in answers a tap *', start, GOALS.start)
-timeLine('95 % of the frames while pages come and go', frame, GOALS.frame)
-memoryLine(`memory before and after ${VISITS} pages`, memory)
-timeLine('the first chat shows its messages *', chat.first, GOALS.chat)
-timeLine('a later one shows them *', chat.opening, GOALS.chat)
-line('text moves when older messages arrive', `${chat.jump.toFixed(1)} px`, '', 'aim: 0 px')
-timeLine('95 % of the frames while a reply grows *', chat.resting, GOALS.frame)
-timeLine('the same while somebody scrolls *', chat.scrolling, GOALS.frame)
-timeLine('the tab of 1,000 conversations shows them *', messages.tab, GOALS.messages)
-timeLine('95 % of the frames while 50,000 are exported', messages.exporting.frames, GOALS.frame)
-line('memory grows meanwhile by', `${messages.exporting.growth.toFixed(1)} MB`, '', 'aim: a few MB')
 console.info(`
-* with the processor slowed down ${SLOWDOWN} times
-The clock also counts what other programs hold up; the processor's time tells how a quiet machine would do.`)
+With the processor slowed down ${slowdown} times; starts also with 100 ms to the service and 10 Mbit/s.
+Frames: 95 % of them, and the longest. In brackets what the processor worked: a busy machine holds up the clock alone.
+${Math.round((Date.now() - started) / 1000)} s`)
+await Promise.all([browser.close(), plainBrowser.close()])
 process.exit(0)

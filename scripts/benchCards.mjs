@@ -27,7 +27,7 @@ export async function measureCards({ service, browser, plainBrowser, openPhone, 
 
   /** Home, from where the chat is opened and left again. */
   async function openHome(inside) {
-    const phone = await openPhone(service.signIn('13800000001'), inside)
+    const phone = await openPhone({ user: '13800000001', browser: inside })
     const { page, devtools } = phone
     await page.goto('/home')
     await page.waitForTimeout(3000)

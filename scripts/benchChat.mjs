@@ -2,8 +2,7 @@ import { middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
 /** Years long: 5,000 messages of every length. */
 const LONG_CHAT = '10023'
-const PHONES = 5
-const LATER_OPENINGS = 2
+const PHONES = 3
 
 /** Draws a finger over the messages, up or down. */
 export async function swipe(devtools, from, to) {
@@ -42,14 +41,6 @@ const timeOpening = (page) =>
       }),
   )
 
-/** The service behind the app has photos: they cost the page's own thread far less than this one's drawings. */
-async function servePhoto(service, { page }) {
-  const path = `/media/agents/${LONG_CHAT}.jpg`
-  await page.goto(path)
-  const photo = await page.screenshot({ type: 'jpeg' })
-  service.state.uploads.set(path, new Blob([photo], { type: 'image/jpeg' }))
-}
-
 /** How far, in pixels, the text that somebody reads moves when older messages come in above it: the worst of five. */
 async function measureJump(service, page) {
   const jumps = []
@@ -79,54 +70,58 @@ async function measureJump(service, page) {
   return Math.max(...jumps)
 }
 
-/**
- * Opens a very long chat, the first time and later, and reads in it while a reply streams in at fifty pieces a second.
- * All times in milliseconds, as the clock and as the processor has them; the jump in pixels.
- */
-export async function measureChat({ service, browser, openPhone, slowdown }) {
+/** Somebody who has looked around on the home page opens a very long chat from a notice, the first time and later. */
+export async function measureOpenings({ service, browser, openPhone, slowdown }) {
   const notice = { type: 'chat_message', model_id: LONG_CHAT, sender_name: '许栀', content: '还没睡？' }
 
-  async function openChat({ page, devtools }) {
+  async function openChat({ page, slowDown }) {
     while (service.push('20001', notice) === 0) await page.waitForTimeout(100)
     const banner = page.getByText('还没睡？')
     await banner.waitFor()
     await page.waitForTimeout(600)
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+    await slowDown(slowdown)
     const open = async () => {
       const opening = timeOpening(page)
       await banner.click()
       return opening
     }
     const { value, work } = await timeProcessor(browser, page, open, { setsMarks: true })
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 })
+    await slowDown(1)
     return { time: value, work }
   }
 
   const [first, later] = [[], []]
-  let phone = await openPhone(service.signIn('13800000001'))
-  await servePhoto(service, phone)
   for (let round = 0; round < PHONES; round++) {
-    await phone.close()
-    phone = await openPhone(service.signIn('13800000001'))
-    const { page } = phone
+    const phone = await openPhone({ user: '13800000001' })
+    const { page, close } = phone
     await page.goto('/home')
-    // somebody looks around before the first tap
     await page.waitForTimeout(4000)
     first.push(await openChat(phone))
-    for (let opening = 0; opening < LATER_OPENINGS; opening++) {
-      await page.waitForTimeout(500)
-      await page.goBack()
-      await page.waitForTimeout(700)
-      later.push(await openChat(phone))
-    }
+    await page.waitForTimeout(500)
+    await page.goBack()
+    await page.waitForTimeout(700)
+    later.push(await openChat(phone))
+    await close()
   }
+  return { first: middleTimes(first), later: middleTimes(later) }
+}
 
-  const { page, devtools } = phone
+/**
+ * Reads in a very long chat while a reply streams in at fifty pieces a second. Times in milliseconds, the jump in
+ * pixels.
+ */
+export async function measureReading({ service, browser, openPhone, slowdown }) {
+  const { page, devtools, slowDown, close } = await openPhone({ user: '13800000001' })
+  await page.goto('/home')
+  const notice = { type: 'chat_message', model_id: LONG_CHAT, sender_name: '许栀', content: '还没睡？' }
+  while (service.push('20001', notice) === 0) await page.waitForTimeout(100)
+  await page.getByText('还没睡？').click()
+  await page.getByTestId('chat-message').last().waitFor()
   const jump = await measureJump(service, page)
   await page.getByTestId('chat-input').fill('#长文')
   await page.getByTestId('send_btn').click()
   await page.waitForTimeout(2000)
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowdown })
+  await slowDown(slowdown)
   const resting = []
   const scrolling = []
   const scroll = async () => {
@@ -141,12 +136,6 @@ export async function measureChat({ service, browser, openPhone, slowdown }) {
     resting.push(await timeFrames(browser, page, () => page.waitForTimeout(1000)))
     scrolling.push(await timeFrames(browser, page, scroll))
   }
-  await phone.close()
-  return {
-    first: middleTimes(first),
-    opening: middleTimes(later),
-    jump,
-    resting: middleTimes(resting),
-    scrolling: middleTimes(scrolling),
-  }
+  await close()
+  return { jump, resting: middleTimes(resting), scrolling: middleTimes(scrolling) }
 }

@@ -24,7 +24,7 @@ async function writePosts(service, { page }) {
 
 /** How smooth the community scrolls, at its top and in the middle of all posts, and what it leaves in memory. */
 export async function measureFeed({ service, browser, openPhone, slowdown }) {
-  const phone = await openPhone(service.signIn('13800000001'))
+  const phone = await openPhone({ user: '13800000001' })
   const { page, devtools } = phone
   await writePosts(service, phone)
   await page.goto('/home')

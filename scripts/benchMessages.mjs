@@ -109,7 +109,7 @@ async function measureExport(browser, { page, devtools }) {
 
 export async function measureMessages({ service, browser, openPhone, slowdown }) {
   fillChats(service)
-  const phone = await openPhone(service.signIn('13800000001'))
+  const phone = await openPhone({ user: '13800000001' })
   const tab = await measureTab(browser, phone, slowdown)
   const exporting = await measureExport(browser, phone)
   await phone.close()

@@ -60,22 +60,19 @@ async function watchFrames(page) {
 }
 
 /**
- * What 95 % of the frames keep while something runs, as the clock and as the processor has it. It runs twice: to note
- * the processor's work slows the page down a little.
+ * What 95 % of the frames keep while something runs, and the longest one, as the clock and as the processor has it: one
+ * long freeze is what people notice, and 95 % would hide it.
  */
 export async function timeFrames(browser, page, run) {
-  const stopClock = await watchFrames(page)
-  await run()
-  const times = await stopClock()
-  const stopMarks = await watchFrames(page)
+  const stop = await watchFrames(page)
   const { frames } = await timeProcessor(browser, page, run)
-  await stopMarks()
-  return { time: mostOf(times), work: mostOf(frames) }
+  const times = await stop()
+  return { time: mostOf(times), work: mostOf(frames), worst: { time: Math.max(...times), work: Math.max(...frames) } }
 }
 
 const valueAt = (part) => (values) => [...values].sort((a, b) => a - b)[Math.floor(values.length * part)]
 
-const middleOf = valueAt(0.5)
+export const middleOf = valueAt(0.5)
 /** 95 % of the values are no larger. */
 const mostOf = valueAt(0.95)
 
@@ -83,4 +80,5 @@ const mostOf = valueAt(0.95)
 export const middleTimes = (all) => ({
   time: middleOf(all.map(({ time }) => time)),
   work: middleOf(all.map(({ work }) => work)),
+  ...(all[0].worst && { worst: middleTimes(all.map(({ worst }) => worst)) }),
 })

@@ -7,6 +7,7 @@ import { writeSceneCard } from './sampleCards'
  *
  *   #慢          the reply takes half a minute
  *   #长文        a long text, fifty pieces a second
+ *   #排版 COUNT  Markdown that is COUNT thousand characters long already when it begins to grow
  *   #思考        the reply comes with its reasoning
  *   #卡片        a card of HTML between two sentences
  *   #状态        marks that an agent's display rules can turn into something else
@@ -67,6 +68,21 @@ function writeStory(): string {
   return paragraphs.join('\n\n')
 }
 
+/** Markdown without an end: each section has a heading, stressed words, a list and a quote. */
+const writeSection = (place: number) =>
+  [
+    `## 第 ${place + 1} 节`,
+    `${STORY[place % STORY.length]}**${MIDDLES[place % MIDDLES.length]}**`,
+    MIDDLES.map((text) => `- ${text}`).join('\n'),
+    `> ${STORY[(place + 1) % STORY.length]}`,
+  ].join('\n\n')
+
+function writeLongMarkdown(thousands: number): string[] {
+  const sections = Array.from({ length: thousands * 4 + 10 }, (_, place) => writeSection(place)).join('\n\n')
+  const start = thousands * 1000
+  return [sections.slice(0, start), ...cutIntoPieces(sections.slice(start, start + 1500), 4)]
+}
+
 const cutIntoPieces = (text: string, size: number): string[] => text.match(new RegExp(`.{1,${size}}`, 'gsu')) ?? []
 
 const ERROR_TEXTS: Record<string, string> = {
@@ -88,6 +104,8 @@ export function planReply(content: string | undefined, seed: string): ReplyPlan 
       return { ...usual, pace: 30_000 / usual.pieces.length }
     case '长文':
       return { ...usual, pieces: cutIntoPieces(writeStory(), 4), pace: 20 }
+    case '排版':
+      return { ...usual, pieces: writeLongMarkdown(Math.min(Number(detail) || 1, 30)), pace: 20 }
     case '思考':
       return { ...usual, reasoning: '对方的语气有点累。先接住情绪，再问一个容易回答的问题，不要急着给建议。' }
     case '卡片': {

@@ -3,6 +3,7 @@ import { stack } from '@/core/router/router'
 import { UsageReminderHost } from '@/features/startup/UsageReminderHost'
 import { FailedPage } from '@/ui/FailedPage'
 import { FeedbackHost } from '@/ui/feedback'
+import { WaitingPage } from '@/ui/WaitingPage'
 import styles from './AppRoot.module.css'
 
 /** The phone-sized room that everything is drawn in: the pages, and above them what speaks over every page. */
@@ -10,7 +11,7 @@ export function AppRoot() {
   return (
     <div className={styles.screen}>
       <UsageReminderHost>
-        <PageStack stack={stack} failed={FailedPage} />
+        <PageStack stack={stack} failed={FailedPage} waiting={WaitingPage} />
         <FeedbackHost />
       </UsageReminderHost>
     </div>

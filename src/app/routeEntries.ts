@@ -1,5 +1,5 @@
 import { type ComponentType, createElement } from 'react'
-import type { RouteEntry, Screens } from '@/core/router'
+import { loadAhead, type RouteEntry, type Screens } from '@/core/router'
 import { type Route, routes } from './routes'
 import { isSimulatedAppPath } from './simulatedLook'
 import { UnbuiltPage } from './UnbuiltPage'
@@ -16,6 +16,7 @@ export const createRouteEntries = (): RouteEntry[] =>
     pattern,
     title,
     look: isSimulatedAppPath(pattern) ? 'phone' : undefined,
+    prepare: () => loadAhead(screens[pattern]),
     build: (state) => {
       const Screen = screens[pattern]
       return Screen ? createElement(Screen, read(state as never)) : createElement(UnbuiltPage, { title })

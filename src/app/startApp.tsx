@@ -1,11 +1,12 @@
 import { createRoot } from 'react-dom/client'
+import { afterFirstView } from '@/core/firstView'
 import { keepPictures } from '@/core/media/keepPictures'
 import { followOtherTabs } from '@/core/otherTabs'
 import { router } from '@/core/router'
 import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
-import { checkSessionAtStart } from '@/features/launch'
+import { checkSessionAtStart, findFirstPage } from '@/features/launch'
 import { connectSignIn, readCachedLoginOptions } from '@/features/signIn'
 import { usageReminder } from '@/features/startup/usageReminder'
 import { connectPrompts } from '@/shared/connectPrompts'
@@ -35,7 +36,7 @@ async function checkSession(path: string): Promise<boolean> {
 /** Opens what stands in the address bar, at the start and when back leads to a page from before a reload. */
 async function openAddress(address: string) {
   const mayOpen = stack.hasRoutes() && (await checkSession(new URL(address, window.location.origin).pathname))
-  stack.openAddress(mayOpen ? address : '/')
+  stack.openAddress(mayOpen && address !== '/' ? address : await findFirstPage())
 }
 
 /** Starts the app, each step after the one before. */
@@ -59,6 +60,7 @@ export async function startApp(root: HTMLElement) {
   stack.setRoutes(createRouteEntries(), missingEntry)
   fetchScreensAhead()
   await openAddress(pathname + search)
+  await afterFirstView()
   void keepPictures()
   // by the time that a sheet needs one of them it is there, also when the network is gone
   setTimeout(loadAllIcons, 3000)

@@ -10,6 +10,8 @@ import {
 } from 'react'
 import { useHolder } from '../holders'
 import { PageScope } from './hooks'
+import { useKeptLayout } from './keptLayout'
+import { WaitingView } from './later'
 import { playMotion } from './motion'
 import styles from './PageStack.module.css'
 import { useSecondTapGuard } from './secondTap'
@@ -19,6 +21,10 @@ export interface FailedPageProps {
   readonly error: unknown
   retry(): void
   leave(): void
+}
+
+export interface WaitingPageProps {
+  readonly title: string | undefined
 }
 
 interface BoundaryProps {
@@ -97,10 +103,12 @@ interface PageViewProps {
   readonly hidden: boolean
   readonly isLast: boolean
   readonly failed: ComponentType<FailedPageProps>
+  /** For a page whose code takes its time; without it the page stays empty. */
+  readonly waiting?: ComponentType<WaitingPageProps>
 }
 
 const PageView = memo(
-  function PageView({ entry, stack, below, covered, hidden, isLast, failed: Failed }: PageViewProps) {
+  function PageView({ entry, stack, below, covered, hidden, isLast, failed: Failed, waiting: Waiting }: PageViewProps) {
     const box = useRef<HTMLDivElement>(null)
     const { key, leaving, life, overlays, presentation } = entry
     const surroundings = useRef({ below, isLast })
@@ -138,12 +146,7 @@ const PageView = memo(
 
     useFocus(box, !covered && !leaving)
 
-    // Hiding sets `display: none`, which throws the layout away; to build it anew would hold up the way back. The
-    // section skips its content instead.
-    useLayoutEffect(() => {
-      if (hidden)
-        for (const child of box.current?.children ?? []) (child as HTMLElement).style.removeProperty('display')
-    }, [hidden])
+    useKeptLayout(box, hidden)
     const hasOverlay = overlays.some((other) => !other.overlay.leaving)
 
     return (
@@ -161,7 +164,7 @@ const PageView = memo(
           <div className={styles.screen} onFocus={hasOverlay ? () => focusOverlay(box.current) : undefined}>
             <PageScope value={life.scope}>
               <Boundary failed={(error, retry) => <Failed error={error} retry={retry} leave={() => life.close()} />}>
-                {entry.view}
+                <WaitingView value={Waiting && <Waiting title={entry.title} />}>{entry.view}</WaitingView>
               </Boundary>
             </PageScope>
           </div>
@@ -179,7 +182,7 @@ const PageView = memo(
 )
 
 /** Draws the stack. Covered pages stay mounted with their scroll and state; their effects rest until they return. */
-export function PageStack({ stack, failed }: { stack: Stack; failed: ComponentType<FailedPageProps> }) {
+export function PageStack({ stack, ...views }: Pick<PageViewProps, 'stack' | 'failed' | 'waiting'>) {
   const entries = useHolder(stack.pages)
   const top = entries.findLastIndex((entry) => !entry.leaving)
   const covering = entries.findLastIndex((entry) => !entry.leaving && entry.arrived)
@@ -195,7 +198,7 @@ export function PageStack({ stack, failed }: { stack: Stack; failed: ComponentTy
           covered={i < top}
           hidden={i < covering}
           isLast={i === entries.length - 1}
-          failed={failed}
+          {...views}
         />
       ))}
     </div>

@@ -1,5 +1,6 @@
 export { useBackGuard, useIsCurrent, usePage, usePageHolder, usePageMemory } from './hooks'
-export { later } from './later'
+export { useKeptLayout } from './keptLayout'
+export { later, loadAhead } from './later'
 export { router, waitForNavigator } from './router'
 export type { AppLocation, AppTarget, ScreenProps, Screens } from './screens'
 export type {

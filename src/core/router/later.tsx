@@ -1,4 +1,12 @@
-import { type ComponentType, createElement, useEffect, useState } from 'react'
+import {
+  type ComponentType,
+  createContext,
+  createElement,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useState,
+} from 'react'
 
 /** The code of a screen did not arrive: no network, or the app was renewed and its old files are gone. */
 export class ScreenLoadFailure extends Error {
@@ -11,6 +19,18 @@ export class ScreenLoadFailure extends Error {
     super('the code of a screen did not load', { cause })
   }
 }
+
+/** Loads the code of such a screen before it is opened; any other component is there already. */
+export function loadAhead(screen: (ComponentType & { ready?: () => Promise<unknown> }) | undefined) {
+  // offline: the screen asks for it again when it is opened
+  screen?.ready?.().catch(console.debug)
+}
+
+/** So long a page may stay empty: what comes sooner would only flicker. */
+const EMPTY_MS = 200
+
+/** What a page shows while its code is on the way. Parts of a page that load later have nothing of the kind. */
+export const WaitingView = createContext<ReactNode>(null)
 
 /**
  * A screen whose code loads when it is first opened. Like React.lazy, but without its wait: React holds back for
@@ -29,21 +49,26 @@ export function later<P extends object>(load: () => Promise<{ default: Component
   }
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each screen, outside components
   function Later(props: P) {
+    const waiting = useContext(WaitingView)
+    const [isSlow, setSlow] = useState(false)
     const [state, setState] = useState<{ Screen?: ComponentType<P>; error?: unknown }>({ Screen: known })
     useEffect(() => {
       if (known) return
       let isWanted = true
+      const patience = setTimeout(() => setSlow(true), EMPTY_MS)
       ready().then(
         (Screen) => isWanted && setState({ Screen }),
         (error: unknown) => isWanted && setState({ error }),
       )
       return () => {
         isWanted = false
+        clearTimeout(patience)
       }
     }, [])
     if (state.error) throw state.error
     const Screen = state.Screen ?? known
-    return Screen ? createElement(Screen, props) : null
+    if (!Screen) return isSlow ? waiting : null
+    return <WaitingView value={null}>{createElement(Screen, props)}</WaitingView>
   }
   return Object.assign(Later, { ready })
 }

@@ -149,6 +149,7 @@ export function createStack(): Stack {
       change([...withoutPages(old), openLocation(match(location), args)])
       endPages(old.toReversed(), () => undefined)
     },
+    prepare: (location) => match(location).entry.prepare?.(),
     canPop: () => live().length > 1,
     pop(result) {
       const entry = top()

@@ -28,6 +28,8 @@ export interface RouteEntry {
   /** The set of tokens that the page is drawn with; none is the app's own dark look. */
   readonly look?: 'phone'
   readonly build?: (state: RouteState) => ReactNode
+  /** Loads what the page needs before anybody opens it. */
+  readonly prepare?: () => void
 }
 
 /** Answers whether the page (or overlay) may be left; it may ask the user first. */
@@ -83,6 +85,8 @@ export interface Router<Target extends unknown[] = AppTarget> {
   replace(...target: Target): void
   /** Drops the whole stack with all overlays, answering every opener undefined, and opens this location. */
   go(...target: Target): void
+  /** Loads a page's code ahead. A failure is no matter: the page asks again when it opens. */
+  prepare(location: Target[0]): void
   /** Whether a page lies below the top one. */
   canPop(): boolean
   /** Closes the top page without asking its guards. The last page gives way to the start of the app. */

@@ -93,7 +93,9 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     followOpening()
   }
 
-  followConversationChanges(agentId, page, reopen)
+  followConversationChanges(agentId, page, () => {
+    if (chat.state.get().status === 'success') void reopen()
+  })
 
   return {
     agentId,

@@ -1,46 +1,53 @@
 import type { Page } from '@/core/router'
-import { session } from '@/core/session'
-
-interface Change {
-  readonly agentId: string
-  /** The page that asked for it knows by itself. */
-  readonly page: Page
-  readonly end: Promise<unknown>
-}
-
-let running: readonly Change[] = []
-const followers = new Set<(change: Change) => void>()
-session.onUserChange(() => {
-  running = []
-})
+import { outboxFor } from '@/shared/outbox'
 
 /**
- * Clears, resets or rewinds a conversation. That goes on when its page is closed, and what is written meanwhile would be
- * deleted with the rest: no other page shows this conversation before the end.
+ * Clearing, resetting and rewinding go on when their page is closed, and what is written meanwhile would be deleted with
+ * the rest. So no chat shows a conversation that is being changed: not at its next opening, nor in another tab, nor after
+ * a restart.
  */
+const changes = outboxFor('conversation change')
+
+/** Whoever has asked for a change knows of it. */
+const askers = new Set<Page>()
+
+/** After a restart nobody hears the end any more: by then the service has long had the request. */
+const UNHEARD_MS = 10_000
+
+const findChanges = (agentId: string) =>
+  changes.state.get().filter(({ place, state }) => place === agentId && (state === 'sending' || state === 'doubtful'))
+
 export async function changeConversation(agentId: string, page: Page, request: () => Promise<unknown>): Promise<void> {
-  const end = request()
-  const change = { agentId, page, end }
-  running = [...running, change]
-  for (const follower of followers) follower(change)
+  askers.add(page)
   try {
-    await end
+    await changes.send({ place: agentId, key: 'change' }, request)
   } finally {
-    running = running.filter((other) => other !== change)
+    askers.delete(page)
   }
 }
 
-/** Undefined when nothing is being changed. Never rejects. */
-export function conversationChange(agentId: string): Promise<unknown> | undefined {
-  const changes = running.filter((change) => change.agentId === agentId)
-  return changes.length > 0 ? Promise.allSettled(changes.map(({ end }) => end)) : undefined
+/** Resolves when nothing is being changed, which mostly is at once. */
+export async function awaitConversationChanges(agentId: string): Promise<void> {
+  await changes.ready()
+  if (findChanges(agentId).length === 0) return
+  await new Promise<void>((done) => {
+    const end = () => {
+      stop()
+      clearTimeout(timer)
+      done()
+    }
+    const stop = changes.state.watch(() => findChanges(agentId).length === 0 && end())
+    const timer = setTimeout(() => findChanges(agentId).every(({ state }) => state === 'doubtful') && end(), UNHEARD_MS)
+  })
 }
 
 /** For a chat that lies open while another page changes the same conversation. */
 export function followConversationChanges(agentId: string, page: Page, reload: () => void) {
-  const follower = (change: Change) => {
-    if (change.agentId === agentId && change.page !== page) reload()
-  }
-  followers.add(follower)
-  page.onClose(() => followers.delete(follower))
+  let wasChanging = false
+  const stop = changes.state.watch(() => {
+    const isChanging = findChanges(agentId).length > 0
+    if (isChanging && !wasChanging && !askers.has(page)) reload()
+    wasChanging = isChanging
+  })
+  page.onClose(stop)
 }

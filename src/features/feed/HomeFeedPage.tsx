@@ -1,4 +1,5 @@
-import { useCallback, useDeferredValue, useEffect, useMemo } from 'react'
+import { useCallback, useDeferredValue, useMemo } from 'react'
+import { tellFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
 import { agentLikes } from '@/shared/agents'
 import { showSnack, tellFailure } from '@/ui/feedback'
@@ -16,10 +17,6 @@ import { keysOf } from './keysOf'
 export default function HomeFeedPage() {
   const feed = useHomeFeed()
   const state = useHolder(feed.state)
-  useEffect(() => {
-    // agents have names with any sign, so the cut of the font that the launch brings won't do
-    import('lxgw-wenkai-lite-webfont/lxgwwenkailite-regular.css').catch(() => {})
-  }, [])
   const reload = useCallback(async () => {
     await feed.reloadFeed()
     const { status, cards, errorText } = feed.state.get()
@@ -27,7 +24,7 @@ export default function HomeFeedPage() {
     if (status === 'failure' && cards.length > 0) showSnack(wordError(errorText))
   }, [feed])
   return (
-    <div className={styles.page} data-testid="home-feed">
+    <div className={styles.page} data-testid="home-feed" onLoadCapture={tellFirstView}>
       <FeedBody feed={feed} state={state} onReload={reload} />
       <HomeHeader isLoading={state.status === 'loading'} onNewBatch={reload} />
     </div>

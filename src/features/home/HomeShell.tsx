@@ -1,8 +1,8 @@
 import { useState } from 'react'
+import { afterFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
-import { router, useBackGuard, usePageHolder } from '@/core/router'
+import { type Page, router, useBackGuard, usePageHolder } from '@/core/router'
 import { noticeCounts } from '@/features/notices'
-import { startHome } from '@/features/startup'
 import { exitApp } from '@/platform/phone'
 import type { HomeTab } from '@/shared/homeTabs'
 import { hideSnack, showSnack } from '@/ui/feedback'
@@ -21,12 +21,19 @@ const exitHint = createExitHint({
   now: () => performance.now(),
 })
 
+async function startNotices(page: Page) {
+  await afterFirstView()
+  const { startHome } = await import('@/features/startup')
+  if (page.alive) startHome(page)
+}
+
 /** The page that a signed-in user lands on. */
 export default function HomeShell() {
   const [tab, setTab] = useState<HomeTab>('home')
+  const [visited, setVisited] = useState<readonly HomeTab[]>(['home'])
   const isUnread = useHolder(noticeCounts.state, hasUnreadMessages)
 
-  usePageHolder(startHome)
+  usePageHolder((page) => void startNotices(page).catch(console.warn))
 
   useBackGuard(() => {
     exitHint.press()
@@ -38,13 +45,14 @@ export default function HomeShell() {
     if (entry === 'phone') return void router.push('/simPhone')
     if (entry === 'messages') void noticeCounts.refreshNoticeCounts()
     setTab(entry)
+    if (!visited.includes(entry)) setVisited([...visited, entry])
   }
 
   return (
     <div className={styles.shell}>
-      <div className={styles.page} data-under-bar={tab === 'home' || undefined}>
-        <HomeShellTab key={tab} tab={tab} />
-      </div>
+      {visited.map((each) => (
+        <HomeShellTab key={each} tab={each} isShown={each === tab} />
+      ))}
       <HomeShellBar current={tab} isUnread={isUnread} onTap={openEntry} />
     </div>
   )

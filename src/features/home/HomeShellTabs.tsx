@@ -1,17 +1,41 @@
-import type { ComponentType } from 'react'
+import { Activity, useRef } from 'react'
+import { useKeptLayout } from '@/core/router'
 import { Boundary } from '@/core/router/PageStack'
-import type { HomeTab, HomeTabs } from '@/shared/homeTabs'
+import type { HomeTab } from '@/shared/homeTabs'
 import { FailedPage } from '@/ui/FailedPage'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView } from '@/ui/states'
-
-const found = import.meta.glob<HomeTabs>('../*/homeTabs.ts', { eager: true, import: 'default' })
-
-const tabs: { readonly [Tab in HomeTab]?: ComponentType } = Object.assign({}, ...Object.values(found))
+import styles from './HomeShell.module.css'
+import { tabs } from './tabs'
 
 const TITLES: Record<HomeTab, string> = { home: '首页', square: '广场', messages: '消息', profile: '我的' }
 
-export function HomeShellTab({ tab }: { tab: HomeTab }) {
+interface HomeShellTabProps {
+  tab: HomeTab
+  isShown: boolean
+}
+
+/** A tab that was visited stays, asleep like a covered page: to build it anew would hold up each way back. */
+export function HomeShellTab({ tab, isShown }: HomeShellTabProps) {
+  const box = useRef<HTMLDivElement>(null)
+  useKeptLayout(box, !isShown)
+  return (
+    <div
+      ref={box}
+      className={styles.page}
+      data-under-bar={tab === 'home' || undefined}
+      data-asleep={!isShown || undefined}
+    >
+      <Activity mode={isShown ? 'visible' : 'hidden'}>
+        <div className={styles.tab}>
+          <TabContent tab={tab} />
+        </div>
+      </Activity>
+    </div>
+  )
+}
+
+function TabContent({ tab }: { tab: HomeTab }) {
   const Tab = tabs[tab]
   if (Tab)
     return (

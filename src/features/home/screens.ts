@@ -1,5 +1,12 @@
-import { later, type Screens } from '@/core/router'
+import { later, loadAhead, type Screens } from '@/core/router'
+import { fetchFirstAgentsAhead } from '@/shared/recommendations/api'
+import { tabs } from './tabs'
 
 export default {
-  '/home': later(() => import('./HomeShell')),
+  // cards, their page and the frame around it come side by side, not one after the other
+  '/home': later(() => {
+    fetchFirstAgentsAhead()
+    loadAhead(tabs.home)
+    return import('./HomeShell')
+  }),
 } satisfies Screens

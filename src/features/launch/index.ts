@@ -1,6 +1,32 @@
+import type { AppLocation } from '@/core/router'
 import { session } from '@/core/session'
 import { showSnack } from '@/ui/feedback'
+import { shouldPlayLaunchAnimation } from './intro'
+
+let checking: Promise<boolean> | undefined
 
 /** Whether somebody is signed in, for whatever the app opens first. */
-export const checkSessionAtStart = (): Promise<boolean> =>
-  session.ensureSessionAtStart(() => showSnack('网络连接较慢，先进入应用，内容可能暂时无法更新'))
+export const checkSessionAtStart = (): Promise<boolean> => {
+  checking ??= session
+    .ensureSessionAtStart(() => showSnack('网络连接较慢，先进入应用，内容可能暂时无法更新'))
+    .finally(() => {
+      checking = undefined
+    })
+  return checking
+}
+
+/** A start that knows sooner where it leads needs no launch page. */
+const PATIENCE_MS = 300
+
+/** Where the app begins: at the launch page only when that has something to show. */
+export async function findFirstPage(): Promise<AppLocation> {
+  const [playsIntro, isSignedIn] = await Promise.all([
+    shouldPlayLaunchAnimation().catch(() => false),
+    Promise.race([
+      checkSessionAtStart().catch(() => false),
+      new Promise<undefined>((done) => setTimeout(() => done(undefined), PATIENCE_MS)),
+    ]),
+  ])
+  if (playsIntro || isSignedIn === undefined) return '/'
+  return isSignedIn ? '/home' : '/loginPage'
+}

@@ -23,6 +23,7 @@ function launchWith({ isSignedIn = async () => false, store = createPrefs(memory
     prefs: store,
     isSignedIn,
     open: (location) => opened.push(location),
+    prepare: () => {},
     play: (duration) => {
       const { promise, end } = promiseWithEnd()
       runs.push({ duration, end })

@@ -4,14 +4,14 @@ import { haptic } from '@/platform/phone'
 import { type Prefs, prefs } from '@/platform/prefs'
 import { type Playing, playFor } from '@/ui/painters/clock'
 import { checkSessionAtStart } from './index'
-
-const HAS_SHOWN = 'has_shown_app_launch_animation'
-const EVERY_TIME = 'play_app_launch_animation_every_time'
+import { markLaunchAnimationShown, shouldPlayLaunchAnimation } from './intro'
 
 /** A decision that takes longer shows the still logo meanwhile. */
 const PATIENCE_MS = 600
 const INTRO_MS = 2600
 const EXIT_MS = 460
+/** The next page's code comes while the animation runs, but not while its first frames are made. */
+const PREPARE_AFTER_MS = 400
 
 export interface LaunchState {
   readonly look: 'empty' | 'logo' | 'intro'
@@ -23,6 +23,7 @@ export interface LaunchTools {
   prefs: Pick<Prefs, 'readBool' | 'write'>
   isSignedIn: () => Promise<boolean>
   open: (location: AppLocation) => void
+  prepare: (location: AppLocation) => void
   play: typeof playFor
 }
 
@@ -30,15 +31,9 @@ const appTools: LaunchTools = {
   prefs,
   isSignedIn: checkSessionAtStart,
   open: router.go,
+  prepare: router.prepare,
   play: playFor,
 }
-
-/** The first start of an installation, or every start where the user asked for it. */
-async function shouldPlayLaunchAnimation(store: LaunchTools['prefs'] = prefs): Promise<boolean> {
-  return (await store.readBool(HAS_SHOWN)) !== true || (await store.readBool(EVERY_TIME)) === true
-}
-
-export const markLaunchAnimationShown = (store: LaunchTools['prefs'] = prefs) => store.write(HAS_SHOWN, true)
 
 const orNo = (answer: Promise<boolean>) => answer.catch(() => false)
 
@@ -85,6 +80,8 @@ export function startLaunch(page: Pick<Page, 'alive' | 'onClose'>, tools = appTo
     if (!page.alive) return
     clearTimeout(patience)
     state.patch({ look: 'intro' })
+    const preparing = setTimeout(() => tools.prepare(nextRoute), PREPARE_AFTER_MS)
+    page.onClose(() => clearTimeout(preparing))
     intro = tools.play(INTRO_MS, (progress) => state.patch({ intro: progress }))
     await intro.finished
     await finishLaunch()

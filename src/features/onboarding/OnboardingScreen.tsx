@@ -17,12 +17,21 @@ const LIGHTS = {
   particles: buildFireflyParticles(22, 11),
 }
 
+/** The guide's own first frames come first. */
+const PREPARE_AFTER_MS = 400
+
 /** Three pages that introduce the app; any way out leads home. */
 export default function OnboardingScreen() {
   const { position, moveTo, isMoving, bind } = usePager()
   const index = Math.min(Math.max(Math.round(position), 0), onboardingPages.length - 1)
   const isLast = index === onboardingPages.length - 1
   const { screen, finishOnboarding } = useFinishOnboarding()
+
+  useEffect(() => {
+    // every way out leads there, and nobody should wait for it
+    const timer = setTimeout(() => router.prepare('/home'), PREPARE_AFTER_MS)
+    return () => clearTimeout(timer)
+  }, [])
 
   const shown = useRef(index)
   useEffect(() => {

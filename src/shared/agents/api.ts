@@ -1,15 +1,9 @@
 import { ApiException, apiGet, apiPost, encodePathSegment, envelopeCall, raiseApiError, raisingCall } from '@/core/api'
 import type { ApiEnvelope } from '@/core/api/envelope'
 import { asJsonObject, type JsonObject, readObjectList, textOf } from '@/core/json'
+import { requestAgents } from '../recommendations/api'
 import { unreadableAgents } from './agentCard'
-import {
-  extractItemList,
-  isPersonalizedRecommendationEnabled,
-  RECOMMENDATIONS_PER_PAGE,
-  type RecommendationPage,
-  type RecommendationQuery,
-  recommendationSort,
-} from './recommendations'
+import { extractItemList, type RecommendationPage, type RecommendationQuery } from './recommendations'
 
 /** The service turns the like around by itself: it is never told what is wanted. */
 export const voteAgent = (agentId: string) =>
@@ -33,25 +27,8 @@ export async function fetchMyModels(): Promise<unknown[]> {
   return data
 }
 
-const PATIENCE = { sendTimeout: 12_000, receiveTimeout: 12_000 }
-
 export async function fetchRandomAgents(query: RecommendationQuery): Promise<RecommendationPage> {
-  const { page, gender = '全部', tag = '全部', batch, cardType } = query
-  const sort = recommendationSort(query.sort, await isPersonalizedRecommendationEnabled())
-  const answer = await envelopeCall(
-    apiGet('/model/random-list', {
-      query: {
-        page,
-        size: RECOMMENDATIONS_PER_PAGE,
-        gender,
-        tag,
-        sort: sort || undefined,
-        recommendation_batch: batch > 0 ? batch : undefined,
-        card_type: cardType,
-      },
-      options: PATIENCE,
-    }),
-  )
+  const answer = await requestAgents(query)
   if (!answer.success) raiseApiError(answer, '智能体推荐加载失败')
   const items = extractItemList(answer.data)
   if (!items) throw unreadableAgents()

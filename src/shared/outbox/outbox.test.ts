@@ -178,8 +178,8 @@ test('a payment in doubt keeps its id until there is an answer, over other payme
   const gift = (key: string): OutboxDraft => ({ place: '10001', key })
   await outbox.send('gift', gift('rose'), fails('doubtful')).catch(() => {})
   expect(await outbox.send('gift', gift('tea'), idOf)).toBe('id2')
+  // At once, before anybody has asked whether the outbox is ready.
   const next = phone.open()
-  await next.ready
   expect(await next.send('gift', gift('rose'), idOf)).toBe('id1')
   expect(await next.send('gift', gift('rose'), idOf)).toBe('id3')
   // Two days later the same choice is a new wish.

@@ -280,11 +280,16 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
     }
   }
 
+  let isRead = false
+  const ready = load().finally(() => {
+    isRead = true
+  })
+
   return {
     /** Everything of this user that has no clear answer yet. */
     entries: entries as Watchable<readonly OutboxEntry[]>,
     /** Resolves when what was kept has been read. */
-    ready: load(),
+    ready,
     reload: () => load(true),
 
     /** Keeps the entry first and sends it then. Fails as `request` does, once the entry has its new state. */
@@ -295,6 +300,8 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
     ): Promise<T> {
       const rules = rulesOf(kind)
       if (!rules) throw new Error(`nobody knows how to treat "${kind}"`)
+      // It may be the repeat of something that was sent before a restart. A storage that can't be read holds nobody up.
+      if (!isRead) await ready.catch(console.error)
       const there = entries.get().filter((entry) => entry.kind === kind && entry.place === draft.place)
       const known = there.find(({ key }) => key === draft.key)
       for (const old of there) {

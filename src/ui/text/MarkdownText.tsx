@@ -1,12 +1,18 @@
-import { lexer, type MarkedToken, type Token, type Tokens } from 'marked'
-import { Fragment, type ReactNode, useMemo } from 'react'
+import type { MarkedToken, Token, Tokens } from 'marked'
+import { Fragment, memo, type ReactNode, useMemo, useState } from 'react'
+import { createMarkdownReader } from './growingMarkdown'
 import styles from './MarkdownMessage.module.css'
 
 /** Draws Markdown from its tokens, so that no text can ever become markup. */
 export function MarkdownText({ text }: { text: string }) {
-  const tokens = useMemo(() => lexer(text, { gfm: true, breaks: true }), [text])
-  return <Pieces tokens={tokens} />
+  const [read] = useState(createMarkdownReader)
+  const blocks = useMemo(() => read(text), [read, text])
+  // biome-ignore lint/suspicious/noArrayIndexKey: as in Pieces
+  return blocks.map((block, index) => <Block key={index} token={block} />)
 }
+
+/** While a reply is written only its last blocks are new: the others needn't be drawn again. */
+const Block = memo(({ token }: { token: Token }) => drawToken(token as MarkedToken))
 
 /** A streamed text only grows at its end, so a piece keeps its place and the place can be its key. */
 function Pieces({ tokens = [] }: { tokens?: readonly Token[] }) {

@@ -1,0 +1,229 @@
+import { swipe } from './benchChat.mjs'
+import { takePhotos, timeStart, timeTap } from './benchPhone.mjs'
+import { middleOf, middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
+
+const USER = '13800000001'
+const HERO = '[data-testid^=home-hero-] img'
+const ROUNDS = 3
+const PAGES = 10
+
+/** What people do on a day, on a slow phone with "4G". Times are in milliseconds, sizes in kB, memory in MB. */
+export async function dayOf({ service, browser, plainBrowser, openPhone, slowdown }) {
+  const renewPhotos = await takePhotos(service, browser)
+  renewPhotos()
+  const slow = { slowdown, mobile: true }
+
+  /** Home, with all that a phone loads while somebody looks at the first card. */
+  async function openHome(options) {
+    const phone = await openPhone({ user: USER, ...options })
+    await phone.page.goto('/home')
+    await phone.page.locator(HERO).first().waitFor()
+    await phone.page.waitForTimeout(3500)
+    return phone
+  }
+  const button = (page, name) => page.getByRole('button', { name, exact: true })
+
+  /** The first visit: consent, launch animation, sign-in page. */
+  async function visitFirst() {
+    const { page, devtools, close } = await openPhone({ isNew: true, ...slow })
+    let bytes = 0
+    devtools.on('Network.loadingFinished', ({ encodedDataLength }) => {
+      bytes += encodedDataLength
+    })
+    const consent = await timeStart(page, '/', '[data-testid=privacy-consent-agree]')
+    await page.getByTestId('privacy-consent-agree').click()
+    const black = await page.evaluate(
+      () =>
+        new Promise((done) => {
+          let opened
+          const watch = (now) => {
+            const screen = document.querySelector('[data-location="/loginPage"]')
+            if (screen) opened ??= now
+            if (screen?.querySelector('input')) done(now - opened)
+            else requestAnimationFrame(watch)
+          }
+          requestAnimationFrame(watch)
+        }),
+    )
+    await page.waitForLoadState('networkidle')
+    await close()
+    return { consent, black, size: bytes / 1000 }
+  }
+
+  async function skipGuide() {
+    renewPhotos()
+    const { page, close } = await openPhone({ user: USER, ...slow })
+    await page.goto('/guide')
+    // somebody reads the first page
+    await button(page, '跳过').waitFor()
+    await page.waitForTimeout(2500)
+    const time = await timeTap(page, button(page, '跳过'), HERO)
+    await close()
+    return time
+  }
+
+  /** Signed in, all code on the phone, agents that it hasn't seen. */
+  async function startDaily() {
+    const { page, close } = await openPhone({ user: USER, ...slow })
+    await page.goto('/')
+    await page.locator(HERO).first().waitFor()
+    await page.waitForTimeout(3500)
+    const times = []
+    for (let round = 0; round < ROUNDS; round++) {
+      await page.goto('/__stand-in')
+      renewPhotos()
+      times.push(await timeStart(page, '/', HERO))
+      await page.waitForTimeout(800)
+    }
+    await close()
+    return middleOf(times)
+  }
+
+  /** kB of fonts that home loads, and what comes later with each new name. */
+  async function weighFonts() {
+    const { page, devtools, close } = await openPhone({ user: USER })
+    const fonts = new Set()
+    let bytes = 0
+    devtools.on('Network.responseReceived', ({ requestId, type }) => type === 'Font' && fonts.add(requestId))
+    devtools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
+      if (fonts.has(requestId)) bytes += encodedDataLength
+    })
+    await page.goto('/home')
+    await page.locator(HERO).first().waitFor()
+    await page.waitForTimeout(2000)
+    const first = bytes / 1000
+    for (let card = 0; card < 8; card++) {
+      await swipe(devtools, 680, 180)
+      await page.waitForTimeout(400)
+    }
+    await page.waitForTimeout(500)
+    await close()
+    return { first, later: bytes / 1000 }
+  }
+
+  /** Frames while somebody looks around: every way once to load its code, then as it is from then on. */
+  async function lookAround() {
+    const { page, devtools, slowDown, close } = await openHome()
+    const rest = () => page.waitForTimeout(700)
+    const tap = (name) => async () => {
+      await button(page, name).click()
+      await rest()
+    }
+    const openSearch = async () => {
+      await button(page, '搜索').click()
+      await rest()
+    }
+    const leave = async () => {
+      await page.goBack()
+      await rest()
+    }
+    const frames = async (run, before = async () => {}) => {
+      const all = []
+      for (let round = 0; round < ROUNDS; round++) {
+        await before()
+        all.push(await timeFrames(browser, page, run))
+      }
+      return middleTimes(all)
+    }
+    for (const name of ['广场', '消息', '我的', '首页']) await tap(name)()
+    await openSearch()
+    await leave()
+    await slowDown(slowdown)
+    const square = await frames(tap('广场'), tap('首页'))
+    const home = await frames(tap('首页'), tap('广场'))
+    const messages = await frames(tap('消息'), tap('首页'))
+    const profile = await frames(tap('我的'), tap('首页'))
+    await tap('首页')()
+    const search = await frames(openSearch, async () => {
+      if (page.url().includes('search')) await leave()
+    })
+    await leave()
+    const swipes = await frames(async () => {
+      for (let card = 0; card < 4; card++) {
+        await swipe(devtools, 680, 180)
+        await page.waitForTimeout(500)
+      }
+    })
+    await close()
+    return { square, home, messages, profile, search, swipes }
+  }
+
+  /** How much of each second the page's own thread works while a long reply in Markdown grows. */
+  async function growReply() {
+    const { page, slowDown, close } = await openHome()
+    await button(page, /开始聊天/)
+      .first()
+      .click()
+    await page.getByTestId('chat-input').waitFor()
+    await page.waitForTimeout(1500)
+    const work = []
+    for (const thousands of [1, 15]) {
+      await page.getByTestId('chat-input').fill(`#排版 ${thousands}`)
+      await page.getByTestId('send_btn').click()
+      await page.waitForTimeout(2500)
+      await slowDown(slowdown)
+      const second = await timeProcessor(browser, page, () => page.waitForTimeout(2000))
+      work.push(second.work / 2)
+      await slowDown(1)
+      // the reply ends before the next question
+      await page.waitForTimeout(4500)
+    }
+    await close()
+    return work
+  }
+
+  /** MB before and after fifty real pages. */
+  async function visitPages() {
+    const { page, devtools, close } = await openHome({ browser: plainBrowser })
+    const read = async () => {
+      await devtools.send('HeapProfiler.collectGarbage')
+      return (await devtools.send('Runtime.getHeapUsage')).usedSize / 1e6
+    }
+    const visitAll = async () => {
+      for (const name of ['搜索', /的资料$/, /^评论/, /开始聊天/, '创作中心']) {
+        await page
+          .getByRole('button', { name, exact: typeof name === 'string' })
+          .first()
+          .click()
+        await page.waitForURL((url) => !url.pathname.startsWith('/home'))
+        await page.waitForTimeout(450)
+        await page.goBack()
+        await page.waitForURL('**/home')
+        await page.waitForTimeout(350)
+      }
+    }
+    await visitAll()
+    await visitAll()
+    const before = await read()
+    for (let round = 0; round < PAGES; round++) await visitAll()
+    const after = await read()
+    await close()
+    return { before, after }
+  }
+
+  /** The heaviest screen of each feature: the page's own work from its opening on, and the longest frame. */
+  async function openScreens(locations) {
+    const { page, slowDown, close } = await openHome()
+    const open = async (location) => {
+      // as if back led to a page from before a reload: the app opens it without starting anew
+      await page.evaluate((address) => {
+        history.replaceState({ at: (history.state?.at ?? 0) - 1, pageKey: 'bench' }, '', address)
+        dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
+      }, location)
+      await page.waitForTimeout(1000)
+    }
+    const screens = {}
+    for (const location of locations) {
+      // its code and pictures come first
+      await open(location)
+      await open('/blockedUsers')
+      await slowDown(slowdown)
+      screens[location] = await timeFrames(browser, page, () => open(location))
+      await slowDown(1)
+    }
+    await close()
+    return screens
+  }
+
+  return { visitFirst, skipGuide, startDaily, weighFonts, lookAround, growReply, visitPages, openScreens }
+}

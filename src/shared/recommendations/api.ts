@@ -1,0 +1,68 @@
+import { apiGet, envelopeCall } from '@/core/api'
+import type { ApiEnvelope } from '@/core/api/envelope'
+import { asJsonObject, readOptionalRawText } from '@/core/json'
+import { resolveMediaUrl, variantUrl } from '@/core/media/addresses'
+import { session } from '@/core/session'
+import {
+  extractItemList,
+  isPersonalizedRecommendationEnabled,
+  RECOMMENDATIONS_PER_PAGE,
+  type RecommendationQuery,
+  recommendationSort,
+} from '../agents/recommendations'
+
+const PATIENCE = { sendTimeout: 12_000, receiveTimeout: 12_000 }
+/** Whoever comes home later than this wants new cards. */
+const EARLY_FOR_MS = 60_000
+
+async function send(query: RecommendationQuery): Promise<ApiEnvelope> {
+  const { page, gender = '全部', tag = '全部', batch, cardType } = query
+  const sort = recommendationSort(query.sort, await isPersonalizedRecommendationEnabled())
+  return envelopeCall(
+    apiGet('/model/random-list', {
+      query: {
+        page,
+        size: RECOMMENDATIONS_PER_PAGE,
+        gender,
+        tag,
+        sort: sort || undefined,
+        recommendation_batch: batch > 0 ? batch : undefined,
+        card_type: cardType,
+      },
+      options: PATIENCE,
+    }),
+  )
+}
+
+let early: { answer: Promise<ApiEnvelope>; sentAt: number; generation: number } | undefined
+
+const isStillGood = ({ sentAt, generation }: NonNullable<typeof early>) =>
+  generation === session.generation() && performance.now() - sentAt < EARLY_FOR_MS
+
+/** The first card's picture, as the card will ask for it. */
+function loadFirstPicture({ data }: ApiEnvelope) {
+  const address = resolveMediaUrl(readOptionalRawText(asJsonObject(extractItemList(data)?.[0])?.avatar_url) ?? '')
+  if (!address) return
+  const picture = new Image()
+  picture.fetchPriority = 'high'
+  picture.src = variantUrl(address, 'medium') ?? address
+}
+
+/** Asks for the home page's first cards while its code is still on the way. They are for whoever asks first. */
+export function fetchFirstAgentsAhead() {
+  if (early && isStillGood(early)) return
+  const answer = send({ page: 1, batch: 0 })
+  early = { answer, sentAt: performance.now(), generation: session.generation() }
+  // whoever takes the answer tells of a failure
+  answer.then(loadFirstPicture).catch(console.debug)
+}
+
+function takeEarly({ page, batch, ...filters }: RecommendationQuery) {
+  const isPlain = page === 1 && batch === 0 && Object.values(filters).every((value) => value === undefined)
+  if (!early || !isPlain) return undefined
+  const taken = early
+  early = undefined
+  return isStillGood(taken) ? taken.answer : undefined
+}
+
+export const requestAgents = (query: RecommendationQuery): Promise<ApiEnvelope> => takeEarly(query) ?? send(query)

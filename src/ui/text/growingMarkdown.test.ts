@@ -1,0 +1,32 @@
+import { lexer } from 'marked'
+import { expect, test } from 'vitest'
+import { createMarkdownReader } from './growingMarkdown'
+
+const PARTS = [
+  '# 题\n\n话说**从前**有座山\n山里有座庙\n\n',
+  '- 一\n\n- 二\n  - 二之一\n\n  还是二\n\n- 三\n\n1. 甲\n2. 乙\n\n',
+  '```js\nconst a = 1\n\n- 不是列表\n```\n\n',
+  '标题\n===\n\n> 引文\n> 第二行\n接着写\n\n',
+  '| 甲 | 乙 |\n| - | -: |\n| 1 | 2 |\n\n',
+  '<div>\n块\n</div>\n\n- - -\n\n* 点\n\n    缩进\n\n末了\r\n第二行',
+]
+
+test('a text that grows is read as if it had come at once, and finished blocks stay the same', () => {
+  for (const size of [1, 3, 7, 40]) {
+    for (const text of [
+      PARTS.join(''),
+      PARTS.toReversed().join(''),
+      `[网](x) 与 [站]\n\n${PARTS[0]}[站]: https://a.cn\n\n完`,
+    ]) {
+      const read = createMarkdownReader()
+      for (let end = size; end < text.length + size; end += size) {
+        const grown = text.slice(0, end)
+        expect(JSON.stringify(read(grown))).toBe(JSON.stringify(lexer(grown, { gfm: true, breaks: true })))
+      }
+    }
+  }
+  const read = createMarkdownReader()
+  const [first] = read('一\n\n二\n\n三\n\n四')
+  expect(read('一\n\n二\n\n三\n\n四五')[0]).toBe(first)
+  expect(read('换了')).toHaveLength(1)
+})
