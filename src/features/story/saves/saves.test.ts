@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { apiPost } from '@/core/api'
+import { until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
 import type { StorySave } from '../records/storySave'
@@ -53,7 +54,7 @@ test('a sheet that closes while the open save is deleted still tells which one c
   const [open, other] = [await begin(), await begin()]
   const { list, chosen, find } = await openList(open)
   const removing = list.remove(find(open))
-  await vi.waitFor(() => expect(list.state.get().busy).toBe(true))
+  await until(list.state, ({ busy }) => busy)
   expect(await list.close()).toMatchObject({ save: { conversationId: other }, isOpenGone: true })
   await removing
   expect(chosen).toEqual([])
