@@ -13,7 +13,7 @@ import { checkEligibility, createPost } from './api'
 import { ineligibleText, reasonText } from './candidate'
 import { canPublish, cleanPollOptions, FEWEST_OPTIONS, MOST_OPTIONS, type PollDraft, type PostForm } from './postForm'
 
-const posts = outboxFor('post')
+const posts = outboxFor('post', { forgetsOvertaken: true })
 
 /** Whoever leaves while a post goes out and comes back must not find it as unsent work. */
 let publication: Promise<unknown> = Promise.resolve()
