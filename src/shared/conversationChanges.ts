@@ -2,9 +2,9 @@ import type { Page } from '@/core/router'
 import { outboxFor } from '@/shared/outbox'
 
 /**
- * Clearing, resetting and rewinding go on when their page is closed, and what is written meanwhile would be deleted with
- * the rest. So no chat shows a conversation that is being changed: not at its next opening, nor in another tab, nor after
- * a restart.
+ * Clearing, resetting, rewinding and deleting go on when their page is closed, and what is written meanwhile would be
+ * deleted with the rest. So no chat shows a conversation that is being changed: not at its next opening, nor in another
+ * tab, nor after a restart.
  */
 const changes = outboxFor('conversation change')
 
@@ -17,12 +17,17 @@ const UNHEARD_MS = 10_000
 const findChanges = (agentId: string) =>
   changes.state.get().filter(({ place, state }) => place === agentId && (state === 'sending' || state === 'doubtful'))
 
-export async function changeConversation(agentId: string, page: Page, request: () => Promise<unknown>): Promise<void> {
-  askers.add(page)
+/** `page` is the chat that asks, if it is one. */
+export async function changeConversation<T>(
+  agentId: string,
+  page: Page | undefined,
+  request: () => Promise<T>,
+): Promise<T> {
+  if (page) askers.add(page)
   try {
-    await changes.send({ place: agentId, key: 'change' }, request)
+    return await changes.send({ place: agentId, key: 'change' }, request)
   } finally {
-    askers.delete(page)
+    if (page) askers.delete(page)
   }
 }
 
