@@ -39,14 +39,30 @@ async function say(person: Person) {
 }
 
 /** What is paid for beside replies: how its bill begins, and who has asked for it. */
-const TOOLS = { command: '指令', idea: '灵感回复', speech: '语音播放' }
+const TOOLS = { command: '指令', idea: '灵感回复', speech: '语音播放', retell: '换个说法', gift: '送出礼物' }
 
 const back = ({ page }: Person) => page.goBack()
+
+/** What stands there now may go; what is written after this moment may not. */
+function forgetChat({ service, userId, forget }: Person, agentId: string) {
+  for (const { text } of service.state.chatOf(userId, agentId).messages) forget(text)
+}
+
+async function openTools(person: Person): Promise<string> {
+  const agentId = person.chance.pick(AGENTS)
+  await openChat(person, agentId)
+  await person.page.getByTestId('plus_btn').click()
+  return agentId
+}
+
+/** Half of the people don't wait for the end. */
+const leaveOrStay = async (person: Person) => person.chance.pick([true, false]) && (await back(person))
 
 export default {
   /** Only chats that have begun stand in the list. */
   prepare({ service, userId }) {
     for (const agentId of AGENTS) service.state.chatOf(userId, agentId)
+    service.state.people.get(userId)?.purse.book('copper', 2000, '风暴')
   },
 
   moves: {
@@ -83,12 +99,50 @@ export default {
       await person.page.locator('[data-testid^=command-chip-]').first().click()
       await person.page.getByTestId('command-run').click()
       person.count('command', 1)
+      await leaveOrStay(person)
     },
     async 'look for words'(person) {
       await beInChat(person)
       await person.page.getByLabel('灵感').click()
       await person.page.getByTestId('inspiration-generate').click()
       person.count('idea', 1)
+      await leaveOrStay(person)
+    },
+    async 'put it otherwise'(person) {
+      await beInChat(person)
+      await person.page.getByTestId('chat-retell').click()
+      await person.page
+        .getByTestId('retell-sheet')
+        .getByText(/^(生成重说回复|重新生成|重试)$/)
+        .click()
+      person.count('retell', 1)
+      if (person.chance.pick([true, false])) return
+      await person.page.getByTestId('retell-sheet').locator('ol button').first().click()
+      await person.page.getByTestId('retell-send').click()
+    },
+    async 'give something'(person) {
+      await openTools(person)
+      await person.page.getByText('送礼物').click()
+      await person.page.getByTestId('gift-send').click()
+      person.count('gift', 1)
+      await leaveOrStay(person)
+    },
+    async 'clear the chat'(person) {
+      const agentId = await openTools(person)
+      await person.page.getByText('清空消息').click()
+      forgetChat(person, agentId)
+      await person.page.getByTestId('chat-clear-confirm').click()
+      await leaveOrStay(person)
+    },
+    async 'take it back'(person) {
+      const agentId = person.chance.pick(AGENTS)
+      await openChat(person, agentId)
+      const replies = person.page.locator('[data-testid=chat-message][data-role=ai]')
+      await replies.last().click({ button: 'right' })
+      await person.page.getByText('回溯', { exact: true }).click()
+      forgetChat(person, agentId)
+      await person.page.getByTestId('chat-rewind-confirm').click()
+      await leaveOrStay(person)
     },
     async listen(person) {
       await beInChat(person)
@@ -122,7 +176,7 @@ export default {
       .flatMap(({ messages }) => messages.map(({ text }) => text)),
 
   balance(person) {
-    const ledger = person.service.state.people.get(person.userId)?.purse.ledger('energy') ?? []
+    const ledger = person.service.state.people.get(person.userId)?.purse.ledger() ?? []
     const paid = ledger.filter(({ reason }) => reason === '聊天回复').length
     const asked = person.count('asked')
     const faults = paid > asked ? [`paid for ${paid} replies, asked for ${asked}`] : []

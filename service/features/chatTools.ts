@@ -16,7 +16,7 @@ export default function addChatTools(service: Service) {
       const model = MODELS.find(({ id }) => id === String(query.type)) ?? MODELS[0]
       const agent = state.agents.get(query.model_id)
       const isForced = agent?.name === TOKEN_BILLED_AGENT
-      const { messages } = state.chatOf(user.id, query.model_id)
+      const messages = state.chatOf(user.id, query.model_id).messages.filter(({ isReset }) => !isReset)
       const { contextWindowTokens } = PRICING.longMemoryModels.find(
         ({ catalogModelId }) => catalogModelId === query.type,
       ) ?? { contextWindowTokens: 32_000 }

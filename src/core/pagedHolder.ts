@@ -7,6 +7,8 @@ export interface ListPage<T> {
   readonly total?: number
   /** What the next page is asked with, where that is no number. */
   readonly cursor?: string
+  /** Keys of what the answer had and the list doesn't show: such a page has brought something, though no rows. */
+  readonly leftOut?: readonly string[]
 }
 
 export interface PagedState<T> {
@@ -29,7 +31,10 @@ export interface PagedHolder<T> {
   readonly state: Watchable<PagedState<T>>
   /** The first page anew; the rows stay until it is there. Of several calls the newest counts. Never rejects. */
   refresh(): Promise<void>
-  /** The same when a long list is seen again: the rows behind the first page stay, and with them the user's place. */
+  /**
+   * The same when a long list is seen again: the rows behind the first page stay, and with them the user's place. Where
+   * rows are missing from the first page, all pages that were loaded come anew.
+   */
   renew(): Promise<void>
   /** The first load, unless somebody has asked for it already. */
   ensure(): Promise<void>
@@ -95,6 +100,14 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     state.patch({ ...fields, items, total: shownTotal })
   }
 
+  /** Whether rows are gone that should be among the first ones: those before the last of these. */
+  function hasGap(first: readonly T[]): boolean {
+    const keys = first.map(keyFor)
+    const end = rows.findIndex((row) => keyFor(row) === keys.at(-1))
+    const held = new Set(keys)
+    return rows.slice(0, end < 0 ? undefined : end).some((row) => !held.has(keyFor(row)))
+  }
+
   /** Loads until something new has come. Without `listed` the new rows take the place of all others, or of the first. */
   async function run(
     from: NonNullable<typeof next>,
@@ -113,20 +126,32 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     let fields: Partial<PagedState<T>> = {}
     try {
       const found: T[] = []
+      const leftOut = new Set<string>()
+      let vainPages = 0
       for (let place = looksBack ? { ...from, page: from.page - 1 } : from, pages = 1; ; pages++) {
         const answer = await load(place.page, place.query, place.cursor)
         if (mine !== newest) return
         found.push(...answer.items)
         place = { ...place, page: place.page + 1, cursor: answer.cursor }
         const isVain = !found.some(isNew)
-        if ((isVain || (looksBack && pages === 1)) && answer.hasMore && pages < MOST_VAIN_PAGES) continue
+        const leftOutBefore = leftOut.size
+        for (const key of answer.leftOut ?? []) leftOut.add(key)
+        if (leftOut.size === leftOutBefore) vainPages++
+        if (answer.hasMore && ((isVain && vainPages < MOST_VAIN_PAGES) || (looksBack && pages === 1))) continue
         const fresh = unite(found)
         const changed = apply(confirmed, fresh)
+        const keeps = keepsRest && answer.hasMore
+        const lacksRows = keeps && hasGap(changed)
+        if (lacksRows && next && pages < next.page) continue
         const first = new Set(fresh.map(keyFor))
-        const rest = keepsRest && answer.hasMore ? rows.filter((row) => !first.has(keyFor(row))) : []
+        const rest = keeps && !lacksRows ? rows.filter((row) => !first.has(keyFor(row))) : []
         rows = unite([...(listed ? rows : []), ...changed, ...rest])
         total = answer.total === undefined ? undefined : answer.total + changed.length - fresh.length
-        if (rest.length > 0) break
+        if (rest.length > 0) {
+          // further down some may be gone as well
+          hasMovedUp = true
+          break
+        }
         next = place
         fields = { hasMore: answer.hasMore && !isVain }
         break

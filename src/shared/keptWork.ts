@@ -24,6 +24,12 @@ export interface KeptWork {
   forget(): void
 }
 
+const keyFor = (userId: string | undefined, name: string) => `kept_work_v1:${userId ?? 'guest'}:${name}`
+
+/** For a form that nobody will open again, as when its draft was deleted. */
+export const forgetWork = async (name: string): Promise<void> =>
+  prefs.remove(keyFor(await session.readUserId(), name)).catch(() => {})
+
 /**
  * Keeps a long form on the device while it is written, so that neither a crash nor the end of a session, nor leaving
  * after a failed save costs what was typed. Whoever opens the form again puts it back, and says so.
@@ -31,7 +37,7 @@ export interface KeptWork {
 export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: KeptWorkOptions): KeptWork {
   // read once: at the end of a session the page closes after the user is gone
   const owner = session.readUserId()
-  const keyOf = async () => `kept_work_v1:${(await owner) ?? 'guest'}:${name()}`
+  const keyOf = async () => keyFor(await owner, name())
   let stored: { key: string; text: string } | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   /** One after the other, so that nothing comes back that was just forgotten. */

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import type { PagedHolder } from '@/core/pagedHolder'
@@ -46,17 +46,41 @@ export function PagedList<T>({ list, children, empty, loading, failed, ...footer
   return <LoadErrorView message={apiErrorTextOr(state.error, '请稍后重试')} retryLabel="重试" onRetry={retry} />
 }
 
-/** Over a list whose refresh failed while it keeps what it had. */
-export const RefreshFailedBanner = ({ onRetry }: { onRetry: () => void }) => (
-  <div role="alert" className={styles.banner}>
-    <Icon name="error_outline" size={18} color="var(--error)" />
-    <span className={styles.text}>刷新失败，已保留上次内容</span>
-    <Tappable className={styles.retry} onTap={onRetry}>
-      <Icon name="refresh" size={16} />
-      重新刷新
-    </Tappable>
-  </div>
-)
+function findScroller(element: HTMLElement | null): HTMLElement | undefined {
+  for (let room = element?.parentElement; room; room = room.parentElement)
+    if (/auto|scroll/.test(getComputedStyle(room).overflowY)) return room
+  return undefined
+}
+
+/**
+ * Over a list whose refresh failed while it keeps what it had. It stays at the upper edge however far the list is
+ * scrolled, and the rows stay where they are when it comes and goes: somebody may be about to tap one.
+ */
+export function RefreshFailedBanner({ onRetry }: { onRetry: () => void }) {
+  const place = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const scroller = findScroller(place.current)
+    const height = place.current?.offsetHeight ?? 0
+    // at the very top it takes its room: there it would hide the first row
+    if (!scroller || scroller.scrollTop === 0) return
+    scroller.scrollTop += height
+    return () => {
+      scroller.scrollTop -= height
+    }
+  }, [])
+  return (
+    <div ref={place} className={styles.atEdge}>
+      <div role="alert" className={styles.banner}>
+        <Icon name="error_outline" size={18} color="var(--error)" />
+        <span className={styles.text}>刷新失败，已保留上次内容</span>
+        <Tappable className={styles.retry} onTap={onRetry}>
+          <Icon name="refresh" size={16} />
+          重新刷新
+        </Tappable>
+      </div>
+    </div>
+  )
+}
 
 interface PagedListFooterProps<T> {
   list: Pick<PagedHolder<T>, 'state' | 'loadMore' | 'retryMore'>

@@ -96,6 +96,8 @@ test('a card is saved, keeps its id at once, and comes back as it was', async ()
   const editor = await openEditor(GAME)
   app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
   expect([await editor.save(), editor.state.get().saving]).toEqual([undefined, false])
+  // whoever changes it then changes the same card
+  editor.change((card) => ({ ...card, motto: '来玩' }))
   const [saved, second] = await Promise.all([editor.save(), editor.save()])
   expect([saved?.pendingReview, second, editor.state.get().saving]).toEqual([true, undefined, true])
   const made = [...app.service.state.agents.values()].filter(({ name }) => name === '合租屋')
@@ -108,7 +110,7 @@ test('a card is saved, keeps its id at once, and comes back as it was', async ()
   expect(made[0]).toMatchObject({ status: 'PRIVATE', kind: 'GAME' })
 
   const again = await openEditor(newPlayCard('GAME'), saved?.modelId)
-  expect(again.card.get()).toEqual({ ...GAME, isPublic: false, limitRounds: false })
+  expect(again.card.get()).toEqual({ ...GAME, motto: '来玩', isPublic: false, limitRounds: false })
 })
 
 test('content that is incomplete has its meaning', () => {

@@ -79,3 +79,6 @@ export const EMPTY_DRAFT: AgentDraft = {
   pictureUrl: '',
   videoUrl: '',
 }
+
+/** Under which a new agent is kept on the device while it is written. */
+export const keptNameOf = (draftId: string | undefined): string => `agent:${draftId ?? 'new'}`

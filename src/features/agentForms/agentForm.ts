@@ -52,6 +52,13 @@ export function createAgentForm(
       categories.set((all = []) => [...all, category])
       patch({ categoryId: category.id })
     },
+    /** Looks for it among the latest ones, and answers whether it is there. */
+    async chooseCategory(wanted: string): Promise<boolean> {
+      await categories.refresh()
+      const category = categories.state.get().value?.find(({ name }) => name === wanted)
+      if (category) patch({ categoryId: category.id })
+      return category !== undefined
+    },
     /** Rules that came with a command. */
     importRules: (rules: readonly DisplayRule[]) => patch({ displayRules: addRules(draft.get().displayRules, rules) }),
   }

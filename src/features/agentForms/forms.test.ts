@@ -99,6 +99,32 @@ test('a lost answer makes no second draft and no second agent', async () => {
   expect(made).toHaveLength(1)
 })
 
+test('after a lost answer the same agent is made, also when it was changed or the app was closed', async () => {
+  const countAgents = () => app.service.state.agents.size
+  const before = countAgents()
+  const lose = (path: string) => app.service.faults.add({ path, times: 1, loseAnswer: true })
+  const { creation, form } = await openNew()
+  form.patch(FILLED)
+  lose('/model/createDraft')
+  await creation.saveDraft()
+  form.patch({ motto: '改过' })
+  expect([await creation.saveDraft(), app.service.state.agentDrafts.size]).toEqual([true, 1])
+  lose('/model/createModel')
+  await creation.publish()
+  form.patch({ name: '改了名' })
+  const id = await creation.publish()
+  expect([app.service.state.agents.get(id ?? '')?.name, countAgents() - before]).toEqual(['改了名', 1])
+
+  const next = await openNew()
+  next.form.patch(FILLED)
+  lose('/model/createModel')
+  await next.creation.publish()
+  next.close()
+  await vi.waitFor(async () => expect(await prefs.readText((await kept())[0] ?? '')).toContain('sentAs'))
+  const again = await openNew()
+  expect([await again.creation.publish(), countAgents() - before]).toEqual([expect.any(String), 2])
+})
+
 test('a draft is kept, refused, saved, changed and read back', async () => {
   const { creation, form, close } = await openNew()
   form.patch({ ...FILLED, name: ' 林 ', isPrivate: true, videoUrl: 'https://a/a.mp4', commands: [command('心声')] })

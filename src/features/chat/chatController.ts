@@ -1,6 +1,7 @@
 import type { Page } from '@/core/router'
 import { noticeCounts } from '@/features/notices'
 import { haptic } from '@/platform/phone'
+import { followConversationChanges } from '@/shared/conversationChanges'
 import { openChats } from '@/shared/openChats'
 import { loadBillingConfig } from '@/shared/pricing'
 import { recordVisit } from './api'
@@ -14,7 +15,6 @@ import type { ChatController, ChatPanel } from './chatState'
 import { createChatStore } from './chatStore'
 import { createClearing } from './clearing'
 import { createCommands } from './commands'
-import { followConversationChanges } from './conversationChanges'
 import { createEntries } from './entries'
 import { createEstimating } from './estimating'
 import { createGifting } from './gifting'
@@ -93,7 +93,9 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     followOpening()
   }
 
-  followConversationChanges(agentId, page, reopen)
+  followConversationChanges(agentId, page, () => {
+    if (chat.state.get().status === 'success') void reopen()
+  })
 
   return {
     agentId,

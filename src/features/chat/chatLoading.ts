@@ -2,13 +2,13 @@ import { ApiException } from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, startAgentCard } from '@/shared/agents'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
+import { awaitConversationChanges } from '@/shared/conversationChanges'
 import { loadDisplayRules } from '@/shared/displayRules'
 import { fetchAffinity } from './api'
 import type { OpenArchive } from './archivePlace'
 import type { createBackgroundReply } from './backgroundReply'
 import { type ChatStore, EMPTY_CHAT } from './chatStore'
 import { loadCommandResults } from './commands'
-import { conversationChange } from './conversationChanges'
 import { openDelistedInstead } from './delistedAgent'
 import type { ChatHistory } from './history'
 import { knownAgents } from './knownAgents'
@@ -63,8 +63,7 @@ export function createChatLoading(
     state.set(EMPTY_CHAT)
     // Asked for together with the agent, though only shown after it: that saves one way to the service and back.
     // What another page is deleting right now would still be in the answer, and what is sent now would go with it.
-    const changing = conversationChange(agentId)
-    const loading = changing ? changing.then(history.loadNewest) : history.loadNewest()
+    const loading = awaitConversationChanges(agentId).then(history.loadNewest)
     loading.catch(() => {})
     const kept = sent.prepare()
     // What comes late comes all the same, also when the messages have been loaded once more by then.

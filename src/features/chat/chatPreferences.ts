@@ -1,5 +1,6 @@
 import { stateHolder } from '@/core/holders'
 import { parseWhole } from '@/core/json'
+import { session } from '@/core/session'
 import { secureStore } from '@/platform/secureStore'
 import type { ArgbColor } from '@/ui/form/color'
 import { type LongMemorySettings, longMemory, NO_LONG_MEMORY, streamReplies } from './replyOptions'
@@ -94,14 +95,24 @@ export async function setStreamedReplies(value: boolean): Promise<void> {
 }
 
 const longMemoryKey = (agentId: string) => `chat_long_memory_${agentId.trim()}`
+/** It makes replies dearer: the next user of this device has to be asked first. */
+const longMemoryOwnerKey = (agentId: string) => `chat_long_memory_user_${agentId.trim()}`
+
+async function isOfSomebodyElse(agentId: string): Promise<boolean> {
+  const owner = await secureStore.read(longMemoryOwnerKey(agentId)).catch(() => undefined)
+  return Boolean(owner) && owner !== (await session.readUserId())
+}
 
 export async function saveLongMemorySettings(agentId: string, settings: LongMemorySettings): Promise<void> {
   longMemory.of(agentId).set(settings)
   if (!agentId.trim()) return
   const { enabled, rounds, limitRounds } = settings
-  await secureStore
-    .write(longMemoryKey(agentId), `${Number(enabled)}:${rounds ?? ''}:${Number(limitRounds)}`)
-    .catch((error) => console.debug('save long memory preference error =', error))
+  try {
+    await secureStore.write(longMemoryOwnerKey(agentId), (await session.readUserId()) ?? '')
+    await secureStore.write(longMemoryKey(agentId), `${Number(enabled)}:${rounds ?? ''}:${Number(limitRounds)}`)
+  } catch (error) {
+    console.debug('save long memory preference error =', error)
+  }
 }
 
 /** Three parts with colons between: on, the number of rounds, whether the user has set it. */
@@ -128,7 +139,9 @@ export async function loadChatPreferences(agentId: string): Promise<void> {
   })
   const [isStreaming, memory] = await Promise.all([
     readOr(STREAMING_KEY, (text = 'true') => isTruthyText(text), 'stream response'),
-    agentId.trim() ? readOr(longMemoryKey(agentId), parseLongMemoryPreference, 'long memory') : NO_LONG_MEMORY,
+    agentId.trim() && !(await isOfSomebodyElse(agentId))
+      ? readOr(longMemoryKey(agentId), parseLongMemoryPreference, 'long memory')
+      : NO_LONG_MEMORY,
   ])
   streamReplies.set(isStreaming)
   longMemory.of(agentId).set(memory)

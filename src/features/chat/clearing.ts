@@ -1,11 +1,11 @@
 import { haptic } from '@/platform/phone'
+import { changeConversation } from '@/shared/conversationChanges'
 import { isRefusal } from '@/shared/outbox'
 import { showInAppBanner, showToast, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
 import { deleteMessagesByUser, resetMessagesByUser } from './api'
 import type { ChatStore } from './chatStore'
 import { hideCommandResults } from './commands'
-import { changeConversation } from './conversationChanges'
 
 const CLEARING = {
   async request(agentId: string): Promise<unknown> {

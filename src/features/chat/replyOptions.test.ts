@@ -3,7 +3,7 @@ import { runTestService } from '@/core/testKit'
 import { parseChatModel } from '@/shared/models'
 import { aiPricing, parseAiPricing } from '@/shared/pricing'
 import { chatModels, chatModelsStatus, refreshChatModels, selectedModelId } from './chatModels'
-import { parseLongMemoryPreference } from './chatPreferences'
+import { loadChatPreferences, parseLongMemoryPreference, saveLongMemorySettings } from './chatPreferences'
 import {
   longMemory,
   longReply,
@@ -74,4 +74,19 @@ test('of two refreshes the newer one counts, and a failed one leaves the list', 
   app.service.faults.add({ path: '/model/getAiList', refuse: { code: 500 } })
   await refreshChatModels()
   expect([chatModels.get(), chatModelsStatus.get()]).toEqual([models, 'error'])
+})
+
+test('what makes replies dearer is chosen by each user of the device', async () => {
+  const settings = { enabled: true, rounds: undefined, limitRounds: false }
+  await saveLongMemorySettings('10001', settings)
+  thinkingEnabled.of('1').set(true)
+  const read = async () => {
+    await loadChatPreferences('10001')
+    return [longMemory.of('10001').get().enabled, thinkingEnabled.of('1').get()]
+  }
+  expect(await read()).toEqual([true, true])
+  await app.signIn('20003')
+  expect(await read()).toEqual([false, false])
+  await app.signIn('20001')
+  expect(await read()).toEqual([true, false])
 })

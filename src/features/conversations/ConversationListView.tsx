@@ -29,11 +29,7 @@ export function ConversationListView({ list, scrollRef, place }: ConversationLis
     return <EmptyStateView icon="forum_outlined" title="暂无消息" message="去发现更多有趣的角色吧" />
   return (
     <>
-      {Boolean(error) && (
-        <div className={styles.failed}>
-          <RefreshFailedBanner onRetry={() => void list.refresh()} />
-        </div>
-      )}
+      {Boolean(error) && <RefreshFailedBanner onRetry={() => void list.refresh()} />}
       <EntryList list={list} entries={entries} scrollRef={scrollRef} place={place} />
       <PagedListFooter list={list} end="" />
     </>

@@ -27,15 +27,15 @@ interface EntryListProps {
 
 /** Draws only what is near: some people have talked to a thousand agents. */
 export function EntryList({ list, entries, scrollRef, place }: EntryListProps) {
-  const closing = useHolder(list.closing)
+  const deleting = useHolder(list.deleting)
   const remember = useRef<VirtualizerHandle>(null)
   // The room is scrolled to its place first: otherwise the rows at the top would be drawn, for nothing.
   const [isPlaced, setPlaced] = useState(!place?.top)
   useLayoutEffect(() => setPlaced(true), [])
   if (!isPlaced) return <div style={{ height: place?.height ?? entries.length * ROW_HEIGHT }} />
 
-  const isClosing = (entry: ListEntry) =>
-    ('item' in entry && closing.has(entry.item.id)) || ('delisted' in entry && closing.has(entry.delisted.modelId))
+  const deletionOf = (entry: ListEntry) =>
+    'label' in entry ? undefined : deleting.get('item' in entry ? entry.item.id : entry.delisted.modelId)
   return (
     <Virtualizer
       ref={remember}
@@ -50,7 +50,12 @@ export function EntryList({ list, entries, scrollRef, place }: EntryListProps) {
       }}
     >
       {(entry) => (
-        <div key={entry.key} className={styles.entry} data-closing={isClosing(entry) ? '' : undefined}>
+        <div
+          key={entry.key}
+          className={styles.entry}
+          data-deletion={deletionOf(entry)}
+          inert={deletionOf(entry) !== undefined}
+        >
           {'label' in entry ? (
             <h2 className={styles.label}>{entry.label}</h2>
           ) : 'delisted' in entry ? (

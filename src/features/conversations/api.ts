@@ -5,9 +5,11 @@ import type { ListPage } from '@/core/pagedHolder'
 import { type ConversationItem, parseConversationPage, parseSystemItem } from './conversation'
 import { type HistoryEntry, parseHistoryPage } from './historyEntry'
 
+export const CONVERSATIONS_PER_PAGE = 20
+
 export async function fetchConversationPage(page: number): Promise<ListPage<ConversationItem>> {
   const call = apiPost('/message/getChatListPage', {
-    query: { page, page_size: 20 },
+    query: { page, page_size: CONVERSATIONS_PER_PAGE },
     options: { sendTimeout: 12_000, receiveTimeout: 12_000 },
     signal: AbortSignal.timeout(15_000),
   })

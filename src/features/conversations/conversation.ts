@@ -37,13 +37,18 @@ export const parseConversationItem = (object: JsonObject): ConversationItem => (
 })
 
 /** Type 1 are chats that have a list of their own. */
-export const parseConversationPage = (data: JsonObject | undefined): ListPage<ConversationItem> => ({
-  items: readObjectList(data?.items, (object) => object)
-    .filter(({ type }) => readInt(type) !== 1)
-    .map(parseConversationItem)
-    .filter(({ id }) => id !== ''),
-  hasMore: readBool(data?.hasMore ?? data?.has_more, 'trimmed'),
-})
+export function parseConversationPage(data: JsonObject | undefined): ListPage<ConversationItem> {
+  const objects = readObjectList(data?.items, (object) => object)
+  const isElsewhere = ({ type }: JsonObject) => readInt(type) === 1
+  return {
+    items: objects
+      .filter((object) => !isElsewhere(object))
+      .map(parseConversationItem)
+      .filter(({ id }) => id !== ''),
+    leftOut: objects.filter(isElsewhere).map((object) => textOf(object.model_id)),
+    hasMore: readBool(data?.hasMore ?? data?.has_more, 'trimmed'),
+  }
+}
 
 /** None when the service has no message. "dcription" is how it spells that. */
 export function parseSystemItem(object: JsonObject | undefined): ConversationItem | undefined {

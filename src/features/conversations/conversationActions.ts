@@ -2,7 +2,7 @@ import { haptic } from '@/platform/phone'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { askInDialog, type SheetAction, showActionSheet } from '@/ui/sheets'
 import type { ConversationItem } from './conversation'
-import type { ConversationList } from './conversationList'
+import type { ConversationList, DeletionEnd } from './conversationList'
 
 export type ConversationAction = 'togglePin' | 'delete'
 
@@ -33,7 +33,7 @@ export function showConversationActions(title: string, pinned?: boolean): Promis
 /** Asks, deletes, and says when that failed. */
 export async function confirmAndDelete(
   name: string,
-  remove: () => Promise<boolean>,
+  remove: () => Promise<DeletionEnd | undefined>,
   consequence = '聊天记录将无法恢复。',
 ): Promise<void> {
   const isSure = await askInDialog<boolean>({
@@ -48,7 +48,9 @@ export async function confirmAndDelete(
   })
   if (!isSure) return
   haptic('medium')
-  if (!(await remove())) showInTheMiddle('删除失败，请稍后重试')
+  const end = await remove()
+  if (end === 'failed') showInTheMiddle('删除失败，请稍后重试')
+  if (end === 'unknown') showInTheMiddle('没有收到结果，请刷新后确认')
 }
 
 export async function togglePin(list: ConversationList, item: ConversationItem): Promise<void> {

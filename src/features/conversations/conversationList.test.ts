@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { awaitConversationChanges } from '@/shared/conversationChanges'
 import { unknownDelistedChat } from '@/shared/delistedChats'
 import { conversationTimeLabel, parseConversationItem, parseConversationPage, parseSystemItem } from './conversation'
 import { conversationList } from './conversationList'
@@ -78,12 +79,36 @@ test('a deleted row goes only when the service has deleted it, and the next page
   talkTo(45)
   const { list, ids, at } = await openList()
   app.service.faults.add({ path: '/model/deleteConversation', times: 1, refuse: { code: 500 } })
-  expect([await list.remove(at(3)), ids().length]).toEqual([false, 20])
-  expect(await list.remove(at(3))).toBe(true)
+  expect([await list.remove(at(3)), ids().length]).toEqual(['failed', 20])
+  expect(await list.remove(at(3))).toBe('deleted')
   await expect.poll(() => ids().includes('30003')).toBe(false)
   await list.loadMore()
   await list.loadMore()
   expect(ids()).toHaveLength(44)
+})
+
+test('until its deletion has ended a conversation is out of reach, also for its chat', async () => {
+  talkTo(45)
+  const { list, ids, at } = await openList()
+  await list.loadMore()
+  app.service.faults.add({ path: '/model/deleteConversation', times: 1, delay: 50, loseAnswer: true })
+  const row = at(30)
+  const removing = list.remove(row)
+  expect(list.deleting.get().get(row.id)).toBe('asked')
+  await expect.poll(() => app.service.seen.some(({ path }) => path === '/model/deleteConversation')).toBe(true)
+  await awaitConversationChanges(row.id)
+  expect(app.service.state.chats).toHaveLength(44)
+  // the answer was lost, but the service has done it
+  expect(await removing).toBe('deleted')
+  await expect.poll(() => ids().includes(row.id)).toBe(false)
+})
+
+test('a pin whose answer was lost stays', async () => {
+  talkTo(5)
+  const { list, at } = await openList()
+  app.service.faults.add({ path: '/message/conversation-pin', times: 1, loseAnswer: true })
+  await list.togglePin(at(2))
+  expect(at(0)).toMatchObject({ id: '30002', pinned: true })
 })
 
 test('the number of unread messages goes once the service knows', async () => {

@@ -2,14 +2,27 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import { perUser } from '@/core/perUser'
 import { noticeCounts } from '@/features/notices'
+import { changeConversation } from '@/shared/conversationChanges'
 import { fetchDelistedChats } from '@/shared/delistedChats'
 import { isRefusal } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
-import { deleteConversation, fetchConversationPage, fetchSystemItem, setConversationPinned } from './api'
+import {
+  CONVERSATIONS_PER_PAGE,
+  deleteConversation,
+  fetchConversationPage,
+  fetchSystemItem,
+  setConversationPinned,
+} from './api'
 import { type ConversationItem, pinnedFirst } from './conversation'
 
 /** How long a deleted row takes to close up; as in the styles. */
 const CLOSING_MS = 300
+
+/** Its deletion is on its way, or done: then the row closes up. */
+type DeletedRow = 'asked' | 'closing'
+
+/** Unknown: there was no answer, and nobody could tell what came of it. */
+export type DeletionEnd = 'deleted' | 'failed' | 'unknown'
 
 const change =
   <T extends object>(isMeant: (item: T) => boolean, fields: Partial<T>) =>
@@ -18,18 +31,7 @@ const change =
 
 /** The user's conversations, the latest message of the system, and the chats with agents that were taken down. */
 export function createConversationList() {
-  /** Rows have left the pages that are loaded: the next page begins that much earlier than it did. */
-  let hasMovedUp = false
-
-  const chats = pagedHolder<ConversationItem>({
-    async load(page) {
-      if (!hasMovedUp || page === 0) return fetchConversationPage(page)
-      const [before, next] = await Promise.all([fetchConversationPage(page - 1), fetchConversationPage(page)])
-      hasMovedUp = false
-      return { ...next, items: [...before.items, ...next.items] }
-    },
-    keyOf: ({ id }) => id,
-  })
+  const chats = pagedHolder<ConversationItem>({ load: (page) => fetchConversationPage(page), keyOf: ({ id }) => id })
 
   const delisted = pagedHolder<ConversationRef>({
     load: async () => ({
@@ -52,27 +54,55 @@ export function createConversationList() {
     }
   }
 
-  /** Ids of rows that close up, because they were deleted. */
-  const closing = stateHolder<ReadonlySet<string>>(new Set())
+  const deleting = stateHolder<ReadonlyMap<string, DeletedRow>>(new Map())
+  const markRow = (id: string, row?: DeletedRow) =>
+    deleting.set((rows) => {
+      const others = [...rows].filter(([other]) => other !== id)
+      return new Map(row ? [...others, [id, row]] : others)
+    })
 
-  /** True when it is done. The row takes a moment to close up. */
-  async function remove(id: string, forget: () => Promise<void>): Promise<boolean> {
-    if (closing.get().has(id)) return false
+  async function runDeletion(id: string, isThere: () => Promise<boolean>): Promise<DeletionEnd> {
     try {
       await deleteConversation(id)
+      return 'deleted'
     } catch (error) {
       console.debug('删除会话失败', error)
-      // It may be gone although the answer was lost: then the row goes too.
-      if (!isRefusal(error)) void renew()
-      return false
+      if (isRefusal(error)) return 'failed'
+      // It may be gone although the answer was lost: the service's own list knows.
+      return isThere().then(
+        (there) => (there ? 'failed' : 'deleted'),
+        () => 'unknown',
+      )
     }
-    closing.set((ids) => new Set(ids).add(id))
+  }
+
+  /** What is written before the end would be deleted too: until then neither the row nor the chat can be used. */
+  async function remove(id: string, isThere: () => Promise<boolean>, forget: () => Promise<void>) {
+    if (deleting.get().has(id)) return undefined
+    markRow(id, 'asked')
+    const end = await changeConversation(id, undefined, () => runDeletion(id, isThere))
+    if (end !== 'deleted') {
+      markRow(id)
+      return end
+    }
+    markRow(id, 'closing')
     setTimeout(async () => {
       await forget()
-      closing.set((ids) => new Set([...ids].filter((other) => other !== id)))
+      markRow(id)
     }, CLOSING_MS)
-    return true
+    return end
   }
+
+  /** Looks where the row stood, and behind that, as new messages may have moved it down. */
+  async function isListed(id: string): Promise<boolean> {
+    const place = chats.state.get().items.findIndex((item) => item.id === id)
+    const page = Math.floor(Math.max(0, place) / CONVERSATIONS_PER_PAGE)
+    const pages = await Promise.all([fetchConversationPage(page), fetchConversationPage(page + 1)])
+    return pages.some(({ items }) => items.some((item) => item.id === id))
+  }
+
+  const isDelistedListed = async (id: string) =>
+    (await fetchDelistedChats('ORDINARY')).items.some(({ modelId }) => modelId === id)
 
   const search = stateHolder({ isOn: false, query: '' })
 
@@ -85,7 +115,8 @@ export function createConversationList() {
     ...chats,
     delisted: delisted.state,
     system: system as Watchable<ConversationItem | undefined>,
-    closing: closing as Watchable<ReadonlySet<string>>,
+    /** Rows that are out of reach, because the user deletes them. */
+    deleting: deleting as Watchable<ReadonlyMap<string, DeletedRow>>,
     /** It stays on while the user is in another tab. */
     search: search as Watchable<{ isOn: boolean; query: string }>,
     toggleSearch: () => search.set(({ isOn }) => ({ isOn: !isOn, query: '' })),
@@ -98,22 +129,35 @@ export function createConversationList() {
     renew,
 
     /** Throws what the service says when it refuses; the row is back in its place then. */
-    togglePin({ id, pinned }: ConversationItem): Promise<void> {
-      hasMovedUp ||= pinned
-      return chats.edit(
-        (items) => pinnedFirst(change<ConversationItem>((item) => item.id === id, { pinned: !pinned })(items)),
-        () => setConversationPinned(id, !pinned),
-      )
+    async togglePin({ id, pinned }: ConversationItem): Promise<void> {
+      const pin = change<ConversationItem>((item) => item.id === id, { pinned: !pinned })
+      try {
+        await chats.edit(
+          (items) => pinnedFirst(pin(items)),
+          () => setConversationPinned(id, !pinned),
+        )
+      } catch (error) {
+        if (isRefusal(error)) throw error
+        // it may be pinned although the answer was lost: the list knows
+        await chats.renew()
+        const item = chats.state.get().items.find((item) => item.id === id)
+        if (chats.state.get().error || item?.pinned !== !pinned) throw error
+      }
     },
 
     remove: ({ id }: ConversationItem) =>
-      remove(id, () => {
-        hasMovedUp = true
-        return chats.edit((items) => items.filter((item) => item.id !== id))
-      }),
+      remove(
+        id,
+        () => isListed(id),
+        () => chats.edit((items) => items.filter((item) => item.id !== id)),
+      ),
 
     removeDelisted: ({ modelId }: ConversationRef) =>
-      remove(modelId, () => delisted.edit((items) => items.filter((item) => item.modelId !== modelId))),
+      remove(
+        modelId,
+        () => isDelistedListed(modelId),
+        () => delisted.edit((items) => items.filter((item) => item.modelId !== modelId)),
+      ),
 
     /** The user opens it. The number goes once the service knows. */
     async markRead({ id, kind }: ConversationItem) {

@@ -74,8 +74,11 @@ export function createDelistedReader(given: ConversationRef) {
       if (!page.isViewable && !cursor) throw new ApiException(NOT_VIEWABLE)
       const [oldest] = page.messages
       const next = JSON.stringify({ place: page.before.place ?? oldest?.place, id: page.before.id ?? oldest?.id })
+      const readable = await readMessages(kind, page.messages)
       return {
-        items: (await readMessages(kind, page.messages)).toReversed(),
+        items: readable.toReversed(),
+        // Pictures have no words to read.
+        leftOut: readable.length > 0 ? [] : page.messages.map(({ id }) => id),
         // A cursor that stands still would bring the same page for ever.
         hasMore: page.hasMore && next !== '{}' && next !== cursor,
         cursor: next,

@@ -1,4 +1,5 @@
-import { asJsonObject, type JsonObject, readInt, readText, readTime } from '@/core/json'
+import { readMapList } from '@/core/fields'
+import { type JsonObject, readInt, readText, readTime } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 
 /** An agent that the user has talked to. */
@@ -24,13 +25,13 @@ const FULL_PAGE = 10
 /** Things of other types are in it too: they count for whether the page was full. */
 export function parseHistoryPage(data: unknown): ListPage<HistoryEntry> {
   const all = Array.isArray(data) ? data : []
-  const agents = all.flatMap((item) => {
-    const object = asJsonObject(item)
-    return object && readInt(object.type) === 0 ? parseHistoryEntry(object) : []
-  })
+  const objects = readMapList(all)
+  const isAgent = ({ type }: JsonObject) => readInt(type) === 0
+  const agents = objects.filter(isAgent).map(parseHistoryEntry)
   const seen = new Set([''])
   return {
     items: agents.filter(({ modelId }) => !seen.has(modelId) && seen.add(modelId)),
+    leftOut: objects.filter((object) => !isAgent(object)).map(({ type, model_id }) => `${type} ${model_id}`),
     hasMore: all.length >= FULL_PAGE,
   }
 }

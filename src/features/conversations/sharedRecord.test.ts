@@ -59,5 +59,5 @@ test('the history leaves out what is no agent, but goes by how much came', () =>
   ])
   expect([page.items.length, page.hasMore]).toEqual([7, true])
   expect(page.items[0]).toMatchObject({ name: '未命名智能体', connectCount: 12 })
-  expect(parseHistoryPage({ items: [] })).toEqual({ items: [], hasMore: false })
+  expect(parseHistoryPage({ items: [] })).toMatchObject({ items: [], hasMore: false })
 })

@@ -3,7 +3,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { haptic } from '@/platform/phone'
 import { fetchGiftCatalogue, type GiftEvent, type GiftItem, type PendingGift, sendCoinGift } from '@/shared/gifts'
-import { outboxFor } from '@/shared/outbox'
+import { type OutboxEntry, outboxFor } from '@/shared/outbox'
 
 const gifts = outboxFor('gift')
 
@@ -16,6 +16,20 @@ export async function settleGifts(modelId: string, delivered: readonly GiftEvent
     if (place === modelId && state !== 'sending' && delivered.some(isIt)) await gifts.settle(id)
   }
 }
+
+const codeOf = ({ key }: OutboxEntry) => key.split('\n')[0] ?? ''
+
+/**
+ * The same gift with the same words is a repeat when the answer to the last one got lost. While that one is still on its
+ * way it is a second gift.
+ */
+const findLostKey = (modelId: string, { giftCode }: GiftItem, message: string): string | undefined =>
+  gifts.state
+    .get()
+    .find(
+      (entry) =>
+        entry.place === modelId && entry.state !== 'sending' && codeOf(entry) === giftCode && entry.text === message,
+    )?.key
 
 interface GiftChoice {
   readonly catalogue: readonly GiftItem[]
@@ -42,7 +56,7 @@ export function createGiftChoice(modelId: string, done: (gift: PendingGift) => v
     const unsent = gifts.state.get().findLast((entry) => entry.place === modelId && entry.text)
     const taken = unsent && gifts.take(unsent.id)
     if (taken) state.set((now) => ({ ...now, message: now.message || taken.text }))
-    return taken?.key.split('\n')[0] ?? ''
+    return taken ? codeOf(taken) : ''
   }
   const restoring = restoreWords()
 
@@ -72,10 +86,9 @@ export function createGiftChoice(modelId: string, done: (gift: PendingGift) => v
       isSent = true
       haptic('medium')
       const message = written.trim()
-      // The same gift with the same words once more is a repeat of one whose answer got lost.
       const draft = {
         place: modelId,
-        key: `${gift.giftCode}\n${message}`,
+        key: findLostKey(modelId, gift, message) ?? `${gift.giftCode}\n${newRequestId()}`,
         text: message,
         details: { assetKey: gift.assetKey, since: serviceTime() - CLOCK_ERROR_MS },
       }

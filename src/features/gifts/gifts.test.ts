@@ -57,6 +57,16 @@ test('a gift whose answer is lost is found again with its words, and paid once',
   expect(third.choice.state.get().message).toBe('')
 })
 
+test('two equal gifts are two, also while the first is still on its way', async () => {
+  kit.service.faults.add({ path: '/ai/gifts/send/coin', times: 1, delay: 400 })
+  const [first, second] = [await openSheet(), await openSheet()]
+  first.choice.send()
+  second.choice.send()
+  const results = await Promise.all([first, second].map(({ sent }) => sent[0]?.sending))
+  expect(results.map((result) => result?.alreadyProcessed)).toEqual([false, false])
+  expect(purse()?.ledger('copper')).toHaveLength(2)
+})
+
 test('too few coins: nothing is paid, and the words stay', async () => {
   const { choice, sent } = await openSheet()
   const crown = choice.state.get().catalogue.at(-1)

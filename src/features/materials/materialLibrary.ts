@@ -51,6 +51,8 @@ export function createMaterialLibrary(page: Pick<Page, 'alive'>) {
         showSnack('已删除')
       } catch (error) {
         tell(error)
+        // it may be gone all the same
+        if (page.alive) void materials.refresh()
       }
     },
     /** Fails when the service refuses. */

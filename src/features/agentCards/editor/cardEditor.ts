@@ -20,6 +20,11 @@ export interface CardEditorState {
   readonly saving: boolean
 }
 
+/** Under which the card went out, while nobody knows whether it was made. */
+interface KeptRequest {
+  readonly sentAs?: string
+}
+
 export interface CardEditorOptions<C extends CardFace> {
   /** Empty for a new card. */
   readonly modelId: string
@@ -71,11 +76,15 @@ export function createCardEditor<C extends CardFace>(
     if (fields.backgroundUrl !== undefined) background.set(fields.backgroundUrl)
   }
 
+  const makeCard = createRepeatable<SavedCard>()
   let saved = first
   const kept = keepWork(page, {
     name: () => `${keptName}:${modelId || 'new'}`,
     state: card,
-    write: () => writeChanges(saved, card.get()),
+    write: () => {
+      const sentAs = makeCard.findOpenId(JSON.stringify(card.get()))
+      return writeChanges<C & KeptRequest>(saved, { ...card.get(), ...(sentAs && { sentAs }) })
+    },
   })
 
   async function load() {
@@ -87,17 +96,18 @@ export function createCardEditor<C extends CardFace>(
     }
     const before = card.get()
     saved = before
-    const found = readChanges<C>(await kept.start().catch(() => undefined))
-    if (found && page.alive) {
+    const stored = readChanges<C & KeptRequest>(await kept.start().catch(() => undefined))
+    if (stored && page.alive) {
+      const { sentAs, ...rest } = stored
+      const found = rest as unknown as Partial<C>
       put(found)
+      if (sentAs) makeCard.resume(JSON.stringify(card.get()), sentAs)
       const undo = { label: '不用了', onTap: () => put(undoChanges(found, before, card.get())) }
       showSnack('已恢复上次没保存的内容', { seconds: 8, action: undo })
     }
     state.patch({ phase: 'ready' })
   }
   const ready = load()
-
-  const makeCard = createRepeatable()
 
   return {
     card: card as Watchable<C>,
@@ -120,7 +130,11 @@ export function createCardEditor<C extends CardFace>(
       state.patch({ saving: true })
       const sent = card.get()
       try {
-        const answer = await makeCard(JSON.stringify(sent), (id) => send(sent, modelId, id))
+        const key = JSON.stringify(sent)
+        if (!modelId) modelId = (await makeCard.settle(key))?.modelId ?? ''
+        const making = makeCard.run(key, (id) => send(sent, modelId, id))
+        kept.update()
+        const answer = await making
         modelId = answer.modelId || modelId
         saved = sent
         kept.forget()

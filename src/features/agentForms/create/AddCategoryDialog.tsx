@@ -25,6 +25,8 @@ function AddCategoryDialog({ form, onClose }: { form: AgentForm; onClose: () => 
       form.addCategory(await proposeCategory(wanted))
       onClose()
     } catch (error) {
+      // the service has it already, perhaps from a try whose answer was lost
+      if (await form.chooseCategory(wanted)) return onClose()
       setErrorText(apiErrorTextOr(error, '分类提交失败，请检查网络后重试'))
       setSending(false)
     }

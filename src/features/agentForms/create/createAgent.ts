@@ -7,10 +7,10 @@ import { keepWork } from '@/shared/keptWork'
 import { createRepeatable } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
-import { type AgentDraft, EMPTY_DRAFT } from '../agentDraft'
+import { type AgentDraft, EMPTY_DRAFT, keptNameOf } from '../agentDraft'
 import { createAgentForm } from '../agentForm'
 import { draftToJson, isBegunCommand, isCompleteCommand } from '../agentJson'
-import { createModel, fetchDraft, saveCommands, saveDisplayRules, saveDraft } from '../api'
+import { createModel, editModel, fetchDraft, saveCommands, saveDisplayRules, saveDraft } from '../api'
 import { checkDialogueExamples, checkWorldBook, missingRequiredFields, UPLOADING } from '../formChecks'
 import { readAgentDraft } from '../readAgentDraft'
 import { settingTemplate } from './settingTemplate'
@@ -20,6 +20,12 @@ export interface CreationState {
   readonly savingDraft: boolean
   /** Stays on after a success, until the page has closed: a second tap would make a second agent. */
   readonly submitting: boolean
+}
+
+/** What is kept on the device of an agent that is not made yet. */
+interface KeptCreation extends AgentDraft {
+  /** Under which it went out, while nobody knows whether it was made. */
+  readonly sentAs?: string
 }
 
 const CROP = { title: '裁剪智能体形象', ratios: [9 / 16], maxWidth: 1080, maxHeight: 1920, quality: 90 } as const
@@ -59,13 +65,19 @@ export function createAgentCreation(
     return { ...draft, displayRules: [], commands: draft.commands.filter(isCompleteCommand) }
   }
   let savedDraft = readSavable()
+  const makeAgent = createRepeatable<string>()
+  const makeDraft = createRepeatable<string | undefined>()
   /** The draft that could not be loaded. What is written then is kept beside it, and not in place of another agent. */
   let missingId: string | undefined
 
   const kept = keepWork(page, {
-    name: () => `agent:${draftId ?? missingId ?? 'new'}`,
+    name: () => keptNameOf(draftId ?? missingId),
     state: form.draft,
-    write: () => writeChanges(savedDraft, { ...read(), commands: read().commands.filter(isBegunCommand) }),
+    write: () => {
+      const sentAs = makeAgent.findOpenId(takeSnapshot().json)
+      const commands = read().commands.filter(isBegunCommand)
+      return writeChanges<KeptCreation>(savedDraft, { ...read(), commands, ...(sentAs && { sentAs }) })
+    },
   })
 
   async function loadDraft(id: string) {
@@ -81,10 +93,12 @@ export function createAgentCreation(
 
   /** Puts back what was left here unsaved. */
   async function restore() {
-    const found = readChanges<AgentDraft>(await kept.start().catch(() => undefined))
-    if (!found) return
+    const stored = readChanges<KeptCreation>(await kept.start().catch(() => undefined))
+    if (!stored) return
+    const { sentAs, ...found } = stored
     const before = read()
     form.patch(found)
+    if (sentAs) makeAgent.resume(takeSnapshot().json, sentAs)
     // what a draft doesn't hold belongs to it all the same
     if (takeSnapshot().json === saved?.json) saved = takeSnapshot()
     // that the draft is missing counts more
@@ -103,8 +117,18 @@ export function createAgentCreation(
   }
   const ready = open()
 
-  const makeAgent = createRepeatable()
-  const makeDraft = createRepeatable()
+  async function sendAgent(draft: AgentDraft): Promise<string> {
+    const key = takeSnapshot().json
+    const earlier = await makeAgent.settle(key)
+    if (earlier) {
+      await editModel(draft, earlier)
+      return earlier
+    }
+    const making = makeAgent.run(key, (id) => createModel(draft, draftId, id))
+    // whoever opens the app again would make it a second time
+    kept.update()
+    return making
+  }
 
   /** The agent stands, whatever becomes of these; answers what to tell. */
   async function saveRest(agentId: string): Promise<string | undefined> {
@@ -146,7 +170,7 @@ export function createAgentCreation(
 
       state.patch({ submitting: true })
       try {
-        const agentId = await makeAgent(takeSnapshot().json, (id) => createModel(read(), draftId, id))
+        const agentId = await sendAgent(draft)
         const notice = agentId ? await saveRest(agentId) : undefined
         saved = takeSnapshot()
         kept.forget()
@@ -172,7 +196,9 @@ export function createAgentCreation(
       try {
         const sent = takeSnapshot()
         const sentDraft = readSavable()
-        draftId = await makeDraft(sent.json, (id) => saveDraft(read(), draftId, id))
+        const draft = read()
+        draftId ??= await makeDraft.settle(sent.json)
+        draftId = await makeDraft.run(sent.json, (id) => saveDraft(draft, draftId, id))
         saved = sent
         savedDraft = sentDraft
         kept.update()

@@ -1,8 +1,10 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { forgetWork } from '@/shared/keptWork'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
+import { keptNameOf } from '../agentDraft'
 import { deleteDraft, fetchDrafts } from '../api'
 import type { DraftSummary } from './draftSummary'
 
@@ -47,9 +49,12 @@ export function createDraftBox(page: Pick<Page, 'alive'>, confirm = confirmDelet
         await deleteDraft(draftId)
         removed.add(draftId)
         drafts.set((all = []) => all.filter((other) => other.draftId !== draftId))
+        void forgetWork(keptNameOf(draftId))
         showSnack('草稿已删除')
       } catch (error) {
         tellFailure(error, '请稍后重试', (text) => showSnack(`删除失败：${text}`))
+        // it may be gone all the same
+        if (page.alive) void drafts.refresh()
       } finally {
         mark(draftId, false)
       }
