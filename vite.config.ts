@@ -80,12 +80,38 @@ function groupPieces(): Rolldown.CodeSplittingGroup[] {
       },
       priority: 2,
     },
-    { name: 'shared', test: isShared, minShareCount: 10, priority: 1 },
+    { name: 'shared', test: isShared, minShareCount: 6, priority: 1 },
   ]
 }
 
+/** Every start needs the shared pieces: the page itself asks for them, so that they come beside the app's first file. */
+const firstPiecesAhead: Plugin = {
+  name: 'first-pieces-ahead',
+  apply: 'build',
+  transformIndexHtml: {
+    order: 'post',
+    handler: (_, { bundle = {} }) =>
+      Object.values(bundle).flatMap((file) => {
+        if (file.type !== 'chunk' || file.name !== 'first') return []
+        const styles = [...(file.viteMetadata?.importedCss ?? [])]
+        return [
+          {
+            tag: 'link',
+            injectTo: 'head' as const,
+            attrs: { rel: 'modulepreload', crossorigin: true, href: `/${file.fileName}` },
+          },
+          ...styles.map((name) => ({
+            tag: 'link',
+            injectTo: 'head' as const,
+            attrs: { rel: 'preload', as: 'style', crossorigin: true, href: `/${name}` },
+          })),
+        ]
+      }),
+  },
+}
+
 export default defineConfig({
-  plugins: [react(), usedIcons(), pictureWorker, compileAhead],
+  plugins: [react(), usedIcons(), pictureWorker, compileAhead, firstPiecesAhead],
   resolve: { alias },
   build: {
     outDir: 'dist/app',

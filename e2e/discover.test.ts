@@ -33,4 +33,9 @@ test('the square: filter agents, send one away, find a story and open it', async
   await page.getByText('广场', { exact: true }).click()
   expect(await place()).toBe(120)
   await page.getByText('猫先生的账本').waitFor()
+
+  // the tabs that were left lie under the first one
+  await page.getByText('首页', { exact: true }).click()
+  await page.getByTitle('搜索').click()
+  await page.waitForURL('**/searchPage')
 })

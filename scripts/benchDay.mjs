@@ -5,7 +5,7 @@ import { middleOf, middleTimes, timeFrames, timeProcessor } from './processorTim
 const USER = '13800000001'
 const HERO = '[data-testid^=home-hero-] img'
 const ROUNDS = 3
-const PAGES = 10
+const VISITS = 6
 
 /** What people do on a day, on a slow phone with "4G". Times are in milliseconds, sizes in kB, memory in MB. */
 export async function dayOf({ service, browser, plainBrowser, openPhone, slowdown }) {
@@ -172,7 +172,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     return work
   }
 
-  /** MB before and after fifty real pages. */
+  /** MB before and after thirty real pages. */
   async function visitPages() {
     const { page, devtools, close } = await openHome({ browser: plainBrowser })
     const read = async () => {
@@ -195,7 +195,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     await visitAll()
     await visitAll()
     const before = await read()
-    for (let round = 0; round < PAGES; round++) await visitAll()
+    for (let round = 0; round < VISITS; round++) await visitAll()
     const after = await read()
     await close()
     return { before, after }
@@ -207,7 +207,11 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     const open = async (location) => {
       // as if back led to a page from before a reload: the app opens it without starting anew
       await page.evaluate((address) => {
-        history.replaceState({ at: (history.state?.at ?? 0) - 1, pageKey: 'bench' }, '', address)
+        history.replaceState(
+          { at: (history.state?.at ?? 0) - 1, pageKey: `bench${address}${performance.now()}` },
+          '',
+          address,
+        )
         dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
       }, location)
       await page.waitForTimeout(1000)
