@@ -8,7 +8,11 @@ const input = ({ page }: Person) => page.getByTestId('chat-input')
 const isInChat = ({ page }: Person) => new URL(page.url()).pathname === '/chat'
 
 async function openChat(person: Person, agentId: string) {
-  const { page } = person
+  const { page, service, userId } = person
+  // An empty chat stands in no list; after a while its agent would say something.
+  const { messages } = service.state.chatOf(userId, agentId)
+  if (messages.length === 0)
+    messages.push({ id: service.state.nextId(), from: 'agent', text: '在吗？', createdAt: service.now() })
   if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
   await page.getByRole('button', { name: '消息', exact: true }).click()
   // What failed in bad weather is tried again by hand.

@@ -59,9 +59,44 @@ export function tendPage() {
     }
   }
 
+  /**
+   * Copies of copies: seventy tags can ask for millions of shapes, and the app draws with the same thread. Counted where
+   * the browser has read the page, so that no spelling hides one. Beyond the limit the drawing goes without its copies.
+   */
+  const limitCopies = (content: DocumentFragment) => {
+    for (const one of content.querySelectorAll('svg *')) {
+      const isOdd = one.localName === 'use' && !/^#[^%\s]+$/.test(addressOf(one))
+      // an animation could lead a copy elsewhere later
+      if (isOdd || /href/i.test(one.getAttributeNS(null, 'attributeName') ?? '')) one.remove()
+    }
+    const places = new Map<string, Element>()
+    for (const one of content.querySelectorAll('svg[id], svg [id]'))
+      if (one instanceof SVGElement && one.localName !== 'script' && !places.has(one.id)) places.set(one.id, one)
+    const sizes = new Map<Element, number>()
+    const sizeOf = (copy: Element, depth: number): number => {
+      const target = places.get(addressOf(copy).slice(1))
+      if (!target) return 0
+      const known = sizes.get(target)
+      if (known !== undefined) return known
+      // holds for a ring, which has no size
+      sizes.set(target, Number.POSITIVE_INFINITY)
+      if (depth > 50) return Number.POSITIVE_INFINITY
+      let size = 0
+      for (const one of [target, ...target.querySelectorAll('*')])
+        size += one.localName === 'use' ? 1 + sizeOf(one, depth + 1) : 1
+      sizes.set(target, size)
+      return size
+    }
+    const copies = [...content.querySelectorAll('use')]
+    const size = copies.reduce((sum, copy) => sum + sizeOf(copy, 0), 0)
+    if (size > 10_000) for (const copy of copies) copy.remove()
+  }
+  const addressOf = (copy: Element) => copy.getAttribute('href') ?? copy.getAttribute('xlink:href') ?? ''
+
   const parse = (html: string) => {
     const template = document.createElement('template')
     template.innerHTML = html
+    limitCopies(template.content)
     return template
   }
 

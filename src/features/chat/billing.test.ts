@@ -7,7 +7,7 @@ import { chatModels, selectedModelId } from './chatModels'
 import { parseLongMemoryPreference } from './chatPreferences'
 import { explainContextUsage, forecastCost, groupContextSegments, measureSegments } from './contextSegments'
 import { contextEstimate } from './contextUsage'
-import { planLongMemory } from './longMemoryPlan'
+import { fittingRounds, planLongMemory } from './longMemoryPlan'
 import { parseContextUsage } from './records/contextUsage'
 import { longMemory, thinkingEnabled, tokenBilled } from './replyOptions'
 import { openReadyChat, runFastClock, until } from './testKit'
@@ -100,6 +100,8 @@ test.each([
   contextEstimate.of('1').set({ usage: parseContextUsage(estimate), loading: false, failed: false })
   const { minimum, maximum, rounds } = planLongMemory('1')
   expect([minimum, maximum, rounds]).toEqual(range)
+  longMemory.of('1').set(parseLongMemoryPreference('1:500:1'))
+  expect(fittingRounds('1')).toBe(maximum)
 })
 
 test('what changes together is asked for once, and the newest answer counts', async () => {

@@ -4,7 +4,7 @@ import { findCurrentUsage, findLongMemoryModel } from './billing'
 import { findSelectedModel, selectedModelId } from './chatModels'
 import { contextEstimate } from './contextUsage'
 import type { ContextUsage } from './records/contextUsage'
-import { longMemory } from './replyOptions'
+import { longMemory, memoryRoundsForSend } from './replyOptions'
 import { formatTokenPrices, nextCostText } from './tokenTexts'
 
 /** What long memory means with the chosen model: how far it can reach, and what it costs. */
@@ -48,6 +48,12 @@ export function planLongMemory(agentId: string): LongMemoryPlan {
     contextTokens: measured?.contextWindowTokens ?? listed?.contextWindowTokens,
     costLine: describeCost(findCurrentUsage(agentId)),
   }
+}
+
+/** As many rounds as the user has been told: a model that was chosen later may hold fewer than were set. */
+export function fittingRounds(agentId: string): number | undefined {
+  const rounds = memoryRoundsForSend(agentId)
+  return rounds && Math.min(rounds, planLongMemory(agentId).maximum)
 }
 
 const inBrackets = (text: string | undefined) => (text === undefined ? '' : `（${text}）`)

@@ -21,10 +21,11 @@ import {
 } from './chatModels'
 import type { ChatStore } from './chatStore'
 import { handleDelistedAgent } from './delistedAgent'
+import { fittingRounds } from './longMemoryPlan'
 import { affinityFromPayload } from './records/affinity'
 import { type ChatMessage, makeMessage, parseChatReply } from './records/message'
 import { InsufficientEnergyError, isAgentDelistedError, isModelUnavailableError } from './replyFailures'
-import { longReply, memoryRoundsForSend, replyEnergyCost, streamReplies, thinkingForSend } from './replyOptions'
+import { longReply, replyEnergyCost, streamReplies, thinkingForSend } from './replyOptions'
 import { draftAgain, draftReply, replyId, replyOutbox, sentId } from './replyOutbox'
 import { consumeReplyStream } from './replyStream'
 import type { SentMessages } from './sentMessages'
@@ -139,7 +140,7 @@ export function createSending(
       modelNumber: parseWhole(modelId) ?? Number.NaN,
       thinking: thinkingForSend(modelId),
       longReply: longReply.get(),
-      memoryRounds: memoryRoundsForSend(agentId),
+      memoryRounds: fittingRounds(agentId),
       requestId: id,
     }
   }

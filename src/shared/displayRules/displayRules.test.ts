@@ -66,6 +66,21 @@ test('a rule that is too slow is switched off, the third slow run in a row or on
   clock.mockRestore()
 })
 
+test('rules that multiply a text come to an end, and the others still work', () => {
+  const tenfold = { findRegex: '[\\s\\S]+', replaceWith: '{{match}}'.repeat(10) }
+  const everySign = { findRegex: '.', replaceWith: 'x'.repeat(10_000) }
+  const longTemplate = { findRegex: '.+', replaceWith: '{{match}}'.repeat(100_000) }
+  const start = performance.now()
+  const shown = show('海'.repeat(50), ...Array(9).fill(tenfold), everySign, longTemplate, {
+    findRegex: '^海',
+    replaceWith: '风',
+  })
+  expect(shown).toBe(`风${'海'.repeat(49_999)}`)
+  expect(performance.now() - start).toBeLessThan(2000)
+  // a text that was long before may still be changed
+  expect(show('a'.repeat(300_000), { findRegex: '^a', replaceWith: 'b' })?.[0]).toBe('b')
+})
+
 test('a text is worked out once, for each side, while it is among the last two hundred', () => {
   const rules = rulesOf({ findRegex: 'a', replaceWith: 'b', applyToUser: true })
   const replace = vi.spyOn(RegExp.prototype, Symbol.replace)

@@ -26,9 +26,13 @@ function keep(memo: Memo, text: string, shown: string) {
 /** Counts the texts that came from beside the page. */
 const arrivals = stateHolder(0)
 
+const hasWorker = typeof Worker !== 'undefined'
+
 const needsWorker = (rules: DisplayRuleSet, isUser: boolean) =>
-  typeof Worker !== 'undefined' &&
-  rules.some((rule) => rule.isRisky && !rule.disabled && (isUser ? rule.applyToUser : rule.applyToAi))
+  hasWorker && rules.some((rule) => rule.isRisky && !rule.disabled && (isUser ? rule.applyToUser : rule.applyToAi))
+
+/** A pattern that is quick on a message can take minutes on what other rules made of it: that is tried beside the page. */
+const MOST_SIGNS_HERE = 30_000
 
 /**
  * The text as it is to be shown. Messages are drawn again and again, so each is worked out once. Nothing while a rule
@@ -39,8 +43,9 @@ export function findDisplayText(rules: DisplayRuleSet, text: string, isUser: boo
   const memo = memoOf(rules, isUser)
   const known = memo.get(text)
   if (known === undefined && needsWorker(rules, isUser)) return undefined
-  const shown = known ?? applyDisplayRules(rules, text, isUser)
-  keep(memo, text, shown)
+  const isShort = (_: number, soFar: string) => !hasWorker || soFar === text || soFar.length <= MOST_SIGNS_HERE
+  const shown = known ?? applyDisplayRules(rules, text, isUser, isShort)
+  if (shown !== undefined) keep(memo, text, shown)
   return shown
 }
 

@@ -44,12 +44,30 @@ export const buildDisplayRuleSet = (rules: readonly DisplayRule[]): DisplayRuleS
 
 const PLACEHOLDER = /\{\{(?:match|([^}]*))\}\}/g
 
+/**
+ * A rule may repeat its match, and the next one the result: a handful of them makes gigabytes of one word. No result may
+ * be longer than this, unless the text was before.
+ */
+export const MOST_SIGNS = 200_000
+
+const countSigns = (before: number, added: string): number => {
+  const count = before + added.length
+  if (count > MOST_SIGNS) throw new RangeError('the result would be too long')
+  return count
+}
+
 /** Puts the match and its groups into the template. What names no group of the pattern stays as it was written. */
-export function expandReplacement(template: string, groups: readonly (string | undefined)[]): string {
-  return template.replace(PLACEHOLDER, (placeholder, inner?: string) => {
+function expandReplacement(template: string, groups: readonly (string | undefined)[]): string {
+  let signs = 0
+  const find = (placeholder: string, inner?: string) => {
     if (inner === undefined) return groups[0] ?? ''
     const number = inner.trim()
     return /^\d{1,2}$/.test(number) && Number(number) < groups.length ? (groups[Number(number)] ?? '') : placeholder
+  }
+  return template.replace(PLACEHOLDER, (placeholder, inner?: string) => {
+    const part = find(placeholder, inner)
+    signs = countSigns(signs, part)
+    return part
   })
 }
 
@@ -61,12 +79,16 @@ const MOST_SLOW_RUNS = 3
 function runRule(rule: CompiledDisplayRule, text: string): string {
   const start = performance.now()
   let result: string
+  let signs = 0
   try {
     result = text.replace(rule.pattern, (...found: unknown[]) => {
       // behind the groups come the place, the whole text and, for named groups, an object
       const end = found.findIndex((part, place) => place > 0 && typeof part === 'number')
-      return expandReplacement(rule.replacement, found.slice(0, end) as (string | undefined)[])
+      const part = expandReplacement(rule.replacement, found.slice(0, end) as (string | undefined)[])
+      signs = countSigns(signs, part)
+      return part
     })
+    if (result.length > text.length) countSigns(0, result)
   } catch (error) {
     rule.disabled = true
     console.debug(`显示正则执行失败，已禁用：${rule.name} ${error}`)
@@ -85,16 +107,20 @@ function runRule(rule: CompiledDisplayRule, text: string): string {
 }
 
 /**
- * Runs the rules for one side of the chat, each on what the one before has left. `onRule` hears of each before it runs.
+ * Runs the rules for one side of the chat, each on what the one before has left. `mayRun` hears of each before it runs;
+ * where it says no, nothing comes of the whole text.
  */
-export const applyDisplayRules = (
+export function applyDisplayRules(
   rules: DisplayRuleSet,
   text: string,
   isUser: boolean,
-  onRule?: (place: number) => void,
-): string =>
-  rules.reduce((result, rule, place) => {
-    if (rule.disabled || !(isUser ? rule.applyToUser : rule.applyToAi)) return result
-    onRule?.(place)
-    return runRule(rule, result)
-  }, text)
+  mayRun: (place: number, text: string) => boolean = () => true,
+): string | undefined {
+  let result = text
+  for (const [place, rule] of rules.entries()) {
+    if (rule.disabled || !(isUser ? rule.applyToUser : rule.applyToAi)) continue
+    if (!mayRun(place, result)) return undefined
+    result = runRule(rule, result)
+  }
+  return result
+}

@@ -12,5 +12,9 @@ export type RuleNews = { readonly at: number } | { readonly result: string }
 
 self.onmessage = ({ data: { rules, text, isUser } }: MessageEvent<RuleJob>) => {
   const tell = (news: RuleNews) => self.postMessage(news)
-  tell({ result: applyDisplayRules(rules, text, isUser, (at) => tell({ at })) })
+  const noteRule = (at: number) => {
+    tell({ at })
+    return true
+  }
+  tell({ result: applyDisplayRules(rules, text, isUser, noteRule) ?? text })
 }

@@ -3,6 +3,9 @@ import { type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'reac
 /** Near enough to the end to be taken for "reading the newest message". */
 const NEAR_END = 24
 
+/** So long a tap that unfolds something counts as the reason why it grows. */
+const TAP_LASTS = 1000
+
 /** From how far the older messages are asked for. */
 const NEAR_START = 180
 
@@ -39,6 +42,8 @@ export function useEndScroll(
   const moved = useRef(onMove)
   moved.current = onMove
   const following = useRef<Following>({ isAtEnd: true, top: 0, below: 0, height: 0 })
+  /** When the reader last asked to stay where they are. */
+  const stayedAt = useRef(Number.NEGATIVE_INFINITY)
 
   const moves = useMemo(() => {
     const remember = (element: HTMLElement) => {
@@ -84,6 +89,7 @@ export function useEndScroll(
     const element = box.current
     const stay = () => {
       following.current.isAtEnd = false
+      stayedAt.current = performance.now()
     }
     element?.addEventListener(stayOn, stay)
     return () => element?.removeEventListener(stayOn, stay)
@@ -101,7 +107,7 @@ export function useEndScroll(
       height += grown
       setTopHeight(height)
       if (following.current.isAtEnd) moves.onResize()
-      else element.scrollTop += grown
+      else if (performance.now() - stayedAt.current > TAP_LASTS) element.scrollTop += grown
     }
     const observer = new ResizeObserver(follow)
     observer.observe(above)

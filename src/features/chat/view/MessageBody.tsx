@@ -79,6 +79,7 @@ export function MessageBody({ message, look, footer }: MessageBodyProps) {
             html={segment.text}
             textColor={CARD_TEXT_COLOR}
             scriptsAllowed={look.allowScript ?? false}
+            growing={typing}
             collapsedMaxHeight={screenHeight() * CARD_HEIGHT}
           />
         )

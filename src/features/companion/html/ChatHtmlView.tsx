@@ -1,9 +1,10 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type MouseEvent, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { useHolder } from '@/core/holders'
 import { type ArgbColor, cssColor } from '@/ui/form/color'
 import { reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
 import styles from './ChatHtmlView.module.css'
-import { createHtmlCard } from './htmlCard'
+import { CARD_TAP, createHtmlCard } from './htmlCard'
 import { screenHeight } from './screenHeight'
 
 export interface ChatHtmlViewProps {
@@ -12,6 +13,8 @@ export interface ChatHtmlViewProps {
   textColor: ArgbColor
   /** The agent's `allow_script`: its scripts were reviewed. */
   scriptsAllowed: boolean
+  /** Its reply is still being written: scripts wait until it is complete. */
+  growing?: boolean
   /** More is folded away. */
   collapsedMaxHeight: number
   /** An introduction rather than a reply: it may load pictures and styles from everywhere. */
@@ -26,14 +29,23 @@ export interface ChatHtmlViewProps {
 
 const LEAST_HEIGHT = 40
 
+/** Whoever folds a long card stays at its end: what they tapped keeps its place on the screen. */
+function keepPlace(element: HTMLElement, change: () => void) {
+  const { top } = element.getBoundingClientRect()
+  change()
+  let scroller = element.parentElement
+  while (scroller && !/auto|scroll/.test(getComputedStyle(scroller).overflowY)) scroller = scroller.parentElement
+  if (scroller) scroller.scrollTop += element.getBoundingClientRect().top - top
+}
+
 /** Somebody's HTML as a part of a list: as high as its page, folded when that is long. */
 export function ChatHtmlView(props: ChatHtmlViewProps) {
-  const { html, textColor, scriptsAllowed, introMode = false, collapsedMaxHeight, cornerRadius = 10 } = props
-  const { showExpandToggle = true, footer, onOverflowChanged } = props
+  const { html, textColor, scriptsAllowed, growing = false, introMode = false } = props
+  const { collapsedMaxHeight, cornerRadius = 10, showExpandToggle = true, footer, onOverflowChanged } = props
   const [viewportHeight] = useState(screenHeight)
-  const input = { html, textColor, scriptsAllowed, introMode, viewportHeight }
+  const input = { html, textColor, scriptsAllowed, growing, introMode, viewportHeight }
   const [card] = useState(() => createHtmlCard(input, collapsedMaxHeight))
-  const { height, expanded, isText } = useHolder(card.state)
+  const { height, expanded, isText, isSuspect } = useHolder(card.state)
 
   const place = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => (place.current ? card.attach(place.current) : undefined), [card])
@@ -45,8 +57,14 @@ export function ChatHtmlView(props: ChatHtmlViewProps) {
   useEffect(() => tellOverflow.current?.(overflows), [overflows])
 
   const shown = Math.max(LEAST_HEIGHT, expanded ? height : Math.min(height, collapsedMaxHeight))
-  const toggle = overflows && showExpandToggle && (
-    <button type="button" className={styles.toggle} onClick={card.toggleExpanded}>
+  const fold = ({ currentTarget: button }: MouseEvent<HTMLElement>) => {
+    button.dispatchEvent(new CustomEvent(CARD_TAP, { bubbles: true }))
+    if (isSuspect) return card.openSuspect()
+    if (expanded) keepPlace(button, () => flushSync(card.toggleExpanded))
+    else card.toggleExpanded()
+  }
+  const toggle = (overflows || isSuspect) && showExpandToggle && (
+    <button type="button" className={styles.toggle} onClick={fold}>
       {expanded ? '收起' : '展开全部'}
     </button>
   )

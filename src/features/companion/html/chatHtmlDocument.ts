@@ -7,6 +7,8 @@ import { type AuthorContentOptions, prepareAuthorContent } from './authorContent
 export interface ChatHtmlInput extends AuthorContentOptions {
   readonly html: string
   readonly textColor: ArgbColor
+  /** More of it is on its way. */
+  readonly growing?: boolean
   /** It fills a page and scrolls there; otherwise the app measures it. */
   readonly pageMode?: boolean
   /** Room under it in page mode. */

@@ -39,9 +39,12 @@ export function usesOnlyAllowedRemoteHosts(html: string): boolean {
   return addresses.length > 0 && addresses.every(([, address = '']) => isAllowedAddress(address))
 }
 
-/** What the frame for this text may load and run. */
-export function chooseFrameMode(html: string, scriptsAllowed: boolean, introMode: boolean): FrameMode {
-  if (scriptsAllowed && hasActiveContent(html)) return 'scripts'
+/**
+ * What the frame for this text may load and run. A page with scripts can't take new text, so one that grows is shown
+ * without them until it is complete.
+ */
+export function chooseFrameMode(html: string, scriptsAllowed: boolean, introMode: boolean, growing = false): FrameMode {
+  if (scriptsAllowed && !growing && hasActiveContent(html)) return 'scripts'
   if (scriptsAllowed || introMode) return 'open'
   return usesOnlyAllowedRemoteHosts(html) ? 'hosts' : 'closed'
 }

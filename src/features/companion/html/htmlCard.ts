@@ -7,6 +7,7 @@ import { chooseFrameMode, isStillContent, isTooLarge } from './contentChecks'
 import { htmlHeightCache, type PagePicture, snapshotMemoryCache } from './pageMemory'
 import { screenWidth } from './screenHeight'
 import { type SnapshotFile, snapshotFiles } from './snapshotFiles'
+import { stuckPages } from './stuckPages'
 
 /** Bubbles from a card whose page was tapped. A list that follows its end stops: the reader wants to read on there. */
 export const CARD_TAP = 'cardtap'
@@ -31,6 +32,8 @@ export interface HtmlCardState {
   readonly expanded: boolean
   /** The page can't be shown: its words are. */
   readonly isText: boolean
+  /** Only because the app has once stopped while it opened. */
+  readonly isSuspect: boolean
   /** A picture stands for it. */
   readonly rests: boolean
 }
@@ -40,6 +43,8 @@ export interface HtmlCard {
   /** Opens the page in an element; answers the way to close it. */
   attach(element: HTMLElement): () => void
   toggleExpanded(): void
+  /** Shows the page instead of its words, as the reader asks for it. */
+  openSuspect(): void
   /** False when there is a picture of it at this width, or can't be one. */
   needsDrawing(width: number): boolean
   /** New inputs of a living card. A text that only grew goes into the page that stands there. */
@@ -52,12 +57,20 @@ export interface HtmlCard {
  */
 const widths = new Map<string, number>()
 
+const modeOf = ({ html, scriptsAllowed, introMode, growing }: ChatHtmlInput) =>
+  chooseFrameMode(html, scriptsAllowed, introMode, growing)
+
 const isSameInput = (one: ChatHtmlInput, other: ChatHtmlInput) =>
   one.html === other.html &&
   one.textColor === other.textColor &&
   one.viewportHeight === other.viewportHeight &&
   one.scriptsAllowed === other.scriptsAllowed &&
   one.introMode === other.introMode
+
+const judge = (html: string) => {
+  const isSuspect = stuckPages.has(html)
+  return { isSuspect, isText: isSuspect || isTooLarge(html) }
+}
 
 /** What a picture of the page depends on. */
 const pictureKey = ({ html, textColor, viewportHeight, introMode }: ChatHtmlInput, width: number) =>
@@ -76,7 +89,7 @@ export function createHtmlCard(
   let place: HTMLElement
   let input = first
   let foldedHeight = firstFoldedHeight
-  let mode = chooseFrameMode(input.html, input.scriptsAllowed, input.introMode)
+  let mode = modeOf(input)
   let frame: { element: HTMLIFrameElement; isReady: boolean; shown?: ChatHtmlInput; stop(): void } | undefined
   let picture: { element: HTMLImageElement; source: PagePicture } | undefined
   let isTouched = false
@@ -90,7 +103,7 @@ export function createHtmlCard(
   const state = stateHolder<HtmlCardState>({
     height: htmlHeightCache.get(input.html) ?? FIRST_HEIGHT,
     expanded: false,
-    isText: isTooLarge(input.html),
+    ...judge(input.html),
     rests: false,
   })
 
@@ -137,6 +150,7 @@ export function createHtmlCard(
     if (!frame?.isReady || frame.shown === input) return
     frame.shown = input
     changes = 0
+    stuckPages.noteOpening(input.html)
     tellFrame(frame.element, { page: buildChatHtmlDocument(input), tap: tap?.point })
     if (tap) tap.point = undefined
   }
@@ -268,7 +282,7 @@ export function createHtmlCard(
     changes = 0
     state.patch({
       height: htmlHeightCache.get(input.html) ?? state.get().height,
-      isText: isTooLarge(input.html),
+      ...judge(input.html),
     })
     open()
   }
@@ -298,14 +312,18 @@ export function createHtmlCard(
       const key = pictureKey(input, width)
       return !state.get().isText && isStillContent(input.html, mode) && !snapshotMemoryCache.has(key)
     },
+    openSuspect() {
+      stuckPages.trust(input.html)
+      reopen()
+    },
     toggleExpanded() {
       tap = undefined
       state.patch({ expanded: !state.get().expanded })
     },
     update(next, nextFoldedHeight) {
       foldedHeight = nextFoldedHeight
-      if (isSameInput(next, input)) return
-      const nextMode = chooseFrameMode(next.html, next.scriptsAllowed, next.introMode)
+      const nextMode = modeOf(next)
+      if (nextMode === mode && isSameInput(next, input)) return
       const takesText = nextMode === mode && mode !== 'scripts' && frame && !isTooLarge(next.html)
       input = next
       mode = nextMode

@@ -23,7 +23,7 @@ export function parseSnapshotFileName(address: string): SnapshotFile | undefined
 const addressOf = ({ key, height, bytes }: SnapshotFile) =>
   `/${PAGE_PICTURES}/${key}_${Math.round(height * 10)}_${bytes}.svg`
 
-const hashOf = (description: string) => bytesToHex(sha256(utf8ToBytes(`v1|${description}`))).slice(0, 32)
+export const hashText = (description: string) => bytesToHex(sha256(utf8ToBytes(`v1|${description}`))).slice(0, 32)
 
 export interface SnapshotFiles {
   /** What is known of a picture without reading it. */
@@ -69,7 +69,7 @@ export function openSnapshotFiles(storage: Pick<CacheStorage, 'open' | 'delete'>
   const isReady = initSnapshotDiskCache().catch((error) => console.debug('快照磁盘缓存初始化失败：', error))
 
   return {
-    find: (description) => (index.size > 0 ? index.get(hashOf(description)) : undefined),
+    find: (description) => (index.size > 0 ? index.get(hashText(description)) : undefined),
     async read(file) {
       try {
         const svg = await (await (await folder())?.match(addressOf(file)))?.text()
@@ -86,7 +86,7 @@ export function openSnapshotFiles(storage: Pick<CacheStorage, 'open' | 'delete'>
       if (!storage) return
       try {
         await isReady
-        const file = { key: hashOf(description), height, bytes: svg.length }
+        const file = { key: hashText(description), height, bytes: svg.length }
         if (index.has(file.key)) return
         await put(file, svg)
         await trim()
