@@ -6,7 +6,7 @@ import { energyOverview } from '@/shared/energy'
 import { isRefusal, outboxFor } from '@/shared/outbox'
 import { type RedPacketDraft, sendRedPacket } from './api'
 
-const packets = outboxFor('red packet')
+const packets = outboxFor('red packet', { endsWithRefusal: true })
 
 interface RedPacketForm {
   readonly amount: string
