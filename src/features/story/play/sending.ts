@@ -102,12 +102,13 @@ export function createSending(store: PlayStore, saves: () => Saves) {
   }
 
   /** The failed turn leaves the page; its words go back into the input when they are wanted there. */
-  function putAside({ requestId, kind, text }: FailedStoryTurn, isWanted: boolean) {
+  function putAside({ requestId }: FailedStoryTurn, isWanted: boolean) {
     state.patch({ failedTurn: undefined })
     waitingFor = undefined
     dropLines(requestId)
-    turnOutbox.take(requestId)
-    if (kind === 'message' && isWanted) store.returnText(text)
+    // Nothing when the service has them after all, or another tab was faster.
+    const taken = turnOutbox.take(requestId)
+    if (isWanted) store.returnText(taken?.text ?? '')
   }
 
   async function sendTurn(turn: StoryTurn): Promise<void> {
