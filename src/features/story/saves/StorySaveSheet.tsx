@@ -185,5 +185,7 @@ export async function openStorySaveSheet(input: SavesInput): Promise<SavesAnswer
     },
     { heightShare: 0.78 },
   )
-  return { save, ...list.close() }
+  if (save) return { save, isChanged: true, isOpenGone: false }
+  if (list.state.get().busy) input.onWaiting?.()
+  return list.close()
 }
