@@ -40,6 +40,33 @@ const readKept = ({ page, userId }: Person) =>
     `Object.keys(localStorage).flatMap((key) => key.split('kept_work_v1:${userId}:agent:')[1] ?? [])`,
   )
 
+const ownName = (userId: string) => `本子${userId}`
+
+async function editOwn(person: Person) {
+  const { page, userId } = person
+  await page.goto('/home')
+  await page.getByText('我的', { exact: true }).click()
+  const agent = page.getByText(ownName(userId), { exact: true }).last()
+  await agent.scrollIntoViewIfNeeded()
+  await agent.click()
+  await page.getByText(/^(修改智能体|审核中)$/).click()
+  await page.getByTestId('agent-setting').waitFor()
+}
+
+async function writeOn(person: Person) {
+  await editOwn(person)
+  const input = person.page.getByTestId('agent-setting')
+  await input.press('ControlOrMeta+End')
+  const words = person.newWords()
+  await person.page.keyboard.insertText(words)
+  person.typed(words)
+}
+
+async function saveOwn({ page }: Person) {
+  await page.getByTestId('edit-agent-save').click()
+  await page.getByText(/^保存成功/).waitFor()
+}
+
 async function fillIn(person: Person) {
   await write(person, 'introduction')
   await write(person, 'motto')
@@ -55,6 +82,14 @@ async function fillIn(person: Person) {
 }
 
 export default {
+  /** An agent that the person has already. */
+  prepare({ service: { state }, userId }) {
+    const model = [...state.agents.values()].find(({ kind }) => kind === 'STANDARD')
+    if (!model) throw new Error('no agent')
+    const id = state.nextId()
+    state.agents.set(id, { ...structuredClone(model), id, authorId: userId, name: ownName(userId) })
+  },
+
   moves: {
     write: (person) => write(person),
     async 'write and close the app'(person) {
@@ -73,6 +108,14 @@ export default {
       await fillIn(person)
       await person.page.getByTestId('create-agent-submit').click({ clickCount: 2 })
       await person.page.waitForTimeout(2000)
+    },
+    async 'change an agent and close the app'(person) {
+      await writeOn(person)
+      await person.page.goto('/home')
+    },
+    async 'change an agent and save it'(person) {
+      await writeOn(person)
+      await saveOwn(person)
     },
     async 'have a card drafted'(person) {
       const { page } = person
@@ -93,6 +136,8 @@ export default {
       await person.page.getByText('已恢复上次没保存的内容').waitFor()
       await leaveWithDraft(person)
     }
+    await editOwn(person)
+    await saveOwn(person)
   },
 
   /** One text in all: words may stand in a draft and in the agent that came of it. */

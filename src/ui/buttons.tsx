@@ -63,7 +63,7 @@ export function PrimaryButton({ height = 48, color, glow = true, ...action }: Pr
     <ActionButton
       {...action}
       className={glow ? `${styles.primary} ${styles.glowing}` : styles.primary}
-      style={{ height, background: color, '--glow': color ?? 'var(--accent)' } as CSSProperties}
+      style={{ height, minHeight: height, background: color, '--glow': color ?? 'var(--accent)' } as CSSProperties}
     >
       <span className={styles.label}>{action.label}</span>
     </ActionButton>
@@ -82,7 +82,7 @@ export function SecondaryButton({ height = 48, icon, expand = true, color, ...ac
     <ActionButton
       {...action}
       className={expand ? `${styles.secondary} ${styles.wide}` : styles.secondary}
-      style={{ height, color }}
+      style={{ height, minHeight: height, color }}
     >
       {icon && <Icon name={icon} size={18} />}
       <span className={styles.label}>{action.label}</span>

@@ -298,6 +298,11 @@ test('lists that come back take the place of those that they were made from', as
   expect(namesOf(agent.commands)).toEqual(['便签', '心声'])
   expect(agent.displayRules?.map(({ findRegex }) => findRegex)).toEqual(['old', 'new'])
   expect(edit.commands.readUnsaved()?.list).toHaveLength(3)
+  // they are given up by themselves
+  form.patch({ motto: '还要' })
+  edit.discardCommands()
+  const text = async () => prefs.readText((await kept())[0] ?? '')
+  await vi.waitFor(async () => expect(await text()).toBe('{"motto":"还要"}'))
 })
 
 test('rules beyond what an agent may have are left out, and it can still be saved', async () => {

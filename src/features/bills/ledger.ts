@@ -8,8 +8,9 @@ export function createLedger(asset: Asset) {
   let newest = 0
   const list = pagedHolder({
     async load(page: number, _: undefined, cursor) {
-      const mine = page === 0 ? ++newest : newest
+      const mine = page === 0 ? ++newest : 0
       const answer = await fetchLedgerPage(asset, cursor)
+      // further pages may come without the balance
       if (mine === newest) state.set({ balance: answer.currentBalance, unavailable: answer.unavailable })
       return answer
     },

@@ -133,3 +133,22 @@ test('a cleared chat holds no results of commands, and a result in the history e
   const again = await openReadyChat()
   expect([chat, again].map((one) => one.state.get().messages.length)).toEqual([0, 0])
 })
+
+test('a message that goes out again after a clear is found when its answer gets lost', async () => {
+  const chat = await openReadyChat()
+  await until(chat.commands, ({ commands }) => commands.length > 0)
+  app.service.faults.add({ path: '/ai/Chat/stream', times: 1, refuse: { code: 500, status: 502 } })
+  chat.input.set('没到的话')
+  await chat.sendMessage()
+  await moveOnUntil(() => !chat.state.get().busy)
+  await chat.tools.clearChat()
+  await until(chat.state, isReady)
+  const [unsent] = chat.state.get().messages
+  app.service.faults.add({ path: '/ai/Chat/stream', times: 1, loseAnswer: true })
+  if (unsent) await chat.sendAgain(unsent)
+  await moveOnUntil(() => !chat.state.get().busy && chat.state.get().messages.length === 2)
+  expect(chat.state.get().messages.map(({ role, isUnsent }) => [role, isUnsent ?? false])).toEqual([
+    ['ai', false],
+    ['user', false],
+  ])
+})

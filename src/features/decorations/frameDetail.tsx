@@ -52,4 +52,5 @@ function FrameDetailSheet({ frame, userAvatarUrl, energy, busy, onAct }: FrameDe
 export const showFrameDetail = async (detail: FrameDetail): Promise<boolean> =>
   (await showAppSheet<boolean>(({ close }) => <FrameDetailSheet {...detail} onAct={() => close(true)} />, {
     barrier: 0.72,
+    careful: true,
   })) === true

@@ -45,7 +45,7 @@ export function ChatBubblePage() {
 }
 
 export function DecorationCentrePage({ initialIndex }: { initialIndex: number }) {
-  const [frames, bubbles] = usePageHolder((page) => [createFrameWardrobe(page), createBubbleWardrobe(page)] as const)
+  const [frames, bubbles] = usePageHolder(() => [createFrameWardrobe(), createBubbleWardrobe()] as const)
   const [tab, setTab] = useState<'frames' | 'bubbles'>(initialIndex > 0 ? 'bubbles' : 'frames')
   useAnswer(() => frames.state.get().changed || bubbles.state.get().changed)
   return (

@@ -14,12 +14,11 @@ const spent = () =>
 const told = () => toastSlot.get()?.text
 
 async function visitFrames() {
-  const page = { alive: true }
-  const frames = createFrameWardrobe(page)
+  const frames = createFrameWardrobe()
   await frames.catalogue.refresh()
   const all = () => frames.catalogue.state.get().value?.items ?? []
   const find = (code: string) => all().find((frame) => frame.code === code) as ReturnType<typeof all>[number]
-  return { page, frames, all, find }
+  return { frames, all, find }
 }
 
 beforeEach(() => toastSlot.clear())
@@ -44,12 +43,29 @@ test('a frame is bought once, worn at once, and put down again', async () => {
 test('a purchase whose answer is lost is paid once, and what is owned already costs nothing', async () => {
   const first = await visitFrames()
   kit.service.faults.add({ path: '/avatar-frames/*', times: 1, loseAnswer: true })
+  const noCatalogue = kit.service.faults.add({ path: '/avatar-frames', refuse: { code: 500 } })
   await first.frames.buy(first.find('lucky_clover'))
   expect(first.find('lucky_clover').owned).toBe(false)
+  noCatalogue()
   await first.frames.buy(first.find('lucky_clover'))
   expect([spent(), told()]).toEqual([[-90], '已佩戴 幸运四叶草'])
   await first.frames.buy(first.find('lucky_clover'))
   expect(spent()).toEqual([-90])
+})
+
+test('when an answer is lost, the catalogue tells what was done', async () => {
+  const { frames, find } = await visitFrames()
+  const loseAnswer = (method: string) =>
+    kit.service.faults.add({ path: '/avatar-frames/*', method, times: 1, loseAnswer: true })
+  const energy = purse()?.energy ?? 0
+  loseAnswer('POST')
+  loseAnswer('PUT')
+  await frames.buy(find('ocean_soda'))
+  expect([find('ocean_soda').equipped, told()]).toEqual([true, '已佩戴 海盐汽水'])
+  expect(frames.catalogue.state.get().value?.energy).toBe(energy - find('ocean_soda').priceEnergy)
+  loseAnswer('DELETE')
+  await frames.takeOff()
+  expect([find('ocean_soda').equipped, told()]).toEqual([false, '已恢复默认头像'])
 })
 
 test('bought but not worn: it stays in the wardrobe', async () => {
@@ -60,21 +76,16 @@ test('bought but not worn: it stays in the wardrobe', async () => {
   expect(frames.state.get()).toEqual({ busyId: undefined, changed: false })
 })
 
-test('who has left wears nothing new; a refusal is told', async () => {
-  const { page, frames, find } = await visitFrames()
+test('a refusal is told, and pays nothing', async () => {
+  const { frames, find } = await visitFrames()
   purse()?.book('energy', 50 - (purse()?.energy ?? 0), '花掉')
   await frames.buy(find('velvet_crown'))
   expect(told()).toBe('能量不足，请先补充能量')
-  purse()?.book('energy', 1000, '签到')
-  toastSlot.clear()
-  const buying = frames.buy(find('winter_bell'))
-  page.alive = false
-  await buying
-  expect([told(), kit.service.state.people.get('20001')?.frame]).toEqual([undefined, 'stardust_halo'])
+  expect(spent()?.filter((change) => change === -find('velvet_crown').priceEnergy)).toEqual([])
 })
 
 test('the chat hears which bubble is worn', async () => {
-  const bubbles = createBubbleWardrobe({ alive: true })
+  const bubbles = createBubbleWardrobe()
   await bubbles.catalogue.refresh()
   const [free, mint] = bubbles.catalogue.state.get().value?.items ?? []
   if (!free || !mint) throw new Error('no bubbles')

@@ -1,6 +1,6 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
-import type { Page } from '@/core/router'
-import { outboxFor } from '@/shared/outbox'
+import { session } from '@/core/session'
+import { isRefusal, outboxFor } from '@/shared/outbox'
 import { tellFailure } from '@/ui/feedback'
 import type { Catalogue, Decoration, DecorationPurchaseResult } from './records'
 
@@ -25,7 +25,7 @@ export interface WardrobeKind<T extends Decoration, C extends Catalogue<T>> {
 /** In place of an id, while what is worn is being put down. */
 export const REMOVING = -1
 
-const purchases = outboxFor('decoration')
+const purchases = outboxFor('decoration', { endsWithRefusal: true })
 
 interface WardrobeState {
   /** One thing at a time: the id of what is being bought or worn. */
@@ -35,10 +35,7 @@ interface WardrobeState {
 }
 
 /** Buying, wearing and putting down of one kind of decoration. */
-export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(
-  page: Pick<Page, 'alive'>,
-  kind: WardrobeKind<T, C>,
-) {
+export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kind: WardrobeKind<T, C>) {
   const { texts, tell } = kind
   const catalogue = asyncHolder<C>(kind.load)
   const state = stateHolder<WardrobeState>({ busyId: undefined, changed: false })
@@ -61,23 +58,50 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(
     }
   }
 
+  /** Without a clear answer it may have been done: the catalogue knows. Fails as before when that doesn't help. */
+  async function lookInto(error: unknown): Promise<C> {
+    if (isRefusal(error)) throw error
+    await catalogue.refresh()
+    const { value, error: failure } = catalogue.state.get()
+    if (!value || failure) throw error
+    return value
+  }
+  const findAfter = async (error: unknown, isDone: (item: T) => boolean): Promise<T> => {
+    const found = (await lookInto(error)).items.find(isDone)
+    if (!found) throw error
+    return found
+  }
+
   async function wear(item: T) {
-    const worn = await kind.equip(item)
+    const worn = await kind.equip(item).catch((error) => {
+      return findAfter(error, ({ id, equipped }) => id === item.id && equipped)
+    })
     kind.onWorn(worn)
-    if (!page.alive) return
     state.patch({ changed: true })
     show((one) => ({ ...one, equipped: one.id === item.id, owned: one.owned || one.id === item.id }))
     tell(texts.worn(worn.name || item.name))
   }
 
-  async function buyAndWear(item: T) {
+  async function pay(item: T): Promise<DecorationPurchaseResult<T>> {
     const draft = { place: kind.name, key: String(item.id) }
-    const {
-      item: bought,
-      duplicate,
-      remainingEnergy,
-    } = await purchases.send(draft, ({ id }) => kind.purchase(item, id))
-    if (!page.alive) return
+    let requestId = ''
+    try {
+      return await purchases.send(draft, ({ id }) => {
+        requestId = id
+        return kind.purchase(item, id)
+      })
+    } catch (error) {
+      const bought = await findAfter(error, ({ id, owned }) => id === item.id && owned)
+      void purchases.settle(requestId)
+      return { item: bought, duplicate: false, remainingEnergy: catalogue.state.get().value?.energy ?? 0 }
+    }
+  }
+
+  /** Goes on when the page is left: the button promised both, and what was paid is told wherever the user is by now. */
+  async function buyAndWear(item: T) {
+    const user = session.generation()
+    const { item: bought, duplicate, remainingEnergy } = await pay(item)
+    if (user !== session.generation()) return
     const owned = { ...item, ...bought, id: item.id, owned: true }
     show((one) => (one.id === item.id ? owned : one), remainingEnergy)
     tell(duplicate ? texts.duplicate : texts.bought)
@@ -86,9 +110,10 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(
   }
 
   async function takeOff() {
-    await kind.unequip()
+    await kind.unequip().catch(async (error) => {
+      if ((await lookInto(error)).items.some(({ equipped }) => equipped)) throw error
+    })
     kind.onWorn(undefined)
-    if (!page.alive) return
     state.patch({ changed: true })
     show((one) => ({ ...one, equipped: false }))
     tell(texts.removed)

@@ -1,4 +1,3 @@
-import type { Page } from '@/core/router'
 import type { BubbleCatalogue, BubbleItem } from '@/shared/chatBubble/bubbles'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { userProfile } from '@/shared/people/userProfile'
@@ -7,8 +6,8 @@ import { bubbleRequests, frameRequests } from './api'
 import type { AvatarFrameCatalogue, AvatarFrameItem } from './records'
 import { createWardrobe } from './wardrobe'
 
-export const createFrameWardrobe = (page: Pick<Page, 'alive'>) =>
-  createWardrobe<AvatarFrameItem, AvatarFrameCatalogue>(page, {
+export const createFrameWardrobe = () =>
+  createWardrobe<AvatarFrameItem, AvatarFrameCatalogue>({
     name: 'frame',
     ...frameRequests,
     texts: {
@@ -23,8 +22,8 @@ export const createFrameWardrobe = (page: Pick<Page, 'alive'>) =>
     onWorn: () => void userProfile.refresh(),
   })
 
-export const createBubbleWardrobe = (page: Pick<Page, 'alive'>) =>
-  createWardrobe<BubbleItem, BubbleCatalogue>(page, {
+export const createBubbleWardrobe = () =>
+  createWardrobe<BubbleItem, BubbleCatalogue>({
     name: 'bubble',
     ...bubbleRequests,
     texts: {

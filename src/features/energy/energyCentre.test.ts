@@ -14,7 +14,8 @@ const exchanges = () =>
 const told = () => snackSlot.get()?.text
 beforeEach(async () => {
   snackSlot.clear()
-  await pendingExchangeOf(await session.readUserId()).clear()
+  const kept = pendingExchangeOf(await session.readUserId())
+  await kept.clear((await kept.read())?.requestId ?? '')
   await energyCentreState.refresh()
 })
 
@@ -54,6 +55,21 @@ test('while nobody can tell, only the same amount goes out, under the same id, a
   expect(await next.exchangeCopperForEnergy(coins)).toBe(true)
   expect(new Set(exchanges())).toHaveProperty('size', 1)
   expect(purse()?.ledger('copper')).toHaveLength(1)
+})
+
+test('the repeat in a second tab is the same exchange', async () => {
+  const coins = purse()?.copper ?? 0
+  const second = createEnergyCentre()
+  await second.refresh()
+  kit.service.faults.add({ path: '/user/buyEnergy', times: 1, loseAnswer: true })
+  const noStatus = kit.service.faults.add({ path: '/user/buyEnergy/status', refuse: { code: 500 } })
+  expect(await energyCentreState.exchangeCopperForEnergy(3)).toBe(false)
+  noStatus()
+  expect(await second.exchangeCopperForEnergy(3)).toBe(true)
+  expect(purse()?.copper).toBe(coins - 3)
+  // settled there: here the same amount is a new wish
+  expect(await energyCentreState.exchangeCopperForEnergy(3)).toBe(true)
+  expect(purse()?.copper).toBe(coins - 6)
 })
 
 test('a refusal frees the next exchange; what is out of range never leaves', async () => {

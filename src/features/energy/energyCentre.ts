@@ -37,28 +37,27 @@ export function createEnergyCentre() {
     isGone = true
     stopWatching()
   })
-  let resumeError: unknown
   let ready: Promise<unknown> = Promise.resolve()
 
-  async function settle() {
+  async function settle({ requestId }: PendingExchange) {
     state.patch({ pending: undefined })
-    await (await store).clear()
+    await (await store).clear(requestId)
+  }
+
+  /** The device's note counts: another tab may have begun an exchange, or settled one. */
+  async function readPending(): Promise<PendingExchange | undefined> {
+    const pending = await (await store).read()
+    if (!isGone) state.patch({ pending })
+    return pending
   }
 
   /** Finds out what came of an exchange whose answer never arrived. */
   async function resumePendingExchange(): Promise<'none' | 'open' | 'done'> {
-    let pending: PendingExchange | undefined
-    try {
-      pending = state.get().pending ?? (await (await store).read())
-      resumeError = undefined
-    } catch (error) {
-      resumeError = error
-    }
+    const pending = await readPending().catch(() => state.get().pending)
     if (!pending || isGone) return 'none'
-    state.patch({ pending })
     const isDone = await fetchExchangeStatus(pending.requestId).catch(() => false)
     if (!isDone || isGone) return 'open'
-    await settle()
+    await settle(pending)
     return 'done'
   }
 
@@ -86,9 +85,13 @@ export function createEnergyCentre() {
   async function prepare(amount: number): Promise<PendingExchange | undefined> {
     const balance = energyOverview.state.get().value?.accountBalance
     if (balance === undefined) return undefined
-    const { pending } = state.get()
     const refuse = (text: string) => void tell(text, true)
-    if (resumeError) return refuse('无法核对上一笔兑换，请稍后重试')
+    let pending: PendingExchange | undefined
+    try {
+      pending = await readPending()
+    } catch {
+      return refuse('无法核对上一笔兑换，请稍后重试')
+    }
     if (amount < 1) return refuse(`请输入 1 至 ${balance} 之间的数量`)
     if (pending?.amount === amount) return pending
     if (pending) return refuse(`上一笔 ${pending.amount} 铜币兑换结果尚未确认，请先按原数量重试`)
@@ -104,13 +107,13 @@ export function createEnergyCentre() {
   }
 
   /** Answers why the coins have not become energy, as far as anybody knows. */
-  async function pay({ amount, requestId }: PendingExchange): Promise<unknown> {
+  async function pay(exchange: PendingExchange): Promise<unknown> {
     try {
-      await buyEnergy(amount, requestId)
-      await settle()
+      await buyEnergy(exchange.amount, exchange.requestId)
+      await settle(exchange)
       return undefined
     } catch (error) {
-      if (isDefinitiveExchangeError(error)) await settle()
+      if (isDefinitiveExchangeError(error)) await settle(exchange)
       // the answer may be lost although the coins are spent
       else if ((await resumePendingExchange()) === 'done') return undefined
       return error
@@ -131,13 +134,6 @@ export function createEnergyCentre() {
     await showBalances(amount)
     if (!isGone) tellGain('兑换', amount)
     return true
-  }
-
-  /** A lost answer leaves the check-in done: then the energy centre knows of it. */
-  async function findLostCheckIn(): Promise<number | undefined> {
-    await energyOverview.refresh()
-    const { value, error } = energyOverview.state.get()
-    return !error && value?.hasClaimedToday ? value.lastCheckInReward : undefined
   }
 
   return {
@@ -167,10 +163,7 @@ export function createEnergyCentre() {
         const reward = await checkIn()
         if (!isGone) tellGain('签到', reward)
       } catch (error) {
-        const reward = isGone ? undefined : await findLostCheckIn()
-        if (isGone) return
-        if (reward) tellGain('签到', reward)
-        else tell(apiErrorTextOr(error, '签到失败，请稍后重试'), true)
+        if (!isGone) tell(apiErrorTextOr(error, '签到失败，请稍后重试'), true)
       } finally {
         state.patch({ checkingIn: false })
       }

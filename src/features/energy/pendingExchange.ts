@@ -28,21 +28,26 @@ function parsePendingExchange(text: string): PendingExchange | undefined {
 /** Kept on the device for each user, so that a restart doesn't pay again. */
 export function pendingExchangeOf(userId: string | undefined, store: SecureStore = secureStore) {
   const key = userId && pendingExchangeKey(userId)
+  async function read(): Promise<PendingExchange | undefined> {
+    const text = key && (await store.read(key))
+    if (!text) return undefined
+    const pending = parsePendingExchange(text)
+    if (!pending) await store.remove(key)
+    return pending
+  }
   return {
-    async read(): Promise<PendingExchange | undefined> {
-      const text = key && (await store.read(key))
-      if (!text) return undefined
-      const pending = parsePendingExchange(text)
-      if (!pending) await store.remove(key)
-      return pending
-    },
+    read,
     async save(pending: PendingExchange): Promise<void> {
       if (!key) throw new ApiException('登录状态已失效，请重新登录')
       await store.write(key, JSON.stringify(pending))
     },
-    /** At worst the next start asks the service about it again. */
-    async clear(): Promise<void> {
-      if (key) await store.remove(key).catch(console.debug)
+    /** Leaves what another tab has noted since. At worst the next start asks the service about it again. */
+    async clear(requestId: string): Promise<void> {
+      try {
+        if (key && (await read())?.requestId === requestId) await store.remove(key)
+      } catch (error) {
+        console.debug(error)
+      }
     },
   }
 }

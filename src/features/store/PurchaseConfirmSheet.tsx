@@ -62,6 +62,7 @@ const PurchaseInfoRow = ({ label, value, color }: { label: string; value: string
 
 /** Before any coin is spent. Only the pay button answers true. */
 export const confirmPurchase = async (product: StoreProduct, coins: number): Promise<boolean> =>
-  (await showAppSheet<boolean>(({ close }) => (
-    <PurchaseConfirmSheet product={product} coins={coins} onPay={() => close(true)} />
-  ))) === true
+  (await showAppSheet<boolean>(
+    ({ close }) => <PurchaseConfirmSheet product={product} coins={coins} onPay={() => close(true)} />,
+    { careful: true },
+  )) === true

@@ -83,7 +83,8 @@ interface StoreShelfProps {
 }
 
 function StoreShelf({ store, products, wallet, onRecharge }: StoreShelfProps) {
-  const { buying, now } = useHolder(store.state)
+  const buying = useHolder(store.buying)
+  const now = useHolder(store.now)
   const status = useHolder(rechargeStatus.state).value
   const [wanted, setWanted] = useState(ALL)
   const sorted = sortProducts(products)

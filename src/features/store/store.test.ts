@@ -104,6 +104,24 @@ test('too few coins: known before, or told by the service; after a recharge the 
   expect([shortages[1], bought().length]).toEqual(['还差 50 铜币，充值后即可购买', 1])
 })
 
+test('who leaves during a purchase hears how it ended, and the next visit knows that it runs', async () => {
+  const { page, store, find } = await visit()
+  const card = find('voice-10m')
+  kit.service.faults.add({
+    path: '/store/purchase',
+    times: 1,
+    delay: 100,
+    refuse: { code: 40203, message: '铜币不足' },
+  })
+  const refused = store.purchaseStoreProduct(card)
+  await vi.waitFor(() => expect(store.buying.get().has(card.id)).toBe(true))
+  page.alive = false
+  const next = await visit()
+  await next.store.purchaseStoreProduct(card)
+  await refused
+  expect([bought().length, told()]).toEqual([1, '「10 分钟语音卡」没有买成：铜币不足'])
+})
+
 test('a refresh begun before a purchase does not undo it', async () => {
   const { store, content, find } = await visit()
   const card = find('voice-10m')

@@ -1,6 +1,7 @@
 import { apiErrorTextOr, hasCode } from '@/core/api'
 import { poller } from '@/core/appLife'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { isRefusal, outboxFor } from '@/shared/outbox'
@@ -36,7 +37,10 @@ interface StoreContent {
   readonly wallet: StoreWallet
 }
 
-const purchases = outboxFor('store purchase')
+const purchases = outboxFor('store purchase', { endsWithRefusal: true })
+
+/** Ids of products whose purchase runs: it goes on when the store is left, and the next visit finds it. */
+const buying = perUser(() => stateHolder<ReadonlySet<string>>(new Set()))
 
 function describeArrival(product: StoreProduct, wallet: StoreWallet | undefined, target: HeatTarget | undefined) {
   if (target) return `「${target.modelName}」开始加热 ${heatHours(product)} 小时，几分钟内就会出现在更多人的推荐里`
@@ -52,12 +56,9 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     const [products, wallet] = await Promise.all([fetchStoreProducts(), fetchStoreWallet()])
     return { products, wallet }
   })
-  const state = stateHolder({
-    /** Ids of products whose purchase runs. */
-    buying: new Set() as ReadonlySet<string>,
-    /** Moves on with each minute, for the texts that tell what is left. */
-    now: Date.now(),
-  })
+  /** Moves on with each minute and each new wallet, for the texts that tell what is left. */
+  const now = stateHolder(Date.now())
+  content.state.watch(() => now.set(Date.now()))
   const load = () => {
     void rechargeStatus.refresh()
     return content.refresh()
@@ -69,7 +70,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     when: () => content.state.get().value?.wallet.chatPassActive === true,
     tick() {
       const expiry = content.state.get().value?.wallet.chatPassExpiresAt
-      state.patch({ now: Date.now() })
+      now.set(Date.now())
       if (expiry && expiry.getTime() <= Date.now()) void load()
     },
   }).start()
@@ -118,11 +119,15 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     return !error && value !== undefined && value.wallet.coinBalance <= coinsAfterwards
   }
 
-  const mark = (id: string, isBuying: boolean) => {
-    const buying = new Set(state.get().buying)
-    if (isBuying) buying.add(id)
-    else buying.delete(id)
-    state.patch({ buying })
+  const mark = (id: string, isBuying: boolean) =>
+    buying.set((before) => new Set([...before].filter((one) => one !== id).concat(isBuying ? id : [])))
+
+  /** Who has left doesn't see which request a plain "no connection" speaks of. */
+  function tellElsewhere(error: unknown, { name }: StoreProduct) {
+    const unclear = `没有收到「${name}」的购买结果，再买一次不会重复扣费`
+    showToast(isRefusal(error) ? `「${name}」没有买成：${apiErrorTextOr(error, '请稍后重试')}` : unclear, {
+      long: true,
+    })
   }
 
   /** From the tap on: a second one opens no second question. */
@@ -144,7 +149,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
         await pay(product, target)
       })
     } catch (error) {
-      if (!page.alive) return
+      if (!page.alive) return tellElsewhere(error, product)
       if (hasCode(error, 40203)) return tellShortage(apiErrorTextOr(error, ''))
       tellFailure(error, '商店加载失败，请稍后重试', showToast)
     } finally {
@@ -154,11 +159,12 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
 
   return {
     content,
-    state: state as Watchable<ReturnType<typeof state.get>>,
+    now: now as Watchable<number>,
+    buying: buying as Watchable<ReadonlySet<string>>,
     load,
 
     async purchaseStoreProduct(product: StoreProduct): Promise<void> {
-      if (asked.has(product.id)) return
+      if (asked.has(product.id) || buying.get().has(product.id)) return
       asked.add(product.id)
       await purchase(product).finally(() => asked.delete(product.id))
     },

@@ -22,6 +22,7 @@ test('a check-in pays into the purse once, and the next user sees nothing of it'
   await energyOverview.refresh()
   const before = energyOverview.state.get().value
   expect(before).toMatchObject({ hasClaimedToday: false, currentStreak: 3, nextReward: 40 })
+  kit.service.faults.add({ path: '/user/check-in', times: 1, loseAnswer: true })
   expect(await checkIn()).toBe(40)
   expect(energyOverview.state.get().value).toMatchObject({
     energy: (before?.energy ?? 0) + 40,

@@ -52,7 +52,11 @@ function device() {
             return () => timers.delete(timer)
           },
         },
-        rulesOf: (kind) => ({ judge, ...(kind === 'message' && { lookUp, forgetsOvertaken: true }) }),
+        rulesOf: (kind) => ({
+          judge,
+          ...(kind === 'message' && { lookUp, forgetsOvertaken: true }),
+          endsWithRefusal: kind === 'purchase',
+        }),
       }),
   }
 }
@@ -189,6 +193,15 @@ test('a payment in doubt keeps its id until there is an answer, over other payme
   await later.ready
   expect(await later.send('gift', gift('rose'), idOf)).toBe('id5')
   now.mockRestore()
+})
+
+test('a refused purchase begins anew, one in doubt does not', async () => {
+  const outbox = device().open()
+  const card: OutboxDraft = { place: 'card', key: '' }
+  await outbox.send('purchase', card, fails('refused')).catch(() => {})
+  await outbox.send('purchase', card, fails('doubtful')).catch(() => {})
+  expect(await outbox.send('purchase', card, idOf)).toBe('id2')
+  expect(states(outbox)).toEqual([])
 })
 
 test('what goes on behind a reply is forgotten when something else is said', async () => {

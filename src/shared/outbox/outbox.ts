@@ -60,6 +60,8 @@ export interface OutboxRules {
   lookUp?(entry: OutboxEntry): Promise<Finding>
   /** What has no words is forgotten when something else is sent there: repeated later, it would come at a wrong spot. */
   readonly forgetsOvertaken?: boolean
+  /** After a clear "no" the same thing once more gets a new id: the service may remember what it said to the old one. */
+  readonly endsWithRefusal?: boolean
 }
 
 /** The connection of one attempt. */
@@ -303,7 +305,7 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
       // It may be the repeat of something that was sent before a restart. A storage that can't be read holds nobody up.
       if (!isRead) await ready.catch(console.error)
       const there = entries.get().filter((entry) => entry.kind === kind && entry.place === draft.place)
-      const known = there.find(({ key }) => key === draft.key)
+      const known = there.find(({ key, state }) => key === draft.key && !(rules.endsWithRefusal && state === 'refused'))
       for (const old of there) {
         const isOvertaken = !old.text && (old.state === 'refused' || rules.forgetsOvertaken)
         if (old !== known && (old.state === 'returned' || isOvertaken)) await remove(old.id)

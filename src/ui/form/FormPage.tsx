@@ -30,7 +30,11 @@ export function FormPage({ title, tag, accent, actions, bottomBar, children, tes
       <header className={styles.bar}>
         <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={() => void router.back()} />
         <h1 className={styles.title}>{title}</h1>
-        {tag && <FormTag text={tag} />}
+        {tag && (
+          <span className={styles.tag}>
+            <FormTag text={tag} />
+          </span>
+        )}
         <div className={styles.actions}>{actions}</div>
       </header>
       <main className={styles.content}>{children}</main>

@@ -44,5 +44,8 @@ function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (i
 
 /** Asks before something that can't be taken back. True only when the user confirmed. */
 export async function showConfirmSheet(question: ConfirmSheetProps): Promise<boolean> {
-  return (await showAppSheet<boolean>(({ close }) => <ConfirmSheet {...question} onAnswer={close} />)) === true
+  const answer = await showAppSheet<boolean>(({ close }) => <ConfirmSheet {...question} onAnswer={close} />, {
+    careful: true,
+  })
+  return answer === true
 }

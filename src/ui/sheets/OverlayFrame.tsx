@@ -16,6 +16,8 @@ export interface OverlayFrameProps {
   /** a dialog's greatest width, where it is a panel for reading rather than a question */
   width?: number
   dismissible: boolean
+  /** an answer costs something: not even a slow double tap may give it */
+  careful?: boolean
   children: ReactNode
 }
 
@@ -29,11 +31,12 @@ const OUT = { duration: 200, easing: 'cubic-bezier(0.4, 0, 1, 1)', fill: 'forwar
 
 /** The barrier over the page and the panel on it: how every sheet and dialog comes, is pulled away, and goes. */
 export function OverlayFrame(props: OverlayFrameProps) {
-  const { overlay, kind, barrier, heightShare, width, dismissible, children } = props
+  const { overlay, kind, barrier, heightShare, width, dismissible, careful = false, children } = props
   const { leaving } = overlay
   const panel = useRef<HTMLDivElement>(null)
   const shade = useRef<HTMLButtonElement>(null)
   const gone = useRef(overlay.gone)
+  const isCareful = useRef(careful)
   const isCovered = useHolder(stack.pages, (pages) => {
     const beside = pages.find(({ overlays }) => overlays.some(({ key }) => key === overlay.key))?.overlays
     return beside?.findLast((other) => !other.overlay.leaving)?.key !== overlay.key
@@ -43,7 +46,7 @@ export function OverlayFrame(props: OverlayFrameProps) {
     const element = panel.current
     if (!element) return
     const opener = document.activeElement
-    if (element.parentElement) ignoreSecondTap(element.parentElement)
+    if (element.parentElement) ignoreSecondTap(element.parentElement, isCareful.current ? 600 : undefined)
     // a screen reader announces it by its heading
     const heading = element.querySelector('h1, h2')?.textContent
     if (heading) element.ariaLabel = heading

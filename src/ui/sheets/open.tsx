@@ -16,11 +16,13 @@ export interface SheetOptions {
   barrier?: number
   /** Whether a tap beside it, a swipe or the back key may close it; "back": only the key. */
   dismissible?: boolean | 'back'
+  /** Its button pays or destroys, and may lie where the last tap was: it takes no tap in its first moments. */
+  careful?: boolean
 }
 
 /** Opens a sheet over the top page and answers what it is closed with; undefined when it was only dismissed. */
 export function showAppSheet<R = unknown>(view: View<R>, options: SheetOptions = {}): Promise<R | undefined> {
-  const { heightShare = 0.92, barrier = 0.6, dismissible = true } = options
+  const { heightShare = 0.92, barrier = 0.6, dismissible = true, careful } = options
   return router.present<R>(
     (overlay) => (
       <OverlayFrame
@@ -29,6 +31,7 @@ export function showAppSheet<R = unknown>(view: View<R>, options: SheetOptions =
         barrier={barrier}
         heightShare={heightShare}
         dismissible={dismissible === true}
+        careful={careful}
       >
         {view(overlay)}
       </OverlayFrame>
@@ -40,7 +43,7 @@ export function showAppSheet<R = unknown>(view: View<R>, options: SheetOptions =
 /** Opens a dialog in the middle of the top page; otherwise like `showAppSheet`. */
 export function showAppDialog<R = unknown>(
   view: View<R>,
-  options: Omit<SheetOptions, 'heightShare'> & { width?: number } = {},
+  options: Omit<SheetOptions, 'heightShare' | 'careful'> & { width?: number } = {},
 ): Promise<R | undefined> {
   const { barrier = 0.6, dismissible = true, width } = options
   return router.present<R>(

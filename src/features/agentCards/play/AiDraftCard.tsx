@@ -28,8 +28,9 @@ export function AiDraftCard({ ai, isGame }: { ai: AiDraft; isGame: boolean }) {
           onChange={ai.setTheme}
           hint={texts.aiHint}
           maxLength={200}
+          minLines={2}
+          maxLines={4}
           compact
-          enterKeyHint="done"
           testId="card-ai-theme"
         />
         <ActionButton

@@ -175,7 +175,7 @@ export function createAgentCreation(
         saved = takeSnapshot()
         kept.forget()
         announceSavedAgent(agentId)
-        if (page.alive) showToast(notice ?? '创建成功！', { long: notice !== undefined })
+        if (page.alive) showToast(notice ?? '创建成功！', { long: notice !== undefined, place: 'centre' })
         return agentId
       } catch (error) {
         state.patch({ submitting: false })

@@ -30,7 +30,7 @@ export default function AgentEditPage({ modelId }: { modelId: string }) {
   useBackGuard(async () => {
     if (edit.state.get().saving || !edit.commands.isChanged()) return true
     const choice = await askAboutCommands()
-    if (choice === 'discard') edit.forget()
+    if (choice === 'discard') edit.discardCommands()
     if (choice !== 'save') return choice === 'discard'
     const fault = await edit.saveCommands()
     showToast(fault ? `指令没保存成功：${fault}` : '指令已保存')

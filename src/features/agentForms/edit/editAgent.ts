@@ -148,8 +148,11 @@ export function createAgentEdit(
     state: state as Watchable<EditState>,
     ready,
     load,
-    /** Whoever leaves without saving on purpose doesn't want it back. */
-    forget: kept.forget,
+    /** Whoever doesn't want to save the commands may still want the rest back. */
+    discardCommands() {
+      commands.discard()
+      kept.update()
+    },
     /** Only the commands, for which the agent needs no new review. Answers what went wrong, for the user. */
     async saveCommands(): Promise<string | undefined> {
       const fault = await commands.saveAlone()
@@ -176,7 +179,10 @@ export function createAgentEdit(
         return false
       }
       announceSavedAgent(modelId)
-      showToast(isPrivate ? '保存成功，当前仅自己可见' : '保存成功，已重新提交审核')
+      // lower down it would cover the sheet of the review
+      showToast(isPrivate ? '保存成功，当前仅自己可见' : '保存成功，已重新提交审核', {
+        place: 'centre',
+      })
       return true
     },
   }

@@ -73,6 +73,11 @@ export function createSavedCommands(agentId: string, form: AgentForm) {
         form.patch({ commands: known })
       }
     },
+    /** Back to those that the service has. */
+    discard() {
+      isWhole = false
+      form.patch({ commands: known })
+    },
     /** With the whole agent. Without the list that the service has, it would be lost: then that comes first. */
     async saveWithAgent() {
       if (!isLoaded() && (isWhole || read().some(isCompleteCommand))) await load()
