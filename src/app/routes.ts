@@ -107,7 +107,7 @@ export const routes = {
   })),
   '/liveRoom': pageFor('直播间', ({ args }: Given<string>) => ({ modelId: textOf(args) })),
   '/chat': pageFor('聊天', ({ args }: Given<string>) => ({ modelId: textOf(args) })),
-  '/agentRelationEditor': page('关系图谱', ({ args }: Given<string>) => ({ modelId: textOrNone(args) ?? '' })),
+  '/agentRelationEditor': pageFor('关系图谱', ({ args }: Given<string>) => ({ modelId: textOf(args) })),
   '/modelInfo': pageFor('智能体资料', ({ args }: Given<string>) => ({ modelId: textOf(args) })),
   '/modelActivityLeaderboard': page(
     '活跃贡献榜',
@@ -223,7 +223,7 @@ export const routes = {
   '/simPhoneThemes': page('微聊主题'),
   '/simPhoneDialer': page('电话'),
   '/simPhoneSms': page('短信'),
-  '/agentBond': page('羁绊', ({ args }: Given<string>) => ({ modelId: textOf(args) })),
+  '/agentBond': pageFor('羁绊', ({ args }: Given<string>) => ({ modelId: textOf(args) })),
   '/agentAuthoringGuide': page('进阶玩法教程'),
   '/simDoudizhuLobby': page('斗地主'),
   '/simDoudizhuTable': page('斗地主'),

@@ -3,7 +3,7 @@ import { afterFirstView } from '@/core/firstView'
 import { keepPictures } from '@/core/media/keepPictures'
 import { followOtherTabs } from '@/core/otherTabs'
 import { router } from '@/core/router'
-import { followInHistory } from '@/core/router/browserHistory'
+import { followInHistory, readKeptArguments } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
 import { checkSessionAtStart, findFirstPage } from '@/features/launch'
@@ -33,15 +33,20 @@ async function checkSession(path: string): Promise<boolean> {
   }
 }
 
+/** The tab's history may hold pages that somebody else had open. */
+let hasUserChanged = false
+
 /** Opens what stands in the address bar, at the start and when back leads to a page from before a reload. */
-async function openAddress(address: string) {
+async function openAddress(address: string, keptArgs: unknown) {
   const mayOpen = stack.hasRoutes() && (await checkSession(new URL(address, window.location.origin).pathname))
-  stack.openAddress(mayOpen && address !== '/' ? address : await findFirstPage())
+  if (mayOpen && address !== '/') stack.openAddress(address, hasUserChanged ? undefined : keptArgs)
+  else stack.openAddress(await findFirstPage())
 }
 
 /** Starts the app, each step after the one before. */
 export async function startApp(root: HTMLElement) {
   const { pathname, search } = window.location
+  const keptArgs = readKeptArguments(window)
   createRoot(root).render(<AppRoot />)
   followInHistory(stack, window, openAddress)
   // No request leaves before the current terms were accepted.
@@ -55,11 +60,14 @@ export async function startApp(root: HTMLElement) {
     // a late refusal must not take away what somebody types to sign in again
     if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')
   }
-  session.onUserChange(forgetPagePictures)
+  session.onUserChange(() => {
+    hasUserChanged = true
+    forgetPagePictures()
+  })
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
   fetchScreensAhead()
-  await openAddress(pathname + search)
+  await openAddress(pathname + search, keptArgs)
   await afterFirstView()
   void keepPictures()
   // by the time that a sheet needs one of them it is there, also when the network is gone

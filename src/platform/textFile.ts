@@ -12,19 +12,28 @@ const packFile = async (file: File) => ({
 
 const nameOf = (error: unknown) => (error instanceof DOMException ? error.name : '')
 
-/** Hands a text file to any other app, through the phone's own sheet. Where a browser has none, it downloads the file. */
-export async function shareTextFile(file: File, text: string): Promise<void> {
-  if (hasHost()) return void (await channel.invoke('shareTextFile', { ...(await packFile(file)), text }))
+/**
+ * Hands a text file to any other app, through the phone's own sheet. Where a browser has none, it downloads the file: then
+ * the answer is "saved", and somebody should say so.
+ */
+export async function shareTextFile(file: File, text: string): Promise<'shared' | 'saved'> {
+  if (hasHost()) {
+    await channel.invoke('shareTextFile', { ...(await packFile(file)), text })
+    return 'shared'
+  }
   const content = { files: [file], text }
-  if (!navigator.canShare?.(content)) return downloadFile(file)
   try {
-    await navigator.share(content)
+    if (navigator.canShare?.(content)) {
+      await navigator.share(content)
+      return 'shared'
+    }
   } catch (error) {
-    if (nameOf(error) === 'AbortError') return
+    if (nameOf(error) === 'AbortError') return 'shared'
     // A browser shares only for a while after the tap, and the file may have taken longer.
     if (nameOf(error) !== 'NotAllowedError') throw error
-    downloadFile(file)
   }
+  downloadFile(file)
+  return 'saved'
 }
 
 /** Lets the user choose where a text file is kept. False when they changed their mind. */

@@ -21,7 +21,7 @@ export interface KeptWork {
   /** Looks again at what there is to lose, as when the service has it now. */
   update(): void
   /** It was given up, or is finished. What is written after that is kept again. */
-  forget(): void
+  forget(): Promise<void>
 }
 
 const keyFor = (userId: string | undefined, name: string) => `kept_work_v1:${userId ?? 'guest'}:${name}`
@@ -41,9 +41,9 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
   let stored: { key: string; text: string } | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   /** One after the other, so that nothing comes back that was just forgotten. */
-  let steps: Promise<unknown> = Promise.resolve()
+  let steps: Promise<void> = Promise.resolve()
 
-  const put = (text: string | undefined) => {
+  const put = (text: string | undefined): Promise<void> => {
     clearTimeout(timer)
     timer = undefined
     steps = steps
@@ -55,6 +55,7 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
         if (stored) await prefs.write(key, stored.text)
       })
       .catch((error) => console.debug('保存未完成的内容失败：', error))
+    return steps
   }
   const save = () => put(write())
 

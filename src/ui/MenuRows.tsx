@@ -18,6 +18,8 @@ interface MenuRowProps {
   onTap: () => void
   testId?: string
   isPressed?: boolean
+  /** for what can't be undone */
+  danger?: boolean
   /** for a row that follows the finger by itself */
   press?: Partial<ComponentProps<'button'>>
 }
@@ -30,6 +32,7 @@ export function MenuRow(props: MenuRowProps) {
       type="button"
       className={styles.row}
       data-pressed={props.isPressed || undefined}
+      data-danger={props.danger || undefined}
       data-testid={testId}
       onClick={() => props.onTap()}
       {...props.press}

@@ -61,9 +61,9 @@ export function RefreshFailedBanner({ onRetry }: { onRetry: () => void }) {
   useLayoutEffect(() => {
     const scroller = findScroller(place.current)
     const height = place.current?.offsetHeight ?? 0
+    if (!scroller) return
     // at the very top it takes its room: there it would hide the first row
-    if (!scroller || scroller.scrollTop === 0) return
-    scroller.scrollTop += height
+    if (scroller.scrollTop > 0) scroller.scrollTop += height
     return () => {
       scroller.scrollTop -= height
     }

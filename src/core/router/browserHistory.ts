@@ -1,10 +1,12 @@
 import type { Layer, Stack } from './stack'
 
-/** What each entry of the tab's history carries. Arguments never go in here. */
+/** What each entry of the tab's history carries. */
 interface Mark {
   /** Its place, counted from the first entry that the app made in this tab. */
   readonly at: number
   readonly pageKey: string
+  /** The plain part of the page's argument. */
+  readonly args?: unknown
 }
 
 /** The parts of `window` in use, so that tests can stand in for them. */
@@ -13,6 +15,10 @@ export interface HistoryHost {
   readonly location: Pick<Location, 'pathname' | 'search'>
   addEventListener(type: 'popstate', listener: (event: { state: unknown }) => void): void
 }
+
+/** What the page in the address bar had been given before a reload. To be read before anything opens. */
+export const readKeptArguments = ({ history }: Pick<HistoryHost, 'history'>): unknown =>
+  (history.state as Mark | null)?.args
 
 /** A step that the browser refuses sends no event. */
 const LONGEST_STEP_MS = 500
@@ -26,7 +32,7 @@ const LONGEST_STEP_MS = 500
 export function followInHistory(
   stack: Stack,
   host: HistoryHost,
-  openAddress: (address: string) => void = stack.openAddress,
+  openAddress: (address: string, keptArgs: unknown) => void = stack.openAddress,
 ) {
   const { history, location } = host
   const readMark = () => history.state as Mark | null
@@ -52,8 +58,9 @@ export function followInHistory(
     })
 
   function write(spot: number, layer: Layer) {
-    const mark: Mark = { at: base + spot, pageKey: layer.pageKey }
-    // Without a location the address stays as it is, to be opened later.
+    // Without a location the address and its argument stay as they are, to be opened later.
+    const args = layer.location ? layer.keptArgs : readMark()?.args
+    const mark: Mark = { at: base + spot, pageKey: layer.pageKey, args }
     const url = layer.location || null
     if (at === spot) history.replaceState(mark, '', url)
     else history.pushState(mark, '', url)
@@ -96,7 +103,7 @@ export function followInHistory(
       // The entry of an overlay that was open before the reload: the press was meant for the page.
       if (mark.pageKey === reloaded) return history.go(-1)
       reloaded = mark.pageKey
-      return openAddress(location.pathname + location.search)
+      return openAddress(location.pathname + location.search, mark.args)
     }
     const isBack = now < at
     at = now

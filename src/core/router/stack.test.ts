@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { followInHistory, type HistoryHost } from './browserHistory'
+import { followInHistory, type HistoryHost, readKeptArguments } from './browserHistory'
 import { createStack } from './stack'
 import type { Overlay, RouteEntry, RouteState } from './types'
 
@@ -76,13 +76,14 @@ const routes = [
   page('/item/mine'),
   page('/item/:id'),
   page('/chat', { needsArgs: true }),
+  page('/call', { presentation: 'call' }),
 ]
 
 function open(tab = fakeTab()) {
   const stack = createStack()
   stack.setRoutes(routes, page('*'))
   followInHistory(stack, tab.host)
-  stack.openAddress(tab.host.location.pathname + tab.host.location.search)
+  stack.openAddress(tab.host.location.pathname + tab.host.location.search, readKeptArguments(tab.host))
   const shown = () =>
     stack.pages
       .get()
@@ -232,8 +233,8 @@ describe('the back key', () => {
 
   test('after a reload the page stands alone, and back opens the address before it', async () => {
     const first = open()
-    void first.stack.push('/list?tab=2', { live: true })
-    void first.stack.push('/chat', 'agent')
+    void first.stack.push('/list?tab=2', { id: '7', live: () => true, words: '话'.repeat(600) })
+    void first.stack.push('/chat', ['live'])
     await settled()
     first.tab.reload()
     const again = open(first.tab)
@@ -241,7 +242,24 @@ describe('the back key', () => {
     expect(again.shown()).toEqual(['/'])
     await again.tab.press()
     expect(again.shown()).toEqual(['/list'])
-    expect(built.at(-1)).toMatchObject({ query: { tab: '2' }, args: undefined })
+    expect(built.at(-1)).toMatchObject({ query: { tab: '2' } })
+    expect(built.at(-1)?.args).toEqual({ id: '7' })
+  })
+
+  test('after a reload a page has the plain part of its argument, also under a sheet, but no call begins anew', async () => {
+    const first = open()
+    void first.stack.push('/chat', 'agent')
+    void first.stack.pushPage('a picture')
+    void first.stack.present(() => null)
+    await settled()
+    first.tab.reload()
+    const again = open(first.tab)
+    expect([again.shown(), built.at(-1)?.args]).toEqual([['/chat'], 'agent'])
+    void again.stack.push('/call', 'agent')
+    await settled()
+    again.tab.reload()
+    expect(open(first.tab).shown()).toEqual(['/call'])
+    expect(built.at(-1)?.args).toBeUndefined()
   })
 
   test('before there are routes, pages keep the address and can still be closed', async () => {

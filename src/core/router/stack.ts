@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { type StateHolder, stateHolder } from '../holders'
+import { keepArguments } from './keptArguments'
 import { createMatcher, type RouteMatch } from './matchRoute'
 import { createGuards, createPageLife, type Guards, type PageLife } from './pageLife'
 import type { Overlay, Presentation, RouteEntry, Router } from './types'
@@ -17,6 +18,8 @@ export interface PageEntry {
   readonly key: string
   /** Empty for a page that was opened before any location. */
   readonly location: string
+  /** What it is opened with again after a reload. */
+  readonly keptArgs: unknown
   readonly title: string | undefined
   readonly presentation: Presentation
   readonly look: 'phone' | undefined
@@ -35,6 +38,7 @@ export interface Layer {
   readonly key: string
   readonly pageKey: string
   readonly location: string
+  readonly keptArgs: unknown
 }
 
 export interface Stack extends Router<[location: string, args?: unknown]> {
@@ -42,10 +46,11 @@ export interface Stack extends Router<[location: string, args?: unknown]> {
   setRoutes(entries: readonly RouteEntry[], missing: RouteEntry): void
   hasRoutes(): boolean
   /**
-   * Opens what stands in the address bar, without a transition: there is no argument, so what needs one starts at
-   * "/". Before there are routes it does nothing: what is shown then (the consent page) can't be left this way.
+   * Opens what stands in the address bar, without a transition. Only after a reload there may be an argument; what
+   * needs one and has none starts at "/". Before there are routes it does nothing: what is shown then (the consent
+   * page) can't be left this way.
    */
-  openAddress(location: string): void
+  openAddress(location: string, keptArgs?: unknown): void
   /** Handles a press of the back key; false when nothing is left to close. */
   pressBack(): Promise<boolean>
   /** While something covers the whole app, back does nothing. */
@@ -79,7 +84,7 @@ export function createStack(): Stack {
   }
 
   function makeEntry(
-    part: Pick<PageEntry, 'key' | 'location' | 'title' | 'presentation' | 'look' | 'view'>,
+    part: Pick<PageEntry, 'key' | 'location' | 'keptArgs' | 'title' | 'presentation' | 'look' | 'view'>,
   ): PageEntry {
     const life = createPageLife(part.key, part.location, {
       isTop: (key) => top()?.key === key,
@@ -93,7 +98,9 @@ export function createStack(): Stack {
     const key = newKey()
     const { title, presentation, look } = entry
     const view = entry.build?.({ ...state, args, pageKey: key })
-    return makeEntry({ key, location, title, presentation, look, view })
+    // nobody is called because an app came back
+    const keptArgs = presentation === 'call' ? undefined : keepArguments(args)
+    return makeEntry({ key, location, keptArgs, title, presentation, look, view })
   }
 
   /** Ends pages for good: overlays and openers get their answers, the page's holders stop. */
@@ -163,6 +170,7 @@ export function createStack(): Stack {
         makeEntry({
           key: newKey(),
           location: top()?.location ?? '',
+          keptArgs: top()?.keptArgs,
           title: undefined,
           presentation: options.fullScreen ? 'guide' : 'standard',
           look: undefined,
@@ -202,10 +210,11 @@ export function createStack(): Stack {
       isRouted = true
     },
     hasRoutes: () => isRouted,
-    openAddress(location) {
+    openAddress(location, keptArgs) {
       if (!isRouted) return tellLayers()
       const found = match(location)
-      router.go(found.entry.needsArgs ? '/' : found.location)
+      if (found.entry.needsArgs && keptArgs === undefined) router.go('/')
+      else router.go(found.location, keptArgs)
       router.settle(top()?.key ?? '')
     },
     holdBack(isHeld) {
@@ -231,16 +240,18 @@ export function createStack(): Stack {
     },
     layers: () => {
       const entries = live()
-      const layers = entries.flatMap(({ key, location, overlays }) => [
-        { key, pageKey: key, location },
-        ...overlays
-          .filter((other) => !other.overlay.leaving)
-          .map((other) => ({ key: other.key, pageKey: key, location })),
-      ])
+      const layers = entries.flatMap(({ key, location, keptArgs, overlays }) => {
+        const page = { key, pageKey: key, location, keptArgs }
+        return [
+          page,
+          ...overlays.filter(({ overlay }) => !overlay.leaving).map((other) => ({ ...page, key: other.key })),
+        ]
+      })
       const [first] = entries
+      const [bottom] = layers
       // The last page has nothing below it, yet its guards want to hear of the back key.
-      if (first && layers.length === 1 && (first.life.guards.size > 0 || isBackHeld))
-        layers.push({ key: `${first.key}:back`, pageKey: first.key, location: first.location })
+      if (first && bottom && layers.length === 1 && (first.life.guards.size > 0 || isBackHeld))
+        layers.push({ ...bottom, key: `${first.key}:back` })
       return layers
     },
     onLayers(listener) {

@@ -8,7 +8,7 @@ export interface RouteState<Args = unknown> {
   readonly query: Readonly<Record<string, string>>
   /** The named segments of the pattern. */
   readonly params: Readonly<Record<string, string>>
-  /** Any live value. It is kept in memory only: after a reload there is none. */
+  /** Any live value. After a reload only its plain part is left: a short text, a number, or the fields that are one. */
   readonly args: Args
   readonly pageKey: string
 }
@@ -23,7 +23,7 @@ export interface RouteEntry {
   readonly presentation: Presentation
   /** Leads on to another location and shows no page of its own. */
   readonly redirect?: string
-  /** Opened by its address alone, such a page would have nothing to show: the app starts at "/" instead. */
+  /** Opened by its address alone, such a page would have nothing to show: then the app starts at "/" instead. */
   readonly needsArgs?: boolean
   /** The set of tokens that the page is drawn with; none is the app's own dark look. */
   readonly look?: 'phone'

@@ -81,7 +81,7 @@ const toPostAgent = (detail: AgentDetail): PostAgentRef => ({
   name: detail.modelName,
   avatarUrl: detail.avatarUrl,
   intro: '',
-  connectCount: 0,
+  connectCount: detail.connectCount,
   cardType: detail.cardType,
   available: true,
   unavailableReason: '',

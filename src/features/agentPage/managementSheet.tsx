@@ -21,6 +21,7 @@ export async function openManagementSheet(page: Page, detail: AgentDetail): Prom
           color="var(--error)"
           fill="var(--error-tint)"
           title="释放智能体"
+          danger
           onTap={() => close(true)}
         />
       </MenuGroupCard>

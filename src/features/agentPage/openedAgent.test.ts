@@ -64,6 +64,15 @@ test('a like whose answer is lost stands as the service has it', async () => {
   expect(like()[0]).toBe(true)
 })
 
+test('a like that was given elsewhere meanwhile leaves the heart as the service has it', async () => {
+  const { agent, like, loaded } = openAgent()
+  await loaded()
+  app.service.state.agents.get(AGENT)?.likedBy.add('20001')
+  await agent.toggleLike(false)
+  await loaded()
+  expect(like()[0]).toBe(false)
+})
+
 test('why an agent is not shown', async () => {
   const { agent, loaded } = openAgent('404')
   await loaded()

@@ -63,8 +63,9 @@ export function createOpenedAgent(page: Page, agentId: string) {
     },
 
     async toggleLike(isLiked: boolean) {
-      // Nobody may know which way round it stands now: the service only turns it.
-      if (!(await toggleAgentLike(agentId, isLiked))) void record.refresh()
+      await toggleAgentLike(agentId, isLiked)
+      // The service only turns it, and may have had it the other way round: its own word counts, whatever came of it.
+      void record.refresh()
     },
   }
 }

@@ -31,6 +31,13 @@ test('only a yes gives the agent away, and then its page closes', async () => {
   expect([steps, authorOf()]).toEqual([['progress', 'progress ended', 'page closed'], ''])
 })
 
+test('a release whose answer was lost is one', async () => {
+  app.service.faults.add({ path: '/model/releaseAgent', loseAnswer: true })
+  const { run, steps } = release(true)
+  await run
+  expect([steps.at(-1), snackSlot.get()]).toEqual(['page closed', undefined])
+})
+
 test('a refusal leaves the page open', async () => {
   app.service.faults.add({ path: '/model/releaseAgent', refuse: { code: 500 } })
   const { run, steps } = release(true)

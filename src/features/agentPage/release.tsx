@@ -1,6 +1,8 @@
 import { isFailureTold } from '@/core/api'
 import type { Page } from '@/core/router'
 import { type AgentDetail, agentDetails, ownAgents } from '@/shared/agents'
+import { fetchMyAgents } from '@/shared/agents/ownAgents'
+import { isRefusal } from '@/shared/outbox'
 import { userProfile } from '@/shared/people/userProfile'
 import { showSnack } from '@/ui/feedback'
 import { Spinner } from '@/ui/Spinner'
@@ -27,6 +29,12 @@ function showReleasingDialog(): () => void {
   return () => end()
 }
 
+/** An answer can be lost: whatever the user's own agents no longer have is given away. */
+async function isReleased(modelId: string): Promise<boolean> {
+  const agents = await fetchMyAgents().catch(() => undefined)
+  return agents !== undefined && !agents.some((agent) => agent.modelId === modelId)
+}
+
 const TOOLS = { confirm: askReleaseConfirmation, showProgress: showReleasingDialog }
 
 /** The author gives the agent away, after thinking twice. */
@@ -38,13 +46,14 @@ export async function startReleaseAgent(
   if (!(await confirm(detail)) || !page.alive) return
   const endProgress = showProgress()
   try {
-    await releaseAgent(detail.modelId)
+    await releaseAgent(detail.modelId).catch(async (error) => {
+      if (isRefusal(error) || !(await isReleased(detail.modelId))) throw error
+    })
     endProgress()
     page.close()
   } catch (error) {
     endProgress()
     if (!isFailureTold(error)) showSnack('释放失败，请稍后重试', { seconds: 2, error: true })
-    // its answer may only have been lost
     void agentDetails.of(detail.modelId).refresh()
   }
   void ownAgents.refresh()

@@ -23,6 +23,27 @@ test('each rejection takes the appeal that follows it; the newest comes first', 
   expect(records[0]?.appealedAt).toEqual(new Date(2026, 2, 7, 9, 5))
 })
 
+test('the newest rejection is the one with the newest time, whichever way the numbers run', () => {
+  const at = (day: number) => `2026-03-0${day} 09:05:00`
+  const records = readReviewRecords([
+    { type: 'appeal', order: 1, content: '已经改了', create_time: at(3) },
+    { type: 'reject', order: 2, content: '新', create_time: at(2) },
+    { type: 'reject', order: 3, content: '旧', create_time: at(1) },
+  ])
+  expect(records).toMatchObject([
+    { reason: '新', appeal: '已经改了', attempt: 2 },
+    { reason: '旧', appeal: '', attempt: 1 },
+  ])
+})
+
+test('an appeal whose answer was lost is not sent twice', async () => {
+  const agent = [...app.service.state.agents.values()].find(({ status }) => status === 'REJECTED')
+  const results = createReviewResults(agent?.id ?? '')
+  await expect.poll(() => results.records.state.get().value?.length).toBeGreaterThan(0)
+  app.service.faults.add({ path: '/model/submitAudit', times: 1, loseAnswer: true })
+  expect([await results.appeal('它只是一条渡船'), results.recallReason()]).toEqual([true, ''])
+})
+
 test('a reason outlives a failure and the page, and counts once the service has taken it', async () => {
   const agent = [...app.service.state.agents.values()].find(({ status }) => status === 'REJECTED')
   const results = createReviewResults(agent?.id ?? '')

@@ -30,11 +30,18 @@ function readRecord(reject: JsonObject, appeal: JsonObject | undefined, attempt:
   }
 }
 
-/** The log holds rejections and appeals, in the order of their numbers. The newest rejection comes first here. */
+/**
+ * The log holds rejections and appeals. The newest rejection comes first here. Their numbers count only where a time is
+ * missing: they may run either way.
+ */
 export function readReviewRecords(log: readonly unknown[]): ReviewRecord[] {
-  const entries = readMapList(log)
-    .filter(({ type }) => type === 'reject' || type === 'appeal')
-    .sort((one, other) => readInt(one.order) - readInt(other.order))
+  const all = readMapList(log).filter(({ type }) => type === 'reject' || type === 'appeal')
+  const timeOf = (entry: JsonObject) => readTime(entry.create_time)?.getTime()
+  const hasTimes = all.every((entry) => timeOf(entry) !== undefined)
+  const entries = all.sort(
+    (one, other) =>
+      (hasTimes ? Number(timeOf(one)) - Number(timeOf(other)) : 0) || readInt(one.order) - readInt(other.order),
+  )
   const records: ReviewRecord[] = []
   for (const [place, entry] of entries.entries()) {
     if (entry.type !== 'reject') continue

@@ -1,5 +1,6 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
+import { isRefusal } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchReviewRecords, submitAppeal } from './api'
 import type { ReviewRecord } from './reviewRecords'
@@ -25,8 +26,15 @@ export function createReviewResults(modelId: string) {
     async appeal(reason: string): Promise<boolean> {
       if (submitting.get() || !reason.trim()) return false
       submitting.set(true)
+      const words = reason.trim()
+      const countSame = () => records.state.get().value?.filter(({ appeal }) => appeal === words).length ?? 0
+      const before = countSame()
       try {
-        await submitAppeal(modelId, reason.trim())
+        await submitAppeal(modelId, words).catch(async (error) => {
+          // The reviewers may have it although the answer was lost.
+          if (!isRefusal(error)) await records.refresh()
+          if (countSame() <= before) throw error
+        })
         drafts.put(modelId, '')
         showSnack('已提交人工复审，审核员处理后会通过系统通知告诉你结果')
         return true

@@ -1,9 +1,10 @@
+import { apiErrorTextOr } from '@/core/api'
 import type { PagedHolder } from '@/core/pagedHolder'
 import { router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { AgentTile } from '@/shared/agents/AgentTile'
 import { PagedList } from '@/ui/PagedList'
-import { EmptyStateView } from '@/ui/states'
+import { EmptyStateView, LoadErrorView } from '@/ui/states'
 import styles from './AuthorAgentsSection.module.css'
 import type { AuthorAgent } from './authorAgents'
 
@@ -18,7 +19,20 @@ export function AuthorAgentsSection({ agents }: { agents: PagedHolder<AuthorAgen
   return (
     <section>
       <h2 className={styles.heading}>作者智能体</h2>
-      <PagedList list={agents} empty={<EmptyStateView compact icon="smart_toy" title="作者暂未公开智能体" />} end="">
+      <PagedList
+        list={agents}
+        empty={<EmptyStateView compact icon="smart_toy" title="作者暂未公开智能体" />}
+        failed={(error, retry) => (
+          <LoadErrorView
+            compact
+            title="智能体加载失败"
+            message={apiErrorTextOr(error, '请稍后重试')}
+            retryLabel="重试"
+            onRetry={retry}
+          />
+        )}
+        end=""
+      >
         {(items) => (
           <div className={styles.grid}>
             {items.map((agent) => (

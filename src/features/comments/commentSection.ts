@@ -8,6 +8,7 @@ import type { CommentTarget } from '@/shared/comments/comment'
 import type { CommentList } from '@/shared/comments/commentList'
 import type { CommentWriter } from '@/shared/comments/commentWriter'
 import type { CommentRedPacket } from '@/shared/comments/redPacket'
+import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import {
   fetchCommentPermission,
@@ -174,6 +175,7 @@ export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onCl
         showToast(permission === 'MUTUAL' ? '已设为仅互相关注的用户可以评论' : '已设为所有人都可以评论')
       } catch (error) {
         state.patch({ permission: before })
+        if (!isRefusal(error)) void loadPermission()
         if (!isPhoneBindRequired(error)) tellFailure(error, '设置失败，请稍后再试', showToast)
       } finally {
         state.patch({ savingPermission: false })
@@ -197,6 +199,7 @@ export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onCl
           void loadRedPacket()
         }
       } catch (error) {
+        if (!isRefusal(error)) void loadSettings()
         if (!isFailureTold(error)) say(apiErrorTextOr(error, '网络不太稳定，请稍后再试'))
       } finally {
         state.patch({ switching: false })

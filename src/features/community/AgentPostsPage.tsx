@@ -1,29 +1,27 @@
 import { ApiException } from '@/core/api'
-import { pagedHolder } from '@/core/pagedHolder'
-import { router, type ScreenProps, usePage, usePageHolder } from '@/core/router'
+import { type Page, router, type ScreenProps, usePage, usePageHolder } from '@/core/router'
 import { TextButton } from '@/ui/buttons'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView } from '@/ui/states'
 import { fetchAgentPosts } from './api'
 import { PostCards } from './PostCards'
-import type { CommunityPost } from './post'
+import { createPostList } from './postLists'
 
-export const createAgentPosts = (modelId: string) =>
-  pagedHolder<CommunityPost>({
-    async load(page) {
+export const createAgentPosts = (page: Pick<Page, 'onClose'>, modelId: string) =>
+  createPostList(page, {
+    async load(index) {
       if (!modelId) return { items: [], hasMore: false }
-      const answer = await fetchAgentPosts(modelId, page)
+      const answer = await fetchAgentPosts(modelId, index)
       if (!answer) throw new ApiException('暂时看不了 TA 的帖子')
       return answer
     },
-    keyOf: ({ postId }) => postId,
   })
 
 /** All posts that recommend an agent. */
 export default function AgentPostsPage({ agent }: ScreenProps<'/agentPosts'>) {
   const page = usePage()
-  const posts = usePageHolder(() => createAgentPosts(agent.modelId))
+  const posts = usePageHolder(() => createAgentPosts(page, agent.modelId))
   const recommend = async () => {
     if ((await router.push('/createPost', agent)) === true && page.alive) void posts.refresh()
   }
@@ -39,7 +37,7 @@ export default function AgentPostsPage({ agent }: ScreenProps<'/agentPosts'>) {
         failedText="帖子加载失败，点击重试"
         end="没有更多了"
       >
-        {(items) => <PostCards posts={items} onChanged={posts.renew} testId="agent-post" />}
+        {(items) => <PostCards posts={items} testId="agent-post" />}
       </PagedList>
     </PageFrame>
   )

@@ -19,17 +19,12 @@ const AGES = { days: 30, date: formatMonthDay }
 
 interface CommunityPostCardProps {
   post: CommunityPost
-  /** it was changed or deleted through its menu */
-  onChanged?: () => void
   testId?: string
 }
 
 /** A post in a list; a tap opens it with its comments. */
-export const CommunityPostCard = memo(function CommunityPostCard({ post, onChanged, testId }: CommunityPostCardProps) {
+export const CommunityPostCard = memo(function CommunityPostCard({ post, testId }: CommunityPostCardProps) {
   const { postId, authorId, authorName, authorDeleted } = post
-  const openMenu = async () => {
-    if (await openPostMenu(post)) onChanged?.()
-  }
   return (
     <article className={styles.card} data-testid={testId ?? `post-${postId}`}>
       <header className={styles.header}>
@@ -55,7 +50,7 @@ export const CommunityPostCard = memo(function CommunityPostCard({ post, onChang
             label="更多"
             size={20}
             testId={`post-more-${postId}`}
-            onTap={() => void openMenu()}
+            onTap={() => void openPostMenu(post)}
           />
         </span>
       </header>

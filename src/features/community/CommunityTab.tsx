@@ -2,8 +2,8 @@ import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { PagedList } from '@/ui/PagedList'
 import { EmptyStateView } from '@/ui/states'
 import styles from './CommunityTab.module.css'
-import { communityFeed } from './communityFeed'
 import { PostCards } from './PostCards'
+import { communityFeed } from './postLists'
 
 /** What people write for everybody. */
 export const CommunityTab = () => (

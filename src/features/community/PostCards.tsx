@@ -44,7 +44,6 @@ type Nearness = ReturnType<typeof createNearness>
 
 interface PostCardsProps {
   posts: readonly CommunityPost[]
-  onChanged?: () => void
   /** begins the name of each card */
   testId?: string
 }
@@ -56,7 +55,7 @@ function groupPosts(posts: readonly CommunityPost[]): CommunityPost[][] {
 }
 
 /** Posts one under the other, any number of them: only those that are near are there. */
-export function PostCards({ posts, onChanged, testId = 'post' }: PostCardsProps) {
+export function PostCards({ posts, testId = 'post' }: PostCardsProps) {
   const list = useRef<HTMLDivElement>(null)
   const [nearness, setNearness] = useState<Nearness>()
   useEffect(() => {
@@ -69,16 +68,7 @@ export function PostCards({ posts, onChanged, testId = 'post' }: PostCardsProps)
     <div ref={list} className={styles.list}>
       {groupPosts(posts).map((group, place) => {
         const key = `${place}`
-        return (
-          <PostGroup
-            key={key}
-            posts={group}
-            isFirst={place === 0}
-            nearness={nearness}
-            onChanged={onChanged}
-            testId={testId}
-          />
-        )
+        return <PostGroup key={key} posts={group} isFirst={place === 0} nearness={nearness} testId={testId} />
       })}
     </div>
   )
@@ -88,13 +78,11 @@ interface PostGroupProps {
   posts: readonly CommunityPost[]
   isFirst: boolean
   nearness: Nearness | undefined
-  onChanged: (() => void) | undefined
   testId: string
 }
 
 const isSameGroup = (one: PostGroupProps, other: PostGroupProps) =>
   one.nearness === other.nearness &&
-  one.onChanged === other.onChanged &&
   one.posts.length === other.posts.length &&
   one.posts.every((post, place) => post === other.posts[place])
 
@@ -107,7 +95,7 @@ function noteHeights(group: Element | null) {
 const sumHeights = (posts: readonly CommunityPost[]) =>
   posts.reduce((sum, { postId }) => sum + (heights.get(postId) ?? USUAL_HEIGHT), 0)
 
-const PostGroup = memo(function PostGroup({ posts, isFirst, nearness, onChanged, testId }: PostGroupProps) {
+const PostGroup = memo(function PostGroup({ posts, isFirst, nearness, testId }: PostGroupProps) {
   const place = useRef<HTMLUListElement>(null)
   const [isNear, setNear] = useState(isFirst)
   // before the page takes the cards away
@@ -133,7 +121,7 @@ const PostGroup = memo(function PostGroup({ posts, isFirst, nearness, onChanged,
             data-post={post.postId}
             style={{ containIntrinsicHeight: `auto ${heights.get(post.postId) ?? USUAL_HEIGHT}px` }}
           >
-            <CommunityPostCard post={post} onChanged={onChanged} testId={`${testId}-${post.postId}`} />
+            <CommunityPostCard post={post} testId={`${testId}-${post.postId}`} />
           </li>
         ))}
     </ul>

@@ -1,6 +1,7 @@
 import { ApiException, apiGet, apiPost, failureKindOf, hasCode, raisingCall } from '@/core/api'
 import { asJsonObject, readInt } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
+import { removeSurely } from '@/shared/outbox'
 import {
   type CommunityPost,
   type PostDetail,
@@ -84,6 +85,6 @@ export async function setPostVisibility(postId: string, visibility: 'PUBLIC' | '
   await raisingCall('设置失败，请稍后再试', apiPost('/post/visibility', { body: { post_id: postId, visibility } }))
 }
 
-export async function deletePost(postId: string): Promise<void> {
-  await raisingCall('删除失败', apiPost('/post/deletePost', { query: { post_id: postId } }))
-}
+export const deletePost = removeSurely((postId) =>
+  raisingCall('删除失败', apiPost('/post/deletePost', { query: { post_id: postId } })),
+)

@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { communityFeed } from './communityFeed'
+import { deletePost } from './api'
 import { pollVotes } from './polls'
 import { parsePostAgent, parsePostDetail, parsePostList, parsePostPoll } from './post'
+import { communityFeed, removePost, updatePost } from './postLists'
 import { createUserPosts } from './UserPostsPage'
 
 const app = runTestService()
+
+const page = { onClose: () => () => {} }
 
 test('posts are read from whatever the service writes, and one odd record costs only itself', () => {
   const [post, ...rest] = parsePostList([
@@ -71,11 +74,46 @@ test('hidden posts show to their author alone', async () => {
   const own = [...app.service.state.posts.values()].find(({ authorId }) => authorId === '20001')
   if (own) own.isPrivate = true
   const readOwn = async () => {
-    const posts = createUserPosts('20001')
+    const posts = createUserPosts(page, '20001')
     await posts.refresh()
     return posts.state.get().items.filter((post) => post.private).length
   }
   expect(await readOwn()).toBe(1)
   await app.signIn('13800000006')
   expect(await readOwn()).toBe(0)
+})
+
+test('a post that is hidden or deleted anywhere is so in each list, however long that is', async () => {
+  const [sample] = app.service.state.posts.values()
+  if (!sample) throw new Error('the sample has posts')
+  for (let place = 0; place < 25; place++)
+    app.service.state.posts.set(`own${place}`, { ...sample, id: `own${place}`, authorId: '20001', isPrivate: false })
+  const own = createUserPosts(page, '20001')
+  for (const list of [own, communityFeed]) {
+    await list.refresh()
+    await list.loadMore()
+  }
+  const find = (list: typeof own, id: string) => list.state.get().items.find(({ postId }) => postId === id)
+  const [hidden = '', deleted = ''] = own.state
+    .get()
+    .items.slice(12)
+    .flatMap(({ postId }) => (find(communityFeed, postId) ? [postId] : []))
+  updatePost(hidden, { private: true })
+  removePost(deleted)
+  expect([find(own, hidden)?.private, find(communityFeed, hidden)]).toEqual([true, undefined])
+  expect([find(own, deleted), find(communityFeed, deleted)]).toEqual([undefined, undefined])
+})
+
+test('when the answer is lost, a vote shows all the same, and a second try to delete succeeds', async () => {
+  const posts = [...app.service.state.posts.values()]
+  const { id = '' } = posts.find(({ poll, isPrivate }) => poll && !isPrivate) ?? {}
+  app.service.faults.add({ path: '/post/poll/vote', times: 1, loseAnswer: true })
+  await pollVotes.vote(id, `${id}-0`)
+  expect(pollVotes.state.get().get(id)).toMatchObject({ voting: false, poll: { voted: true, myOptionId: `${id}-0` } })
+
+  const own = posts.find(({ authorId }) => authorId === '20001')?.id ?? ''
+  app.service.faults.add({ path: '/post/deletePost', times: 1, loseAnswer: true })
+  await expect(deletePost(own)).rejects.toThrow()
+  await deletePost(own)
+  await expect(deletePost(own)).rejects.toThrow('不存在')
 })

@@ -3,7 +3,7 @@ import { stateHolder, useHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
 import { showSnack } from '@/ui/feedback'
-import { votePoll } from './api'
+import { fetchPost, votePoll } from './api'
 import type { PostPoll } from './post'
 
 interface PollVote {
@@ -27,6 +27,9 @@ export const pollVotes = perUser(() => {
       try {
         put(postId, { voting: false, poll: (await votePoll(postId, optionId)) ?? before?.poll })
       } catch (error) {
+        // it may have counted although its answer was lost; then each further one is refused
+        const poll = isFailureTold(error) ? undefined : (await fetchPost(postId).catch(() => undefined))?.poll
+        if (poll?.voted) return put(postId, { voting: false, poll })
         put(postId, { ...before, voting: false })
         if (!isFailureTold(error)) showSnack('投票失败，稍后再试')
       }

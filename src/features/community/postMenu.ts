@@ -3,8 +3,8 @@ import { reportContent } from '@/shared/report/contentReport'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { askInDialog, type SheetAction, showActionSheet } from '@/ui/sheets'
 import { deletePost, setPostVisibility } from './api'
-import { removePostFromFeed, updatePostInFeed } from './communityFeed'
 import type { CommunityPost } from './post'
+import { removePost, updatePost } from './postLists'
 
 type Choice = 'visibility' | 'delete' | 'report'
 
@@ -30,26 +30,23 @@ export async function confirmAndDeletePost(postId: string, message: string): Pro
     tellFailure(error, '删除失败，请稍后重试')
     return false
   }
-  removePostFromFeed(postId)
+  removePost(postId)
   showSnack('已删除')
   return true
 }
 
-async function turnVisibility({ postId, private: isPrivate }: CommunityPost): Promise<boolean> {
+async function turnVisibility({ postId, private: isPrivate }: CommunityPost): Promise<void> {
   try {
     await setPostVisibility(postId, isPrivate ? 'PUBLIC' : 'PRIVATE')
   } catch (error) {
-    tellFailure(error, '设置失败，请稍后重试')
-    return false
+    return tellFailure(error, '设置失败，请稍后重试')
   }
-  if (isPrivate) updatePostInFeed(postId, { private: false })
-  else removePostFromFeed(postId)
+  updatePost(postId, { private: !isPrivate })
   showSnack(isPrivate ? '已设为公开' : '已隐藏，只有你在自己主页能看到')
-  return true
 }
 
-/** What can be done with a post; true when it was changed or deleted. */
-export async function openPostMenu(post: CommunityPost): Promise<boolean> {
+/** What can be done with a post. */
+export async function openPostMenu(post: CommunityPost): Promise<void> {
   const userId = await session.readUserId()
   const own: SheetAction<Choice>[] = [
     post.private
@@ -66,8 +63,7 @@ export async function openPostMenu(post: CommunityPost): Promise<boolean> {
   const choice = await showActionSheet<Choice>({
     actions: isOwn ? own : [{ label: '举报帖子', value: 'report', icon: 'flag' }],
   })
-  if (choice === 'visibility') return turnVisibility(post)
-  if (choice === 'delete') return confirmAndDeletePost(post.postId, '删除后其他人将看不到它，评论也会一起隐藏。')
-  if (choice === 'report') await reportPost(post)
-  return false
+  if (choice === 'visibility') await turnVisibility(post)
+  else if (choice === 'delete') await confirmAndDeletePost(post.postId, '删除后其他人将看不到它，评论也会一起隐藏。')
+  else if (choice === 'report') await reportPost(post)
 }

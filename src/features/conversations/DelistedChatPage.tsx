@@ -56,7 +56,7 @@ function Header({ reader }: { reader: Reader }) {
       <DelistedTag />
       <Tappable className={styles.export} testId="delisted-chat-export" onTap={exportChat}>
         <Icon name="download" size={18} />
-        导出聊天记录
+        <span className={styles.exportLabel}>导出聊天记录</span>
       </Tappable>
     </header>
   )

@@ -14,9 +14,12 @@ const OPTIONS: readonly { choice: ExportChoice; icon: IconName; title: string; s
   { choice: 'save', icon: 'download', title: '保存到手机', subtitle: '选一个文件夹，存成 txt 文件' },
 ]
 
+export const SAVED_INSTEAD = '这里不能直接分享，文件已保存到下载目录'
+
 async function share({ file, agentName, lineCount }: ExportedChatFile) {
   try {
-    await shareTextFile(file, `与「${agentName}」的聊天记录（${lineCount} 条）`)
+    const end = await shareTextFile(file, `与「${agentName}」的聊天记录（${lineCount} 条）`)
+    if (end === 'saved') showToast(SAVED_INSTEAD)
   } catch (error) {
     console.debug('分享失败', error)
     showToast('分享失败，请稍后重试')

@@ -28,7 +28,8 @@ export default function MessageContextPage({ source, hit, query }: MessageContex
   const page = (
     <PageFrame title="聊天记录" fixed>
       {entries ? (
-        <ContextLines entries={entries} hit={hit} query={query} />
+        // the message itself is known, whatever the service has around it
+        <ContextLines entries={entries.length > 0 ? entries : [hit]} hit={hit} query={query} />
       ) : error ? (
         <LoadErrorView
           title={apiErrorTextOr(error, '上下文加载失败')}

@@ -68,6 +68,15 @@ test('the file marks each line of an AI', async () => {
   expect(snackSlot.get()).toBeUndefined()
 })
 
+test('the next user is not handed the chat of the last one', async () => {
+  app.service.faults.add({ path: '/message/export', delay: 200 })
+  const exporting = exportChatRecords(agentChatHistory('10001', '沈砚'))
+  await app.signIn('13800000002')
+  await exporting
+  expect(vi.mocked(shareTextFile)).not.toHaveBeenCalled()
+  expect([snackSlot.get(), toastSlot.get()]).toEqual([undefined, undefined])
+})
+
 test('an export tells why there is no file', async () => {
   const repair = answer('/message/export', [])
   await exportChatRecords(agentChatHistory('7', ' '))

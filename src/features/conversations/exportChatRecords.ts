@@ -1,8 +1,10 @@
+import { session } from '@/core/session'
 import { shareTextFile } from '@/platform/textFile'
 import { exportFileName, formatExportTime } from '@/shared/chatRecords'
 import { hideSnack, showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { markAiGenerated } from '@/ui/text/markAiGenerated'
 import type { ChatHistoryEntry, ChatHistorySource } from './chatHistory'
+import { SAVED_INSTEAD } from './ExportDoneSheet'
 
 function writeLine({ time, special, speaker, text, aiGenerated }: ChatHistoryEntry): string {
   const start = time ? `${formatExportTime(time)} ` : ''
@@ -22,25 +24,35 @@ export const buildExportText = (name: string, entries: readonly ChatHistoryEntry
     '',
   ].join('\n')
 
-let isExporting = false
+let running: symbol | undefined
+// The next user must not be handed the last one's chat.
+session.onUserChange(() => {
+  if (running) hideSnack()
+  running = undefined
+})
 
 /** Hands the whole chat to another app as a text file. It says itself how that went. */
 export async function exportChatRecords(source: ChatHistorySource): Promise<void> {
-  if (isExporting) return
-  isExporting = true
+  if (running) return
+  const mine = Symbol()
+  running = mine
   // until it is done: years of messages take their time
   showSnack('正在整理聊天记录…', { seconds: 150 })
   try {
     const entries = await source.loadAllEntries()
+    if (running !== mine) return
     if (entries.length === 0) return showToast('还没有聊天记录')
     const now = new Date()
     const text = buildExportText(source.name, entries, now)
     const file = new File([text], exportFileName(source.name, now), { type: 'text/plain' })
-    await shareTextFile(file, `与「${source.name}」的聊天记录（${entries.length} 条）`)
+    const end = await shareTextFile(file, `与「${source.name}」的聊天记录（${entries.length} 条）`)
+    if (end === 'saved') showToast(SAVED_INSTEAD)
   } catch (error) {
-    tellFailure(error, '导出失败，请稍后重试', showToast)
+    if (running === mine) tellFailure(error, '导出失败，请稍后重试', showToast)
   } finally {
-    isExporting = false
-    hideSnack()
+    if (running === mine) {
+      running = undefined
+      hideSnack()
+    }
   }
 }

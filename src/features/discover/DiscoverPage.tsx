@@ -44,9 +44,6 @@ export default function DiscoverPage() {
     await router.push(location)
     if (page.alive) void stories.refresh()
   }
-  const openPostComposer = async () => {
-    if ((await router.push('/createPost')) === true && page.alive) void communityFeed.refresh()
-  }
   return (
     <div className={styles.page}>
       <ScrollArea scrollRef={scroller} place={place} onRefresh={refresh} ringTop={60} testId="discover">
@@ -67,7 +64,7 @@ export default function DiscoverPage() {
         label="发布"
         icon="edit"
         testId="publish_fab"
-        onTap={() => void openPostComposer()}
+        onTap={() => void router.push('/createPost')}
       />
       <FloatingButton
         shown={tab === 2}

@@ -5,6 +5,7 @@ import { useFollowing } from '@/shared/people/follow'
 import { toggleFollow } from '@/shared/people/toggleFollow'
 import { TitleBadge } from '@/shared/titles/TitleBadge'
 import { ActionButton, Tappable } from '@/ui/buttons'
+import { showSnack } from '@/ui/feedback'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView, LoadErrorView } from '@/ui/states'
@@ -72,14 +73,11 @@ function FollowNoticeCard({ notice }: { notice: ListedPerson }) {
 function FollowBackButton({ userId, recorded }: { userId: string; recorded: boolean }) {
   const { following, busy } = useFollowing(userId, recorded)
   const label = following ? '取关' : '关注'
+  const toggle = async () => {
+    if (await toggleFollow(userId, following, '操作失败，请稍后再试')) showSnack(following ? '已取关' : '已关注')
+  }
   return (
-    <ActionButton
-      label={label}
-      className={styles.follow}
-      ring={16}
-      busy={busy}
-      onTap={() => void toggleFollow(userId, following)}
-    >
+    <ActionButton label={label} className={styles.follow} ring={16} busy={busy} onTap={() => void toggle()}>
       <span data-following={following ? '' : undefined}>{label}</span>
     </ActionButton>
   )

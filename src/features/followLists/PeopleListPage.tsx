@@ -2,6 +2,7 @@ import { type PagedHolder, pagedHolder } from '@/core/pagedHolder'
 import { usePageHolder } from '@/core/router'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
+import { LoadErrorView } from '@/ui/states'
 import type { ListedPerson } from './listedPerson'
 import styles from './PeopleListPage.module.css'
 import { PersonRow } from './PersonRow'
@@ -11,14 +12,20 @@ interface PeopleListPageProps {
   emptyText: string
   /** what the button of somebody says whom the user doesn't follow */
   followLabel: string
+  /** in place of the service's words when they don't come */
+  failedText?: string
   load: (page: number) => ReturnType<Parameters<typeof pagedHolder<ListedPerson>>[0]['load']>
 }
 
-export function PeopleListPage({ title, emptyText, followLabel, load }: PeopleListPageProps) {
+export function PeopleListPage({ title, emptyText, followLabel, failedText, load }: PeopleListPageProps) {
   const list: PagedHolder<ListedPerson> = usePageHolder(() => pagedHolder({ load, keyOf: ({ userId }) => userId }))
   return (
     <PageFrame title={title} onRefresh={list.refresh}>
-      <PagedList list={list} empty={<p className={styles.empty}>{emptyText}</p>}>
+      <PagedList
+        list={list}
+        empty={<p className={styles.empty}>{emptyText}</p>}
+        failed={failedText ? (_, retry) => <LoadErrorView message={failedText} onRetry={retry} /> : undefined}
+      >
         {(people) => (
           <ul className={styles.list}>
             {people.map((person) => (

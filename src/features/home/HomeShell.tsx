@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useDeferredValue, useState } from 'react'
 import { afterFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
 import { type Page, router, useBackGuard, usePageHolder } from '@/core/router'
@@ -31,6 +31,8 @@ async function startNotices(page: Page) {
 export default function HomeShell() {
   const [tab, setTab] = useState<HomeTab>('home')
   const [visited, setVisited] = useState<readonly HomeTab[]>(['home'])
+  // the bar answers the tap at once; waking a tab is too much work for the same frame
+  const shown = useDeferredValue(tab)
   const isUnread = useHolder(noticeCounts.state, hasUnreadMessages)
 
   usePageHolder((page) => void startNotices(page).catch(console.warn))
@@ -51,7 +53,7 @@ export default function HomeShell() {
   return (
     <div className={styles.shell}>
       {visited.map((each) => (
-        <HomeShellTab key={each} tab={each} isShown={each === tab} />
+        <HomeShellTab key={each} tab={each} isShown={each === shown} />
       ))}
       <HomeShellBar current={tab} isUnread={isUnread} onTap={openEntry} />
     </div>

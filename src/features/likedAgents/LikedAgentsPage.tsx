@@ -12,7 +12,9 @@ import styles from './LikedAgentsPage.module.css'
 
 export default function LikedAgentsPage() {
   const list = usePageHolder(() => pagedHolder<LikedAgent>({ load: fetchLikedAgents, keyOf: ({ modelId }) => modelId }))
-  const count = useHolder(list.state, ({ items, loading }) => (loading && items.length === 0 ? '…' : items.length))
+  const count = useHolder(list.state, ({ items, loading, error }) =>
+    items.length === 0 && (loading || error) ? '…' : items.length,
+  )
   return (
     <PageFrame title={<span className={styles.title}>我的喜欢</span>} onRefresh={list.refresh}>
       <p className={styles.count}>已收藏 {count} 个智能体</p>

@@ -3,6 +3,7 @@ import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
 import { readAgentPersona } from './agentPersona'
 import { createAgentPersonaController } from './agentPersonaController'
+import { createPersonaPicker } from './personaPicker'
 
 const app = runTestService()
 beforeEach(() => toastSlot.clear())
@@ -48,6 +49,39 @@ test('a save that failed is told, and its text waits for whoever comes back', as
   expect(await controller.save()).toBe(true)
   controller.open()
   expect(controller.state.get()).toMatchObject({ persona: undefined, loading: true })
+})
+
+test('what a refused change of the source or a running save left out waits for whoever comes back', async () => {
+  const controller = await openPersona()
+  const words = () => controller.state.get().persona?.background
+  controller.changeBackground('画画的')
+  app.service.faults.add({ path: SAVE, times: 1, refuse: { code: 500 } })
+  await controller.switchSource('model')
+  controller.open()
+  expect(words()).toBe('画画的')
+  const saving = controller.save()
+  controller.changeBackground('画画的，怕黑')
+  expect(await saving).toBe(false)
+  controller.open()
+  expect(words()).toBe('画画的，怕黑')
+  expect(await controller.save()).toBe(true)
+})
+
+test('a persona whose answer was lost is stored all the same', async () => {
+  const controller = await openPersona()
+  app.service.faults.add({ path: SAVE, times: 1, loseAnswer: true })
+  await controller.switchSource('model')
+  expect([controller.state.get().persona?.source, said()]).toEqual(['model', '已使用当前智能体专属人设'])
+  const picker = createPersonaPicker()
+  await picker.reload()
+  const other = picker.state.get().personas.find(({ isActive }) => !isActive)
+  if (!other) throw new Error('there is no other persona')
+  app.service.faults.add({ path: '/user/personas/*', times: 1, loseAnswer: true })
+  await picker.choose(other)
+  expect([await picker.changed(), picker.state.get().personas.find(({ isActive }) => isActive)?.id]).toEqual([
+    true,
+    other.id,
+  ])
 })
 
 test('a source that could not be switched goes back, without what was typed meanwhile', async () => {

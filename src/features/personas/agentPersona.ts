@@ -33,12 +33,17 @@ export function readAgentPersona(data: unknown): AgentPersona {
   const hasContent = Boolean(name.trim() || background.trim() || sex)
   return {
     name,
-    sex,
+    // One that only follows the current persona of all would be kept for this agent at the next save.
+    sex: object.global_sex_overridden === false ? '' : sex,
     background,
     sexOverridden: object.global_sex_overridden === true,
     source: SOURCES[textOf(object.persona_source).trim().toUpperCase()] ?? (hasContent ? 'model' : 'global'),
   }
 }
+
+/** Whether both say the same, wherever the agent looks. */
+export const hasSameWords = (one: AgentPersona, other: AgentPersona): boolean =>
+  one.sex === other.sex && one.name.trim() === other.name.trim() && one.background.trim() === other.background.trim()
 
 export const trimAgentPersona = (persona: AgentPersona): AgentPersona => ({
   ...persona,

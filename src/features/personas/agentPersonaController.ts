@@ -1,8 +1,15 @@
 import { apiErrorTextOr } from '@/core/api'
 import { holderFamily, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
+import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { type AgentPersona, FIRST_AGENT_PERSONA, type PersonaSource, trimAgentPersona } from './agentPersona'
+import {
+  type AgentPersona,
+  FIRST_AGENT_PERSONA,
+  hasSameWords,
+  type PersonaSource,
+  trimAgentPersona,
+} from './agentPersona'
 import { fetchAgentPersona, saveAgentPersona } from './api'
 import type { PersonaSex } from './persona'
 
@@ -15,6 +22,8 @@ const firstState = {
   /** What didn't work last; the text is kept and can be tried again. */
   failed: undefined as 'load' | 'save' | undefined,
   errorText: '',
+  /** A request has ended without storing all that is typed: it waits here, also when the page is closed. */
+  isUnsent: false,
 }
 
 const showError = (text: string) => showToast(text, { place: 'centre', color: '#c62828' })
@@ -24,6 +33,9 @@ export function createAgentPersonaController(modelId: string) {
   const state = stateHolder(firstState)
   const current = () => state.get().persona ?? FIRST_AGENT_PERSONA
 
+  /** As the service has it, as far as that is known. */
+  let stored = FIRST_AGENT_PERSONA
+
   const edit = (change: Partial<AgentPersona>) => state.patch({ persona: { ...current(), ...change } })
 
   async function reload() {
@@ -32,6 +44,7 @@ export function createAgentPersonaController(modelId: string) {
     state.patch({ loading: true })
     try {
       const persona = await fetchAgentPersona(modelId)
+      stored = persona
       // Whoever typed meanwhile meant the text that was there.
       const isUntouched = state.get().persona === before
       state.patch({ loading: false, failed: undefined, ...(isUntouched && { persona }) })
@@ -40,18 +53,30 @@ export function createAgentPersonaController(modelId: string) {
     }
   }
 
-  /** True when it is stored. */
-  async function save(): Promise<boolean> {
-    if (state.get().saving) return false
-    const persona = trimAgentPersona(current())
+  /** Sends all of it. Fails only when the service doesn't have it: an answer can be lost. */
+  async function send(persona: AgentPersona): Promise<void> {
     state.patch({ saving: true, persona })
     try {
-      await saveAgentPersona(modelId, persona)
-      state.patch({ saving: false, failed: undefined })
+      await saveAgentPersona(modelId, persona).catch(async (error) => {
+        const found = isRefusal(error) ? undefined : await fetchAgentPersona(modelId).catch(() => undefined)
+        if (!found || found.source !== persona.source || !hasSameWords(found, persona)) throw error
+      })
+      stored = persona
+      state.patch({ failed: undefined })
+    } finally {
+      state.patch({ saving: false, isUnsent: !hasSameWords(current(), stored) })
+    }
+  }
+
+  /** True when all that is typed is stored. */
+  async function save(): Promise<boolean> {
+    if (state.get().saving) return false
+    try {
+      await send(trimAgentPersona(current()))
       showToast('好友设定已保存', { place: 'centre' })
-      return true
+      return !state.get().isUnsent
     } catch (error) {
-      state.patch({ saving: false, failed: 'save' })
+      state.patch({ failed: 'save' })
       tellFailure(error, '请稍后重试', (text) => showError(`保存失败：${text}`))
       return false
     }
@@ -64,8 +89,8 @@ export function createAgentPersonaController(modelId: string) {
 
     /** A page shows it: what is stored counts, unless something waits here that the service doesn't have yet. */
     open() {
-      const { saving, failed } = state.get()
-      if (saving || failed === 'save') return
+      const { saving, isUnsent } = state.get()
+      if (saving || isUnsent) return
       state.reset()
       void reload()
     },
@@ -78,19 +103,13 @@ export function createAgentPersonaController(modelId: string) {
     async switchSource(source: PersonaSource) {
       const before = current().source
       if (state.get().saving || before === source) return
-      edit({ source })
-      state.patch({ saving: true })
       try {
-        await saveAgentPersona(modelId, current())
-        // all that was typed went with it
-        state.patch({ failed: undefined })
+        await send({ ...current(), source })
         const text = source === 'model' ? '已使用当前智能体专属人设' : '已使用全局选择的人设'
         showToast(text, { place: 'centre' })
       } catch (error) {
         edit({ source: before })
         tellFailure(error, '', () => showError('切换失败，请稍后重试'))
-      } finally {
-        state.patch({ saving: false })
       }
     },
   }

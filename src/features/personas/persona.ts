@@ -25,20 +25,20 @@ export interface PersonaDraft {
   readonly pokeText: string
 }
 
-const SEXES: Readonly<Record<string, PersonaSex>> = {
-  male: 'male',
-  m: 'male',
-  1: 'male',
-  男: 'male',
-  female: 'female',
-  f: 'female',
-  0: 'female',
-  女: 'female',
-  other: 'other',
-  其他: 'other',
-}
+const SEXES: ReadonlyMap<string, PersonaSex> = new Map([
+  ['male', 'male'],
+  ['m', 'male'],
+  ['1', 'male'],
+  ['男', 'male'],
+  ['female', 'female'],
+  ['f', 'female'],
+  ['0', 'female'],
+  ['女', 'female'],
+  ['other', 'other'],
+  ['其他', 'other'],
+])
 
-export const readPersonaSex = (value: unknown): PersonaSex => SEXES[textOf(value).trim().toLowerCase()] ?? ''
+export const readPersonaSex = (value: unknown): PersonaSex => SEXES.get(textOf(value).trim().toLowerCase()) ?? ''
 
 export const SEX_LABELS: Readonly<Record<PersonaSex, string>> = { '': '', male: '男', female: '女', other: '其他' }
 

@@ -159,3 +159,25 @@ test('the choice of agents searches after a pause, checks once, and is dropped w
   await picker.lists.linked.refresh()
   expect(owner.stopRecommending).toHaveBeenCalledOnce()
 })
+
+test('whoever comes back while a post goes out finds it published, or all of it when that failed', async () => {
+  const before = postsOf('20001').length
+  const publishAndLeave = async (text: string) => {
+    const { composer, page } = openComposer()
+    await new Promise((done) => setTimeout(done, 20))
+    composer.pickRecommendedAgent(agentRef('10001'))
+    composer.write(text)
+    const publishing = composer.publish()
+    page.close()
+    const next = openComposer()
+    await publishing
+    await new Promise((done) => setTimeout(done, 50))
+    return next
+  }
+  app.service.faults.add({ path: '/post/createPost', times: 1, delay: 80 })
+  const published = await publishAndLeave('已经在路上')
+  expect([published.form().text, postsOf('20001').length]).toEqual(['', before + 1])
+  published.page.close()
+  app.service.faults.add({ path: '/post/createPost', times: 1, delay: 80, refuse: { code: 500 } })
+  expect((await publishAndLeave('没发出去')).form().text).toBe('没发出去')
+})

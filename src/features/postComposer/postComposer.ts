@@ -13,7 +13,10 @@ import { checkEligibility, createPost } from './api'
 import { ineligibleText, reasonText } from './candidate'
 import { canPublish, cleanPollOptions, FEWEST_OPTIONS, MOST_OPTIONS, type PollDraft, type PostForm } from './postForm'
 
-const posts = outboxFor('post')
+const posts = outboxFor('post', { forgetsOvertaken: true })
+
+/** Whoever leaves while a post goes out and comes back must not find it as unsent work. */
+let publication: Promise<unknown> = Promise.resolve()
 
 export type ComposerMode = 'checkingPreset' | 'pickAgent' | 'compose'
 
@@ -85,11 +88,18 @@ export function createPostComposer(
 
   /** Puts back what was left here the last time. */
   async function restore() {
+    await publication
     const stored = await kept.start()
     const work = stored ? asJsonObject(parseJson(stored)) : undefined
-    if (!work || !page.alive || form.get().text) return
+    if (!work || !page.alive) return
     const agent = preset ?? (isPostAgentRef(work.agent) ? work.agent : undefined)
-    form.patch({ text: textOf(work.text), poll: work.poll as PollDraft | undefined, agent: form.get().agent ?? agent })
+    const now = form.get()
+    form.patch({
+      // in front of what was typed meanwhile
+      text: [textOf(work.text), now.text].filter(Boolean).join('\n'),
+      poll: now.poll ?? (work.poll as PollDraft | undefined),
+      agent: now.agent ?? agent,
+    })
     if (!hasPicture()) picture.set(textOf(work.url))
     if (agent && !preset) returnToCompose()
     showSnack('已恢复上次没发出的内容')
@@ -185,12 +195,13 @@ export function createPostComposer(
       haptic('medium')
       form.patch({ publishing: true, errorText: '' })
       try {
-        const reviewStatus = await deliver()
-        void kept.forget()
+        const delivery = deliver()
+        publication = delivery.then(kept.forget, () => {})
+        const reviewStatus = await delivery
         const isPending = reviewStatus === 'PENDING_REVIEW'
         showToast(isPending ? '已提交，审核通过后大家就能看到' : '发布成功', { place: 'centre' })
+        void communityFeed.refresh()
         if (page.alive) page.close(true)
-        else void communityFeed.refresh()
       } catch (error) {
         handleFailure(error)
       }

@@ -2,7 +2,7 @@ import { isFailureTold } from '@/core/api'
 import { countWithFlag } from '@/core/flagChanges'
 import { asyncHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { confirmAndDeletePost, fetchPost, type PostDetail, postLikes, updatePostInFeed } from '@/features/community'
+import { confirmAndDeletePost, fetchPost, type PostDetail, postLikes, updatePost } from '@/features/community'
 import { haptic } from '@/platform/phone'
 import { isRefusal } from '@/shared/outbox'
 import { followChanges } from '@/shared/people/follow'
@@ -19,7 +19,7 @@ export function openPost(page: Pick<Page, 'close'>, postId: string) {
   const post = asyncHolder(async () => {
     const loaded = await postLikes.renewedBy(load, ({ liked }) => [[postId, liked]])
     const { likeCount, commentCount } = loaded
-    updatePostInFeed(postId, { likeCount, commentCount })
+    updatePost(postId, { likeCount, commentCount })
     return loaded
   })
   void post.ensure()
@@ -30,7 +30,7 @@ export function openPost(page: Pick<Page, 'close'>, postId: string) {
       haptic('light')
       try {
         const isDone = await postLikes.change(postId, !liked)
-        if (isDone) updatePostInFeed(postId, { likeCount: countWithFlag(likeCount, recorded, !liked) })
+        if (isDone) updatePost(postId, { likeCount: countWithFlag(likeCount, recorded, !liked) })
       } catch (error) {
         if (!isFailureTold(error)) showSnack('点赞失败，请重试')
         // nobody knows which way round it stands now

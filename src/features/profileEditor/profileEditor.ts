@@ -28,12 +28,12 @@ export function createProfileEditor(
   const state = stateHolder<EditorState>({ userName, introduction, saving: false, errorText: undefined })
   const avatar = createPictureField(page, {
     url: loaded.avatarUrl,
-    crop: { title: '裁剪头像', ratios: [1], round: true, maxWidth: 800, maxHeight: 800 },
+    crop: { title: '裁剪头像', ratios: [1], round: true, maxWidth: 800, maxHeight: 800, quality: 85 },
     tools,
   })
   const background = createPictureField(page, {
     url: loaded.backgroundUrl,
-    crop: { title: '裁剪背景图', ratios: [16 / 9], maxWidth: 1600, maxHeight: 900 },
+    crop: { title: '裁剪背景图', ratios: [16 / 9], maxWidth: 1600, maxHeight: 900, quality: 85 },
     tools,
   })
   const pictures = [avatar, background]

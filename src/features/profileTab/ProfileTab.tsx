@@ -6,6 +6,7 @@ import { haptic } from '@/platform/phone'
 import { ownAgents } from '@/shared/agents'
 import { CoverPage } from '@/shared/people/CoverPage'
 import { type UserProfile, userProfile } from '@/shared/people/userProfile'
+import { TextButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import { LoadErrorView } from '@/ui/states'
@@ -37,7 +38,7 @@ const ProfileStateFrame = ({ children }: { children: ReactNode }) => (
 
 export default function ProfileTab() {
   const { value: profile, error } = useLoaded(userProfile)
-  if (profile) return <ProfileView profile={profile} />
+  if (profile) return <ProfileView profile={profile} isOld={Boolean(error)} />
   return (
     <ProfileStateFrame>
       {error ? (
@@ -55,7 +56,7 @@ export default function ProfileTab() {
 
 const makePlace = () => ({ top: 0 })
 
-function ProfileView({ profile }: { profile: UserProfile }) {
+function ProfileView({ profile, isOld }: { profile: UserProfile; isOld: boolean }) {
   const page = usePage()
   const place = usePageMemory(makePlace)
   const scroller = useRef<HTMLDivElement>(null)
@@ -88,6 +89,9 @@ function ProfileView({ profile }: { profile: UserProfile }) {
         </CollapsingTopBar>
       }
     >
+      {isOld && (
+        <TextButton label="资料刷新失败，点击重试" color="var(--error)" onTap={() => void userProfile.refresh()} />
+      )}
       <ProfileBody profile={profile} onCreatorCentre={() => void openCreatorCentre()} />
       <MyAgentsSection />
     </CoverPage>

@@ -1,14 +1,16 @@
-import { useLoaded } from '@/core/holders'
+import { useHolder, useLoaded } from '@/core/holders'
 import { usePage } from '@/core/router'
-import { openRechargeIfAvailable, rechargeStatus } from '@/shared/recharge'
+import { openRechargeIfAvailable, rechargeOpening, rechargeStatus } from '@/shared/recharge'
 import { Icon } from '@/ui/Icon'
 import { MenuRow } from '@/ui/MenuRows'
+import { Spinner } from '@/ui/Spinner'
 import styles from './RechargeRow.module.css'
 
 /** The way to pay, or the word that this can't be done at the moment. */
 export function RechargeRow() {
   const page = usePage()
   const { value: status } = useLoaded(rechargeStatus)
+  const isOpening = useHolder(rechargeOpening)
   const isClosed = status?.enabled === false
   const open = async () => {
     await openRechargeIfAvailable(page)
@@ -22,7 +24,11 @@ export function RechargeRow() {
       end={
         <span className={styles.end} data-closed={isClosed ? '' : undefined}>
           {isClosed ? '维护中' : '立即充值'}
-          <Icon name={isClosed ? 'build' : 'chevron_right'} size={isClosed ? 15 : 20} />
+          {isOpening ? (
+            <Spinner size={16} />
+          ) : (
+            <Icon name={isClosed ? 'build' : 'chevron_right'} size={isClosed ? 15 : 20} />
+          )}
         </span>
       }
       onTap={() => void open()}

@@ -1,26 +1,30 @@
 import type { CommentRedPacket } from '@/shared/comments/redPacket'
 import { Icon } from '@/ui/Icon'
+import { Spinner } from '@/ui/Spinner'
 import styles from './AuthorRedPacketCard.module.css'
 import { isRedPacketFinished, redPacketStatusLine } from './redPacketWords'
 
 interface AuthorRedPacketCardProps {
   packet: CommentRedPacket
+  /** a tap was taken, and its dialog is on the way */
+  busy?: boolean
   onTap: () => void
 }
 
 /** The red packet that runs in an agent's comments. */
-export function AuthorRedPacketCard({ packet, onTap }: AuthorRedPacketCardProps) {
+export function AuthorRedPacketCard({ packet, busy = false, onTap }: AuthorRedPacketCardProps) {
   const isOver = isRedPacketFinished(packet)
   return (
     <button
       type="button"
       className={styles.card}
       data-over={isOver ? '' : undefined}
+      aria-busy={busy}
       data-testid="red-packet-card"
       onClick={onTap}
     >
       <span className={styles.emblem}>
-        <Icon name="redeem" size={22} />
+        {busy ? <Spinner size={22} color="currentColor" /> : <Icon name="redeem" size={22} />}
       </span>
       <span className={styles.words}>
         <b>{packet.blessing || '作者发了个红包'}</b>

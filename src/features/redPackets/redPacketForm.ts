@@ -2,6 +2,7 @@ import { isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { isCommentsClosed } from '@/core/refusals'
 import { haptic } from '@/platform/phone'
+import { fetchActiveRedPacket } from '@/shared/comments/api'
 import { energyOverview } from '@/shared/energy'
 import { isRefusal, outboxFor } from '@/shared/outbox'
 import { type RedPacketDraft, sendRedPacket } from './api'
@@ -49,12 +50,24 @@ export function createRedPacketForm(modelId: string, balance: number) {
     return (error instanceof Error && error.message) || '红包发送失败'
   }
 
+  /** Only one runs at a time, and none did before: without an answer, the one that runs now tells. */
+  async function wasSent({ amount, count }: RedPacketDraft): Promise<boolean> {
+    const active = await fetchActiveRedPacket(modelId).catch(() => undefined)
+    return active?.totalAmount === amount && active.totalCount === count
+  }
+
   async function deliver(draft: RedPacketDraft): Promise<boolean> {
+    const entry = { place: modelId, key: JSON.stringify(draft) }
     try {
-      const entry = { place: modelId, key: JSON.stringify(draft) }
       await packets.send(entry, ({ id }) => sendRedPacket(modelId, draft, id))
       return true
     } catch (error) {
+      if (!isRefusal(error) && (await wasSent(draft))) {
+        // the same once more, tomorrow or in an hour, is a new one
+        for (const { id, place, key } of packets.state.get())
+          if (place === entry.place && key === entry.key) void packets.settle(id)
+        return true
+      }
       state.patch({ errorText: explain(error) })
       return false
     } finally {

@@ -48,10 +48,21 @@ test('its line says what the user has, could have, or why not', () => {
 test('coins leave the purse once, although the first answer was lost', async () => {
   const before = coinsOf('20001')
   app.service.faults.add({ path: '/comment/red-packet/send', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/comment/red-packet/active', times: 1, refuse: { code: 500 } })
   const { form, isSent } = await send()
   expect([isSent, form.state.get().errorText]).toEqual([false, expect.stringContaining('不会重复')])
   expect(await form.send()).toBe(true)
   expect(coinsOf('20001')).toBe(before - 10)
+})
+
+test('one that is found in spite of a lost answer was sent, and the next one like it is a new one', async () => {
+  const before = coinsOf('20001')
+  app.service.faults.add({ path: '/comment/red-packet/send', times: 1, loseAnswer: true })
+  expect((await send()).isSent).toBe(true)
+  const packet = app.service.state.agents.get('10001')?.redPacket
+  if (packet) packet.status = 'FINISHED'
+  expect((await send()).isSent).toBe(true)
+  expect(coinsOf('20001')).toBe(before - 20)
 })
 
 test('a share is shown although its answer was lost, and nobody gets a second one', async () => {

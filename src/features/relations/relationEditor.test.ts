@@ -26,6 +26,16 @@ test('a saved relation shows at once, without a second request that could fail',
   expect(app.service.seen.at(-1)?.body).not.toHaveProperty('id')
 })
 
+test('a change whose answer was lost is not made twice', async () => {
+  const { editor, labels } = await openEditor()
+  const before = labels() ?? []
+  app.service.faults.add({ path: '/agent-relation/edge', times: 1, loseAnswer: true })
+  expect([await editor.save(draft), labels()]).toEqual([true, [...before, '邻居']])
+  const added = editor.state.get().graph?.edges.at(-1)
+  app.service.faults.add({ path: '/agent-relation/edge/*', times: 1, loseAnswer: true })
+  expect([await editor.remove({ id: added?.id ?? '' }), labels()]).toEqual([true, before])
+})
+
 test('a refusal leaves the relations as they are and can be tried again', async () => {
   const { editor, labels } = await openEditor()
   const before = labels()

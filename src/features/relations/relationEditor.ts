@@ -1,5 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
+import { isRefusal } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import {
   deleteRelationEdge,
@@ -22,6 +23,9 @@ interface EditorState {
 
 const FIRST: EditorState = { graph: undefined, selectable: [], loading: true, errorText: undefined, busy: false }
 
+const saysTheSame = (edge: RelationEdge, draft: RelationDraft) =>
+  (['fromModelId', 'toModelId', 'label', 'directed', 'colorIndex'] as const).every((key) => edge[key] === draft[key])
+
 /** The relations around one of the user's agents. */
 export function createRelationEditor(modelId: string) {
   const state = stateHolder(FIRST)
@@ -39,11 +43,21 @@ export function createRelationEditor(modelId: string) {
   void load()
 
   /** The answer carries the network as it is now: nothing has to be asked for again. */
-  async function change(send: () => Promise<RelationGraph>, done: string): Promise<boolean> {
+  async function change(
+    send: () => Promise<RelationGraph>,
+    done: string,
+    isMade: (graph: RelationGraph) => boolean,
+  ): Promise<boolean> {
     if (state.get().busy) return false
     state.patch({ busy: true })
     try {
-      state.patch({ graph: await send() })
+      const graph = await send().catch(async (error) => {
+        // It may have been made although its answer was lost; made again, it would be there twice.
+        const graph = isRefusal(error) ? undefined : await fetchRelationGraph(modelId).catch(() => undefined)
+        if (graph && isMade(graph)) return graph
+        throw error
+      })
+      state.patch({ graph })
       showSnack(done, { seconds: 1 })
       return true
     } catch (error) {
@@ -57,8 +71,22 @@ export function createRelationEditor(modelId: string) {
   return {
     state: state as Watchable<EditorState>,
     load,
-    save: (draft: RelationDraft) => change(() => saveRelationEdge(draft), '已保存'),
-    remove: ({ id }: Pick<RelationEdge, 'id'>) => change(() => deleteRelationEdge(id), '已删除'),
+    save(draft: RelationDraft) {
+      const known = new Set(state.get().graph?.edges.map(({ id }) => id))
+      const isSaved = (edge: RelationEdge) =>
+        (draft.id ? edge.id === draft.id : !known.has(edge.id)) && saysTheSame(edge, draft)
+      return change(
+        () => saveRelationEdge(draft),
+        '已保存',
+        ({ edges }) => edges.some(isSaved),
+      )
+    },
+    remove: ({ id }: Pick<RelationEdge, 'id'>) =>
+      change(
+        () => deleteRelationEdge(id),
+        '已删除',
+        ({ edges }) => !edges.some((edge) => edge.id === id),
+      ),
     nameOf(id: string): string {
       const { graph, selectable } = state.get()
       const known = [...(graph?.nodes ?? []), ...selectable].find((node) => node.modelId === id)

@@ -1,5 +1,6 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { haptic } from '@/platform/phone'
+import { isRefusal } from '@/shared/outbox'
 import { userProfile } from '@/shared/people/userProfile'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { equipTitle, fetchMyTitles, unequipTitle } from './api'
@@ -14,12 +15,19 @@ export function createTitleCentre() {
   const busy = stateHolder<string | undefined>(undefined)
   void titles.refresh()
 
-  async function change(key: string, send: () => Promise<void>, done: string) {
+  const isWorn = (awardId: string) =>
+    titles.state.get().value?.titles.some((one) => one.awardId === awardId && one.equipped)
+
+  async function change(key: string, send: () => Promise<void>, done: string, isDone: () => boolean) {
     if (busy.get() !== undefined) return
     haptic('selection')
     busy.set(key)
     try {
-      await send()
+      await send().catch(async (error) => {
+        // It may be done although the answer was lost: the titles know.
+        if (!isRefusal(error)) await titles.refresh()
+        if (isRefusal(error) || titles.state.get().error || !isDone()) throw error
+      })
       await titles.refresh()
       showToast(done)
       void userProfile.refresh()
@@ -34,9 +42,15 @@ export function createTitleCentre() {
     titles,
     busy: busy as Watchable<string | undefined>,
     async wear({ active, awardId, name }: Pick<TitleAward, 'active' | 'awardId' | 'name'>) {
-      if (active && awardId) await change(awardId, () => equipTitle(awardId), `已佩戴「${name}」`)
+      if (active && awardId)
+        await change(
+          awardId,
+          () => equipTitle(awardId),
+          `已佩戴「${name}」`,
+          () => isWorn(awardId) === true,
+        )
     },
-    takeOff: () => change(TAKING_OFF, unequipTitle, '已取消佩戴'),
+    takeOff: () => change(TAKING_OFF, unequipTitle, '已取消佩戴', () => !titles.state.get().value?.worn),
   }
 }
 

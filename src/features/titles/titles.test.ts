@@ -35,6 +35,13 @@ test('one title is put on at a time, and shows before it is said', async () => {
   expect([worn(), centre.busy.get()]).toEqual([undefined, undefined])
 })
 
+test('a title whose answer was lost is worn all the same', async () => {
+  const { centre, titleOf, worn } = await openCentre()
+  app.service.faults.add({ path: '/title/equip', times: 1, loseAnswer: true })
+  await centre.wear(titleOf('veteran_player'))
+  expect([worn(), toastSlot.get()?.text]).toEqual(['veteran_player', '已佩戴「老玩家」'])
+})
+
 test('a refusal says why, and the titles stay', async () => {
   const { centre, titleOf } = await openCentre()
   app.service.faults.add({ path: '/title/equip', refuse: { code: 400, message: '称号已被收回' } })

@@ -86,7 +86,8 @@ export function parseAgentDetail(modelId: string, object: JsonObject): AgentDeta
     tags: readTagNames(object.tag_names),
     hasBeauty: readTruthy(object.has_beauty),
     hasVoice: readTruthy(object.has_voice),
-    allowScript: readTruthy(object.allow_script),
+    // scripts run only where it is said clearly
+    allowScript: object.allow_script === true || object.allow_script === 1,
     authorId: textOf(object.author_id),
     authorName: authorLabel(object, '神秘旅客'),
     authorHandle: handle && `@${handle}`,
@@ -105,7 +106,7 @@ export function parseAgentDetail(modelId: string, object: JsonObject): AgentDeta
     isPrivate: preStatus === PRIVATE,
     reviewState: preStatus === 0 ? 'reviewing' : preStatus === 2 ? 'rejected' : 'normal',
     cardType: normalizeCardType(object.card_type),
-    forceTokenBilling: readTruthy(object.force_token_billing),
+    forceTokenBilling: object.force_token_billing === true || textOf(object.force_token_billing) === '1',
     contentReviewState: pickInt(object, ['content_review_state', 'contentReviewState']),
     sideSummaryState: pickInt(object, ['side_summary_state', 'sideSummaryState']),
     commentsClosed: readTruthy(object.comments_closed ?? object.commentsClosed),

@@ -1,7 +1,7 @@
 import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
 import { asJsonObject, readObjectList } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
-import { UnclearAnswerError } from '@/shared/outbox'
+import { removeSurely, UnclearAnswerError } from '@/shared/outbox'
 import { type SharedMessage, sharedMessageToJson } from '@/shared/records/sharedMessage'
 import {
   type CommentLocation,
@@ -107,9 +107,9 @@ export async function addComment(
   }
 }
 
-export async function deleteComment(commentId: string): Promise<void> {
-  await raisingCall('删除失败，请稍后重试', apiPost('/comment/deleteComment', { query: { comment_id: commentId } }))
-}
+export const deleteComment = removeSurely((commentId) =>
+  raisingCall('删除失败，请稍后重试', apiPost('/comment/deleteComment', { query: { comment_id: commentId } })),
+)
 
 export async function pinComment(commentId: string, isPinned: boolean): Promise<void> {
   const path = isPinned ? '/comment/pinComment' : '/comment/unpinComment'

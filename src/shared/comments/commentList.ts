@@ -164,6 +164,7 @@ export function createCommentList(target: CommentTarget) {
         await pinComment(id, isPinned)
       } catch (error) {
         if (isCommentsClosed(error)) closed.set(true)
+        else if (!isRefusal(error)) void list.renew()
         throw error
       }
       await list.edit((threads) =>

@@ -1,14 +1,16 @@
 import { hasCode } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject, type JsonObject, parseJson, textOf } from '@/core/json'
 import { isCommentsClosed } from '@/core/refusals'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { keepWork } from '@/shared/keptWork'
 import { isRefusal, outboxFor } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { addComment } from './api'
-import type { ReplyTarget } from './comment'
+import type { CommentRecord, ReplyTarget } from './comment'
 import type { CommentList } from './commentList'
 
 const comments = outboxFor('comment')
@@ -17,6 +19,8 @@ const NOT_FRIENDS = 42840
 
 /** Comments whose writers still look at them: no other page takes the words of these. */
 const attended = new Set<string>()
+/** Places where somebody writes: of two pages with the same comments, one on the other, the first keeps its words. */
+const keptPlaces = new Set<string>()
 
 interface WriterState {
   readonly text: string
@@ -30,7 +34,7 @@ export interface WriterOptions {
   readonly shared?: readonly SharedMessage[]
   /** The picture behind that chat. */
   readonly shareBackgroundUrl?: string
-  readonly onSent?: () => void
+  readonly onSent?: (comment: CommentRecord) => void
   /** The service says that the author has closed the comments. */
   readonly onClosed?: () => void
   /** The service says that only friends of the author may comment. */
@@ -61,17 +65,49 @@ export function createCommentWriter(
     tools: options.pictureTools,
   })
 
+  /** Taken from the field, but not sent yet: its picture goes up first. */
+  let inHand = ''
+
   /** In front of what was typed since. */
   const giveBack = (text: string) =>
     state.set((now) => ({ ...now, text: text && now.text ? `${text}\n${now.text}` : text || now.text }))
 
+  /** With what belongs to them: as the answer to somebody else, the same words would be another comment. */
+  function putBack({ text, replyTo, imageUrl }: JsonObject) {
+    giveBack(textOf(text))
+    const answered = asJsonObject(replyTo) as ReplyTarget | undefined
+    if (answered && !state.get().replyTo) state.patch({ replyTo: answered })
+    if (imageUrl && !picture.state.get().shown) picture.set(textOf(imageUrl))
+  }
+
   /** Words that didn't go out belong to the user again, also those of an earlier visit. */
   function takeBack(ownKey?: string) {
-    for (const { id, key, place: where, text } of comments.state.get()) {
+    for (const { id, key, place: where, text, details } of comments.state.get()) {
       const isMine = where === place && (key === ownKey || !attended.has(key))
-      if (isMine && text && comments.take(id)) giveBack(text)
+      if (!isMine || !text || !comments.take(id)) continue
+      if (key === ownKey) giveBack(text)
+      else putBack({ ...details, text })
     }
   }
+
+  /** What stands in the field when the page is left waits there for the next visit. */
+  async function keepWords() {
+    if (keptPlaces.has(place)) return
+    keptPlaces.add(place)
+    page.onClose(() => keptPlaces.delete(place))
+    const kept = keepWork(page, {
+      name: () => `comment:${place}`,
+      state,
+      write() {
+        const { text, replyTo } = state.get()
+        const words = [inHand, text].filter(Boolean).join('\n')
+        return words ? JSON.stringify({ text: words, replyTo, imageUrl: picture.state.get().url }) : undefined
+      },
+    })
+    const left = await kept.start()
+    if (left && page.alive) putBack(asJsonObject(parseJson(left)) ?? {})
+  }
+  void keepWords()
   void comments.ready().then(() => {
     if (!page.alive) return
     takeBack()
@@ -79,7 +115,9 @@ export function createCommentWriter(
   })
 
   async function deliver(content: string, { replyTo, shared }: WriterState) {
+    inHand = content
     const imageUrl = await picture.settle().catch((error) => {
+      inHand = ''
       giveBack(content)
       throw error
     })
@@ -89,7 +127,10 @@ export function createCommentWriter(
     attended.add(key)
     const forget = page.onClose(release)
     try {
-      return await comments.send({ place, key, text: content }, ({ id }) => addComment(target, draft, id))
+      const details = JSON.parse(JSON.stringify({ replyTo, imageUrl }))
+      const sending = comments.send({ place, key, text: content, details }, ({ id }) => addComment(target, draft, id))
+      inHand = ''
+      return await sending
     } catch (error) {
       if (page.alive) takeBack(key)
       throw error
@@ -124,7 +165,7 @@ export function createCommentWriter(
       try {
         const comment = await deliver(content, sent)
         void list.add(comment)
-        options.onSent?.()
+        options.onSent?.(comment)
         if (comment.pendingReview) showToast('评论已提交，审核通过后其他人才能看到', { place: 'centre' })
         // what was chosen meanwhile is for the next one
         const now = state.get()

@@ -137,13 +137,37 @@ test('when the answer is lost, a second try is filed once', async () => {
 const firstPost = () => [...app.service.state.posts.keys()][0] ?? ''
 
 test('words that failed after the page was left wait for the next visit', async () => {
-  const first = openWriter()
+  const place = { ...agent, id: '10002' }
+  const first = openWriter(place)
   app.service.faults.add({ path: '/comment/addComment', times: 1, refuse: { code: 500 }, delay: 40 })
   const sending = first.write('别丢了我')
   first.leave()
   await sending
-  const second = openWriter()
+  const second = openWriter(place)
   await vi.waitFor(() => expect(second.read().text).toBe('别丢了我'))
+})
+
+test('an answer that came back to the field is there after leaving, still an answer, and is filed once', async () => {
+  const place = { ...agent, id: '10003' }
+  const first = openWriter(place)
+  await first.write('开头')
+  const rootId = first.rows()[0]?.comment.id ?? ''
+  app.service.faults.add({ path: '/comment/addComment', times: 1, loseAnswer: true })
+  first.writer.reply({ rootId, userName: '甲', userId: '2' })
+  await first.write('只答一遍')
+  expect(first.read().text).toBe('只答一遍')
+  first.leave()
+  await new Promise((done) => setTimeout(done, 20))
+  const second = openWriter(place)
+  await vi.waitFor(() => expect(second.read()).toMatchObject({ text: '只答一遍', replyTo: { rootId } }))
+  await second.writer.send()
+  const [, lost, repeated] = added()
+  expect(repeated).toEqual(lost)
+  second.leave()
+  await new Promise((done) => setTimeout(done, 20))
+  const third = openWriter(place)
+  await new Promise((done) => setTimeout(done, 20))
+  expect(third.read()).toMatchObject({ text: '', replyTo: undefined })
 })
 
 test('a like shows at once, is sent once, and goes back when it is refused', async () => {

@@ -9,7 +9,13 @@ import styles from './reviewSheets.module.css'
 const SHORTEST = 4
 const LONGEST = 300
 
-function AppealFormSheet({ first, onClose }: { first: string; onClose: (reason?: string) => void }) {
+interface AppealFormSheetProps {
+  first: string
+  onChange: (text: string) => void
+  onClose: (reason?: string) => void
+}
+
+function AppealFormSheet({ first, onChange, onClose }: AppealFormSheetProps) {
   const [text, setText] = useState(first)
   const [error, setError] = useState('')
   const submit = () => {
@@ -28,6 +34,7 @@ function AppealFormSheet({ first, onClose }: { first: string; onClose: (reason?:
         value={text}
         onChange={(next) => {
           setText(next)
+          onChange(next)
           setError('')
         }}
         hint="说明你认为判断有误的理由"
@@ -46,5 +53,5 @@ function AppealFormSheet({ first, onClose }: { first: string; onClose: (reason?:
 }
 
 /** Asks why a rejection is wrong; nothing when the author gives up. */
-export const askAppealReason = (first: string): Promise<string | undefined> =>
-  showAppSheet<string>(({ close }) => <AppealFormSheet first={first} onClose={close} />)
+export const askAppealReason = (first: string, onChange: (text: string) => void): Promise<string | undefined> =>
+  showAppSheet<string>(({ close }) => <AppealFormSheet first={first} onChange={onChange} onClose={close} />)

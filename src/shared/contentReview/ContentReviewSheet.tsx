@@ -5,7 +5,7 @@ import { Spinner } from '@/ui/Spinner'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { askAppealReason } from './AppealFormSheet'
 import { type ContentReviewStatus, type ReviewSection, reviewRows, sectionLabel } from './contentReview'
-import { followReview, type ReviewPhase, type ReviewProgress, recallAppeal } from './reviewProgress'
+import { followReview, keepAppeal, type ReviewPhase, type ReviewProgress, recallAppeal } from './reviewProgress'
 import styles from './reviewSheets.module.css'
 import type { ReviewSheetOptions } from './showReviewStatusSheet'
 
@@ -82,7 +82,7 @@ function ContentReviewSheet({ progress, agentId, onClose, canEdit }: ContentRevi
   const { icon, tone, title, message, button } = WORDS[phase]
   const isRejected = phase === 'rejected'
   const appeal = async () => {
-    const reason = await askAppealReason(recallAppeal(agentId))
+    const reason = await askAppealReason(recallAppeal(agentId), (text) => keepAppeal(agentId, text))
     if (reason) await progress.appeal(reason)
   }
   return (

@@ -77,6 +77,7 @@ test('an appeal that fails keeps its words, and one that arrives counts at once'
   kit.service.faults.add({ path: '/agent/content-review/appeal', times: 1, refuse: { code: 500 } })
   await progress.appeal('那不是联系方式')
   expect([progress.state.get().phase, recallAppeal('10001')]).toEqual(['rejected', '那不是联系方式'])
+  kit.service.faults.add({ path: '/agent/content-review/appeal', times: 1, loseAnswer: true })
   await progress.appeal('那不是联系方式')
   expect([progress.state.get().phase, recallAppeal('10001')]).toEqual(['appealed', ''])
   progress.close()

@@ -1,5 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
+import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchReviewStatus, type ReviewedAgent, sendAppeal } from './api'
 import { type ContentReviewStatus, REVIEW_MANUAL, REVIEW_PASSED, REVIEW_REJECTED } from './contentReview'
@@ -26,6 +27,8 @@ const PATIENCE = 120_000
 /** Reasons that haven't reached the service yet, by agent. */
 const drafts = new Map<string, string>()
 session.onUserChange(() => drafts.clear())
+/** Called with each change, so that nothing typed is lost with the sheet. */
+export const keepAppeal = (agentId: string, reason: string) => drafts.set(agentId, reason)
 export const recallAppeal = (agentId: string): string => drafts.get(agentId) ?? ''
 
 /** Follows the safety check of an agent until it is decided or takes too long. */
@@ -82,7 +85,11 @@ export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus
       drafts.set(agent.agentId, reason)
       state.patch({ appealing: true })
       try {
-        await sendAppeal(agent, reason)
+        await sendAppeal(agent, reason).catch(async (error) => {
+          // The reviewers may have it although the answer was lost.
+          const status = isRefusal(error) ? undefined : await fetchReviewStatus(agent).catch(() => undefined)
+          if (status?.state !== REVIEW_MANUAL) throw error
+        })
         drafts.delete(agent.agentId)
         if (isClosed) return
         state.patch({ appealing: false })

@@ -8,6 +8,7 @@ import { judgeFailure } from './refusals'
 
 export type { Finding, Line, OutboxDraft, OutboxEntry, Verdict } from './outbox'
 export { isRefusal, judgeFailure, UnclearAnswerError } from './refusals'
+export { removeSurely } from './removeSurely'
 export { createRepeatable } from './repeatable'
 
 /**

@@ -63,7 +63,7 @@ test('one that waits for saving goes up then, and stays for the next try when th
   expect([uploads.length, read().shown]).toEqual([0, 'blob:new'])
   const failing = field.settle()
   uploads[0]?.refuse(new Error('connection'))
-  await expect(failing).rejects.toThrow('connection')
+  await expect(failing).rejects.toThrow('图片上传失败')
   const saved = field.settle()
   uploads[1]?.finish('new.jpg')
   expect([await saved, await field.settle(), uploads.length]).toEqual(['new.jpg', 'new.jpg', 2])

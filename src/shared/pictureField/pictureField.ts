@@ -1,7 +1,8 @@
-import { apiErrorTextOr, isPhoneBindRequired } from '@/core/api'
+import { ApiException, apiErrorTextOr, isFailureTold, isPhoneBindRequired } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { uploadImage } from '@/core/media/upload'
 import type { Page } from '@/core/router'
+import { isRefusal } from '@/shared/outbox'
 import { showSnack } from '@/ui/feedback'
 import { type CropOptions, cropImage } from '@/ui/media/cropImage'
 import type { PictureLimits } from '@/ui/media/encodePicture'
@@ -138,6 +139,15 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
         isChoosing = false
       }
     },
-    settle: async () => running ?? (waiting ? send(waiting) : state.get().url),
+    async settle() {
+      try {
+        return await (running ?? (waiting ? send(waiting) : state.get().url))
+      } catch (error) {
+        // nothing else was sent yet: whoever saves must not take it for an answer that was lost
+        throw isFailureTold(error)
+          ? error
+          : new ApiException(isRefusal(error) ? apiErrorTextOr(error, failure) : failure)
+      }
+    },
   }
 }

@@ -1,4 +1,4 @@
-import { asyncHolder } from '@/core/holders'
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { PrimaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
@@ -43,12 +43,18 @@ export const showRechargeClosedSheet = (message: string): Promise<unknown> =>
     </AppBottomSheet>
   ))
 
+const opening = stateHolder(false)
+/** Somebody has tapped, and the service is asked whether recharging is open: a second tap does nothing. */
+export const rechargeOpening: Watchable<boolean> = opening
+
 /**
  * The way to the recharge page from anywhere. True once the user has been there, false when recharging is closed: that
  * has been said then.
  */
 export async function openRechargeIfAvailable(page: Pick<Page, 'alive'>): Promise<boolean> {
-  const status = await checkRechargeStatus(3000)
+  if (opening.get()) return false
+  opening.set(true)
+  const status = await checkRechargeStatus(3000).finally(() => opening.set(false))
   if (!page.alive) return false
   if (status.enabled) await router.push('/recharge')
   else await showRechargeClosedSheet(status.message)

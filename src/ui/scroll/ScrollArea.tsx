@@ -22,6 +22,7 @@ export function ScrollArea(props: ScrollAreaProps) {
   const { children, onRefresh, ringTop = 0, scrollRef, place, className, testId } = props
   const own = useRef<HTMLDivElement>(null)
   const scroller = scrollRef ?? own
+  const placed = useRef<HTMLDivElement>(null)
   const ring = useRef<HTMLDivElement>(null)
   const [ready, setReady] = useState(0)
   const [isRefreshing, setRefreshing] = useState(false)
@@ -32,10 +33,14 @@ export function ScrollArea(props: ScrollAreaProps) {
   useLayoutEffect(() => {
     const element = scroller.current
     if (!element || !place) return
-    element.scrollTop = place.top
-    return () => {
+    // One that was only asleep stands where it was. To set or read its place then would lay out everything at once.
+    if (placed.current !== element) element.scrollTop = place.top
+    placed.current = element
+    const follow = () => {
       place.top = element.scrollTop
     }
+    element.addEventListener('scroll', follow, { passive: true })
+    return () => element.removeEventListener('scroll', follow)
   }, [scroller, place])
 
   useEffect(() => {

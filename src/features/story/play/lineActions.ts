@@ -2,6 +2,7 @@ import { isPhoneBindRequired, phoneBindMessage } from '@/core/api'
 import { prompts } from '@/core/prompts'
 import { router } from '@/core/router'
 import { checkConversationSummary } from '@/shared/archives'
+import { isRefusal } from '@/shared/outbox'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
 import { NARRATOR_ID } from '@/shared/stories'
@@ -11,7 +12,8 @@ import { forkStorySave, openSceneStream, rewindStory } from './api'
 import { isBusy, latestTurnId, type PlayStore } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
-import { endHearing, LEAVING_MS, noteHeard, sceneOutbox } from './turnOutbox'
+import { withoutStreaming } from './turnAssembler'
+import { endHearing, LEAVING_MS, noteHeard, sceneOutbox, UNHEARD, wasSceneWritten } from './turnOutbox'
 
 export type LineAction = 'rewind' | 'regenerate' | 'fork' | 'share' | 'report'
 
@@ -108,7 +110,7 @@ export function createLineActions(
         stopListening = page.onClose(() => setTimeout(() => sceneOutbox.hangUp(id), LEAVING_MS))
         const events = openSceneStream(conversationId, turnId, chosenModelId, id, signal)
         const isListening = () => page.alive
-        const playAgain = () => void saves.startNewCardGame()
+        const playAgain = () => void saves.playAgain()
         const hear = () => {
           noteHeard(id)
           heard()
@@ -120,13 +122,18 @@ export function createLineActions(
       await saves.reloadStorySave()
       checkConversationSummary(`story:${conversationId}`).catch(console.debug)
     } catch (error) {
+      const isUnclear = !isRefusal(error)
+      if (isUnclear && page.alive) store.setMessages(withoutStreaming)
+      const isWritten = isUnclear && (await wasSceneWritten(conversationId, turnId))
       if (!page.alive) return
       // The old scene stands until the service says otherwise.
       store.setMessages((now) => [...now.filter((line) => line.turnId !== turnId || isFromUser(line)), ...scene], {
         sending: false,
-        progress: { ...state.get().progress, suggestions: progress.suggestions },
+        progress,
       })
-      if (isPhoneBindRequired(error)) prompts.bindPhone(phoneBindMessage((error as { data?: unknown }).data))
+      if (isWritten) console.debug('重说的一幕已经写好:', error)
+      else if (isUnclear) showToast(UNHEARD)
+      else if (isPhoneBindRequired(error)) prompts.bindPhone(phoneBindMessage((error as { data?: unknown }).data))
       else tellFailure(error, '这一幕重说失败', showToast)
       await saves.reloadStorySave()
     } finally {

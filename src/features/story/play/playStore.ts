@@ -190,6 +190,18 @@ export function createPlayStore(page: Page, conversationId: string, stage: Story
       this.setMessages(withoutStreaming, { sending: false })
     },
 
+    /** Resolves when no scene is being written. */
+    turnEnded: (): Promise<void> =>
+      new Promise((done) => {
+        const look = () => {
+          if (state.get().sending) return
+          unwatch()
+          done()
+        }
+        const unwatch = state.watch(look)
+        look()
+      }),
+
     /** Gives a text back to the user without touching what was typed meanwhile. */
     returnText(text: string) {
       if (text) this.input.set((typed) => (typed.trim() ? `${text}\n${typed}` : text))

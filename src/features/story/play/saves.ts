@@ -1,7 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { chatModels, loadChatModels } from '@/shared/models'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { isStoredLine } from '../records/storyMessage'
+import { isStoredLine, type StoryMessage } from '../records/storyMessage'
 import type { StorySave } from '../records/storySave'
 import { withoutTurnExtras } from '../records/storyState'
 import { createStorySave, fetchOlderLines, fetchStorySave, OLDER_LINES, playCardAnew } from './api'
@@ -13,8 +13,16 @@ import { createTurnAssembler } from './turnAssembler'
 /** A save with fewer lines has come whole. */
 const WHOLE_WINDOW = 100
 
+/** What else changes with the save. */
+interface SaveFollowers {
+  playMusic(save: StorySave): void
+  /** Before the save is there: what was typed stays with the old one. */
+  moveTo(conversationId: string): void
+  onOpened(): void
+}
+
 /** Brings saves onto the page: the first, another one, and the same one after a turn. */
-export function createSaves(store: PlayStore, playMusic: (save: StorySave) => void, onOpened: () => void) {
+export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: SaveFollowers) {
   const { page, state } = store
 
   /** Puts a save onto the page in place of what was there. */
@@ -22,6 +30,7 @@ export function createSaves(store: PlayStore, playMusic: (save: StorySave) => vo
     const isMine = store.beginGeneration()
     const openingPlaying = mayReveal && hasFreshOpening(save)
     store.assembler = createTurnAssembler(save.conversationId)
+    moveTo(save.conversationId)
     state.patch({
       conversationId: save.conversationId,
       save,
@@ -93,12 +102,18 @@ export function createSaves(store: PlayStore, playMusic: (save: StorySave) => vo
   }
 
   function showReloaded(save: StorySave) {
+    const { progress, failedTurn, openingPlaying } = state.get()
+    // the lines are still being written out
+    if (openingPlaying) return state.patch({ save })
     const first = save.messages[0]?.messageOrder
-    const { affectionChanges } = state.get().progress
+    const { affectionChanges } = progress
+    const failedId = failedTurn?.requestId
+    const isFailedLine = (line: StoryMessage) => line.failed && line.clientRequestId === failedId
     store.setMessages(
       (now) => [
         ...(first === undefined ? [] : now.filter(({ messageOrder }) => messageOrder < first)),
         ...save.messages,
+        ...now.filter(isFailedLine),
       ],
       { save, progress: { ...withoutTurnExtras(save.state), affectionChanges } },
     )
@@ -117,14 +132,11 @@ export function createSaves(store: PlayStore, playMusic: (save: StorySave) => vo
         orders.reduce((a, b) => Math.min(a, b)),
       )
       if (!isOpen()) return
-      store.setMessages(
-        (now) => {
-          const known = new Set(now.map(({ id }) => id))
-          const added = older.filter(({ id }) => !known.has(id))
-          return added.length > 0 ? [...added, ...now] : now
-        },
-        { loadingOlder: false, hasOlder: older.length >= OLDER_LINES },
-      )
+      const known = new Set(state.get().messages.map(({ id }) => id))
+      const added = older.filter(({ id }) => !known.has(id))
+      // Whoever answers the same lines again has no others.
+      const hasOlder = older.length >= OLDER_LINES && added.length > 0
+      store.setMessages((now) => (added.length > 0 ? [...added, ...now] : now), { loadingOlder: false, hasOlder })
     } catch (error) {
       console.debug('更早的故事记录加载失败:', error)
       if (isOpen()) state.patch({ loadingOlder: false, olderFailed: true })
@@ -158,6 +170,12 @@ export function createSaves(store: PlayStore, playMusic: (save: StorySave) => vo
     if (cardId) await openOther(() => playCardAnew(cardId), '开局失败')
   }
 
+  /** The settlement opens before the turn has quite ended: what is asked for there waits for that. */
+  async function playAgain(): Promise<void> {
+    await store.turnEnded()
+    await startNewCardGame()
+  }
+
   return {
     load,
     applyStorySave,
@@ -167,6 +185,7 @@ export function createSaves(store: PlayStore, playMusic: (save: StorySave) => vo
     loadOlderStoryMessages,
     openOther,
     startNewCardGame,
+    playAgain,
 
     skipOpening() {
       const { openingPlaying, save } = state.get()

@@ -2,12 +2,13 @@ import { apiErrorTextOr, isPhoneBindRequired, phoneBindMessage } from '@/core/ap
 import { prompts } from '@/core/prompts'
 import { checkConversationSummary } from '@/shared/archives'
 import { isRefusal, type OutboxEntry } from '@/shared/outbox'
+import type { StoryState } from '../records/storyState'
 import { openTurnStream } from './api'
 import { markOpeningSeen } from './openings'
 import { type FailedStoryTurn, isBusy, isGameSave, type PlayStore, type StoryTurn } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
-import { draftTurn, endHearing, holdsTurn, LEAVING_MS, noteHeard, turnOf, turnOutbox } from './turnOutbox'
+import { draftTurn, endHearing, holdsTurn, LEAVING_MS, noteHeard, turnOf, turnOutbox, UNHEARD } from './turnOutbox'
 
 /** Sends the user's turns and follows what becomes of them, also of those that were sent before the page opened. */
 export function createSending(store: PlayStore, saves: () => Saves) {
@@ -16,8 +17,10 @@ export function createSending(store: PlayStore, saves: () => Saves) {
   let listeningTo: string | undefined
   /** From the tap until its answer: what the outbox says of it meanwhile is known here. */
   let isSending = false
-  /** A turn without a clear answer: the outbox finds out what came of it. */
+  /** A turn without a clear answer: the outbox finds out what came of it, also when it stands there to be repeated. */
   let waitingFor: string | undefined
+  /** Where the story stood before the turn that runs: a turn that comes to nothing changes nothing. */
+  let before: StoryState | undefined
 
   const leave = (id: string | undefined) => {
     if (id) setTimeout(() => turnOutbox.hangUp(id), LEAVING_MS)
@@ -30,6 +33,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
 
   const openEntry = (): OutboxEntry | undefined =>
     turnOutbox.state.get().findLast((entry) => entry.place === state.get().conversationId && entry.state !== 'returned')
+  const isOpen = (id: string) => turnOutbox.state.get().some((entry) => entry.id === id && entry.state !== 'returned')
 
   const showOwnLine = ({ id }: { id: string }, { kind, text }: StoryTurn, failed: boolean) =>
     store.setMessages((messages) => {
@@ -51,14 +55,15 @@ export function createSending(store: PlayStore, saves: () => Saves) {
   function followOutbox() {
     const { save, openingPlaying, failedTurn, switching } = state.get()
     if (!save || isSending || openingPlaying || switching) return
-    const entry = openEntry()
-    if (waitingFor && entry?.id !== waitingFor) {
+    if (waitingFor && !isOpen(waitingFor)) {
       // It was played after all.
       waitingFor = undefined
+      state.patch({ failedTurn: undefined })
       store.endTurn()
       void saves().reloadStorySave()
       return
     }
+    const entry = openEntry()
     if (!entry) return
     if (save.messages.some(({ clientRequestId }) => clientRequestId === entry.id)) {
       // The save has it: the outbox only needs to hear so.
@@ -67,7 +72,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
     }
     const turn = turnOf(entry)
     if (entry.state === 'sending' || entry.state === 'doubtful') {
-      if (waitingFor) return
+      if (waitingFor && !failedTurn) return
       waitingFor = entry.id
       showOwnLine(entry, turn, false)
       state.patch({ sending: true, failedTurn: undefined })
@@ -76,16 +81,22 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       const taken = turnOutbox.take(entry.id)
       waitingFor = undefined
       dropLines(entry.id)
-      store.endTurn()
+      undoTurn()
       store.returnText(taken?.text ?? '')
     } else if (entry.state === 'undelivered' && failedTurn?.requestId !== entry.id) {
-      waitingFor = undefined
-      fail(entry.id, turn, '没有收到回应，可以重试，不会重复扣能量')
+      waitingFor = entry.id
+      fail(entry.id, turn, UNHEARD)
     }
   }
 
-  function fail(requestId: string, turn: StoryTurn, errorText: string) {
+  function undoTurn() {
     store.endTurn()
+    if (before) state.patch({ progress: before })
+    before = undefined
+  }
+
+  function fail(requestId: string, turn: StoryTurn, errorText: string) {
+    undoTurn()
     showOwnLine({ id: requestId }, turn, true)
     state.patch({ failedTurn: { ...turn, requestId, errorText } })
   }
@@ -93,6 +104,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
   /** The failed turn leaves the page; its words go back into the input when they are wanted there. */
   function putAside({ requestId, kind, text }: FailedStoryTurn, isWanted: boolean) {
     state.patch({ failedTurn: undefined })
+    waitingFor = undefined
     dropLines(requestId)
     turnOutbox.take(requestId)
     if (kind === 'message' && isWanted) store.returnText(text)
@@ -104,12 +116,9 @@ export function createSending(store: PlayStore, saves: () => Saves) {
     // A new line takes the place of the one that failed. Nothing else costs anybody their words.
     if (failedTurn) putAside(failedTurn, turn.kind !== 'message')
     if (turn.kind === 'message') store.input.set('')
-    state.set((now) => ({
-      ...now,
-      sending: true,
-      failedTurn: undefined,
-      progress: { ...now.progress, suggestions: [] },
-    }))
+    waitingFor = undefined
+    before = state.get().progress
+    state.patch({ sending: true, failedTurn: undefined, progress: { ...before, suggestions: [] } })
     markOpeningSeen(conversationId)
     isSending = true
     let mine = ''
@@ -131,7 +140,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
             line.heard()
           },
           isListening: () => listeningTo === mine,
-          playAgain: () => void saves().startNewCardGame(),
+          playAgain: () => void saves().playAgain(),
         }).finally(() => endHearing(mine))
       })
       isSending = false
@@ -158,7 +167,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
   function withdraw(requestId: string, { kind, text }: StoryTurn, error: unknown) {
     turnOutbox.take(requestId)
     dropLines(requestId)
-    store.endTurn()
+    undoTurn()
     if (kind === 'message') store.returnText(text)
     prompts.bindPhone(phoneBindMessage((error as { data?: unknown }).data))
   }
@@ -167,6 +176,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
     /** A save has come onto the page: what was sent there before is looked up. */
     saveOpened() {
       waitingFor = undefined
+      before = undefined
       followOutbox()
       // this asks about scenes that were written anew, too
       void turnOutbox.lookAgain((place) => place === state.get().conversationId)

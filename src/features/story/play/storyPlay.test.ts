@@ -98,6 +98,38 @@ test('a scene whose end is lost was played once, and is found again', async () =
   expect([said(play), play.state.get().failedTurn, bills() - before]).toEqual([['你好'], undefined, 1])
 })
 
+test('a turn that was found only after it had been given up is neither offered again nor paid twice', async () => {
+  const play = await open()
+  const before = bills()
+  const { faults } = app.service
+  faults.add({ path: '/story/conversations/*', method: 'POST', times: 1, cutAfter: 2 })
+  faults.add({ path: '/story/conversations/*', method: 'GET', refuse: { code: 500, message: '', status: 503 } })
+  void say(play, '你好')
+  await until(play.state, ({ sending }) => sending)
+  await moveOnUntil(() => play.state.get().failedTurn !== undefined)
+  faults.clear()
+  await moveOnUntil(() => play.state.get().save?.turnNo === 1)
+  play.dismissFailedTurn()
+  expect([said(play), play.input.get(), bills() - before]).toEqual([['你好'], '', 1])
+})
+
+test('what is typed stays with its save', async () => {
+  const [one, other] = [await newSave(), await newSave()]
+  const first = await open(other)
+  first.input.set('写在别处的')
+  for (const page of pages) page.end()
+  const play = await open(one)
+  play.input.set('写在这里的')
+  const { fetchStorySave } = await import('./api')
+  for (const [id, text] of [
+    [other, '写在别处的'],
+    [one, '写在这里的'],
+  ] as const) {
+    play.applyStorySave(await fetchStorySave(id))
+    await until(play.input, (typed) => typed === text)
+  }
+})
+
 test.each(['#无尾 再说一次', '#断线 再说一次'])(
   '%s: a stream without its end is no success, nor stuck',
   async (text) => {
@@ -126,7 +158,9 @@ test('a turn that never got through can be repeated, or taken back', async () =>
   expect(turn?.body).toMatchObject({ content: '你好', target_model_id: play.state.get().save?.characters[1]?.modelId })
   expect([said(play), bills() - before]).toEqual([['你好'], 1])
 
+  const { progress } = play.state.get()
   await say(play, '#失败')
+  expect(play.state.get().progress).toEqual(progress)
   expect(play.state.get().failedTurn?.errorText).toBe('这一幕没有生成出来，能量已退还')
   play.input.set('新写的')
   play.dismissFailedTurn()
@@ -180,8 +214,12 @@ test('a scene is written anew, and stays when that fails', async () => {
   await play.act('regenerate', last)
   expect(scene()).toEqual(old)
   expect(play.state.get().progress.suggestions.length).toBeGreaterThan(0)
-  await play.act('regenerate', last)
-  expect(scene().map(({ content }) => content)).not.toEqual(old.map(({ content }) => content))
+  // nobody hears its end, but it is written
+  app.service.faults.add({ path: '/story/conversations/*', method: 'POST', times: 1, cutAfter: 3 })
+  void play.act('regenerate', last)
+  await until(play.state, ({ sending }) => sending)
+  await moveOnUntil(() => !play.state.get().sending)
+  await until(play.state, () => scene()[0]?.content !== old[0]?.content)
   expect([said(play), play.state.get().save?.turnNo]).toEqual([['开始吧'], 1])
 })
 
@@ -272,10 +310,17 @@ test('a game ends in its settlement, and begins anew once', async () => {
   await play.enterEnding()
   expect(stage.showSettlement).toHaveBeenCalledTimes(1)
   expect(app.service.seen.some(({ body }) => JSON.stringify(body ?? '').includes('target_model_id'))).toBe(false)
-  const before = app.service.state.storySaves.size
+  const count = () => app.service.state.storySaves.size
+  const before = count()
   await Promise.all([play.startNewCardGame(), play.startNewCardGame()])
-  expect(app.service.state.storySaves.size - before).toBe(1)
+  expect(count() - before).toBe(1)
   expect(play.state.get().progress.game?.round).toBe(0)
+  // quicker than the end of the turn that brought the settlement
+  stage.showSettlement.mockResolvedValueOnce(true)
+  play.skipOpening()
+  await play.enterEnding()
+  await until(play.state, ({ progress, switching }) => !switching && progress.game?.round === 0)
+  expect(count() - before).toBe(2)
 })
 
 test('a new chapter is announced, an ending speaks for itself', async () => {

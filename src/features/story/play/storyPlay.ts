@@ -1,7 +1,6 @@
 import { createSoundPlayer } from '@/core/media/soundPlayer'
 import type { Page } from '@/core/router'
 import { openSavePersonaSheet } from '@/features/personas'
-import { keepWork } from '@/shared/keptWork'
 import { userProfile } from '@/shared/people/userProfile'
 import { showToast } from '@/ui/feedback'
 import { isOpeningLine } from '../records/storyMessage'
@@ -12,6 +11,7 @@ import { createLineActions } from './lineActions'
 import { createPlayStore, isBusy, isGameSave, type StoryStage } from './playStore'
 import { createSaves, type Saves } from './saves'
 import { createSending } from './sending'
+import { createTypedLine } from './typedLine'
 
 /** An ending needs something to end. */
 const LINES_FOR_ENDING = 6
@@ -45,7 +45,12 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
 
   // each of the two needs the other
   const sending = createSending(store, (): Saves => saves)
-  const saves = createSaves(store, playStoryBackgroundMusic, sending.saveOpened)
+  const typedLine = createTypedLine(store)
+  const saves = createSaves(store, {
+    playMusic: playStoryBackgroundMusic,
+    moveTo: typedLine.moveTo,
+    onOpened: sending.saveOpened,
+  })
   const lines = createLineActions(
     store,
     saves,
@@ -56,12 +61,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
     sending.putFailedTurnAside,
   )
 
-  const kept = keepWork(page, {
-    name: () => `story ${state.get().conversationId}`,
-    state: input,
-    write: () => input.get() || undefined,
-  })
-  void kept.start().then((text = '') => store.returnText(text))
+  typedLine.moveTo(conversationId)
   void userProfile.ensure()
   void saves.load()
 
@@ -91,8 +91,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
       const text = input.get().trim()
       if (!text || !isFree()) return
       const sent = sending.send({ kind: 'message', text })
-      // What has just left must not come back as a draft.
-      kept.update()
+      typedLine.update()
       await sent
     },
     suggest: (text: string) => sending.send({ kind: 'suggestion', text }),
@@ -115,7 +114,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
     },
     async showResult(): Promise<void> {
       const { ending, game, endingRank } = state.get().progress
-      if (ending && (await stage.showSettlement(ending, game, endingRank))) await saves.startNewCardGame()
+      if (ending && (await stage.showSettlement(ending, game, endingRank))) await saves.playAgain()
     },
 
     chooseModel: (chosenModelId: number) => state.patch({ chosenModelId }),
@@ -136,8 +135,11 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
       const { save, sending, switching } = state.get()
       if (!save || sending || switching) return
       const { storyId, conversationId: open } = save
-      const { save: chosen, isChanged, isOpenGone } = await stage.openSaves({ storyId, conversationId: open })
+      const holdTurns = () => state.patch({ switching: true })
+      const answer = await stage.openSaves({ storyId, conversationId: open, onWaiting: holdTurns })
       if (!page.alive) return
+      state.patch({ switching: false })
+      const { save: chosen, isChanged, isOpenGone } = answer
       if (chosen) saves.applyStorySave(chosen, true)
       else if (isOpenGone) await saves.load()
       else if (isChanged) await saves.reloadStorySave()

@@ -11,6 +11,9 @@ export const LEAVING_MS = 10_000
 /** A service that is at work says something at least so often; the ids make it safe to ask once more. */
 const LONGEST_SILENCE = 60_000
 
+/** Nobody knows what came of it. */
+export const UNHEARD = '没有收到回应，可以重试，不会重复扣能量'
+
 /** When the scenes that are read on this device last gave a sign of life, by request id. */
 const heardAt = new Map<string, number>()
 
@@ -53,6 +56,19 @@ export const turnOf = ({ details }: OutboxEntry): StoryTurn => ({
   twistId: textOf(details.twistId) || undefined,
   targetId: textOf(details.targetId) || undefined,
 })
+
+/** After a connection that broke: whether the scene was written after all. Until that is known this waits. */
+export const wasSceneWritten = (conversationId: string, turnId: string): Promise<boolean> =>
+  new Promise((done) => {
+    const look = () => {
+      const entry = sceneOutbox.state.get().find(({ place, key }) => place === conversationId && key === turnId)
+      if (entry?.state === 'sending' || entry?.state === 'doubtful') return
+      unwatch()
+      done(entry === undefined)
+    }
+    const unwatch = sceneOutbox.state.watch(look)
+    look()
+  })
 
 /** Scenes that are written anew; their lines carry the id of the request that did it. */
 export const sceneOutbox = outboxFor('storyScene', {

@@ -88,6 +88,7 @@ function RenameDialog({ name, onClose }: { name: string; onClose: (name?: string
       }
     >
       <FormTextField
+        label="存档名"
         value={typed}
         onChange={setTyped}
         hint="留空恢复默认名"
@@ -185,5 +186,7 @@ export async function openStorySaveSheet(input: SavesInput): Promise<SavesAnswer
     },
     { heightShare: 0.78 },
   )
-  return { save, ...list.close() }
+  if (save) return { save, isChanged: true, isOpenGone: false }
+  if (list.state.get().busy) input.onWaiting?.()
+  return list.close()
 }

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { apiPost } from '@/core/api'
+import { until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
 import type { StorySave } from '../records/storySave'
@@ -46,7 +47,20 @@ test('a save that is gone is gone, also when no other one opens', async () => {
   app.service.faults.add({ path: `/story/conversations/${other}/switch`, refuse: { code: 500, message: '' } })
   await list.remove(find(open))
   expect(list.state.get().saves?.map(({ conversationId }) => conversationId)).toEqual([other])
-  expect([chosen, list.close()]).toEqual([[], { isChanged: true, isOpenGone: true }])
+  expect([chosen, await list.close()]).toEqual([[], { isChanged: true, isOpenGone: true }])
+})
+
+test('a sheet that closes while the open save is deleted still tells which one comes next', async () => {
+  const [open, other] = [await begin(), await begin()]
+  const { list, chosen, find } = await openList(open)
+  // the second try hears that there is no such save any more
+  app.service.faults.add({ path: `/story/conversations/${open}`, method: 'DELETE', times: 1, loseAnswer: true })
+  await list.remove(find(open))
+  const removing = list.remove(find(open))
+  await until(list.state, ({ busy }) => busy)
+  expect(await list.close()).toMatchObject({ save: { conversationId: other }, isOpenGone: true })
+  await removing
+  expect(chosen).toEqual([])
 })
 
 test('a new name that was refused is there again', async () => {

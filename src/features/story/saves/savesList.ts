@@ -10,6 +10,8 @@ export interface SavesInput {
   readonly storyId: string
   /** What is being played; without it the service's own mark says which save is the current one. */
   readonly conversationId?: string
+  /** The sheet has closed while something that was asked for there still runs. */
+  readonly onWaiting?: () => void
 }
 
 export interface SavesAnswer {
@@ -52,6 +54,9 @@ export function createSavesList(
   /** Names that the service didn't take: they come back when the same save is renamed again. */
   const refusedNames = new Map<string, string>()
   let isClosed = false
+  let running: Promise<unknown> = Promise.resolve()
+  /** Brought by what still ran when the sheet closed. */
+  let late: StorySave | undefined
   let isChanged = false
   let isOpenGone = false
 
@@ -67,18 +72,24 @@ export function createSavesList(
   }
 
   /** One at a time. What answers a save ends the list, everything else shows it anew. */
-  async function run(action: () => Promise<StorySave | undefined>, failed: string): Promise<boolean> {
-    if (state.get().busy) return false
+  function run(action: () => Promise<StorySave | undefined>, failed: () => string): Promise<boolean> {
+    if (state.get().busy) return Promise.resolve(false)
+    const going = work(action, failed)
+    running = going
+    return going
+  }
+
+  async function work(action: () => Promise<StorySave | undefined>, failed: () => string): Promise<boolean> {
     state.patch({ busy: true })
     try {
       const save = await action()
-      if (isClosed) return true
-      if (save) onChosen(save)
+      if (isClosed) late = save
+      else if (save) onChosen(save)
       else await load()
       return true
     } catch (error) {
       // also for somebody who has closed the sheet: they think that it is done
-      tellFailure(error, failed, say)
+      tellFailure(error, failed(), say)
       return false
     } finally {
       state.patch({ busy: false })
@@ -92,26 +103,42 @@ export function createSavesList(
     isCurrent,
     load,
 
-    /** Answers what the page behind must know. */
-    close() {
+    /** Answers what the page behind must know, as soon as that is known. */
+    async close(): Promise<SavesAnswer> {
       isClosed = true
-      return { isChanged, isOpenGone }
+      await running
+      return { save: late, isChanged, isOpenGone }
     },
 
-    fork: () => run(() => forkStorySave(conversationId ?? ''), '另开分支失败'),
-    startNew: () => run(() => createStorySave(storyId), '新存档创建失败'),
-    open: (save: StorySaveEntry) => run(() => switchStorySave(save.conversationId), '切换存档失败'),
+    fork: () =>
+      run(
+        () => forkStorySave(conversationId ?? ''),
+        () => '另开分支失败',
+      ),
+    startNew: () =>
+      run(
+        () => createStorySave(storyId),
+        () => '新存档创建失败',
+      ),
+    open: (save: StorySaveEntry) =>
+      run(
+        () => switchStorySave(save.conversationId),
+        () => '切换存档失败',
+      ),
 
     async rename(save: StorySaveEntry): Promise<void> {
       const { conversationId: id, saveName } = save
       const typed = await questions.rename(refusedNames.get(id) ?? saveName)
       if (typed === undefined) return
       refusedNames.set(id, typed)
-      const isDone = await run(async () => {
-        await renameStorySave(id, sanitizeSaveName(typed))
-        isChanged = true
-        return undefined
-      }, '存档改名失败')
+      const isDone = await run(
+        async () => {
+          await renameStorySave(id, sanitizeSaveName(typed))
+          isChanged = true
+          return undefined
+        },
+        () => '存档改名失败',
+      )
       if (isDone) refusedNames.delete(id)
     },
 
@@ -120,18 +147,21 @@ export function createSavesList(
       const wasOpen = isCurrent(save)
       if (wasOpen && others().length === 0) return say('这是唯一的存档，不能删除；可以从头开始一个新存档')
       if (!(await questions.confirmDelete(save.saveName))) return
-      let isGone = false
-      await run(async () => {
-        await deleteStorySave(save.conversationId)
-        isGone = true
-        isChanged = true
-        if (wasOpen) isOpenGone = true
-        // It is gone, whatever comes of the next step.
-        state.patch({ saves: others() })
-        return undefined
-      }, '删除存档失败')
-      const next = others()[0]
-      if (isGone && wasOpen && next && !isClosed) await run(() => switchStorySave(next.conversationId), '切换存档失败')
+      let failed = '删除存档失败'
+      await run(
+        async () => {
+          await deleteStorySave(save.conversationId)
+          isChanged = true
+          // It is gone, whatever comes of the next step.
+          state.patch({ saves: others() })
+          const next = others()[0]
+          if (!wasOpen) return undefined
+          isOpenGone = true
+          failed = '切换存档失败'
+          return next && switchStorySave(next.conversationId)
+        },
+        () => failed,
+      )
     },
   }
 }

@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { apiErrorTextOr, encodePathSegment } from '@/core/api'
+import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { formatStoryCount, NO_ENDINGS, StoryCover, type StoryDetail, storyTypeLabel } from '@/shared/stories'
@@ -51,12 +51,7 @@ function OpenStoryDetail({ story, entry }: { story: StoryDetail; entry: StoryEnt
         <RoundBackButton onTap={() => void router.back()} />
         <span className={styles.barTitle}>{story.title}</span>
         {story.isOwner ? (
-          <IconButton
-            icon="edit"
-            label="编辑故事"
-            onTap={() => void router.push(`/stories/editor/${encodePathSegment(story.id)}`)}
-            testId="story-detail-edit"
-          />
+          <IconButton icon="edit" label="编辑故事" onTap={() => void entry.edit()} testId="story-detail-edit" />
         ) : (
           <IconButton
             icon="flag"

@@ -78,8 +78,16 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
     async chooseSave(): Promise<void> {
       const { save, isChanged } = await openSaves({ storyId })
       if (!page.alive) return
-      if (save) await play(save.conversationId)
-      else if (isChanged) void load()
+      // It may come so late that somebody reads another page by now.
+      if (save && page.isCurrent()) await play(save.conversationId)
+      else if (save || isChanged) void load()
+    },
+
+    /** For its author. A story that was deleted there has no page any more. */
+    async edit(): Promise<void> {
+      const result = await router.push(`/stories/editor/${encodePathSegment(storyId)}`)
+      if (result === true) page.close()
+      else if (page.alive) void load()
     },
   }
 }

@@ -1,0 +1,45 @@
+import { type PagedHolder, pagedHolder } from '@/core/pagedHolder'
+import { perUser } from '@/core/perUser'
+import type { Page } from '@/core/router'
+import { fetchCommunityPage } from './api'
+import type { CommunityPost } from './post'
+
+type PostList = PagedHolder<CommunityPost>
+
+const keyOf = ({ postId }: CommunityPost) => postId
+
+/** The posts of everybody. */
+export const communityFeed = perUser(() => pagedHolder<CommunityPost>({ load: fetchCommunityPage, keyOf }))
+
+/** Lists of open pages, each with whether it shows its author's hidden posts. */
+const openLists = new Map<PostList, boolean>()
+
+interface PostListOptions {
+  readonly load: (page: number) => ReturnType<typeof fetchCommunityPage>
+  readonly showsHidden?: boolean
+}
+
+/** A list of posts that follows what happens to them, on whatever page, as long as its own page lives. */
+export function createPostList(page: Pick<Page, 'onClose'>, { load, showsHidden = false }: PostListOptions): PostList {
+  const list = pagedHolder<CommunityPost>({ load, keyOf })
+  openLists.set(list, showsHidden)
+  page.onClose(() => openLists.delete(list))
+  return list
+}
+
+function changeEverywhere(id: string, change: (post: CommunityPost) => CommunityPost | undefined) {
+  for (const [list, showsHidden] of [[communityFeed, false] as const, ...openLists])
+    void list.edit((posts) =>
+      posts.flatMap((post) => {
+        if (post.postId !== id) return [post]
+        const changed = change(post)
+        return changed && (showsHidden || !changed.private) ? [changed] : []
+      }),
+    )
+}
+
+/** For whoever has read or done something newer. */
+export const updatePost = (id: string, news: Partial<CommunityPost>): void =>
+  changeEverywhere(id, (post) => ({ ...post, ...news }))
+
+export const removePost = (id: string): void => changeEverywhere(id, () => undefined)
