@@ -87,7 +87,13 @@ export default {
     const model = [...state.agents.values()].find(({ kind }) => kind === 'STANDARD')
     if (!model) throw new Error('no agent')
     const id = state.nextId()
-    state.agents.set(id, { ...structuredClone(model), id, authorId: userId, name: ownName(userId) })
+    state.agents.set(id, {
+      ...structuredClone(model),
+      id,
+      authorId: userId,
+      name: ownName(userId),
+      pinnedAt: Date.now(),
+    })
   },
 
   moves: {

@@ -19,6 +19,15 @@ test('bills come page by page, and each balance follows from the one before', as
     expect(entry.balanceAfter - entry.changeAmount).toBe(items[index + 1]?.balanceAfter)
 })
 
+test('a further page without the balance leaves it', async () => {
+  const { list, state } = createLedger('COPPER')
+  answer({ currentBalance: 330, items: [{ id: 2 }], hasMore: true, nextCursor: '2' })
+  await list.refresh()
+  answer({ items: [{ id: 1 }] })
+  await list.loadMore()
+  expect([list.state.get().items.length, state.get().balance]).toEqual([2, 330])
+})
+
 test('a page without a cursor is the last; a ledger that is being set up shows nothing', async () => {
   const { list, state } = createLedger('COPPER')
   answer({ current_balance: '12', items: [{ id: 1, create_time: '2024-05-01 08:30:00' }], has_more: true })

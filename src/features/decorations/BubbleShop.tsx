@@ -21,6 +21,7 @@ async function confirmBubblePurchase({ name, priceEnergy }: BubbleItem): Promise
   const answer = await askInDialog({
     title: `买断 ${name}`,
     message: `支付 ${priceEnergy} 能量后永久拥有，下次可直接佩戴。`,
+    careful: true,
     actions: [
       { label: '取消', value: false, quiet: true },
       { label: `${priceEnergy} 能量`, value: true, testId: 'bubble-buy' },

@@ -11,12 +11,12 @@ import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import styles from './FrameShop.module.css'
 import { showFrameDetail } from './frameDetail'
-import { type AvatarFrameCatalogue, type AvatarFrameItem, frameKeyOf, frameValidityText } from './records'
+import { type AvatarFrameItem, frameKeyOf, frameValidityText, type WornFrame } from './records'
 import type { FrameWardrobe } from './wardrobes'
 
 export function FrameShop({ wardrobe }: { wardrobe: FrameWardrobe }) {
   const { value, loading, error } = useLoaded(wardrobe.catalogue)
-  const { busyId } = useHolder(wardrobe.state)
+  const { busyId, changed } = useHolder(wardrobe.state)
   const [ownedOnly, setOwnedOnly] = useState(false)
   const load = wardrobe.catalogue.refresh
   if (!value)
@@ -27,6 +27,8 @@ export function FrameShop({ wardrobe }: { wardrobe: FrameWardrobe }) {
     )
 
   const { items, energy, userAvatarUrl } = value
+  // what was worn at the loading counts until something else is put on or off here
+  const worn = items.find(({ equipped }) => equipped) ?? (changed ? undefined : value.worn)
   const shown = items.filter(({ owned, enabled }) => owned || (!ownedOnly && enabled))
   async function open(frame: AvatarFrameItem) {
     haptic()
@@ -39,7 +41,7 @@ export function FrameShop({ wardrobe }: { wardrobe: FrameWardrobe }) {
   return (
     <ScrollArea className={styles.page} onRefresh={load}>
       {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void load()} />}
-      <FrameHeaderCard catalogue={value} />
+      <FrameHeaderCard worn={worn} energy={energy} userAvatarUrl={userAvatarUrl} />
       <FormSegmentedChoice
         label="头像框"
         value={ownedOnly ? 'owned' : 'all'}
@@ -71,8 +73,13 @@ export function FrameShop({ wardrobe }: { wardrobe: FrameWardrobe }) {
   )
 }
 
-function FrameHeaderCard({ catalogue: { items, energy, userAvatarUrl } }: { catalogue: AvatarFrameCatalogue }) {
-  const worn = items.find(({ equipped }) => equipped)
+interface FrameHeaderCardProps {
+  worn: WornFrame | undefined
+  energy: number
+  userAvatarUrl: string
+}
+
+function FrameHeaderCard({ worn, energy, userAvatarUrl }: FrameHeaderCardProps) {
   return (
     <section className={styles.header}>
       <span className={styles.circle}>

@@ -35,8 +35,12 @@ export interface AvatarFrameItem extends Decoration {
   readonly validUntil: Date | undefined
 }
 
+/** How the worn frame is drawn; it may be missing among the items. */
+export type WornFrame = Pick<AvatarFrameItem, 'code' | 'assetKey' | 'imageUrl' | 'animatedUrl'>
+
 export interface AvatarFrameCatalogue extends Catalogue<AvatarFrameItem> {
   readonly userAvatarUrl: string
+  readonly worn: WornFrame | undefined
 }
 
 export const readAvatarFrameItem = (item: JsonObject): AvatarFrameItem => ({
@@ -55,10 +59,22 @@ export const readAvatarFrameItem = (item: JsonObject): AvatarFrameItem => ({
   validUntil: readTime(item.validUntil ?? item.valid_until),
 })
 
+function readWornFrame(data: JsonObject): WornFrame | undefined {
+  const code = readText(data.equippedFrameCode ?? data.equipped_frame_code)
+  if (!code) return undefined
+  return {
+    code,
+    assetKey: readText(data.equippedFrameAssetKey ?? data.equipped_frame_asset_key),
+    imageUrl: readText(data.equippedFrameImageUrl ?? data.equipped_frame_image_url),
+    animatedUrl: readText(data.equippedFrameAnimatedUrl ?? data.equipped_frame_animated_url),
+  }
+}
+
 export const readAvatarFrameCatalogue = (data: JsonObject): AvatarFrameCatalogue => ({
   items: readObjectList(data.items, readAvatarFrameItem),
   energy: readInt(data.energy),
   userAvatarUrl: readText(data.userAvatarUrl ?? data.user_avatar_url),
+  worn: readWornFrame(data),
 })
 
 export const readPurchaseResult = <T extends Decoration>(
@@ -71,7 +87,7 @@ export const readPurchaseResult = <T extends Decoration>(
 })
 
 /** How a frame is drawn. */
-export const frameKeyOf = ({ assetKey, code }: AvatarFrameItem): string => assetKey || code
+export const frameKeyOf = ({ assetKey, code }: WornFrame): string => assetKey || code
 
 export const frameValidityText = ({ validUntil }: AvatarFrameItem): string =>
   validUntil ? `有效至 ${formatMonthDay(validUntil)} ${formatClockTime(validUntil)}` : '限时拥有'

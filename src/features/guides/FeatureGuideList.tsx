@@ -7,7 +7,8 @@ import { FIRST_STEPS, GUIDE_TOPICS, type GuideTopic } from './guideTopics'
 
 const tone = (color: string) => ({ '--tone': color }) as CSSProperties
 
-export const FeatureGuideList = () => (
+/** `open` outlives the list: titles of what the user has expanded. */
+export const FeatureGuideList = ({ open }: { open: Set<string> }) => (
   <div className={styles.list} data-testid="feature-guide-list">
     <section className={styles.start}>
       <h2>第一次使用，建议这样开始</h2>
@@ -28,14 +29,23 @@ export const FeatureGuideList = () => (
       <small>展开一项，跟着步骤操作</small>
     </header>
     {GUIDE_TOPICS.map((topic) => (
-      <GuideTopicTile key={topic.title} topic={topic} />
+      <GuideTopicTile key={topic.title} topic={topic} open={open} />
     ))}
   </div>
 )
 
-function GuideTopicTile({ topic: { icon, color, title, summary, steps, action } }: { topic: GuideTopic }) {
+function GuideTopicTile({ topic, open }: { topic: GuideTopic; open: Set<string> }) {
+  const { icon, color, title, summary, steps, action } = topic
   return (
-    <details className={styles.topic} data-testid={`guide-topic-${title}`}>
+    <details
+      className={styles.topic}
+      data-testid={`guide-topic-${title}`}
+      open={open.has(title)}
+      onToggle={({ currentTarget }) => {
+        if (currentTarget.open) open.add(title)
+        else open.delete(title)
+      }}
+    >
       <summary>
         <IconTile icon={icon} color={color} />
         <span className={styles.words}>

@@ -19,7 +19,7 @@ const describeProduct = ({ productType, grantSeconds, description }: StoreProduc
   productType === 'VOICE_CARD' ? `增加 ${Math.trunc(grantSeconds / 60)} 分钟语音通话时长` : description
 
 export function PriceListView({ prices, onRefresh }: { prices: GuidePrices; onRefresh: () => void }) {
-  const { pricing, models, products, loading, partlyFailed } = prices
+  const { pricing, models, products, loading, partlyFailed, keepsEarlier } = prices
   const { generationCost, generationOriginalCost, generationDiscountEnabled } = pricing
   const hasDiscount = generationDiscountEnabled && generationCost < generationOriginalCost
   return (
@@ -29,7 +29,7 @@ export function PriceListView({ prices, onRefresh }: { prices: GuidePrices; onRe
       {partlyFailed && !loading && (
         <section className={styles.fallback} role="alert">
           <Icon name="info_outlined" size={17} />
-          <span>部分实时价格加载失败，当前显示默认规则</span>
+          <span>部分实时价格加载失败，当前显示{keepsEarlier ? '之前的价格' : '默认规则'}</span>
           <button type="button" onClick={onRefresh}>
             <Icon name="refresh" size={15} />
             重试

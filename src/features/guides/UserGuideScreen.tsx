@@ -12,10 +12,10 @@ import { PriceListView } from './PriceListView'
 import styles from './UserGuideScreen.module.css'
 
 export default function UserGuideScreen({ opensPricing }: { opensPricing: boolean }) {
-  const { prices, places } = usePageHolder(() => {
+  const { prices, places, openTopics } = usePageHolder(() => {
     const prices = createGuidePrices()
     void prices.load()
-    return { prices, places: { guide: { top: 0 }, pricing: { top: 0 } } }
+    return { prices, places: { guide: { top: 0 }, pricing: { top: 0 } }, openTopics: new Set<string>() }
   })
   const state = useHolder(prices.state)
   const [tab, setTab] = useState<'guide' | 'pricing'>(opensPricing ? 'pricing' : 'guide')
@@ -54,7 +54,7 @@ export default function UserGuideScreen({ opensPricing }: { opensPricing: boolea
       </div>
       {tab === 'guide' ? (
         <ScrollArea key="guide" place={places.guide}>
-          <FeatureGuideList />
+          <FeatureGuideList open={openTopics} />
         </ScrollArea>
       ) : (
         <ScrollArea key="pricing" place={places.pricing} onRefresh={prices.load}>

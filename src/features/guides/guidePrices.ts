@@ -13,6 +13,8 @@ export interface GuidePrices {
   readonly loading: boolean
   /** At least one of the three is not what the service says now. */
   readonly partlyFailed: boolean
+  /** All that failed had been loaded before, and stands as it was. */
+  readonly keepsEarlier: boolean
 }
 
 async function loadPricing(): Promise<AiPricing> {
@@ -35,7 +37,9 @@ export function createGuidePrices() {
     products: [],
     loading: true,
     partlyFailed: false,
+    keepsEarlier: false,
   })
+  const arrived = [false, false, false]
   let running: Promise<void> | undefined
 
   async function loadAll() {
@@ -45,12 +49,15 @@ export function createGuidePrices() {
       orNothing(fetchModelPrices()),
       orNothing(fetchStoreProducts()),
     ])
+    const answers = [pricing, models, products]
+    for (const [index, answer] of answers.entries()) arrived[index] ||= answer !== undefined
     state.set((before) => ({
       pricing: pricing ?? before.pricing,
       models: models ?? before.models,
       products: products?.filter(({ name }) => name !== '') ?? before.products,
       loading: false,
-      partlyFailed: !pricing || !models || !products,
+      partlyFailed: answers.includes(undefined),
+      keepsEarlier: !arrived.includes(false),
     }))
   }
   return {

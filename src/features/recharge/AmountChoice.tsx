@@ -14,51 +14,55 @@ interface AmountGridProps {
 }
 
 export const AmountGrid = ({ doubledAmounts, preset, onPreset, onCustom }: AmountGridProps) => (
-  <div className={styles.grid}>
-    {PRESET_AMOUNTS.map((amount, place) => {
-      const doubled = isDoubled(amount, doubledAmounts)
-      return (
-        <button
-          key={amount}
-          type="button"
-          className={styles.tile}
-          style={{ '--place': place } as CSSProperties}
-          aria-pressed={amount === preset}
-          data-testid={`recharge-amount-${amount}`}
-          onClick={() => onPreset(amount)}
-        >
-          {doubled && <span className={styles.ribbon}>首充×2</span>}
-          <strong>¥{amount}</strong>
-          <span className={styles.coins}>
-            <Icon name="paid" size={13} color="var(--coin)" />
-            {doubled ? (
-              <>
-                <s>{groupThousands(coinsFor(amount, false))}</s>
-                <b>{groupThousands(coinsFor(amount, true))}</b>
-              </>
-            ) : (
-              `${groupThousands(coinsFor(amount, false))} 铜币`
-            )}
-          </span>
-          {amount === preset && (
-            <span className={styles.check}>
-              <Icon name="check" size={12} />
+  <div className={styles.choice}>
+    <div className={styles.grid}>
+      {PRESET_AMOUNTS.map((amount, place) => {
+        const doubled = isDoubled(amount, doubledAmounts)
+        return (
+          <button
+            key={amount}
+            type="button"
+            className={styles.tile}
+            style={{ '--place': place } as CSSProperties}
+            aria-pressed={amount === preset}
+            data-testid={`recharge-amount-${amount}`}
+            onClick={() => onPreset(amount)}
+          >
+            {doubled && <span className={styles.ribbon}>首充×2</span>}
+            <strong>¥{amount}</strong>
+            <span className={styles.coins}>
+              <i>
+                <Icon name="paid" size={13} color="var(--coin)" />
+              </i>
+              {doubled ? (
+                <>
+                  <s>{groupThousands(coinsFor(amount, false))}</s>
+                  <b>{groupThousands(coinsFor(amount, true))}</b>
+                </>
+              ) : (
+                `${groupThousands(coinsFor(amount, false))} 铜币`
+              )}
             </span>
-          )}
-        </button>
-      )
-    })}
-    <button
-      type="button"
-      className={styles.tile}
-      style={{ '--place': PRESET_AMOUNTS.length } as CSSProperties}
-      aria-pressed={preset === undefined}
-      data-testid="recharge-amount-custom"
-      onClick={onCustom}
-    >
-      <Icon name="edit" size={22} />
-      <span className={styles.custom}>自定义</span>
-    </button>
+            {amount === preset && (
+              <span className={styles.check}>
+                <Icon name="check" size={12} />
+              </span>
+            )}
+          </button>
+        )
+      })}
+      <button
+        type="button"
+        className={styles.tile}
+        style={{ '--place': PRESET_AMOUNTS.length } as CSSProperties}
+        aria-pressed={preset === undefined}
+        data-testid="recharge-amount-custom"
+        onClick={onCustom}
+      >
+        <Icon name="edit" size={22} />
+        <span className={styles.custom}>自定义</span>
+      </button>
+    </div>
   </div>
 )
 

@@ -40,7 +40,11 @@ export function RechargePayBar({ recharge, balance, status }: RechargePayBarProp
           onChoose={isBusy ? undefined : recharge.chooseChannel}
         />
       )}
-      {canPay && <PaySummary amount={amount} doubled={isDoubled(amount, balance.doubledAmounts)} />}
+      {!isClosed && (
+        <p className={styles.summary}>
+          {canPay && <PaySummary amount={amount} doubled={isDoubled(amount, balance.doubledAmounts)} />}
+        </p>
+      )}
       <button
         type="button"
         className={styles.pay}
@@ -59,11 +63,11 @@ export function RechargePayBar({ recharge, balance, status }: RechargePayBarProp
 }
 
 const PaySummary = ({ amount, doubled }: { amount: number; doubled: boolean }) => (
-  <p className={styles.summary}>
+  <>
     支付 ¥{formatRechargePrice(amount)} · <Icon name="paid" size={14} color="var(--coin)" />
     <span data-doubled={doubled ? '' : undefined}>获得 {groupThousands(coinsFor(amount, doubled))} 能量</span>
     {doubled && <small>双倍</small>}
-  </p>
+  </>
 )
 
 const CHANNELS: Record<PayChannel, { label: string; color: string }> = {

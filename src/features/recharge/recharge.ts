@@ -87,7 +87,10 @@ export function createRecharge(
   async function waitForPayment(orderNumber: string, mark: Mark): Promise<boolean> {
     mark({ confirmingPayment: true })
     let isPaid = false
-    for (let check = 0; check < MOST_CHECKS && page.alive && !isPaid; check++) {
+    // checks that hang must not keep the button locked for many times as long
+    const end = performance.now() + MOST_CHECKS * BETWEEN_CHECKS
+    const hasTime = () => page.alive && performance.now() < end
+    for (let check = 0; check < MOST_CHECKS && hasTime() && !isPaid; check++) {
       isPaid = await isOrderPaid(orderNumber).catch(() => false)
       if (!isPaid) await tools.pause(BETWEEN_CHECKS)
     }

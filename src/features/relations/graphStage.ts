@@ -88,7 +88,7 @@ export function createGraphStage(canvas: HTMLCanvasElement) {
     if (!url || loading.has(url)) return
     loading.add(url)
     const picture = new Image()
-    picture.src = variantUrl(url, 'thumb') ?? resolveMediaUrl(url)
+    picture.src = variantUrl(resolveMediaUrl(url), 'thumb') ?? resolveMediaUrl(url)
     try {
       await picture.decode()
       if (isClosed) return

@@ -42,16 +42,17 @@ export function LaunchAnimationRow() {
 
 export function RankVisibilityRow() {
   const setting = usePageHolder(createRankVisibility)
-  const { value, loaded, saving } = useHolder(setting.state)
+  const { value, loaded, saving, failed } = useHolder(setting.state)
+  const subtitle = value ? '其他用户可以在智能体活跃榜看到你' : '你的排名会从所有智能体活跃榜隐藏'
   return (
     <SettingsSwitchRow
       icon="leaderboard"
       color="var(--gold)"
       title="公开活跃榜排名"
-      subtitle={value ? '其他用户可以在智能体活跃榜看到你' : '你的排名会从所有智能体活跃榜隐藏'}
+      subtitle={failed ? '设置加载失败，轻触重试' : subtitle}
       value={value}
       end={saving ? <Spinner size={20} /> : undefined}
-      onToggle={loaded ? () => void setting.toggle() : undefined}
+      onToggle={loaded || failed ? () => void setting.toggle() : undefined}
     />
   )
 }

@@ -30,10 +30,19 @@ test('two taps save the ranking once, and a failed save flips back', async () =>
   await vi.waitFor(() => expect(ranking.state.get().loaded).toBe(true))
   await Promise.all([ranking.toggle(), ranking.toggle()])
   expect(requestsTo('PUT', '/model/activity-rank-privacy')).toBe(1)
-  expect(ranking.state.get()).toEqual({ value: false, loaded: true, saving: false })
-  kit.service.faults.add({ path: '/model/activity-rank-privacy', refuse: { code: 500 } })
+  expect(ranking.state.get()).toMatchObject({ value: false, saving: false })
+  // saved, though the answer is lost
+  kit.service.faults.add({ path: '/model/activity-rank-privacy', method: 'PUT', times: 1, loseAnswer: true })
   await ranking.toggle()
-  expect(ranking.state.get()).toEqual({ value: false, loaded: true, saving: false })
+  expect(ranking.state.get().value).toBe(true)
+  const refuseAll = kit.service.faults.add({ path: '/model/activity-rank-privacy', refuse: { code: 500 } })
+  await ranking.toggle()
+  expect(ranking.state.get()).toMatchObject({ value: true, saving: false })
+  const next = createRankVisibility(page)
+  await vi.waitFor(() => expect(next.state.get().failed).toBe(true))
+  refuseAll()
+  await next.toggle()
+  expect(next.state.get()).toMatchObject({ value: true, loaded: true, failed: false })
 })
 
 test('notifications are asked for once; whoever refuses for good is led to the settings', async () => {

@@ -1,6 +1,7 @@
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { type Prefs, prefs } from '@/platform/prefs'
+import { isRefusal } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { fetchRankPublic, saveRankPublic } from './api'
 
@@ -46,25 +47,32 @@ export function createStoredSwitch(
 
 /** Whether others see the user in the activity rankings; the service keeps it. */
 export function createRankVisibility(page: Pick<Page, 'alive'>) {
-  const state = stateHolder({ value: true, loaded: false, saving: false })
+  const state = stateHolder({ value: true, loaded: false, saving: false, failed: false })
   const load = async () => {
-    let value = true
+    state.patch({ failed: false })
     try {
-      value = await fetchRankPublic()
+      state.patch({ value: await fetchRankPublic(), loaded: true })
     } catch {
+      state.patch({ failed: true })
       if (page.alive) showToast('活跃榜隐私设置加载失败')
     }
-    state.patch({ value, loaded: true })
   }
+  /** Without a clear answer it may be saved all the same. */
+  const save = (value: boolean) =>
+    saveRankPublic(value).catch(async (error) => {
+      if (isRefusal(error) || (await fetchRankPublic()) !== value) throw error
+    })
   void load()
   return {
     state,
+    /** After a load that failed it loads again: nobody moves a switch whose place isn't known. */
     async toggle() {
-      const { value, loaded, saving } = state.get()
+      const { value, loaded, saving, failed } = state.get()
+      if (failed) return load()
       if (!loaded || saving) return
       state.patch({ value: !value, saving: true })
       try {
-        await saveRankPublic(!value)
+        await save(!value)
         if (page.alive) showToast(value ? '活跃榜排名已隐藏' : '活跃榜排名已公开')
       } catch {
         state.patch({ value })

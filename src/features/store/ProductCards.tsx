@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react'
+import { luminanceOf } from '@/shared/chatBubble/bubblePalette'
 import { Icon, type IconName } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import styles from './ProductCards.module.css'
@@ -17,6 +18,10 @@ interface CardProps {
 }
 
 const accent = ({ accentColor }: StoreProduct) => ({ '--tone': accentColor }) as CSSProperties
+
+/** A dark accent can't be read on the featured card's bar. */
+const readableAccent = ({ accentColor }: StoreProduct) =>
+  luminanceOf(Number.parseInt(accentColor.slice(1), 16)) > 0.2 ? accentColor : 'var(--accent-light)'
 
 interface ProductCardProps extends CardProps {
   /** what a minute of voice costs on the smallest card */
@@ -81,7 +86,7 @@ export function FeaturedProductCard({ product, buying, passInUse, passExpiry, no
         精选推荐
       </span>
       <div className={styles.bar}>
-        <span className={styles.words}>
+        <span className={styles.words} style={{ color: readableAccent(product) }}>
           <strong>{product.name}</strong>
           <span>{passInUse ? `聊天模型适用 · ${remainingPassText(passExpiry, now)}` : productSummary(product)}</span>
         </span>

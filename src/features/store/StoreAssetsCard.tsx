@@ -47,8 +47,8 @@ export function StoreAssetsCard({ wallet, status, now, onRecharge }: StoreAssets
           <IconTile icon="all_inclusive" color="var(--gold)" size={32} />
           <span className={styles.words}>
             <strong>一日畅聊生效中</strong>
-            <span>
-              {remainingPassText(chatPassExpiresAt, now)} · {passExpiryText(chatPassExpiresAt)}
+            <span className={styles.left}>
+              {remainingPassText(chatPassExpiresAt, now)} · <span>{passExpiryText(chatPassExpiresAt)}</span>
             </span>
             <span className={styles.gold}>已覆盖标注适用的聊天模型</span>
           </span>

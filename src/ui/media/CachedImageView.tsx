@@ -26,7 +26,7 @@ export interface CachedImageViewProps {
 /** Every picture from the network. It never moves its surroundings, and fades in only when it had to be waited for. */
 export function CachedImageView({ src, variant, ...rest }: CachedImageViewProps) {
   const stored = resolveMediaUrl(src)
-  const smaller = variant && variantUrl(src, variant)
+  const smaller = variant && variantUrl(stored, variant)
   const addresses = smaller ? [smaller, stored] : stored ? [stored] : []
   // a new address is a new picture: nothing of the old one's state may show
   return <Picture key={addresses.join(' ')} addresses={addresses} {...rest} />

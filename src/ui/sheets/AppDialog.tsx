@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { TextButton } from '../buttons'
 import { Icon, type IconName } from '../Icon'
 import styles from './AppDialog.module.css'
-import { showAppDialog } from './open'
+import { type SheetOptions, showAppDialog } from './open'
 
 export interface AppDialogProps {
   title: string
@@ -46,9 +46,10 @@ export interface DialogAction<R> {
 
 /** Asks or tells something in a dialog and answers the value of the button that was tapped. */
 export function askInDialog<R>(
-  dialog: Omit<AppDialogProps, 'actions'> & { actions: readonly DialogAction<R>[]; dismissible?: boolean },
+  dialog: Omit<AppDialogProps, 'actions'> &
+    Pick<SheetOptions, 'careful'> & { actions: readonly DialogAction<R>[]; dismissible?: boolean },
 ): Promise<R | undefined> {
-  const { actions, dismissible, ...texts } = dialog
+  const { actions, dismissible, careful = actions.some(({ destructive }) => destructive), ...texts } = dialog
   return showAppDialog<R>(
     ({ close }) => (
       <AppDialog

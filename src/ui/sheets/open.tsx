@@ -43,12 +43,19 @@ export function showAppSheet<R = unknown>(view: View<R>, options: SheetOptions =
 /** Opens a dialog in the middle of the top page; otherwise like `showAppSheet`. */
 export function showAppDialog<R = unknown>(
   view: View<R>,
-  options: Omit<SheetOptions, 'heightShare' | 'careful'> & { width?: number } = {},
+  options: Omit<SheetOptions, 'heightShare'> & { width?: number } = {},
 ): Promise<R | undefined> {
-  const { barrier = 0.6, dismissible = true, width } = options
+  const { barrier = 0.6, dismissible = true, careful, width } = options
   return router.present<R>(
     (overlay) => (
-      <OverlayFrame overlay={overlay} kind="dialog" barrier={barrier} width={width} dismissible={dismissible === true}>
+      <OverlayFrame
+        overlay={overlay}
+        kind="dialog"
+        barrier={barrier}
+        width={width}
+        dismissible={dismissible === true}
+        careful={careful}
+      >
         {view(overlay)}
       </OverlayFrame>
     ),

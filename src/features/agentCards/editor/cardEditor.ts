@@ -142,6 +142,7 @@ export function createCardEditor<C extends CardFace>(
         return { ...answer, modelId }
       } catch (error) {
         state.patch({ saving: false })
+        kept.update()
         tellFailure(error, '保存失败，请稍后再试')
         return undefined
       }

@@ -179,6 +179,7 @@ export function createAgentCreation(
         return agentId
       } catch (error) {
         state.patch({ submitting: false })
+        kept.update()
         const reason = apiErrorTextOr(error, '网络异常，请稍后重试')
         if (!isFailureTold(error)) showToast(`创建失败：${reason}`, { long: true })
         return undefined

@@ -56,17 +56,23 @@ function StoryCharacterSheet({ character, isNew = false, texts = STORY_TEXTS, on
   const kept = useUnsaved(isNew ? 'new' : character.id)
   const [draft, setDraft] = useState(() => kept.find() ?? character)
   const [showsMore, setShowsMore] = useState((draft.role + draft.secret).trim() !== '')
-  const [avatar] = useState(() =>
-    createPictureField(page, {
-      url: character.avatarUrl,
+  const [avatar] = useState(() => {
+    const field = createPictureField(page, {
+      url: draft.avatarUrl,
       pick: { maxWidth: 1600, quality: 90 },
       crop: { title: '裁剪角色头像', ratios: [1], maxWidth: 800, maxHeight: 800, quality: 90 },
       failure: '头像上传失败，请重试',
-    }),
-  )
+    })
+    // it may arrive when the sheet has closed
+    field.state.watch(({ url: avatarUrl }) => {
+      const now = kept.find() ?? draft
+      if (avatarUrl !== now.avatarUrl) kept.keep({ ...now, avatarUrl })
+    })
+    return field
+  })
   const hasPicture = useHolder(avatar.state, ({ shown }) => shown !== '')
   const change = (fields: Partial<StoryCustomCharacter>) => {
-    const next = { ...draft, ...fields }
+    const next = { ...draft, avatarUrl: avatar.state.get().url, ...fields }
     kept.keep(next)
     setDraft(next)
   }

@@ -82,6 +82,7 @@ function AgentRow({ agent, isChosen, onTap }: { agent: StoryAgentOption; isChose
         <b>
           <span>{name}</span>
           <FormTag text={owned ? '我的' : '已连接'} color={owned ? undefined : 'var(--mint)'} />
+          {!publishable && <FormTag text="仅草稿" color="var(--error)" />}
         </b>
         <small>{introduction.trim() || (publishable ? '可随故事发布' : '仅可保存草稿')}</small>
       </span>

@@ -1,7 +1,7 @@
 import { apiDelete, apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
 import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
-import { UnclearAnswerError } from '@/shared/outbox'
+import { removeSurely, UnclearAnswerError } from '@/shared/outbox'
 import { parseStoryPage, readStoryDetail, type StoryDetail, type StorySummary } from '@/shared/stories'
 import { parseStoryAgentOption, type StoryAgentOption } from './storyDraft'
 
@@ -50,6 +50,4 @@ export async function unpublishStory(storyId: string): Promise<void> {
   await raisingCall('故事下架失败', apiPost(pathOf(storyId, '/unpublish')))
 }
 
-export async function deleteAuthorStory(storyId: string): Promise<void> {
-  await raisingCall('故事删除失败', apiDelete(pathOf(storyId)))
-}
+export const deleteAuthorStory = removeSurely((storyId) => raisingCall('故事删除失败', apiDelete(pathOf(storyId))))

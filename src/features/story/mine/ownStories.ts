@@ -1,5 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
+import { isRefusal } from '@/shared/outbox'
 import { isDraftLike, type StorySummary } from '@/shared/stories'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { deleteAuthorStory, fetchAuthorStories, publishStory, unpublishStory } from '../editor/api'
@@ -33,6 +34,8 @@ export function createOwnStories(confirm: (story: StorySummary) => Promise<boole
       await list.renew()
     } catch (error) {
       tellFailure(error, '操作失败，请稍后重试', say)
+      // What is refused may have happened long ago, when the answer got lost.
+      if (isRefusal(error)) await list.renew()
     } finally {
       working.set((ids) => new Set([...ids].filter((id) => id !== storyId)))
     }

@@ -88,6 +88,7 @@ function RenameDialog({ name, onClose }: { name: string; onClose: (name?: string
       }
     >
       <FormTextField
+        label="存档名"
         value={typed}
         onChange={setTyped}
         hint="留空恢复默认名"

@@ -1,4 +1,5 @@
 import { apiDelete, apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
+import { removeSurely } from '@/shared/outbox'
 import { readStorySave, readStorySaves, type StorySave, type StorySaveEntry } from '../records/storySave'
 
 const pathOf = (conversationId: string) => `/story/conversations/${encodePathSegment(conversationId)}`
@@ -14,5 +15,6 @@ export const switchStorySave = async (conversationId: string): Promise<StorySave
 export const renameStorySave = (conversationId: string, name: string): Promise<unknown> =>
   raisingCall('存档改名失败', apiPost(`${pathOf(conversationId)}/rename`, { body: { name } }))
 
-export const deleteStorySave = (conversationId: string): Promise<unknown> =>
-  raisingCall('删除存档失败', apiDelete(pathOf(conversationId)))
+export const deleteStorySave = removeSurely((conversationId) =>
+  raisingCall('删除存档失败', apiDelete(pathOf(conversationId))),
+)

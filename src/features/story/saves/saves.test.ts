@@ -53,6 +53,9 @@ test('a save that is gone is gone, also when no other one opens', async () => {
 test('a sheet that closes while the open save is deleted still tells which one comes next', async () => {
   const [open, other] = [await begin(), await begin()]
   const { list, chosen, find } = await openList(open)
+  // the second try hears that there is no such save any more
+  app.service.faults.add({ path: `/story/conversations/${open}`, method: 'DELETE', times: 1, loseAnswer: true })
+  await list.remove(find(open))
   const removing = list.remove(find(open))
   await until(list.state, ({ busy }) => busy)
   expect(await list.close()).toMatchObject({ save: { conversationId: other }, isOpenGone: true })

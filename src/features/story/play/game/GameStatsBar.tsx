@@ -1,4 +1,5 @@
 import type { GameStat, GameStatChange, StoryGameState } from '@/shared/stories'
+import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import styles from './game.module.css'
 
@@ -29,25 +30,30 @@ interface StatChipProps {
 
 function StatChip({ stat, change, turnKey }: StatChipProps) {
   const delta = change?.delta ?? 0
+  const meaning = describeStat(stat, change?.reason)
   return (
-    <li
-      className={styles.stat}
-      data-danger={isInDanger(stat) ? '' : undefined}
-      title={describeStat(stat, change?.reason)}
-      data-testid={`card-stat-${stat.key}-${turnKey}`}
-    >
-      <div className={styles.line}>
-        <span>{stat.name}</span>
-        <b>{stat.value}</b>
-      </div>
-      <div className={styles.track}>
-        <i style={{ transform: `scaleX(${fillOf(stat)})` }} />
-      </div>
-      {delta !== 0 && (
-        <i className={styles.change} data-fall={delta < 0 ? '' : undefined}>
-          {delta > 0 ? `+${delta}` : delta}
-        </i>
-      )}
+    <li>
+      <button
+        type="button"
+        className={styles.stat}
+        data-danger={isInDanger(stat) ? '' : undefined}
+        title={meaning}
+        onClick={() => showToast(meaning, { long: true })}
+        data-testid={`card-stat-${stat.key}-${turnKey}`}
+      >
+        <span className={styles.line}>
+          <span>{stat.name}</span>
+          <b>{stat.value}</b>
+        </span>
+        <span className={styles.track}>
+          <i style={{ transform: `scaleX(${fillOf(stat)})` }} />
+        </span>
+        {delta !== 0 && (
+          <i className={styles.change} data-fall={delta < 0 ? '' : undefined}>
+            {delta > 0 ? `+${delta}` : delta}
+          </i>
+        )}
+      </button>
     </li>
   )
 }

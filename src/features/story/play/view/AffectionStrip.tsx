@@ -1,4 +1,5 @@
 import { AffectionRingPainter } from '@/ui/decorations/badges'
+import { showToast } from '@/ui/feedback'
 import type { AffectionChange, StoryAffection } from '../../records/storyState'
 import styles from './AffectionStrip.module.css'
 import { StoryAvatar } from './StoryAvatar'
@@ -20,22 +21,30 @@ function AffectionChip({ entry, change, turnKey }: AffectionChipProps) {
   const { modelId, modelName, avatarUrl, value, stage } = entry
   const hint = change?.reason ? `${modelName}：${change.reason}` : `${modelName} · ${stage}`
   return (
-    <li className={styles.chip} title={hint} data-testid={`affection-${modelId}`}>
-      <span className={styles.ring}>
-        <AffectionRingPainter progress={value / 100} />
-        <StoryAvatar picture={avatarUrl} name={modelName} size={30} round />
-      </span>
-      <span className={styles.words}>
-        <strong>{modelName}</strong>
-        <em>
-          ♥ {value} · {stage}
-        </em>
-      </span>
-      {change && (
-        <i key={turnKey} className={styles.change} data-fall={change.delta < 0 ? '' : undefined}>
-          {change.delta > 0 ? `+${change.delta}` : change.delta}
-        </i>
-      )}
+    <li>
+      <button
+        type="button"
+        className={styles.chip}
+        title={hint}
+        onClick={() => showToast(hint)}
+        data-testid={`affection-${modelId}`}
+      >
+        <span className={styles.ring}>
+          <AffectionRingPainter progress={value / 100} />
+          <StoryAvatar picture={avatarUrl} name={modelName} size={30} round />
+        </span>
+        <span className={styles.words}>
+          <strong>{modelName}</strong>
+          <em>
+            ♥ {value} · {stage}
+          </em>
+        </span>
+        {change && (
+          <i key={turnKey} className={styles.change} data-fall={change.delta < 0 ? '' : undefined}>
+            {change.delta > 0 ? `+${change.delta}` : change.delta}
+          </i>
+        )}
+      </button>
     </li>
   )
 }

@@ -49,7 +49,7 @@ const Row = memo(function Row({ play, message, divider, fallbackAvatar, selected
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: see above */}
       <div
         {...press}
-        className={isStoredLine(message) ? styles.item : `${styles.item} ${styles.appear}`}
+        className={isStoredLine(message) && !message.streaming ? styles.item : `${styles.item} ${styles.appear}`}
         data-selected={selected ? '' : undefined}
         data-testid={`story-message-${message.id}`}
         onClick={() => isChoosing() && play.toggleSelection(message)}

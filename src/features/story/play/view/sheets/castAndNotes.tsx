@@ -2,6 +2,7 @@ import { storyTypeLabel } from '@/shared/stories'
 import { SecondaryButton } from '@/ui/buttons'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import type { StorySave } from '../../../records/storySave'
+import { isGameSave } from '../../playStore'
 import type { StoryPlay } from '../../storyPlay'
 import { StoryAvatar } from '../StoryAvatar'
 import { NoteField, SheetHeader, StoryMenuRow } from './pieces'
@@ -13,7 +14,7 @@ export async function openCast(play: StoryPlay): Promise<void> {
   const chosen = await showAppSheet<string>(
     ({ close }) => (
       <AppBottomSheet floating padding="4px 14px 16px">
-        <SheetHeader icon="groups" title="在场角色" note="点名后，下一句只让 TA 回应" />
+        <SheetHeader icon="groups" title="在场角色" note={isGameSave(save) ? '' : '点名后，下一句只让 TA 回应'} />
         <div className={styles.rows}>
           {save?.characters.map(({ modelId, name, avatarUrl, introduction }) => {
             const feeling = progress.affection.find((entry) => entry.modelId === modelId)
@@ -29,7 +30,9 @@ export async function openCast(play: StoryPlay): Promise<void> {
                   )}
                   {introduction.trim() && <p>{introduction.trim()}</p>}
                 </div>
-                <SecondaryButton label="点名回应" height={36} expand={false} onTap={() => close(modelId)} />
+                {!isGameSave(save) && (
+                  <SecondaryButton label="点名回应" height={36} expand={false} onTap={() => close(modelId)} />
+                )}
               </section>
             )
           })}
