@@ -43,7 +43,10 @@ const readKept = ({ page, userId }: Person) =>
 const ownName = (userId: string) => `本子${userId}`
 
 async function editOwn(person: Person) {
-  const { page, userId } = person
+  const { page, service, userId } = person
+  // its check has ended well: until then it stands elsewhere
+  const own = [...service.state.agents.values()].find(({ name }) => name === ownName(userId))
+  if (own) Object.assign(own, { status: undefined, safetyState: 1 })
   await page.goto('/home')
   await page.getByText('我的', { exact: true }).click()
   const agent = page.getByText(ownName(userId), { exact: true }).last()

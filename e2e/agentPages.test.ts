@@ -67,6 +67,8 @@ const hostileTexts = (far: string): Record<string, string> => {
       '<style>p{height:90px}@media(min-height:200px){p{height:20px}}@media(max-height:199px){p{height:400px}}</style><p>a</p>',
     unclosed: 'a<!-- <plaintext></div></body></html>',
     many: '<p>a</p>'.repeat(100_000),
+    // ten million shapes in eighty tags
+    copies: `<svg><rect id="c0"/>${[0, 1, 2, 3, 4, 5, 6].map((place) => `<g id="c${place + 1}">${`<use href="#c${place}"/>`.repeat(10)}</g>`).join('')}</svg>`,
   }
 }
 

@@ -97,6 +97,14 @@ export default {
   },
 
   async settle(person) {
+    // what was written there and not published is there again
+    await person.page.goto('/createPost')
+    await person.page.waitForTimeout(1500)
+    const publish = person.page.getByTestId('post-publish')
+    if ((await publish.isVisible()) && (await publish.isEnabled())) {
+      await publish.click()
+      await publish.waitFor({ state: 'detached' })
+    }
     await person.page.goto(`/agentComment?model_id=${AGENT}`)
     await sendWhatIsLeft(person)
     // the posts that they may have commented on

@@ -24,6 +24,8 @@ test('the community: vote, write a post, comment on it, and find the way from a 
   await page.getByText('也给你').waitFor()
   const post = [...service.state.posts.values()].find(({ text }) => text === '今晚的书店开到很晚')
   expect(post?.comments).toMatchObject([{ text: '给自己留一盏灯', replies: [{ text: '也给你' }] }])
+  await page.reload()
+  await page.getByText('给自己留一盏灯').waitFor()
 
   await page.goto('/commentNoticePage')
   await page.getByText('明天有风，适合晾。').click()
@@ -45,4 +47,23 @@ test('an author hands out coins in the comments, and a reader takes some', async
   await page.getByTestId('red-packet-amount').waitFor()
   await page.getByText('关闭', { exact: true }).click()
   await page.getByText(/^你抢到 \d+ 铜币$/).waitFor()
+})
+
+test('what somebody answers stays over the keyboard, and what they sent comes into view', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/agentComment?model_id=10001' })
+  const input = page.getByTestId('comment-input')
+  const comments = page.locator('article[data-comment]')
+  /** Whether its head stands between the title and the field. */
+  const isSeen = async (comment: ReturnType<typeof comments.first>) => {
+    const top = (await comment.boundingBox())?.y ?? -1
+    return top > 40 && top < ((await input.boundingBox())?.y ?? 0) - 40
+  }
+  await comments.nth(6).scrollIntoViewIfNeeded()
+  await comments.nth(6).getByRole('button', { name: /^回复/ }).first().click()
+  await page.setViewportSize({ width: 390, height: 420 })
+  await expect.poll(() => isSeen(comments.nth(6))).toBe(true)
+  await page.getByLabel('取消回复').click()
+  await input.fill('写在最上面')
+  await page.getByTestId('comment-send').click()
+  await expect.poll(() => isSeen(comments.filter({ hasText: '写在最上面' }))).toBe(true)
 })

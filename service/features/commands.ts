@@ -32,7 +32,8 @@ const CARD = (text: string) =>
 export default function addCommands({ get, post, state, now }: Service) {
   const once = answerOnce()
   const savedCommands = (agentId: string) => state.agents.get(agentId)?.commands as AgentCommand[] | undefined
-  const results: { userId: string; agentId: string; answer: { executed_at: string } }[] = []
+  /** Each belongs to the conversation that was open: to that one's messages. */
+  const results: { messages: unknown; answer: { executed_at: string } }[] = []
   const commandsOf = (agentId: string): AgentCommand[] =>
     savedCommands(agentId) ??
     (Number(agentId) % 4 === 1
@@ -61,7 +62,7 @@ export default function addCommands({ get, post, state, now }: Service) {
 
   get('/agent/commands/history', { query: { model_id: 'id', limit: 'int' } }, ({ user, query }) =>
     results
-      .filter(({ userId, agentId }) => userId === user.id && agentId === query.model_id)
+      .filter(({ messages }) => messages === state.chatOf(user.id, query.model_id).messages)
       .slice(-query.limit)
       .map(({ answer }) => answer),
   )
@@ -82,7 +83,7 @@ export default function addCommands({ get, post, state, now }: Service) {
         executed_at: new Date(now()).toISOString(),
         energy_cost: COST,
       }
-      results.push({ userId: user.id, agentId: body.model_id, answer })
+      results.push({ messages: state.chatOf(user.id, body.model_id).messages, answer })
       return answer
     }),
   )

@@ -20,6 +20,8 @@ interface Gift {
   kind: (typeof CATALOGUE)[number]
   message: string
   at: number
+  /** Those of the conversation that was open. */
+  messages?: unknown
 }
 
 /** Gifts to agents: 60 % of the coins become energy of the agent's author. */
@@ -61,6 +63,7 @@ export default function addGifts({ get, post, state, now }: Service) {
       user.purse.pay('copper', kind.price, `送出礼物「${kind.name}」`)
       state.people.get(agent.authorId)?.purse.book('energy', Math.floor(kind.price * 0.6), `收到礼物「${kind.name}」`)
       const made: Gift = { id: `g${state.nextId()}`, user, agentId: modelId, kind, message, at: now() }
+      made.messages = state.chatOf(user.id, modelId).messages
       gifts.push(made)
       return made
     })
@@ -79,7 +82,10 @@ export default function addGifts({ get, post, state, now }: Service) {
 
   const query = { model_id: 'id', limit: 'int', before_order: 'int?', before_id: 'id?' } as const
   get('/ai/gifts/history', { query }, ({ user, query: { model_id, limit, before_order = Infinity } }) =>
-    [...samplesFor(user, model_id), ...gifts.filter((gift) => gift.user === user && gift.agentId === model_id)]
+    [
+      ...samplesFor(user, model_id),
+      ...gifts.filter(({ messages }) => messages === state.chatOf(user.id, model_id).messages),
+    ]
       .filter(({ at }) => at < before_order)
       .reverse()
       .slice(0, limit)

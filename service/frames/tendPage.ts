@@ -106,6 +106,9 @@ export function tendPage() {
     const fresh = parse(body)
     // What no policy stops: leaving for another page, and greeting another host before anything is loaded from it.
     for (const one of fresh.content.querySelectorAll('script, meta, link, base, iframe, object, embed')) one.remove()
+    // a picture or form called "fonts" would stand in the place of the document's own
+    for (const one of fresh.content.querySelectorAll('img[name], form[name]'))
+      Element.prototype.removeAttribute.call(one, 'name')
     const isFirst = !root.firstChild
     for (const [id, text] of Object.entries({ __ci_fixed: css, __ci_author: authorCss })) {
       const style = find(id)

@@ -33,10 +33,13 @@ async function checkSession(path: string): Promise<boolean> {
   }
 }
 
+/** The tab's history may hold pages that somebody else had open. */
+let hasUserChanged = false
+
 /** Opens what stands in the address bar, at the start and when back leads to a page from before a reload. */
 async function openAddress(address: string, keptArgs: unknown) {
   const mayOpen = stack.hasRoutes() && (await checkSession(new URL(address, window.location.origin).pathname))
-  if (mayOpen && address !== '/') stack.openAddress(address, keptArgs)
+  if (mayOpen && address !== '/') stack.openAddress(address, hasUserChanged ? undefined : keptArgs)
   else stack.openAddress(await findFirstPage())
 }
 
@@ -57,7 +60,10 @@ export async function startApp(root: HTMLElement) {
     // a late refusal must not take away what somebody types to sign in again
     if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')
   }
-  session.onUserChange(forgetPagePictures)
+  session.onUserChange(() => {
+    hasUserChanged = true
+    forgetPagePictures()
+  })
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
   fetchScreensAhead()

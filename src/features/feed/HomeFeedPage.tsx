@@ -52,6 +52,7 @@ function FeedBody({ feed, state, onReload }: FeedBodyProps) {
 
 /** The cards whose pictures load while another is looked at, by how many swipes they are away from it. */
 const isPrepared = (distance: number) => distance >= -1 && distance <= 2
+const NOT_YET = Number.NEGATIVE_INFINITY
 
 function FeedCards({ feed, state, onReload }: FeedBodyProps) {
   const { cards, status, errorText, currentIndex } = state
@@ -59,14 +60,16 @@ function FeedCards({ feed, state, onReload }: FeedBodyProps) {
   const actions = useCardActions(feed)
   const keys = useMemo(() => keysOf(cards.map(({ modelId }) => modelId)), [cards])
   // follows as soon as nothing else is to do: making a card in the middle of a swipe would hold up the next one
-  const settledIndex = useDeferredValue(currentIndex)
+  const settledIndex = useDeferredValue(currentIndex, NOT_YET)
+  // at first the card that is looked at comes alone
+  const reach = settledIndex === NOT_YET ? 0 : 1
   return (
     <FeedPager index={currentIndex} pageKey={keys[currentIndex]} onPageChanged={feed.onPageChanged}>
       {cards.map((card, index) => (
         <HomeFeedCard
           key={keys[index]}
           card={card}
-          isNear={isPrepared(index - settledIndex) || Math.abs(index - currentIndex) <= 1}
+          isNear={isPrepared(index - settledIndex) || Math.abs(index - currentIndex) <= reach}
           isCurrent={index === currentIndex}
           isReached={index <= currentIndex}
           isLiked={likes.get(card.modelId)?.on ?? false}

@@ -10,7 +10,7 @@ import { createPictureField, type PictureFieldOptions } from '@/shared/pictureFi
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { addComment } from './api'
-import type { ReplyTarget } from './comment'
+import type { CommentRecord, ReplyTarget } from './comment'
 import type { CommentList } from './commentList'
 
 const comments = outboxFor('comment')
@@ -34,7 +34,7 @@ export interface WriterOptions {
   readonly shared?: readonly SharedMessage[]
   /** The picture behind that chat. */
   readonly shareBackgroundUrl?: string
-  readonly onSent?: () => void
+  readonly onSent?: (comment: CommentRecord) => void
   /** The service says that the author has closed the comments. */
   readonly onClosed?: () => void
   /** The service says that only friends of the author may comment. */
@@ -165,7 +165,7 @@ export function createCommentWriter(
       try {
         const comment = await deliver(content, sent)
         void list.add(comment)
-        options.onSent?.()
+        options.onSent?.(comment)
         if (comment.pendingReview) showToast('评论已提交，审核通过后其他人才能看到', { place: 'centre' })
         // what was chosen meanwhile is for the next one
         const now = state.get()

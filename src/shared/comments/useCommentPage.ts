@@ -5,7 +5,7 @@ import type { TextField } from '@/ui/form/TextInput'
 import type { CommentTarget, ReplyTarget } from './comment'
 import { type CommentList, createCommentList } from './commentList'
 import { type CommentWriter, createCommentWriter, type WriterOptions } from './commentWriter'
-import { scrollToComment } from './highlight'
+import { revealComment, scrollToComment } from './highlight'
 
 const LIT_FOR = 3000
 
@@ -13,6 +13,8 @@ interface CommentPage {
   readonly list: CommentList
   readonly writer: CommentWriter
   readonly highlighted: StateHolder<string | undefined>
+  /** The comment that was sent last from here. */
+  readonly sentId: StateHolder<string>
   /** Whether the comment that somebody came for is there; answers once, for the page may be seen again. */
   readonly arrive: () => Promise<boolean>
 }
@@ -26,10 +28,18 @@ export function openCommentPage(
 ): CommentPage {
   const list = createCommentList(target)
   const wanted = initialCommentId.trim()
+  const sentId = stateHolder('')
   let found = wanted ? list.openAt(wanted) : Promise.resolve(false)
   return {
     list,
-    writer: createCommentWriter(page, list, options),
+    writer: createCommentWriter(page, list, {
+      ...options,
+      onSent(comment) {
+        sentId.set(comment.id)
+        options?.onSent?.(comment)
+      },
+    }),
+    sentId,
     highlighted: stateHolder<string | undefined>(undefined),
     async arrive() {
       const isFound = await found
@@ -41,7 +51,7 @@ export function openCommentPage(
 
 /** Shows the comment that somebody came for, and takes the finger to the field for an answer. */
 export function useCommentPage(make: (page: Page) => CommentPage, initialCommentId: string) {
-  const { list, writer, highlighted, arrive } = usePageHolder(make)
+  const { list, writer, highlighted, sentId, arrive } = usePageHolder(make)
   const scroller = useRef<HTMLDivElement>(null)
   const field = useRef<TextField>(null)
 
@@ -60,6 +70,19 @@ export function useCommentPage(make: (page: Page) => CommentPage, initialComment
       highlighted.set(undefined)
     }
   }, [arrive, highlighted, initialCommentId])
+
+  useEffect(() => sentId.watch((id) => void revealComment(scroller.current, id)), [sentId])
+
+  // the keyboard takes half of the room, and with it the comment that is being answered
+  useEffect(() => {
+    if (!scroller.current) return
+    const observer = new ResizeObserver(() => {
+      const { replyTo } = writer.state.get()
+      if (replyTo) void revealComment(scroller.current, replyTo.replyCommentId ?? replyTo.rootId)
+    })
+    observer.observe(scroller.current)
+    return () => observer.disconnect()
+  }, [writer])
 
   useLeavingTap(scroller, () => {
     writer.reply(undefined)

@@ -39,6 +39,9 @@ let early: { answer: Promise<ApiEnvelope>; sentAt: number; generation: number } 
 const isStillGood = ({ sentAt, generation }: NonNullable<typeof early>) =>
   generation === session.generation() && performance.now() - sentAt < EARLY_FOR_MS
 
+/** Held until its card has surely taken it over: browsers forget a picture that nobody holds. */
+let firstPicture: HTMLImageElement | undefined
+
 /** The first card's picture, as the card will ask for it. */
 function loadFirstPicture({ data }: ApiEnvelope) {
   const address = resolveMediaUrl(readOptionalRawText(asJsonObject(extractItemList(data)?.[0])?.avatar_url) ?? '')
@@ -46,6 +49,10 @@ function loadFirstPicture({ data }: ApiEnvelope) {
   const picture = new Image()
   picture.fetchPriority = 'high'
   picture.src = variantUrl(address, 'medium') ?? address
+  firstPicture = picture
+  setTimeout(() => {
+    if (firstPicture === picture) firstPicture = undefined
+  }, EARLY_FOR_MS)
 }
 
 /** Asks for the home page's first cards while its code is still on the way. They are for whoever asks first. */

@@ -13,12 +13,14 @@ interface FormSheetProps {
   /** usually a `FormMainButton` */
   footer?: ReactNode
   testId?: string
+  /** As high as a sheet may be, whatever it holds: for one whose content changes under the finger. */
+  fills?: boolean
 }
 
 /** What `showAppSheet` shows for a small form of its own. */
-export function FormSheet({ title, subtitle, icon, onClose, children, footer, testId }: FormSheetProps) {
+export function FormSheet({ title, subtitle, icon, onClose, children, footer, testId, fills }: FormSheetProps) {
   return (
-    <section className={styles.sheet} data-testid={testId}>
+    <section className={styles.sheet} data-fills={fills ? '' : undefined} data-testid={testId}>
       <div data-sheet-handle className={styles.top}>
         <span className={styles.grip} />
         <header className={styles.head}>

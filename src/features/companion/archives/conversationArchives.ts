@@ -64,13 +64,13 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
 
   /**
    * Whether another conversation is open since. The answer may have been lost on its way back, and then the chat would
-   * show one conversation and send into another.
+   * show one conversation and send into another. Nothing when nobody can tell.
    */
-  async function hasMoved(error: unknown): Promise<boolean> {
+  async function hasMoved(error: unknown): Promise<boolean | undefined> {
     if (isRefusal(error)) return false
     const before = state.get().archives.find(({ isActive }) => isActive)
     const now = await fetchActiveArchive(agentId).catch(() => undefined)
-    return now !== undefined && now.id !== before?.id
+    return now && now.id !== before?.id
   }
 
   async function move(flag: 'creating' | 'switching', send: () => Promise<void>, done: string, fallback: string) {
@@ -78,9 +78,12 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
     try {
       await send()
     } catch (error) {
-      if (!(await hasMoved(error))) {
+      const moved = await hasMoved(error)
+      if (!moved) {
         state.patch({ [flag]: false })
         tellFailure(error, fallback, showToast)
+        // loaded anew, the chat shows the conversation that is open, or that it can't
+        if (moved === undefined) onConversationChanged()
         return
       }
     }

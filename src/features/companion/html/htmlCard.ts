@@ -19,6 +19,7 @@ const MOST_CHANGES = 30
 /** Messages in a second; a page that sends more is shut. */
 const MOST_NEWS = 200
 const PUSH_PAUSE = 200
+const PRESS_PAUSE = 1000
 const PICTURE_PAUSE = 400
 /** So long a tap counts as the reason why the page grows. */
 const TAP_LASTS = 5000
@@ -96,6 +97,8 @@ export function createHtmlCard(
   let tap: { point?: Point; at: number; height: number } | undefined
   let changes = 0
   let news = { since: 0, count: 0 }
+  let pressedAt = Number.NEGATIVE_INFINITY
+  let pressPause = PRESS_PAUSE
   const timers = new Map<string, ReturnType<typeof setTimeout>>()
   const kind = `${first.introMode} ${firstFoldedHeight} ${screenWidth()}`
   let width = 0
@@ -174,7 +177,12 @@ export function createHtmlCard(
       push()
     }
     if (told.tapped) noteTap()
-    if (told.pressed) passOnPress(frame.element, told.pressed)
+    if (told.pressed && now - pressedAt > pressPause) {
+      pressedAt = now
+      // scripts can claim presses that nobody made: a page that goes on so is heard less and less
+      if (mode === 'scripts') pressPause *= 2
+      passOnPress(frame.element, told.pressed)
+    }
     const { height } = told
     if (typeof height === 'number' && height > 0 && ++changes < MOST_CHANGES) {
       setHeight(Math.min(Math.ceil(height), MOST_HEIGHT))
@@ -345,6 +353,8 @@ function passOnPress(frame: HTMLIFrameElement, pressed: unknown) {
     clientX: left + Math.min(Math.max(x, 0), width),
     clientY: top + Math.min(Math.max(y, 0), height),
   }
+  // a page may claim a press that nobody made: under an open menu or sheet there can be none
+  if (document.elementFromPoint(place.clientX, place.clientY) !== frame) return
   frame.dispatchEvent(new PointerEvent('pointerdown', { ...place, isPrimary: false }))
   frame.dispatchEvent(new MouseEvent('contextmenu', place))
 }

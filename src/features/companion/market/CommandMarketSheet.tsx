@@ -98,6 +98,7 @@ function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: Market
       subtitle="用别人写好的指令，也可以把自己的发布出去"
       onClose={() => onClose()}
       testId="command-market"
+      fills
     >
       <div className={styles.controls}>
         <div className={styles.chips} role="tablist">

@@ -1,9 +1,10 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { DisplayRule } from '@/shared/displayRules'
+import { isRefusal } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { unsavedTexts } from '../unsavedTexts'
-import { publishMarketCommand, updateMarketCommand } from './api'
+import { type CommandForm, fetchMarketPage, publishMarketCommand, updateMarketCommand } from './api'
 import { COMMAND_LIMITS, type MarketCommand, truncateToUnits } from './marketCommand'
 
 export const MOST_PRICE = 10
@@ -67,6 +68,13 @@ export interface CommandFormHolder {
   close(): void
 }
 
+/** The newest of the user's own come first. */
+async function isPublished(form: CommandForm): Promise<boolean> {
+  const { items } = await fetchMarketPage(0, { tab: 'mine', sort: 'new', keyword: '' })
+  const names = ['title', 'description', 'commandName', 'commandDesc', 'commandPrompt'] as const
+  return items.some((known) => known.price === form.price && names.every((name) => known[name] === form[name].trim()))
+}
+
 /** Publishes a command or, given one, changes it. What was typed waits for the next time until it is sent. */
 export function createCommandForm(command?: MarketCommand): CommandFormHolder {
   const place = `market command ${command?.id ?? 'new'}`
@@ -77,6 +85,17 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
   })
   const fallback = command ? '保存失败' : '发布失败'
   let isClosed = false
+  /** An answer was lost: the service may have the command, and a second one would be reviewed and sold beside it. */
+  let isUnclear = false
+  const publish = async (form: CommandForm) => {
+    if (isUnclear && (await isPublished(form))) return
+    try {
+      await publishMarketCommand(form)
+    } catch (error) {
+      isUnclear = !isRefusal(error)
+      if (!isUnclear || !(await isPublished(form).catch(() => false))) throw error
+    }
+  }
   return {
     state,
     change(fields) {
@@ -95,7 +114,7 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
       state.patch({ submitting: true, errorText: undefined })
       try {
         const form = { ...fields, price }
-        await (command ? updateMarketCommand(command.id, form) : publishMarketCommand(form))
+        await (command ? updateMarketCommand(command.id, form) : publish(form))
         unsavedTexts.drop(place)
         if (isClosed) showSnack('已提交，审核通过后会出现在广场里')
         return true

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
+import { fetchMarketPage } from './api'
 import { authorShare, createCommandForm, describePrice } from './commandForm'
 import { createCommandMarket } from './commandMarket'
 import { buildImportDraft, type MarketCommand, parseMarketCommand, truncateToUnits } from './marketCommand'
@@ -121,6 +122,15 @@ test('publishes, changes, takes down and lists again', async () => {
   expect([mine().listed, market.state.get().notice]).toEqual([false, { text: '已下架', isSuccess: true }])
   await market.toggleListing(mine())
   expect(market.state.get().notice?.text).toBe('已上架，审核通过后会出现在广场里')
+})
+
+test('a publication whose answer was lost is not made twice', async () => {
+  const form = createCommandForm()
+  form.change({ title: '标题', commandName: '按钮', commandPrompt: ' 写一句话 ' })
+  app.service.faults.add({ path: '/agent-command/market', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/agent-command/market/mine', times: 1, refuse: { code: 500, message: '' } })
+  expect([await form.submit(), await form.submit()]).toEqual([false, true])
+  expect((await fetchMarketPage(0, { tab: 'mine', sort: 'new', keyword: '' })).items).toHaveLength(1)
 })
 
 test('what the author gets', () => {

@@ -39,6 +39,16 @@ const questions = {
       : `关闭后会清空当前已累计的 ${accumulated} 条进度；再次开启时会从新的起点重新累计。`
     return confirm(`确认${word}自动整理？`, message, `确认${word}`)
   },
+  wantsUnsaved: async () =>
+    (await askInDialog<boolean>({
+      title: '永久记忆有了新内容',
+      message: '这台设备上还留着上次没保存的内容，要用哪一份？',
+      dismissible: false,
+      actions: [
+        { label: '用已保存的', value: false, quiet: true },
+        { label: '用没保存的', value: true },
+      ],
+    })) === true,
   confirmDelete: (note: string) => confirm('删掉这条记忆？', `「${note}」\n\n删除后不能恢复。`, '删除'),
   confirmClear: () => confirm('清空 TA 记住的事？', '会删掉 TA 在聊天里自己记下的全部要点，删除后不能恢复。', '清空'),
 }
@@ -113,7 +123,12 @@ function SavedMemory({ memory }: { memory: ConversationMemoryHolder }) {
           写下角色应该永远记住的事，比如你们的关系、重要约定
         </div>
       )}
-      <SecondaryButton label={content ? '编辑记忆' : '填写记忆'} icon="edit" height={44} onTap={memory.startEdit} />
+      <SecondaryButton
+        label={content ? '编辑记忆' : '填写记忆'}
+        icon="edit"
+        height={44}
+        onTap={() => void memory.startEdit()}
+      />
     </FormSection>
   )
 }

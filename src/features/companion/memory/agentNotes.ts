@@ -66,9 +66,11 @@ export function createAgentNotes(conversationId: string, ask: NotesQuestions): A
         const kept = readNoteCut(answer)
         showMemoryToast(kept === undefined ? '已修改' : `已修改，超过 ${kept} 字的部分没有保存`)
       }, '修改失败')
-      // somebody else, or the agent itself, may have changed it meanwhile
-      if (!isDone) void load()
-      return isDone
+      if (isDone) return true
+      // somebody else, or the agent itself, may have changed it meanwhile; or only the answer was lost
+      await load()
+      const { notes } = state.get()
+      return notes.includes(text) && !notes.includes(note)
     },
     async remove(note) {
       if (state.get().busy || !(await ask.confirmDelete(note)) || state.get().busy) return

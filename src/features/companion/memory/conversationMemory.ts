@@ -20,7 +20,7 @@ export interface ConversationMemoryHolder {
   /** What is typed in place of the permanent memory. */
   readonly text: Watchable<string>
   load(): Promise<void>
-  startEdit(): void
+  startEdit(): Promise<void>
   cancelEdit(): void
   type(text: string): void
   saveEdit(): Promise<void>
@@ -32,6 +32,8 @@ interface MemoryQuestions {
   /** Saving nothing deletes what was there. */
   confirmEmpty(): Promise<boolean>
   confirmToggle(enabled: boolean, accumulatedTurns: number): Promise<boolean>
+  /** The memory has changed since the text that was never saved; true to go on with that. */
+  wantsUnsaved(): Promise<boolean>
 }
 
 /** What the service remembers of one conversation for good, and how it keeps adding to that. */
@@ -41,6 +43,12 @@ export function createConversationMemory(
   onSaved: () => void = () => {},
 ): ConversationMemoryHolder {
   const place = `memory ${conversationId}`
+  /** What the memory was when the unsaved text was begun: the service adds to it by itself. */
+  const basePlace = `${place} before`
+  const dropUnsaved = () => {
+    unsavedTexts.drop(place)
+    unsavedTexts.drop(basePlace)
+  }
   const text = stateHolder('')
   const state = stateHolder<ConversationMemoryState>({
     loading: true,
@@ -75,24 +83,33 @@ export function createConversationMemory(
           fetchAutoSummaryConfig(conversationId),
         ])
         const unsaved = unsavedTexts.read(place)
-        if (unsaved !== undefined) text.set(unsaved)
-        state.patch({ savedContent, summaryConfig, editing: unsaved !== undefined, loading: false })
+        const editing = unsaved !== undefined && unsavedTexts.read(basePlace) === savedContent
+        if (editing) text.set(unsaved)
+        state.patch({ savedContent, summaryConfig, editing, loading: false })
       } catch {
         state.patch({ loading: false, loadFailed: true })
       }
     },
-    startEdit() {
-      if (state.get().loadFailed) return
-      text.set(state.get().savedContent)
+    async startEdit() {
+      const { loadFailed, savedContent } = state.get()
+      if (loadFailed) return
+      const unsaved = unsavedTexts.read(place)
+      const goesOn = unsaved !== undefined && unsaved.trim() !== savedContent && (await ask.wantsUnsaved())
+      if (goesOn) unsavedTexts.keep(basePlace, savedContent)
+      else dropUnsaved()
+      text.set(goesOn ? unsaved : savedContent)
       state.patch({ editing: true })
     },
     cancelEdit() {
-      unsavedTexts.drop(place)
+      dropUnsaved()
       state.patch({ editing: false })
     },
     type(typed) {
       text.set(typed)
+      const { savedContent } = state.get()
+      if (typed.trim() === savedContent) return dropUnsaved()
       unsavedTexts.keep(place, typed)
+      unsavedTexts.keep(basePlace, savedContent)
     },
     async saveEdit() {
       const { savingMemory, loadFailed, savedContent } = state.get()
@@ -103,7 +120,7 @@ export function createConversationMemory(
       state.patch({ savingMemory: true })
       try {
         await postPermanentMemory(conversationId, content)
-        unsavedTexts.drop(place)
+        dropUnsaved()
         state.patch({ savedContent: content, editing: false })
         onSaved()
         showMemoryToast('永久记忆已保存')

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
 import { createAgentNotes } from './agentNotes'
+import { postPermanentMemory } from './api'
 import { createConversationMemory } from './conversationMemory'
 import { parseAutoSummaryConfig, readNoteCut } from './records'
 
@@ -10,7 +11,7 @@ beforeEach(() => toastSlot.clear())
 
 const yes = async () => true
 const openMemory = (answer = yes, id = '10001') =>
-  createConversationMemory(id, { confirmEmpty: answer, confirmToggle: answer })
+  createConversationMemory(id, { confirmEmpty: answer, confirmToggle: answer, wantsUnsaved: answer })
 const openNotes = (answer = yes) => createAgentNotes('10001', { confirmDelete: answer, confirmClear: answer })
 const posts = () => app.service.seen.filter(({ method }) => method === 'POST')
 
@@ -46,6 +47,36 @@ test('what was typed waits when the saving failed or the sheet was closed', asyn
   const third = openMemory(yes, 'story:1')
   await third.load()
   expect(third.state.get().editing).toBe(false)
+})
+
+test('an old unsaved text does not silently take the place of what was added since', async () => {
+  const write = async (text: string) => {
+    const other = openMemory(yes, 'story:2')
+    await other.load()
+    await other.startEdit()
+    other.type(text)
+    return other
+  }
+  await (await write('我叫小雨。')).saveEdit()
+  // typed and taken back: nothing is left to be kept
+  ;(await write('我叫小雨。啊')).type('我叫小雨。')
+  const second = openMemory(yes, 'story:2')
+  await second.load()
+  expect(second.state.get().editing).toBe(false)
+
+  await write('我叫小雨，怕黑。')
+  await postPermanentMemory('story:2', '我叫小雨。五月我们去看了海。')
+  for (const [answer, text] of [
+    [yes, '我叫小雨，怕黑。'],
+    [async () => false, '我叫小雨。五月我们去看了海。'],
+  ] as const) {
+    const memory = openMemory(answer, 'story:2')
+    await memory.load()
+    // agreed to once, the text goes on from the new memory
+    if (answer === yes) expect(memory.state.get().editing).toBe(false)
+    await memory.startEdit()
+    expect(memory.text.get()).toBe(text)
+  }
 })
 
 test('a memory that can not be read is not taken for an empty one', async () => {
