@@ -23,16 +23,18 @@ test('the square: filter agents, send one away, find a story and open it', async
   await page.getByText('猫先生的账本').click()
   await expect.poll(() => new URL(page.url()).pathname).toMatch(/^\/stories\/\d+$/)
   await page.goBack()
-  await page.getByText('猫先生的账本').waitFor()
-
+  // the story's own page, which has the same title, is still gliding away
   const list = page.getByTestId('discover')
+  await list.getByText('猫先生的账本').waitFor()
+  await page.getByTestId('story-detail').waitFor({ state: 'detached' })
+
   const place = () => list.evaluate((element) => element.scrollTop)
   await list.evaluate((element) => element.scrollTo(0, 120))
   await page.getByText('我的', { exact: true }).click()
   await list.waitFor({ state: 'hidden' })
   await page.getByText('广场', { exact: true }).click()
   expect(await place()).toBe(120)
-  await page.getByText('猫先生的账本').waitFor()
+  await list.getByText('猫先生的账本').waitFor()
 
   // the tabs that were left lie under the first one
   await page.getByText('首页', { exact: true }).click()
