@@ -193,7 +193,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     response = await addMediaOrigin(response, new URL(context.req.url).origin)
     // the app sets its clock by this
     response.headers.set('date', new Date(now()).toUTCString())
-    return fault?.cutAfter === undefined ? response : cutAnswer(response, fault.cutAfter)
+    if (fault?.cutAfter === undefined) return response
+    return cutAnswer(response, fault.cutAfter, () => context.env.incoming.socket.destroy())
   }
 
   const pages = options.pages ?? builtPages('dist/app')
