@@ -26,9 +26,10 @@ export function requestLog(mostBytes = MOST_BYTES) {
     sizes.set(record, (sizes.get(record) ?? 0) + bytes)
     sum += bytes
     while (sum > mostBytes) {
-      const oldest = seen.shift() as SeenRequest
-      sum -= sizes.get(oldest) ?? 0
-      sizes.delete(oldest)
+      const oldest = seen.shift()
+      // tests may empty the list
+      sum = oldest ? sum - (sizes.get(oldest) ?? 0) : 0
+      if (oldest) sizes.delete(oldest)
     }
   }
   return {
