@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { secureStore } from '@/platform/secureStore'
 import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import { draftKey } from './chatDrafts'
@@ -207,15 +207,17 @@ test('without streaming a refusal says what the service says', async () => {
   const chat = await openReadyChat()
   await send(chat, '你好')
   expect(readTimeline(chat).at(-1)).toMatch(/^ai: ./)
-  const refuse = (code: number, message: string) =>
-    app.service.faults.add({ path: '/ai/Chat', times: 1, refuse: { code, message } })
+  const refuse = (code: number, message: string, status = 200) =>
+    app.service.faults.add({ path: '/ai/Chat', times: 1, refuse: { code, message, status } })
   refuse(40299, '今天的消息太多了')
   await send(chat, '一')
   expect([banner(), chat.input.get()]).toEqual(['发送失败：今天的消息太多了', '一'])
-  refuse(40201, '余额不够')
-  await send(chat, '二')
-  expect(banner()).toBe('能量不足')
-  bannerSlot.clear()
+  for (const status of [200, 402]) {
+    refuse(40201, '余额不够', status)
+    await send(chat, '二')
+    expect(banner()).toBe('能量不足')
+    bannerSlot.clear()
+  }
   refuse(40030, '当前模型 暂不可用')
   await send(chat, '三')
   expect(banner()).toBe('本次回复未生成')
@@ -279,7 +281,7 @@ test('a chat that lay under itself has what was said above, and not the words th
   const lower = await openReadyChat()
   lower.input.set('去哪儿')
   const draft = await draftKey('10001')
-  await vi.waitFor(async () => expect(await prefs.readText(draft)).toBe('去哪儿'))
+  await vi.waitFor(async () => expect(await devicePrefs.readText(draft)).toBe('去哪儿'))
   const upper = await openReadyChat()
   await upper.sendMessage()
   const said = readTimeline(upper)
@@ -291,7 +293,7 @@ test('a chat that lay under itself has what was said above, and not the words th
   lower.input.set('只在下面打的字')
   again.input.set('')
   again.page.end()
-  await vi.waitFor(async () => expect(await prefs.readText(draft)).toBe('只在下面打的字'))
+  await vi.waitFor(async () => expect(await devicePrefs.readText(draft)).toBe('只在下面打的字'))
 })
 
 test('after two hundred questions the chat is free again and claims nothing', async () => {
