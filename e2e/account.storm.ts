@@ -13,7 +13,8 @@ async function signIn(person: Person) {
   if (!(await field.isVisible())) await page.getByTestId('login-mode-switch').click()
   await field.fill(account)
   await page.getByTestId('login-password-input').fill(password)
-  for (const box of await page.getByRole('checkbox', { checked: false }).all()) await box.click()
+  const empty = page.getByRole('checkbox', { checked: false })
+  while ((await empty.count()) > 0) await empty.first().click()
   await page.getByTestId('login-submit').click({ clickCount: 2 })
   await page.waitForURL((url) => url.pathname !== '/loginPage')
 }
