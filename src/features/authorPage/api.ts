@@ -1,6 +1,7 @@
 import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
 import { asJsonObject, type JsonObject, readObjectList, readOptionalInt } from '@/core/json'
 import { animatedFrames } from '@/shared/avatars/animatedFrames'
+import { setSurely } from '@/shared/outbox'
 import { followChanges } from '@/shared/people/follow'
 import { readAuthorAgentPage } from './authorAgents'
 import { type AuthorPost, readAuthorPost } from './authorPost'
@@ -47,7 +48,7 @@ export async function fetchSubscribed(authorId: string): Promise<boolean> {
 export async function setSubscribed(authorId: string, wanted: boolean): Promise<void> {
   const path = wanted ? '/author/subscription/subscribe' : '/author/subscription/unsubscribe'
   const fallback = wanted ? '订阅失败，请稍后重试' : '取消订阅失败，请稍后重试'
-  await askForMap(fallback, apiPost(path, { query: { author_id: authorId } }))
+  await setSurely(() => askForMap(fallback, apiPost(path, { query: { author_id: authorId } })))
 }
 
 export interface UpdateRequestState {
