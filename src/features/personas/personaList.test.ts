@@ -69,8 +69,6 @@ test('what was typed is there again after a failure, and gone once it is stored'
   expect([said(), list.draftFor()]).toEqual(['人设新增失败', draft])
   await list.save(list.draftFor())
   expect([titles()?.length, list.draftFor()]).toEqual([4, draftOf()])
-  await list.save(draft)
-  expect([said(), titles()?.length]).toEqual(['人设已新增', 4])
 })
 
 test('a persona whose answer was lost shows up all the same', async () => {
@@ -89,6 +87,8 @@ test('what was stored although nobody could tell is neither written on nor store
   expect([said(), list.draftFor()]).toEqual(['没有收到结果，请检查网络', draft])
   await list.ready()
   expect([titles()?.length, list.draftFor()]).toEqual([4, draftOf()])
+  await list.save(draft)
+  expect([said(), titles()?.length]).toEqual(['人设已新增', 4])
 })
 
 test('what was typed is still there when the app has been closed meanwhile', async () => {
