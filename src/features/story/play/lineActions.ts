@@ -8,7 +8,8 @@ import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
 import { NARRATOR_ID } from '@/shared/stories'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { hasServerId, isFromUser, isNarratorLine, isOpeningLine, type StoryMessage } from '../records/storyMessage'
-import { forkStorySave, openSceneStream, rewindStory } from './api'
+import { openSceneStream, rewindStory } from './api'
+import { branchSave } from './newSaves'
 import { isBusy, latestTurnId, type PlayStore } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
@@ -143,8 +144,8 @@ export function createLineActions(
   }
 
   async function forkFromMessage({ id }: StoryMessage): Promise<void> {
-    const { conversationId } = state.get()
-    const save = await saves.openOther(() => forkStorySave(conversationId, id), '另开分支失败', false)
+    const open = state.get().save
+    const save = open && (await saves.openOther(() => branchSave(open, id), '另开分支失败', false))
     if (save) showToast(`已从这里另开分支：${save.saveName}`)
   }
 
