@@ -69,8 +69,9 @@ export async function fetchUpdateRequestState(authorId: string): Promise<UpdateR
 
 /** False when the author had been asked today already. */
 export async function requestAuthorUpdate(authorId: string): Promise<boolean> {
-  const call = apiPost('/post/author/requestUpdate', { body: { author_id: authorId } })
-  return asJsonObject(await raisingCall('求更新失败', call))?.requested === true
+  const body = { author_id: authorId }
+  const send = () => raisingCall('求更新失败', apiPost('/post/author/requestUpdate', { body }))
+  return asJsonObject(await setSurely(send))?.requested === true
 }
 
 /** The newest three. */
