@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { stateHolder } from '@/core/holders'
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { forgetWork, keepWork } from './keptWork'
 
 /** Tabs of one browser: whoever holds a name keeps all others out. */
@@ -19,7 +19,7 @@ function fakeLocks() {
 beforeEach(() => vi.stubGlobal('navigator', { locks: fakeLocks() }))
 afterEach(async () => {
   vi.unstubAllGlobals()
-  for (const key of await prefs.keys('kept_work')) await prefs.remove(key)
+  for (const key of await devicePrefs.keys('kept_work')) await devicePrefs.remove(key)
 })
 
 async function openForm(name = 'agent:new') {
@@ -77,5 +77,5 @@ test('work moves along when its form gets another name, and is forgotten with it
   expect(again.text.get()).toBe('草稿')
   again.close()
   await forgetWork('agent:7')
-  expect(await prefs.keys('kept_work')).toEqual([])
+  expect(await devicePrefs.keys('kept_work')).toEqual([])
 })

@@ -1,8 +1,7 @@
 import { onAppLifecycle } from '@/core/appLife'
 import type { Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { session } from '@/core/session'
-import { prefs } from '@/platform/prefs'
+import { userPrefs } from '@/core/userPrefs'
 import { type KeptPlace, placesOf, takePlace } from './keptPlace'
 
 const SAVE_AFTER_MS = 800
@@ -25,12 +24,12 @@ export interface KeptWork {
   forget(): Promise<void>
 }
 
-const keyFor = (userId: string | undefined, name: string) => `kept_work_v1:${userId ?? 'guest'}:${name}`
+const keyFor = (name: string) => `kept_work_v1:${name}`
 
 /** For a form that nobody will open again, as when its draft was deleted. */
 export async function forgetWork(name: string): Promise<void> {
-  const key = keyFor(await session.readUserId(), name)
-  await Promise.all(placesOf(key).map(prefs.remove)).catch(() => {})
+  const own = userPrefs()
+  await Promise.all(placesOf(keyFor(name)).map(own.remove)).catch(() => {})
 }
 
 /** Forms of this tab that are being left: whoever opens the same one again finds what was written there. */
@@ -41,9 +40,8 @@ const leaving = new Map<string, Promise<unknown>>()
  * after a failed save costs what was typed. Whoever opens the form again puts it back, and says so.
  */
 export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: KeptWorkOptions): KeptWork {
-  // read once: at the end of a session the page closes after the user is gone
-  const owner = session.readUserId()
-  const keyOf = async () => keyFor(await owner, name())
+  // opened once: at the end of a session the page closes after the user is gone
+  const own = userPrefs()
   let place: (KeptPlace & { readonly name: string }) | undefined
   let stored: string | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -53,10 +51,10 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
   let steps: Promise<void> = Promise.resolve()
 
   async function findPlace(): Promise<KeptPlace> {
-    const name = await keyOf()
-    if (place?.name === name) return place
-    await leaving.get(name)
-    place = { ...(await takePlace(name)), name }
+    const key = keyFor(name())
+    if (place?.name === key) return place
+    await leaving.get(key)
+    place = { ...(await takePlace(own, key)), name: key }
     if (isLeft) place.release()
     return place
   }
@@ -69,10 +67,10 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
         const before = place
         const { key } = await findPlace()
         if (before?.key === key && stored === text) return
-        if (before && stored !== undefined && (before.key !== key || text === undefined)) await prefs.remove(before.key)
+        if (before && stored !== undefined && (before.key !== key || text === undefined)) await own.remove(before.key)
         if (before?.key !== key) before?.release()
         stored = text
-        if (text !== undefined) await prefs.write(key, text)
+        if (text !== undefined) await own.write(key, text)
       })
       .catch((error) => console.debug('保存未完成的内容失败：', error))
     return steps

@@ -1,4 +1,4 @@
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { holdName, knowsOtherTabs } from '@/platform/tabLock'
 
 /** So many tabs can have the same chat open, each with words of its own. */
@@ -12,7 +12,7 @@ export interface DraftSlot {
   release(): void
 }
 
-const readDraft = async (key: string) => (await prefs.readText(key)) ?? ''
+const readDraft = async (key: string) => (await devicePrefs.readText(key)) ?? ''
 
 /** The first free slot is this tab's, and brings along what tabs that have closed left in the others. */
 async function takeSlot(key: string): Promise<Omit<DraftSlot, 'text'>> {
@@ -25,8 +25,8 @@ async function takeSlot(key: string): Promise<Omit<DraftSlot, 'text'>> {
     const release = await holdName(slot)
     if (!release) continue
     if (own) {
-      await prefs.write(own.key, [await readDraft(own.key), left].filter(Boolean).join('\n'))
-      await prefs.remove(slot)
+      await devicePrefs.write(own.key, [await readDraft(own.key), left].filter(Boolean).join('\n'))
+      await devicePrefs.remove(slot)
       release()
     } else own = { key: slot, release }
   }

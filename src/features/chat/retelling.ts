@@ -1,4 +1,4 @@
-import { ApiException, isPhoneBindRequired } from '@/core/api'
+import { ApiException, isFailureTold, isPhoneBindRequired } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import { aiPricing } from '@/shared/pricing'
@@ -7,7 +7,7 @@ import { editMessage, fetchRetellCandidates } from './api'
 import type { RetellCandidates } from './chatState'
 import type { ChatStore } from './chatStore'
 import { type PaidAnswer, paidAnswersFor } from './paidAnswers'
-import { InsufficientEnergyError, isAgentDelistedError } from './replyFailures'
+import { isAgentDelistedError, isEnergyShort } from './replyFailures'
 import { longReply } from './replyOptions'
 import { reportReplyFailure } from './sending'
 import { isFinishedReply } from './timeline'
@@ -51,7 +51,7 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
     } catch (error) {
       if (!isWanted()) return
       await asked.take()
-      if (error instanceof InsufficientEnergyError) {
+      if (isEnergyShort(error)) {
         retelling.set({ candidates: before, status: 'success' })
         showEnergyShortNotice(aiPricing.get().generationCost * (longReply.get() ? 2 : 1))
         return
@@ -59,7 +59,7 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
       retelling.patch({ status: 'error' })
       if (isAgentDelistedError(error) || isPhoneBindRequired(error)) reportReplyFailure(chat, error, '重说失败')
       // what the service says is more than the sheet knows; a lost connection is not
-      else if (error instanceof ApiException && error.cause === undefined) showToast(error.message)
+      else if (error instanceof ApiException && !error.cause && !isFailureTold(error)) showToast(error.message)
     }
   }
 
@@ -79,8 +79,8 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
         showToast('重说回复保存失败，请稍后重试')
         return false
       }
-    } catch {
-      if (page.alive) showToast('重说回复保存失败，请检查网络后重试')
+    } catch (error) {
+      if (page.alive && !isFailureTold(error)) showToast('重说回复保存失败，请检查网络后重试')
       return false
     }
     chat.replaceMessage(reply.id, { ...reply, content, reasoning: '' })
