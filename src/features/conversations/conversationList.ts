@@ -18,6 +18,9 @@ import { type ConversationItem, pinnedFirst } from './conversation'
 /** How long a deleted row takes to close up; as in the styles. */
 const CLOSING_MS = 300
 
+/** So long the first rows wait for those that belong above and among them, and would push them from under a finger. */
+const LONGEST_WAIT_MS = 3000
+
 /** Its deletion is on its way, or done: then the row closes up. */
 type DeletedRow = 'asked' | 'closing'
 
@@ -106,7 +109,13 @@ export function createConversationList() {
 
   const search = stateHolder({ isOn: false, query: '' })
 
-  const loadRest = () => Promise.all([loadSystem(), delisted.refresh()])
+  const isComplete = stateHolder(false)
+  async function loadRest() {
+    const giveUp = setTimeout(() => isComplete.set(true), LONGEST_WAIT_MS)
+    await Promise.all([loadSystem(), delisted.refresh()])
+    clearTimeout(giveUp)
+    isComplete.set(true)
+  }
   const renew = async () => {
     await Promise.all([chats.renew(), loadRest()])
   }
@@ -114,6 +123,8 @@ export function createConversationList() {
   return {
     ...chats,
     delisted: delisted.state,
+    /** Whether all kinds of rows have come once. */
+    isComplete: isComplete as Watchable<boolean>,
     system: system as Watchable<ConversationItem | undefined>,
     /** Rows that are out of reach, because the user deletes them. */
     deleting: deleting as Watchable<ReadonlyMap<string, DeletedRow>>,
