@@ -45,12 +45,16 @@ export function createConversationList() {
   })
 
   const system = stateHolder<ConversationItem | undefined>(undefined)
-  let newestSystem = 0
+  let asked = 0
+  /** Which of the questions the row answers. */
+  let answered = 0
   async function loadSystem() {
-    const mine = ++newestSystem
+    const mine = ++asked
     try {
       const item = await fetchSystemItem()
-      if (mine === newestSystem) system.set(item)
+      if (mine < answered) return
+      answered = mine
+      system.set(item)
     } catch (error) {
       // The row that is there is still true, and the list is what counts.
       console.debug('系统消息加载失败', error)

@@ -53,7 +53,8 @@ export function SignInConsentBlock({ signIn }: { signIn: SignIn }) {
       signIn.state.watch(({ errorText }) => {
         if (!isConsentErrorText(errorText)) return
         if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
-        block.current?.scrollIntoView({ block: 'nearest' })
+        // the notice grows in above it
+        setTimeout(() => block.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }), 240)
       }),
     [signIn],
   )

@@ -10,7 +10,7 @@ export function StoryCard({ story }: { story: StorySummary }) {
   const { storyId, title, introduction, authorName } = story
   return (
     <Tappable className={styles.card} onTap={() => void router.push(`/stories/${encodeURIComponent(storyId)}`)}>
-      <StoryCover src={story.coverUrl} />
+      <StoryCover src={story.coverUrl} variant="medium" />
       <span className={styles.shade} />
       <span className={styles.roles}>{story.participantCount} 位角色</span>
       <span className={styles.words}>

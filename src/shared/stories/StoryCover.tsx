@@ -1,13 +1,13 @@
 import { Icon, type IconName } from '@/ui/Icon'
-import { CachedImageView } from '@/ui/media/CachedImageView'
+import { CachedImageView, type CachedImageViewProps } from '@/ui/media/CachedImageView'
 import styles from './StoryCover.module.css'
 
 const Blank = ({ icon }: { icon?: IconName }) => (
   <span className={styles.blank}>{icon && <Icon name={icon} size={30} />}</span>
 )
 
-/** The picture of a story, or a dark box. It fills its place. */
-export function StoryCover({ src, fit }: { src: string; fit?: 'cover' | 'contain' }) {
+/** The picture of a story, or a dark box. It fills its place; lists ask for a smaller copy. */
+export function StoryCover({ src, ...look }: Pick<CachedImageViewProps, 'src' | 'fit' | 'variant'>) {
   const icon = src.trim() ? 'broken_image_outlined' : 'auto_stories_outlined'
-  return <CachedImageView src={src} fit={fit} placeholder={<Blank />} errorView={<Blank icon={icon} />} />
+  return <CachedImageView src={src} {...look} placeholder={<Blank />} errorView={<Blank icon={icon} />} />
 }

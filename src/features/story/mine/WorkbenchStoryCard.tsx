@@ -31,7 +31,7 @@ export function WorkbenchStoryCard({ story, list, onEdit }: WorkbenchStoryCardPr
     <article className={styles.card} data-testid={`own-story-${storyId}`}>
       <button type="button" className={styles.open} aria-label={title} onClick={open} />
       <div className={styles.cover}>
-        <StoryCover src={coverUrl} />
+        <StoryCover src={coverUrl} variant="medium" />
       </div>
       <div className={styles.words}>
         <h3>{title}</h3>

@@ -27,7 +27,7 @@ function HistorySaveCard({ story }: { story: PlayedStory }) {
       testId={`story-history-${conversationId}`}
     >
       <span className={styles.cover}>
-        <StoryCover src={coverUrl || backgroundUrl} />
+        <StoryCover src={coverUrl || backgroundUrl} variant="thumb" />
       </span>
       <span className={styles.words}>
         <strong>{title}</strong>
