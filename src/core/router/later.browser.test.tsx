@@ -11,13 +11,11 @@ test('a screen whose code arrives while its page is covered is there when the pa
   })
   const Screen = later(() => code)
   const inside = <Screen />
-  const Page = ({ isCovered }: { isCovered: boolean }) => (
-    <Activity mode={isCovered ? 'hidden' : 'visible'}>{inside}</Activity>
-  )
-  const view = await render(<Page isCovered={false} />)
-  await view.rerender(<Page isCovered />)
+  const pageWhile = (mode: 'hidden' | 'visible') => <Activity mode={mode}>{inside}</Activity>
+  const view = await render(pageWhile('visible'))
+  await view.rerender(pageWhile('hidden'))
   arrive()
   await Screen.ready()
-  await view.rerender(<Page isCovered={false} />)
+  await view.rerender(pageWhile('visible'))
   await expect.element(screen.getByText('到了')).toBeVisible()
 })
