@@ -1,7 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { apiPost } from '@/core/api'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { secureStore } from '@/platform/secureStore'
+import { fetchArchives } from '@/shared/archives'
 import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import { draftKey } from './chatDrafts'
 import { chatModels, chatModelsStatus, selectedModelId } from './chatModels'
@@ -166,6 +168,22 @@ test('what was said in another archive waits until that one is open again', asyn
   open(1)
   await chat.loadChat()
   await until(chat.state, () => readTimeline(chat).at(-1) === 'user: 只在这里说')
+})
+
+test('a message from before there were archives stays in the first of them', async () => {
+  const chat = await openReadyChat()
+  await vi.waitFor(() => expect(requestsTo('/chat/archive/list')[0]?.status).toBe(200), 20_000)
+  app.service.faults.add({ path: '/ai/Chat/stream', refuse: { code: 500, status: 502 } })
+  await send(chat, '还没到')
+  await moveOnUntil(() => failures(chat).length === 1)
+  await apiPost('/chat/archive/create', { body: { model_id: '10001' } })
+  await chat.loadChat()
+  await moveOnUntil(() => !chat.state.get().busy)
+  expect(readTimeline(chat)).not.toContain('user: 还没到')
+  const first = (await fetchArchives('10001')).find(({ name }) => name === '最初的对话')
+  await apiPost('/chat/archive/switch', { body: { archive_id: first?.id } })
+  await chat.loadChat()
+  await until(chat.state, () => readTimeline(chat).at(-1) === 'user: 还没到')
 })
 
 test('a message asks for the models that did not come when the chat opened', async () => {

@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react'
-import { splitActionSegments } from '@/ui/text/actionSegments'
+import { fitsOneLine, splitActionSegments } from '@/ui/text/actionSegments'
 import styles from './ActionText.module.css'
+import { MOST_PIECES } from './textRuns'
 
 export interface ActionTextProps {
   readonly text: string
@@ -14,19 +15,24 @@ export interface ActionTextProps {
 
 /** A text in the style of its surroundings, in which actions in brackets stand out. */
 export function ActionText({ text, actionColor, actionBackground, align, highlight = true }: ActionTextProps) {
-  const segments = highlight ? splitActionSegments(text) : [{ text, isAction: false }]
-  const actionStyle = { color: actionColor, background: actionBackground }
+  const parted = highlight ? splitActionSegments(text) : []
+  const segments = highlight && parted.length <= MOST_PIECES ? parted : [{ text, isAction: false }]
   return (
     <p className={styles.text} style={{ textAlign: align }}>
       {segments.map(({ text: piece, isAction }, place) => {
         // a text grows only at its end while it is written
         const key = `${place}`
-        return isAction ? (
-          <em key={key} className={styles.action} style={actionStyle}>
+        if (!isAction) return piece
+        const background = fitsOneLine(piece) ? actionBackground : undefined
+        return (
+          <em
+            key={key}
+            className={styles.action}
+            style={{ color: actionColor, background }}
+            data-tinted={background && ''}
+          >
             {piece}
           </em>
-        ) : (
-          piece
         )
       })}
     </p>

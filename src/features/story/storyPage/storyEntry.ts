@@ -1,5 +1,5 @@
 import { encodePathSegment } from '@/core/api'
-import { asyncHolder, stateHolder } from '@/core/holders'
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { userProfile } from '@/shared/people/userProfile'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -53,7 +53,8 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
     playerName,
     playerRole,
     entering,
-    startsAnew,
+    startsAnew: startsAnew as Watchable<boolean>,
+    toggleStartsAnew: () => startsAnew.set((is) => !is),
     load,
 
     /** Goes on, or begins when there is no save; `isNew` begins in any case. */

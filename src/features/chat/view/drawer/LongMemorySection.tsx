@@ -3,7 +3,7 @@ import { aiPricing } from '@/shared/pricing'
 import { SettingSwitchRow } from '@/ui/SettingRows'
 import { askInDialog } from '@/ui/sheets'
 import { billingKey } from '../../billing'
-import { saveLongMemorySettings } from '../../chatPreferences'
+import { saveLongMemorySettings, tryMemoryRounds } from '../../chatPreferences'
 import { contextEstimate } from '../../contextUsage'
 import { askForLongMemory, describeLongMemory, planLongMemory } from '../../longMemoryPlan'
 import { longMemory } from '../../replyOptions'
@@ -26,7 +26,7 @@ export function LongMemorySection({ agentId }: { agentId: string }) {
         message: askForLongMemory(plan),
         actions: [
           { label: '取消', value: false, quiet: true },
-          { label: '开启', value: true, testId: 'long-memory-confirm' },
+          { label: '开启', value: true, filled: true, testId: 'long-memory-confirm' },
         ],
       })
       if (!isConfirmed) return
@@ -49,8 +49,7 @@ export function LongMemorySection({ agentId }: { agentId: string }) {
           limitOn={settings.limitRounds}
           {...plan}
           onToggle={(limitRounds) => void saveLongMemorySettings(agentId, { ...settings, limitRounds })}
-          // The price follows the finger; only where it rests is kept.
-          onSlide={(rounds) => longMemory.of(agentId).patch({ rounds })}
+          onSlide={(rounds) => tryMemoryRounds(agentId, rounds)}
           onSlideEnd={(rounds) => void saveLongMemorySettings(agentId, { ...settings, rounds })}
         />
       )}
