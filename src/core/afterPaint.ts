@@ -1,10 +1,14 @@
 /** A tab that nobody sees draws no frames. */
 const LONGEST_FRAME_MS = 500
 
-/** Runs something when the next frame has been drawn, which is later than a timer on a slow phone; answers the way to stop. */
+/**
+ * Runs something when the next frame has been drawn; answers the way to stop. A timer of a fixed length would go off
+ * before that on a slow phone, and hold the frame up. Outside a browser there is nothing to wait for.
+ */
 export function afterPaint(action: () => void): () => void {
-  let timer = setTimeout(action, LONGEST_FRAME_MS)
-  if (typeof requestAnimationFrame === 'undefined') return () => clearTimeout(timer)
+  const hasFrames = typeof requestAnimationFrame !== 'undefined'
+  let timer = setTimeout(action, hasFrames ? LONGEST_FRAME_MS : 0)
+  if (!hasFrames) return () => clearTimeout(timer)
   const frame = requestAnimationFrame(() => {
     clearTimeout(timer)
     timer = setTimeout(action)
