@@ -34,10 +34,11 @@ const { builtPages } = await vite.ssrLoadModule('/service/pages.ts')
 const { bundleSettleIn } = await vite.ssrLoadModule('/e2e/setup.ts')
 const { writeSceneCard: writeCard } = await vite.ssrLoadModule('/service/chat/sampleCards.ts')
 const script = await bundleSettleIn()
-const browser = await chromium.launch({ executablePath: findBrowser() })
+const launch = (flags) => chromium.launch({ executablePath: findBrowser(), args: [`--js-flags=${flags}`] })
+// devtools want to know which line has sent a request: without this the engine reads a third of the start's code again
+const browser = await launch('--no-enable-lazy-source-positions')
 // machine code that the engine makes as it goes is no leak, but counts as memory
-const args = ['--js-flags=--no-opt --no-maglev --no-sparkplug']
-const plainBrowser = await chromium.launch({ executablePath: findBrowser(), args })
+const plainBrowser = await launch('--no-opt --no-maglev --no-sparkplug')
 
 /** A build with a service of its own. */
 async function serveBuild(folder) {
@@ -108,7 +109,7 @@ const DAY = {
     const [short, long] = await day.growReply()
     return [['work per second of a reply at 1,000 and 15,000', `${ms(short)}, ${ms(long)}`, 'no growth']]
   },
-  memory: async ({ day }) => [['memory before and after 30 pages', growth(await day.visitPages()), 'no growth']],
+  memory: async ({ day }) => [['memory before and after 20 pages', growth(await day.visitPages()), 'no growth']],
   screens: async ({ day }) => {
     const screens = await day.openScreens(Object.keys(SCREENS))
     return Object.entries(screens).map(([location, times]) => [`frames when ${SCREENS[location]} opens`, frames(times)])

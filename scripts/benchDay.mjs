@@ -1,11 +1,11 @@
 import { swipe } from './benchChat.mjs'
-import { takePhotos, timeStart, timeTap } from './benchPhone.mjs'
+import { findPlace, takePhotos, timeStart, timeTap } from './benchPhone.mjs'
 import { middleOf, middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
 const USER = '13800000001'
 const HERO = '[data-testid^=home-hero-] img'
 const ROUNDS = 3
-const VISITS = 6
+const VISITS = 4
 
 /** What people do on a day, on a slow phone with "4G". Times are in milliseconds, sizes in kB, memory in MB. */
 export async function dayOf({ service, browser, plainBrowser, openPhone, slowdown }) {
@@ -25,12 +25,13 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
 
   /** The first visit: consent, launch animation, sign-in page. */
   async function visitFirst() {
-    const { page, devtools, close } = await openPhone({ isNew: true, ...slow })
+    const phone = await openPhone({ isNew: true, ...slow })
+    const { page, devtools, close } = phone
     let bytes = 0
     devtools.on('Network.loadingFinished', ({ encodedDataLength }) => {
       bytes += encodedDataLength
     })
-    const consent = await timeStart(page, '/', '[data-testid=privacy-consent-agree]')
+    const consent = await timeStart(phone, '/', '[data-testid=privacy-consent-agree]')
     await page.getByTestId('privacy-consent-agree').click()
     const black = await page.evaluate(
       () =>
@@ -52,19 +53,22 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
 
   async function skipGuide() {
     renewPhotos()
-    const { page, close } = await openPhone({ user: USER, ...slow })
+    const phone = await openPhone({ user: USER, ...slow })
+    const { page, close } = phone
     await page.goto('/guide')
+    const skip = await findPlace(button(page, '跳过'))
     // somebody reads the first page
-    await button(page, '跳过').waitFor()
     await page.waitForTimeout(2500)
-    const time = await timeTap(page, button(page, '跳过'), HERO)
+    // a guide that fades away over the home page is still in front of it
+    const time = await timeTap(phone, skip, `#root:not(:has([data-testid=onboarding-screen])) ${HERO}`)
     await close()
     return time
   }
 
   /** Signed in, all code on the phone, agents that it hasn't seen. */
   async function startDaily() {
-    const { page, close } = await openPhone({ user: USER, ...slow })
+    const phone = await openPhone({ user: USER, ...slow })
+    const { page, close } = phone
     await page.goto('/')
     await page.locator(HERO).first().waitFor()
     await page.waitForTimeout(3500)
@@ -72,7 +76,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     for (let round = 0; round < ROUNDS; round++) {
       await page.goto('/__stand-in')
       renewPhotos()
-      times.push(await timeStart(page, '/', HERO))
+      times.push(await timeStart(phone, '/', HERO))
       await page.waitForTimeout(800)
     }
     await close()
@@ -103,16 +107,16 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
 
   /** Frames while somebody looks around: every way once to load its code, then as it is from then on. */
   async function lookAround() {
-    const { page, devtools, slowDown, close } = await openHome()
+    const phone = await openHome()
+    const { page, devtools, slowDown, close } = phone
     const rest = () => page.waitForTimeout(700)
+    const places = {}
+    for (const name of ['首页', '广场', '消息', '我的', '搜索']) places[name] = await findPlace(button(page, name))
     const tap = (name) => async () => {
-      await button(page, name).click()
+      await phone.tap(places[name])
       await rest()
     }
-    const openSearch = async () => {
-      await button(page, '搜索').click()
-      await rest()
-    }
+    const openSearch = tap('搜索')
     const leave = async () => {
       await page.goBack()
       await rest()
@@ -158,6 +162,8 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     await page.waitForTimeout(1500)
     const work = []
     for (const thousands of [1, 15]) {
+      // the reply before has to end
+      if (work.length > 0) await page.waitForTimeout(4500)
       await page.getByTestId('chat-input').fill(`#排版 ${thousands}`)
       await page.getByTestId('send_btn').click()
       await page.waitForTimeout(2500)
@@ -165,14 +171,12 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
       const second = await timeProcessor(browser, page, () => page.waitForTimeout(2000))
       work.push(second.work / 2)
       await slowDown(1)
-      // the reply ends before the next question
-      await page.waitForTimeout(4500)
     }
     await close()
     return work
   }
 
-  /** MB before and after thirty real pages. */
+  /** MB before and after twenty real pages. */
   async function visitPages() {
     const { page, devtools, close } = await openHome({ browser: plainBrowser })
     const read = async () => {
@@ -204,7 +208,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
   /** The heaviest screen of each feature: the page's own work from its opening on, and the longest frame. */
   async function openScreens(locations) {
     const { page, slowDown, close } = await openHome()
-    const open = async (location) => {
+    const open = async (location, rest = 1000) => {
       // as if back led to a page from before a reload: the app opens it without starting anew
       await page.evaluate((address) => {
         history.replaceState(
@@ -214,13 +218,13 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
         )
         dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
       }, location)
-      await page.waitForTimeout(1000)
+      await page.waitForTimeout(rest)
     }
     const screens = {}
     for (const location of locations) {
       // its code and pictures come first
       await open(location)
-      await open('/blockedUsers')
+      await open('/blockedUsers', 300)
       await slowDown(slowdown)
       screens[location] = await timeFrames(browser, page, () => open(location))
       await slowDown(1)

@@ -1,6 +1,34 @@
 /** What "4G" stands for: a tenth of a second to the service and back, and ten megabits a second. */
 const MOBILE = { offline: false, latency: 100, downloadThroughput: 10e6 / 8, uploadThroughput: 5e6 / 8 }
 
+/**
+ * Looking something up with Playwright runs a script of its own, as large as the app, in the page's own thread: what is
+ * being measured would pay for it. `run` and `tap` leave nothing behind there; a place is looked up beforehand.
+ */
+const bareHands = (devtools) => ({
+  /** Runs a function inside the page and answers what it answers. */
+  async run(action, ...inputs) {
+    const expression = `(${action})(${inputs.map((input) => JSON.stringify(input)).join()})`
+    const { result, exceptionDetails } = await devtools.send('Runtime.evaluate', {
+      expression,
+      awaitPromise: true,
+      returnByValue: true,
+    })
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text)
+    return result.value
+  },
+  async tap(place) {
+    await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place] })
+    await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  },
+})
+
+/** The middle of a button, where `tap` puts the finger. */
+export async function findPlace(button) {
+  const { x, y, width, height } = await button.boundingBox()
+  return { x: x + width / 2, y: y + height / 2 }
+}
+
 /** Phones with the built app, slowed down as asked for. `browser` may be another one than the usual. */
 export const phoneMaker = ({ service, script, browser: usual }) =>
   async function openPhone({ user, isNew = false, slowdown = 1, mobile = false, browser = usual } = {}) {
@@ -22,7 +50,7 @@ export const phoneMaker = ({ service, script, browser: usual }) =>
     if (slowdown > 1) await slowDown(slowdown)
     await devtools.send('Network.enable')
     if (mobile) await devtools.send('Network.emulateNetworkConditions', MOBILE)
-    return { page, devtools, slowDown, close: () => context.close() }
+    return { page, devtools, slowDown, ...bareHands(devtools), close: () => context.close() }
   }
 
 /**
@@ -49,37 +77,33 @@ export async function takePhotos(service, browser) {
   }
 }
 
-/** Whether the page shows what a selector names; a picture must have come. Runs inside the page. */
-const FIND = `window.isShown = (selector) => {
-  const element = document.querySelector(selector)
-  return !!element && (element.tagName !== 'IMG' || (element.complete && element.naturalWidth > 0))
-}`
+/** Answers when a frame has shown what a selector names; a picture must have come. Runs inside the page. */
+const untilShown = (selector) =>
+  new Promise((done) => {
+    const watch = () => {
+      const element = document.querySelector(selector)
+      const isShown = element && (element.tagName !== 'IMG' || (element.complete && element.naturalWidth > 0))
+      if (isShown) requestAnimationFrame(() => setTimeout(() => done(performance.now())))
+      else requestAnimationFrame(watch)
+    }
+    watch()
+  })
 
 /** The milliseconds from a tap to the frame that shows what a selector names. */
-export async function timeTap(page, button, selector) {
-  await button.waitFor()
-  await page.evaluate(FIND)
-  return button.evaluate(
-    (element, wanted) =>
-      new Promise((done) => {
-        const start = performance.now()
-        element.click()
-        const watch = () =>
-          window.isShown(wanted)
-            ? requestAnimationFrame(() => setTimeout(() => done(performance.now() - start)))
-            : requestAnimationFrame(watch)
-        watch()
-      }),
-    selector,
-  )
+export async function timeTap({ run, tap }, place, selector) {
+  await run(() => {
+    document.addEventListener('click', ({ timeStamp }) => Object.assign(window, { tappedAt: timeStamp }), {
+      capture: true,
+      once: true,
+    })
+  })
+  const shown = run(untilShown, selector)
+  await tap(place)
+  return (await shown) - (await run(() => window.tappedAt))
 }
 
 /** Opens an address and answers the milliseconds until the frame that shows what a selector names. */
-export async function timeStart(page, address, selector) {
+export async function timeStart({ page, run }, address, selector) {
   await page.goto(address, { waitUntil: 'commit' })
-  await page.evaluate(FIND)
-  const time = await page.waitForFunction((wanted) => window.isShown(wanted) && performance.now(), selector, {
-    polling: 'raf',
-  })
-  return time.jsonValue()
+  return run(untilShown, selector)
 }

@@ -5,31 +5,12 @@ export async function measureTap({ browser, openPhone, slowdown }) {
   const starts = []
   // the first one only warms up
   for (let round = 0; round < 4; round++) {
-    const { page, close } = await openPhone({ slowdown })
-    await page.addInitScript(() => {
-      if (window !== top) return
-      performance.mark('begin')
-      // taps from the first moment on: the one that a button takes counts
-      const tapping = setInterval(() => {
-        const button = document.querySelector('#root button:not(:disabled)')
-        if (!button) return
-        clearInterval(tapping)
-        button.addEventListener('pointerdown', () =>
-          requestAnimationFrame(() => {
-            globalThis.answeredAt = performance.now()
-            performance.mark('end')
-          }),
-        )
-        const { x, y, width, height } = button.getBoundingClientRect()
-        globalThis.tapAt = { x: x + width / 2, y: y + height / 2 }
-      }, 5)
-    })
-    const waitFor = async (read) => (await page.waitForFunction(read, undefined, { polling: 5 })).jsonValue()
+    const { page, run, tap, close } = await openPhone({ slowdown })
+    await page.addInitScript(() => window === top && performance.mark('begin'))
     const start = async () => {
       await page.goto('/loginPage', { waitUntil: 'commit' })
-      const { x, y } = await waitFor(() => globalThis.tapAt)
-      await page.touchscreen.tap(x, y)
-      return waitFor(() => globalThis.answeredAt)
+      await tap(await run(findButton))
+      return run(() => window.answered)
     }
     const { value, work } = await timeProcessor(browser, page, start, { setsMarks: true })
     if (round > 0) starts.push({ time: value, work })
@@ -37,3 +18,23 @@ export async function measureTap({ browser, openPhone, slowdown }) {
   }
   return middleTimes(starts)
 }
+
+/** Answers the place of the first button as soon as it can be tapped, and notes when it answers. */
+const findButton = () =>
+  new Promise((found) => {
+    const looking = setInterval(() => {
+      const button = document.querySelector('#root button:not(:disabled)')
+      if (!button) return
+      clearInterval(looking)
+      window.answered = new Promise((answer) => {
+        const tellFrame = () =>
+          requestAnimationFrame(() => {
+            answer(performance.now())
+            performance.mark('end')
+          })
+        button.addEventListener('pointerdown', tellFrame)
+      })
+      const { x, y, width, height } = button.getBoundingClientRect()
+      found({ x: x + width / 2, y: y + height / 2 })
+    }, 5)
+  })

@@ -3,6 +3,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, sep } from 'node:path'
 import { findTypedColors } from './tokens.mjs'
+import { findToldFailures } from './toldFailures.mjs'
 
 /** All three forms: `import … from 'x'` (and export), `import 'x'`, `import('x')`. */
 const IMPORT = /\b(?:import|export)(?:\s+(type\s)?(?:[^'"();]*?\sfrom\s+)?|\(\s*)['"]([^'"]+)['"]/g
@@ -20,8 +21,10 @@ for (const file of files) {
   const [, layer, feature] = file.split(sep)
   const text = readFileSync(file, 'utf8')
   for (const { literal, better } of findTypedColors(file, text)) faults.push(`${file}: ${literal} is ${better}`)
-  if (/\bshow(Snack|Toast)\(\s*(apiErrorTextOr|cleanErrorText)\(/.test(text))
-    faults.push(`${file}: tell a failure with tellFailure(): a dialog may have told it already`)
+  for (const line of findToldFailures(file, text))
+    faults.push(
+      `${file}:${line}: tell a failure with tellFailure(), or ask isFailureTold(): a dialog may say it already`,
+    )
   if (layer !== 'core' && !/\/api\.ts$/.test(file) && /\bapi(Get|Post|Put|Delete|Stream|Client)\b/.test(text))
     faults.push(`${file}: requests stand in the api.ts of their folder, one function for each`)
   for (const [, kind, name] of text.matchAll(IMPORT)) {

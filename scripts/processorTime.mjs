@@ -64,9 +64,12 @@ async function watchFrames(page) {
  * long freeze is what people notice, and 95 % would hide it.
  */
 export async function timeFrames(browser, page, run) {
-  const stop = await watchFrames(page)
-  const { frames } = await timeProcessor(browser, page, run)
-  const times = await stop()
+  // within the recording: to begin and end one stops the page for a moment
+  const { value: times, frames } = await timeProcessor(browser, page, async () => {
+    const stop = await watchFrames(page)
+    await run()
+    return stop()
+  })
   return { time: mostOf(times), work: mostOf(frames), worst: { time: Math.max(...times), work: Math.max(...frames) } }
 }
 

@@ -52,21 +52,31 @@ export async function suffer({ delay, refuse: refusal }: Fault): Promise<void> {
   if (refusal) throw refuse(refusal.code, refusal.message ?? '服务繁忙，请稍后再试', refusal)
 }
 
-/** The same answer, whose body breaks off after `parts` pieces. */
-export function cutAnswer(answer: Response, parts: number): Response {
+/** The same answer, whose connection breaks after `parts` pieces; `breakOff` has to do that. */
+export function cutAnswer(answer: Response, parts: number, breakOff: () => void): Response {
   const reader = answer.body?.getReader()
   let left = parts
-  const body = new ReadableStream<Uint8Array>({
-    async pull(controller) {
-      const part = await reader?.read()
-      if (left-- <= 0) {
-        await reader?.cancel()
-        return controller.error(new Error('cut on demand'))
-      }
-      if (!part || part.done) return controller.close()
-      controller.enqueue(part.value)
+  const body = new ReadableStream<Uint8Array>(
+    {
+      async pull(controller) {
+        const part = await reader?.read()
+        if (left-- <= 0) {
+          await reader?.cancel()
+          // what went out before is still on its way
+          await pause(0)
+          return breakOff()
+        }
+        if (!part || part.done) return controller.close()
+        controller.enqueue(part.value)
+      },
+      cancel: (reason) => reader?.cancel(reason),
     },
-    cancel: (reason) => reader?.cancel(reason),
-  })
-  return new Response(body, { status: answer.status, headers: answer.headers })
+    // asks for a piece only when the one before has been sent
+    { highWaterMark: 0 },
+  )
+  const headers = new Headers(answer.headers)
+  headers.delete('content-length')
+  // else the server collects the first pieces, and none of them would arrive
+  headers.set('transfer-encoding', 'chunked')
+  return new Response(body, { status: answer.status, headers })
 }

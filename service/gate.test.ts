@@ -6,6 +6,7 @@ import { WebSocket } from 'ws'
 import { forwardService } from './forward'
 import { FILE_LIMIT, isFromHere, isKnownHost, readTarget, TEXT_LIMIT } from './gate'
 import { sendRequest } from './request'
+import { requestLog } from './requestLog'
 import { type RunningService, startService } from './server'
 import { openSockets } from './sockets'
 
@@ -171,4 +172,24 @@ test.each([
 test('an address that can not be read is refused as such', async () => {
   expect((await fetch(`${service.url}/%zz`)).status).toBe(400)
   expect((await fetch(`${service.url}/media/%zz`)).status).toBe(400)
+})
+
+test('strangers fill no memory: nothing of an unsigned body is read or kept, and all that is kept has one limit', async () => {
+  const headers = { 'content-type': 'application/json' }
+  const refused = await fetch(`${service.url}/post`, { method: 'POST', headers, body: '[{' })
+  // a body that had been read would be no JSON
+  expect([refused.status, service.wrongRequests()]).toEqual([403, ['POST /post: signature: missing']])
+
+  const log = requestLog(100_000)
+  const send = (path: string, body: unknown, bytes: number) => {
+    const record = { method: 'POST', path, query: {}, body: undefined, userId: undefined, status: 0 }
+    log.add(record, path)
+    return () => log.addBody(record, body, bytes)
+  }
+  const late = send('/late', 'late', 60_000)
+  for (let number = 0; number < 20; number++) send(`/${number}`, number, 20_000)()
+  late()
+  expect(log.seen.map(({ body }) => body)).toEqual([16, 17, 18, 19])
+  for (let number = 0; number < 200; number++) send(`/?${'a&'.repeat(5000)}`, undefined, 0)
+  expect(log.seen).toHaveLength(9)
 })

@@ -42,6 +42,8 @@ const kept = new Map<string, Promise<Buffer | undefined>>()
 function keep(key: string, make: () => Promise<Buffer | undefined>) {
   const known = kept.get(key) ?? make()
   kept.set(key, known)
+  // anybody may ask for files that there aren't, under any number of names
+  known.then((content) => content || kept.delete(key))
   return known
 }
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { sendRequest } from './request'
 import { type RunningService, startService } from './server'
@@ -50,6 +50,24 @@ test('faults refuse and wait as often as they were told', async () => {
   expect(await codeOf(await sendRequest(service, 'GET', '/login/options'))).toBe(40201)
   expect(Date.now() - start).toBeGreaterThanOrEqual(29)
   expect(await codeOf(await sendRequest(service, 'GET', '/login/options'))).toBe(200)
+})
+
+test('a stream that is cut on demand brings its first parts, breaks, and prints nothing', async () => {
+  const printed = (['error', 'warn', 'info'] as const).map((kind) => vi.spyOn(console, kind))
+  const read = async (cutAfter: number) => {
+    service.faults.add({ path: '/login/options', times: 1, cutAfter })
+    const answer = await sendRequest(service, 'GET', '/login/options')
+    let text = ''
+    try {
+      for await (const part of answer.body ?? []) text += new TextDecoder().decode(part)
+    } catch {
+      return { isBroken: true, hasArrived: text.includes('"code":200') }
+    }
+    return text
+  }
+  expect(await read(0)).toEqual({ isBroken: true, hasArrived: false })
+  expect(await read(1)).toEqual({ isBroken: true, hasArrived: true })
+  expect(printed.flatMap(({ mock }) => mock.calls)).toEqual([])
 })
 
 test('the push socket refuses strangers', async () => {

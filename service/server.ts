@@ -3,17 +3,19 @@ import type { IncomingMessage, Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { type HttpBindings, serve } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
-import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
+import { asJsonObject } from '@/core/json'
 import { envelope, Refusal, refuse } from './answers'
 import { controlRoutes } from './controls'
 import { cutAnswer, type Faults, faultList, suffer } from './faults'
 import { readFields } from './fields'
 import { framePage } from './frames'
-import { FILE_LIMIT, gate, readLimited, TEXT_LIMIT, TooLarge } from './gate'
+import { gate, TooLarge } from './gate'
 import { addMediaOrigin, mediaFile } from './media'
 import { builtPages, type Pages } from './pages'
+import { requestLog, type SeenRequest } from './requestLog'
 import { type Call, type Route, type Routes, routeTable } from './routes'
 import { signatureCheck } from './signature'
+import { readSignedBody } from './signedBody'
 import { openSockets } from './sockets'
 import { type TokenPair, tokenMint } from './tokens'
 import type { Person } from './world/records'
@@ -37,17 +39,6 @@ export interface ServiceOptions {
   appIds?: Partial<PageSettings>
   /** Called for each request that the app got wrong. */
   onWrong?: (request: SeenRequest) => void
-}
-
-export interface SeenRequest {
-  method: string
-  path: string
-  query: JsonObject
-  body: unknown
-  userId: string | undefined
-  status: number
-  /** What the app did wrong; a test that expects none checks `service.wrongRequests()`. */
-  wrong?: string
 }
 
 export interface PageSettings {
@@ -92,24 +83,9 @@ type App = { Bindings: HttpBindings }
 type Feature = (service: Service) => void
 
 const KEY_ID = 'stand-in-1'
-const MAX_SEEN = 4000
-const MAX_SEEN_BODY = 64 * 2 ** 10
 const features = import.meta.glob<Feature>('./features/*.ts', { eager: true, import: 'default' })
 
 const bearer = (header: string | undefined) => (header ?? '').replace(/^Bearer /, '')
-
-async function readBody(contentType: string, bytes: Uint8Array<ArrayBuffer>): Promise<unknown> {
-  if (bytes.length === 0) return undefined
-  if (contentType.includes('form')) {
-    const form = await new Response(bytes, { headers: { 'content-type': contentType } }).formData()
-    return Object.fromEntries(form)
-  }
-  try {
-    return parseJson(new TextDecoder().decode(bytes))
-  } catch {
-    throw refuse(400, '请求格式错误', { status: 400, wrong: 'the body is no JSON' })
-  }
-}
 
 function wordFailure(error: unknown): Refusal {
   if (error instanceof Refusal) return error
@@ -126,7 +102,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   const tokens = tokenMint(options.secret ?? randomBytes(32), now, options.accessSeconds)
   const faults = faultList()
   const state = makeWorld(now)
-  const seen: SeenRequest[] = []
+  const log = requestLog()
+  const { seen } = log
   const table = routeTable()
 
   const findPerson = (authorization: string | undefined): Person => {
@@ -155,27 +132,21 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
 
   const answer = async (route: Route | undefined, context: Context<App>, record: SeenRequest): Promise<Response> => {
     const { req } = context
-    const contentType = req.header('content-type') ?? ''
-    const checkSigned = (body: Uint8Array) =>
+    const given = await readSignedBody(req.raw, (body) =>
       checkSignature({
         method: req.method,
         target: context.env.incoming.url ?? '',
         header: (name) => req.header(name),
         body,
-      })
-    // a signature doesn't cover files, so that nobody has to send one only to be refused
-    const isText = contentType.toLowerCase().includes('json')
-    if (!isText) checkSigned(new Uint8Array())
-    const bytes = await readLimited(req.raw, isText ? TEXT_LIMIT : FILE_LIMIT)
-    const given = await readBody(contentType, bytes)
-    // thousands of long ones would fill the memory
-    if (bytes.length < MAX_SEEN_BODY) record.body = given
-    if (isText) checkSigned(bytes)
+      }),
+    )
+    log.addBody(record, given.value, given.bytes)
     if (!route) throw refuse(404, '接口不存在', { status: 404, wrong: 'no such request' })
     const { auth = true, query, body } = route.spec
     const authorization = req.header('authorization')
     if (authorization) record.userId = tokens.readAccess(authorization)?.userId
     const user = auth ? findPerson(authorization) : undefined
+    const sent = asJsonObject(given.value) ?? {}
     const call: Call = {
       get user() {
         return user ?? findPerson(authorization)
@@ -183,9 +154,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       userId: record.userId,
       params: req.param() as Record<string, string>,
       query: query ? readFields('query', query, record.query, true) : record.query,
-      body: body
-        ? readFields('body', body, asJsonObject(given) ?? {}, contentType.includes('form'))
-        : (asJsonObject(given) ?? {}),
+      body: body ? readFields('body', body, sent, given.isForm) : sent,
       context: context as unknown as Context,
     }
     const result = await route.handle(call)
@@ -202,8 +171,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       userId: undefined,
       status: 0,
     }
-    seen.push(record)
-    if (seen.length > MAX_SEEN) seen.splice(0, MAX_SEEN / 2)
+    log.add(record, context.env.incoming.url ?? '')
     const fault = faults.take(method, path)
     let response: Response
     try {
@@ -225,7 +193,8 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     response = await addMediaOrigin(response, new URL(context.req.url).origin)
     // the app sets its clock by this
     response.headers.set('date', new Date(now()).toUTCString())
-    return fault?.cutAfter === undefined ? response : cutAnswer(response, fault.cutAfter)
+    if (fault?.cutAfter === undefined) return response
+    return cutAnswer(response, fault.cutAfter, () => context.env.incoming.socket.destroy())
   }
 
   const pages = options.pages ?? builtPages('dist/app')

@@ -11,8 +11,11 @@ export interface SignedRequest {
   body: Uint8Array
 }
 
+/** A form's mark between its parts is random, and may spell "json" too. */
+export const isJson = (contentType: string) => /^[^;]*json/i.test(contentType)
+
 export function digestBody(contentType: string, body: Uint8Array): string {
-  if (body.length === 0 || !contentType.toLowerCase().includes('json')) return '-'
+  if (body.length === 0 || !isJson(contentType)) return '-'
   return createHash('sha256').update(body).digest('hex')
 }
 

@@ -1,5 +1,5 @@
 import { refuse } from '../answers'
-import { MODELS, PRICING, TOKEN_BILLED_AGENT } from '../chat/models'
+import { canAnswer, MODELS, PRICING, TOKEN_BILLED_AGENT } from '../chat/models'
 import type { Service } from '../server'
 
 /** A Chinese character takes about one token. */
@@ -53,7 +53,7 @@ export default function addChatTools(service: Service) {
         contextWindowTokens,
         tokenBilled: isForced || model?.billingMode === 'TOKEN' || query.long_memory === true,
         agentForced: isForced,
-        modelUnsupported: isForced && inputPrice === 0,
+        modelUnsupported: !canAnswer(agent?.name, model?.id),
         estimatedInputTokens: input,
         estimatedOutputTokensMin: 80,
         estimatedOutputTokensMax: 400,

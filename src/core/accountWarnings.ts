@@ -1,5 +1,5 @@
 import { pickBool, pickInt, pickText, pickTextOr } from './fields'
-import { asJsonObject, isAbsent, type JsonObject, readText } from './json'
+import { asJsonObject, isAbsent, type JsonObject, readText, timeAt } from './json'
 
 /**
  * What the service says about the account itself, in any answer or stream: chat is refused, or the user may
@@ -49,8 +49,7 @@ const LAST_SECOND_COUNT = 99_999_999_999
 function readSuspensionEnd(data: JsonObject): Date | undefined {
   const time = pickInt(data, ['suspended_until', 'suspendedUntil'])
   if (time === undefined || time <= 0) return undefined
-  const end = new Date(time > LAST_SECOND_COUNT ? time : time * 1000)
-  return Number.isNaN(end.getTime()) ? undefined : end
+  return timeAt(time > LAST_SECOND_COUNT ? time : time * 1000)
 }
 
 export function parseRestriction(code: unknown, data: unknown, message: unknown): ChatRestriction | undefined {

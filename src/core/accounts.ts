@@ -1,5 +1,5 @@
 import { pickText, pickTextOr, readUnlessNo } from './fields'
-import { asJsonObject, type JsonObject, readBool, readObjectList, textOf } from './json'
+import { asJsonObject, type JsonObject, readBool, readObjectList, textOf, timeAt } from './json'
 
 /** Which ways to sign in the service offers. What it doesn't forbid is offered. */
 export interface LoginOptions {
@@ -63,7 +63,8 @@ const FIRST_MILLISECOND_COUNT = 100_000_000_000
 
 function readCreateDate(value: unknown): string {
   if (typeof value === 'number' && value > 0) {
-    const date = new Date(value >= FIRST_MILLISECOND_COUNT ? value : value * 1000)
+    const date = timeAt(value >= FIRST_MILLISECOND_COUNT ? value : value * 1000)
+    if (!date) return ''
     const [year, month, day] = [date.getFullYear(), date.getMonth() + 1, date.getDate()]
     return [String(year).padStart(4, '0'), ...[month, day].map((part) => String(part).padStart(2, '0'))].join('-')
   }

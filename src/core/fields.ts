@@ -7,6 +7,7 @@ import {
   readOptionalInt,
   readTime,
   textOf,
+  timeAt,
 } from './json'
 
 /**
@@ -107,7 +108,7 @@ export const readUnlessNo = (value: unknown): boolean => readClearBool(value) !=
 export const pickTime = (object: JsonObject, keys: Keys): Date | undefined =>
   firstOf(object, keys, (value) => {
     const milliseconds = readOptionalInt(value)
-    return milliseconds === undefined ? readTime(value) : new Date(milliseconds)
+    return milliseconds === undefined ? readTime(value) : timeAt(milliseconds)
   })
 
 export function readMapList(value: unknown): JsonObject[] {

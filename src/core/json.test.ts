@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isOwnMessage, pickBool, pickMessageText, pickText, readMessageTime, readTruthy } from './fields'
+import { isOwnMessage, pickBool, pickMessageText, pickText, pickTime, readMessageTime, readTruthy } from './fields'
 import {
   type JsonObject,
   parseJson,
@@ -35,6 +35,8 @@ test('a time without a zone is local, a bare date too', () => {
   expect(readTime('2026-01-02')).toEqual(new Date(2026, 0, 2))
   expect(readTime('2026-01-02T03:04:05.123456Z')).toEqual(new Date(Date.UTC(2026, 0, 2, 3, 4, 5, 123)))
   expect([readTime(''), readTime('soon')]).toEqual([undefined, undefined])
+  // a count of nanoseconds: drawing such a "time" would fail
+  expect(pickTime({ at: 1_767_098_400_000_000_000, on: 1_767_098_400_000 }, ['at', 'on'])?.getFullYear()).toBe(2025)
 })
 
 test('key lists', () => {

@@ -67,6 +67,13 @@ export function parseTime(text: string): Date | undefined {
   return Number.isNaN(time.getTime()) ? undefined : time
 }
 
+/** The end of the year 9999. What lies behind it can't be written as a time, and is none. */
+const LAST_TIME = 253_402_300_799_999
+
+/** From milliseconds since 1970. */
+export const timeAt = (milliseconds: number): Date | undefined =>
+  Math.abs(milliseconds) <= LAST_TIME ? new Date(milliseconds) : undefined
+
 export const readTime = (value: unknown): Date | undefined => parseTime(readText(value).replace(' ', 'T'))
 
 export function asJsonObject(value: unknown): JsonObject | undefined {

@@ -66,4 +66,5 @@ export function createPrefs(shelf: Shelf = browserShelf()): Prefs {
   }
 }
 
-export const prefs = createPrefs()
+/** What belongs to the phone, whoever holds it. A user's own things go through `userPrefs()` of core. */
+export const devicePrefs = createPrefs()

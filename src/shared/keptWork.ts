@@ -1,8 +1,7 @@
 import { onAppLifecycle } from '@/core/appLife'
 import type { Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { session } from '@/core/session'
-import { prefs } from '@/platform/prefs'
+import { userPrefs } from '@/core/userPrefs'
 
 const SAVE_AFTER_MS = 800
 
@@ -24,20 +23,21 @@ export interface KeptWork {
   forget(): Promise<void>
 }
 
-const keyFor = (userId: string | undefined, name: string) => `kept_work_v1:${userId ?? 'guest'}:${name}`
+const keyFor = (name: string) => `kept_work_v1:${name}`
 
 /** For a form that nobody will open again, as when its draft was deleted. */
-export const forgetWork = async (name: string): Promise<void> =>
-  prefs.remove(keyFor(await session.readUserId(), name)).catch(() => {})
+export const forgetWork = (name: string): Promise<void> =>
+  userPrefs()
+    .remove(keyFor(name))
+    .catch(() => {})
 
 /**
  * Keeps a long form on the device while it is written, so that neither a crash nor the end of a session, nor leaving
  * after a failed save costs what was typed. Whoever opens the form again puts it back, and says so.
  */
 export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: KeptWorkOptions): KeptWork {
-  // read once: at the end of a session the page closes after the user is gone
-  const owner = session.readUserId()
-  const keyOf = async () => keyFor(await owner, name())
+  // opened once: at the end of a session the page closes after the user is gone
+  const own = userPrefs()
   let stored: { key: string; text: string } | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   /** One after the other, so that nothing comes back that was just forgotten. */
@@ -48,11 +48,11 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
     timer = undefined
     steps = steps
       .then(async () => {
-        const key = await keyOf()
+        const key = keyFor(name())
         if (stored?.key === key && stored.text === text) return
-        if (stored && (stored.key !== key || text === undefined)) await prefs.remove(stored.key)
+        if (stored && (stored.key !== key || text === undefined)) await own.remove(stored.key)
         stored = text === undefined ? undefined : { key, text }
-        if (stored) await prefs.write(key, stored.text)
+        if (stored) await own.write(key, stored.text)
       })
       .catch((error) => console.debug('保存未完成的内容失败：', error))
     return steps
@@ -61,8 +61,8 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
 
   return {
     async start() {
-      const key = await keyOf()
-      const text = await prefs.readText(key)
+      const key = keyFor(name())
+      const text = await own.readText(key)
       if (text !== undefined) stored = { key, text }
       const stops = [
         state.watch(() => {

@@ -127,6 +127,17 @@ test('the second of two quick taps does nothing on the page that the first one o
   expect(router.canPop()).toBe(false)
 })
 
+test('a page fades away over the one that takes its place', async () => {
+  const old = pageAt('/list')
+  router.fadeTo('/item/4')
+  await vi.waitFor(() => expect(pageAt('/item/4')?.querySelector('button')).not.toBeNull())
+  expect(old?.nextElementSibling).toBeNull()
+  expect(animationsOf(old).map(({ effect }) => effect?.getTiming().duration)).toEqual([420])
+  expect(animationsOf(pageAt('/item/4'))).toEqual([])
+  await arrived()
+  expect([old?.isConnected, router.canPop()]).toEqual([false, false])
+})
+
 test("back asks the page's newest handler first", async () => {
   followInHistory(stack, window)
   void router.push('/item/2')

@@ -5,6 +5,7 @@ import {
   memo,
   type ReactNode,
   type RefObject,
+  useDeferredValue,
   useLayoutEffect,
   useRef,
 } from 'react'
@@ -148,6 +149,8 @@ const PageView = memo(
 
     useKeptLayout(box, hidden)
     const hasOverlay = overlays.some((other) => !other.overlay.leaving)
+    // one that another page fades away from is drawn once that has begun
+    const view = useDeferredValue(entry.view, isLast ? entry.view : null)
 
     return (
       <section
@@ -164,7 +167,7 @@ const PageView = memo(
           <div className={styles.screen} onFocus={hasOverlay ? () => focusOverlay(box.current) : undefined}>
             <PageScope value={life.scope}>
               <Boundary failed={(error, retry) => <Failed error={error} retry={retry} leave={() => life.close()} />}>
-                <WaitingView value={Waiting && <Waiting title={entry.title} />}>{entry.view}</WaitingView>
+                <WaitingView value={Waiting && <Waiting title={entry.title} />}>{view}</WaitingView>
               </Boundary>
             </PageScope>
           </div>

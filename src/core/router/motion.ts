@@ -46,6 +46,12 @@ export const motions: Record<Exclude<Presentation, 'instant'>, Motion> = {
     away: { opacity: 0 },
     here: { opacity: 1 },
   },
+  fade: {
+    forward: { ms: 420, easing: 'cubic-bezier(0, 0, 0.58, 1)' },
+    reverse: { ms: 420, easing: 'cubic-bezier(0, 0, 0.58, 1)' },
+    away: { opacity: 0 },
+    here: { opacity: 1 },
+  },
 }
 
 /**
@@ -67,7 +73,8 @@ export function playMotion(
   })
   const moves = [page.element.animate([motion.away, motion.here], timing(motion[direction]))]
   const follows = below && below.presentation !== 'instant' ? motions[below.presentation] : undefined
-  if (below && follows?.covered)
+  // what a page fades away from lies in its place already
+  if (below && follows?.covered && page.presentation !== 'fade')
     moves.push(below.element.animate([{ transform: STILL }, follows.covered], timing(follows[direction])))
   return moves
 }

@@ -156,6 +156,12 @@ export function createStack(): Stack {
       change([...withoutPages(old), openLocation(match(location), args)])
       endPages(old.toReversed(), () => undefined)
     },
+    fadeTo(location, args) {
+      const old = live()
+      const next = { ...openLocation(match(location), args), arrived: true }
+      change([next, ...old.slice(-1).map((last) => ({ ...last, presentation: 'fade' as const, leaving: true }))])
+      endPages(old.toReversed(), () => undefined)
+    },
     prepare: (location) => match(location).entry.prepare?.(),
     canPop: () => live().length > 1,
     pop(result) {

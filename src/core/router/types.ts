@@ -14,7 +14,7 @@ export interface RouteState<Args = unknown> {
 }
 
 /** How a page comes and goes; see `motion.ts`. */
-export type Presentation = 'standard' | 'call' | 'instant' | 'guide' | 'plain'
+export type Presentation = 'standard' | 'call' | 'instant' | 'guide' | 'plain' | 'fade'
 
 export interface RouteEntry {
   readonly pattern: string
@@ -85,6 +85,8 @@ export interface Router<Target extends unknown[] = AppTarget> {
   replace(...target: Target): void
   /** Drops the whole stack with all overlays, answering every opener undefined, and opens this location. */
   go(...target: Target): void
+  /** The same, but the top page fades away over the new one, which is drawn meanwhile. */
+  fadeTo(...target: Target): void
   /** Loads a page's code ahead. A failure is no matter: the page asks again when it opens. */
   prepare(location: Target[0]): void
   /** Whether a page lies below the top one. */

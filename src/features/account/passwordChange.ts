@@ -1,3 +1,4 @@
+import { isFailureTold } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { showToast } from '@/ui/feedback'
@@ -99,7 +100,7 @@ export function createPasswordChange(page: Pick<Page, 'alive' | 'close'>) {
         if (passed) state.patch({ step: 'resetPassword', fullAccount: account, checkToken: token })
         else showToast(message || '账号核查失败')
       } catch (error) {
-        if (page.alive) showToast(accountCheckErrorText(error))
+        if (page.alive && !isFailureTold(error)) showToast(accountCheckErrorText(error))
       } finally {
         state.patch({ checking: false })
       }
@@ -123,7 +124,7 @@ export function createPasswordChange(page: Pick<Page, 'alive' | 'close'>) {
         showToast(success ? '密码修改成功' : message || '密码修改失败')
         if (success) page.close(true)
       } catch (error) {
-        if (page.alive) showToast(accountCheckErrorText(error))
+        if (page.alive && !isFailureTold(error)) showToast(accountCheckErrorText(error))
       } finally {
         state.patch({ changing: false })
       }

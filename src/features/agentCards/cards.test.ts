@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import type { StoryCustomCharacter } from '@/features/story'
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { NARRATOR_ID } from '@/shared/stories'
 import { snackSlot } from '@/ui/feedback/slots'
 import { fetchLiveCard, fetchPlayCard, saveLiveCard, savePlayCard } from './api'
@@ -14,7 +14,7 @@ import { applyCardContent, newPlayCard, type PlayCard, readPlayCard, removeChara
 
 const app = runTestService()
 afterEach(async () => {
-  for (const key of await prefs.keys()) await prefs.remove(key)
+  for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
 })
 
 const page = { alive: true, onClose: () => () => {} }

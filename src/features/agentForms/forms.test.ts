@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import type { AgentCommand } from '@/shared/commands'
 import { NEW_RULE } from '@/shared/displayRules'
 import { snackSlot, toastSlot } from '@/ui/feedback/slots'
@@ -13,7 +13,7 @@ import { createAgentEdit } from './edit/editAgent'
 const app = runTestService()
 afterEach(async () => {
   vi.restoreAllMocks()
-  for (const key of await prefs.keys('kept_work')) await prefs.remove(key)
+  for (const key of await devicePrefs.keys('kept_work')) await devicePrefs.remove(key)
 })
 
 const makePage = () => {
@@ -27,7 +27,7 @@ const makePage = () => {
 }
 const bodies = (path: string) =>
   app.service.seen.filter((request) => request.path === path).map(({ body }) => body as Record<string, unknown>)
-const kept = () => prefs.keys('kept_work')
+const kept = () => devicePrefs.keys('kept_work')
 const refuse = (path: string, message = '服务繁忙') =>
   app.service.faults.add({ path, times: 1, refuse: { code: 500, message } })
 
@@ -120,7 +120,7 @@ test('after a lost answer the same agent is made, also when it was changed or th
   lose('/model/createModel')
   await next.creation.publish()
   next.close()
-  await vi.waitFor(async () => expect(await prefs.readText((await kept())[0] ?? '')).toContain('sentAs'))
+  await vi.waitFor(async () => expect(await devicePrefs.readText((await kept())[0] ?? '')).toContain('sentAs'))
   const again = await openNew()
   expect([await again.creation.publish(), countAgents() - before]).toEqual([expect.any(String), 2])
 })
@@ -301,7 +301,7 @@ test('lists that come back take the place of those that they were made from', as
   // they are given up by themselves
   form.patch({ motto: '还要' })
   edit.discardCommands()
-  const text = async () => prefs.readText((await kept())[0] ?? '')
+  const text = async () => devicePrefs.readText((await kept())[0] ?? '')
   await vi.waitFor(async () => expect(await text()).toBe('{"motto":"还要"}'))
 })
 
@@ -341,6 +341,6 @@ test('a draft keeps on the device what the service does not take, and asks nothi
   ])
   again.form.patch({ music: undefined })
   again.close()
-  await vi.waitFor(async () => expect(await prefs.readText((await kept())[0] ?? '')).toContain('"music":null'))
+  await vi.waitFor(async () => expect(await devicePrefs.readText((await kept())[0] ?? '')).toContain('"music":null'))
   expect((await openNew(id)).form.draft.get()).toMatchObject({ music: undefined, name: '林夕' })
 })

@@ -3,7 +3,7 @@ import { useHolder } from '@/core/holders'
 import { router, usePage } from '@/core/router'
 import type { AgentDetail } from '@/shared/agents'
 import { ActionButton } from '@/ui/buttons'
-import { showSnack } from '@/ui/feedback'
+import { tellFailure } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { CircularAvatar } from '@/ui/media/CircularAvatar'
 import styles from './AgentPageBars.module.css'
@@ -60,7 +60,7 @@ export function AgentActionBar({ detail }: { detail: AgentDetail }) {
       await shareAgent(detail)
     } catch (error) {
       console.debug('分享失败：', error)
-      showSnack('分享失败，请稍后重试')
+      tellFailure(error, '分享失败，请稍后重试')
     }
     setSharing(false)
   }

@@ -3,7 +3,7 @@ import { useBackGuard } from '@/core/router'
 import { openInBrowser } from '@/platform/openInBrowser'
 import { isWebAddress } from '@/shared/webPage'
 import { PrimaryButton, SecondaryButton, TextButton } from '@/ui/buttons'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import { showAppDialog } from '@/ui/sheets'
 import { type AppUpdateState, createAppUpdate } from './appUpdate'
@@ -23,7 +23,8 @@ function UpdateDialog({ info, update, onLater }: UpdateDialogProps) {
   // Only "取消下载" ends a download, no stray tap.
   useBackGuard(() => update.state.get().phase !== 'downloading')
   const canBrowse = (errorText !== undefined || phase === 'ready') && isWebAddress(apkUrl)
-  const browse = () => void openInBrowser(apkUrl).catch(() => showToast('无法打开浏览器，请稍后重试'))
+  const browse = () =>
+    void openInBrowser(apkUrl).catch((error) => tellFailure(error, '无法打开浏览器，请稍后重试', showToast))
   return (
     <section className={styles.card} data-testid="app-update">
       <span className={styles.badge}>

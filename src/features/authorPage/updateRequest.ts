@@ -1,3 +1,4 @@
+import { isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { showSnack } from '@/ui/feedback'
 import { fetchUpdateRequestState, requestAuthorUpdate, type UpdateRequestState } from './api'
@@ -30,9 +31,9 @@ export function createUpdateRequest(authorId: string) {
         const isFirst = await requestAuthorUpdate(authorId)
         state.patch({ requestedToday: true, busy: false })
         showSnack(isFirst ? '已经告诉 ta 了' : '今天已经求过啦')
-      } catch {
+      } catch (error) {
         state.patch({ busy: false })
-        showSnack('没求成功，稍后再试')
+        if (!isFailureTold(error)) showSnack('没求成功，稍后再试')
       }
     },
   }

@@ -1,7 +1,7 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { loadPicture, makePictureFile, shareOrSave } from '@/shared/posters/posterFile'
-import { showSnack } from '@/ui/feedback'
+import { tellFailure } from '@/ui/feedback'
 import { fetchAgentBond } from './api'
 import { BOND_CARD, type BondCardInputs, BondCardPainter } from './BondCardPainter'
 
@@ -32,7 +32,7 @@ export function createOpenedBond(page: Pick<Page, 'alive'>, modelId: string) {
         await shareOrSave(file, `我和${value.modelName || 'ta'}的羁绊`)
       } catch (error) {
         console.debug('分享失败：', error)
-        showSnack('分享失败，请稍后重试')
+        tellFailure(error, '分享失败，请稍后重试')
       }
       sharing.set(false)
     },

@@ -1,7 +1,9 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { apiPost } from '@/core/api'
 import { runTestService } from '@/core/testKit'
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { secureStore } from '@/platform/secureStore'
+import { fetchArchives } from '@/shared/archives'
 import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import { draftKey } from './chatDrafts'
 import { chatModels, chatModelsStatus, selectedModelId } from './chatModels'
@@ -168,6 +170,22 @@ test('what was said in another archive waits until that one is open again', asyn
   await until(chat.state, () => readTimeline(chat).at(-1) === 'user: 只在这里说')
 })
 
+test('a message from before there were archives stays in the first of them', async () => {
+  const chat = await openReadyChat()
+  await vi.waitFor(() => expect(requestsTo('/chat/archive/list')[0]?.status).toBe(200), 20_000)
+  app.service.faults.add({ path: '/ai/Chat/stream', refuse: { code: 500, status: 502 } })
+  await send(chat, '还没到')
+  await moveOnUntil(() => failures(chat).length === 1)
+  await apiPost('/chat/archive/create', { body: { model_id: '10001' } })
+  await chat.loadChat()
+  await moveOnUntil(() => !chat.state.get().busy)
+  expect(readTimeline(chat)).not.toContain('user: 还没到')
+  const first = (await fetchArchives('10001')).find(({ name }) => name === '最初的对话')
+  await apiPost('/chat/archive/switch', { body: { archive_id: first?.id } })
+  await chat.loadChat()
+  await until(chat.state, () => readTimeline(chat).at(-1) === 'user: 还没到')
+})
+
 test('a message asks for the models that did not come when the chat opened', async () => {
   for (const holder of [chatModels, chatModelsStatus, selectedModelId]) holder.reset()
   const repair = app.service.faults.add({ path: '/model/getAiList', refuse: { code: 500 } })
@@ -207,15 +225,17 @@ test('without streaming a refusal says what the service says', async () => {
   const chat = await openReadyChat()
   await send(chat, '你好')
   expect(readTimeline(chat).at(-1)).toMatch(/^ai: ./)
-  const refuse = (code: number, message: string) =>
-    app.service.faults.add({ path: '/ai/Chat', times: 1, refuse: { code, message } })
+  const refuse = (code: number, message: string, status = 200) =>
+    app.service.faults.add({ path: '/ai/Chat', times: 1, refuse: { code, message, status } })
   refuse(40299, '今天的消息太多了')
   await send(chat, '一')
   expect([banner(), chat.input.get()]).toEqual(['发送失败：今天的消息太多了', '一'])
-  refuse(40201, '余额不够')
-  await send(chat, '二')
-  expect(banner()).toBe('能量不足')
-  bannerSlot.clear()
+  for (const status of [200, 402]) {
+    refuse(40201, '余额不够', status)
+    await send(chat, '二')
+    expect(banner()).toBe('能量不足')
+    bannerSlot.clear()
+  }
   refuse(40030, '当前模型 暂不可用')
   await send(chat, '三')
   expect(banner()).toBe('本次回复未生成')
@@ -279,7 +299,7 @@ test('a chat that lay under itself has what was said above, and not the words th
   const lower = await openReadyChat()
   lower.input.set('去哪儿')
   const draft = await draftKey('10001')
-  await vi.waitFor(async () => expect(await prefs.readText(draft)).toBe('去哪儿'))
+  await vi.waitFor(async () => expect(await devicePrefs.readText(draft)).toBe('去哪儿'))
   const upper = await openReadyChat()
   await upper.sendMessage()
   const said = readTimeline(upper)
@@ -291,7 +311,7 @@ test('a chat that lay under itself has what was said above, and not the words th
   lower.input.set('只在下面打的字')
   again.input.set('')
   again.page.end()
-  await vi.waitFor(async () => expect(await prefs.readText(draft)).toBe('只在下面打的字'))
+  await vi.waitFor(async () => expect(await devicePrefs.readText(draft)).toBe('只在下面打的字'))
 })
 
 test('after two hundred questions the chat is free again and claims nothing', async () => {

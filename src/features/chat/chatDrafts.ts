@@ -1,21 +1,19 @@
 import { onAppLifecycle } from '@/core/appLife'
 import { session } from '@/core/session'
-import { prefs } from '@/platform/prefs'
+import { keyOfUser } from '@/core/userPrefs'
+import { devicePrefs } from '@/platform/prefs'
 import type { ChatStore } from './chatStore'
 import { openDraftSlot } from './draftSlot'
 
 const SAVE_AFTER_MS = 500
 
-/** What is kept for a chat is kept for one user: another one on the same phone never sees it. */
-export async function conversationKey(name: string, agentId: string): Promise<string> {
-  return `${name}:${(await session.readUserId()) ?? 'guest'}:${agentId.trim()}`
-}
-
-export const draftKey = (agentId: string): Promise<string> => conversationKey('chat_input_draft_v1', agentId)
+/** Tabs share out several places under this name, so it has to be known whole. */
+export const draftKey = async (agentId: string): Promise<string> =>
+  keyOfUser(await session.readUserId(), `chat_input_draft_v1:${agentId.trim()}`)
 
 async function saveChatDraft(key: string, text: string) {
   try {
-    await (text ? prefs.write(key, text) : prefs.remove(key))
+    await (text ? devicePrefs.write(key, text) : devicePrefs.remove(key))
   } catch (error) {
     console.debug('保存聊天草稿失败：', error)
   }

@@ -3,15 +3,14 @@ import { stateHolder } from '@/core/holders'
 import { readTextList, textOf } from '@/core/json'
 import { session } from '@/core/session'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import { userPrefs } from '@/core/userPrefs'
 import { haptic } from '@/platform/phone'
-import { prefs } from '@/platform/prefs'
 import type { AgentCommand } from '@/shared/commands'
 import { commandReviewStates, fetchReviewStatus } from '@/shared/contentReview'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { executeCommand, fetchCommandHistory, fetchCommands } from './api'
-import { conversationKey } from './chatDrafts'
 import type { ChatStore } from './chatStore'
 import { knownCommands } from './knownAgents'
 import { type PaidAnswer, paidAnswersFor } from './paidAnswers'
@@ -60,7 +59,7 @@ async function settleRuns(agentId: string, results: readonly ChatMessage[]) {
 }
 
 /** When the user last cleared the chat: the service keeps what commands wrote before. */
-const clearedKey = (agentId: string) => conversationKey('chat_commands_cleared_v1', agentId)
+const clearedKey = (agentId: string) => `chat_commands_cleared_v1:${agentId.trim()}`
 
 async function fetchCommandResults(agentId: string): Promise<ChatMessage[]> {
   const results = (await fetchCommandHistory(agentId)).map(commandResultMessage)
@@ -72,7 +71,7 @@ async function fetchCommandResults(agentId: string): Promise<ChatMessage[]> {
 export async function loadCommandResults(agentId: string): Promise<ChatMessage[]> {
   try {
     const results = await fetchCommandResults(agentId)
-    const clearedUntil = Number(await prefs.readText(await clearedKey(agentId))) || 0
+    const clearedUntil = Number(await userPrefs().readText(clearedKey(agentId))) || 0
     return results.filter(({ createdAt }) => createdAt.getTime() > clearedUntil)
   } catch (error) {
     console.debug('指令记录暂不可用:', error)
@@ -86,7 +85,7 @@ export async function hideCommandResults(agentId: string): Promise<void> {
     // By the service's clock, where it can be had.
     const results = await fetchCommandResults(agentId).catch(() => undefined)
     const times = results?.map(({ createdAt }) => createdAt.getTime()) ?? [serviceTime()]
-    if (times.length > 0) await prefs.write(await clearedKey(agentId), String(Math.max(...times)))
+    if (times.length > 0) await userPrefs().write(clearedKey(agentId), String(Math.max(...times)))
   } catch (error) {
     console.debug('隐藏指令记录失败:', error)
   }
@@ -100,15 +99,17 @@ export function createCommands(chat: ChatStore) {
     isRunning: false,
     reviewStates: new Map(),
   })
-  const orderKey = () => conversationKey('chat_command_order_v1', agentId)
+  const orderKey = `chat_command_order_v1:${agentId.trim()}`
 
   async function loadCommands(): Promise<void> {
     try {
       const enabled = (await fetchCommands(agentId)).filter((command) => command.enabled)
-      const order = await prefs.readTextList(await orderKey()).catch((error) => {
-        console.debug('读取指令顺序失败：', error)
-        return undefined
-      })
+      const order = await userPrefs()
+        .readTextList(orderKey)
+        .catch((error) => {
+          console.debug('读取指令顺序失败：', error)
+          return undefined
+        })
       const commands = orderCommands(enabled, order ?? [])
       knownCommands.remember(agentId, commands)
       if (page.alive) state.patch({ commands })
@@ -134,8 +135,8 @@ export function createCommands(chat: ChatStore) {
     knownCommands.remember(agentId, next)
     state.patch({ commands: next })
     try {
-      await prefs.write(
-        await orderKey(),
+      await userPrefs().write(
+        orderKey,
         next.map(({ id }) => id),
       )
     } catch (error) {

@@ -1,4 +1,4 @@
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 
 /** So many tabs can have the same chat open, each with words of its own. */
 const MOST_SLOTS = 9
@@ -22,7 +22,7 @@ function hold(name: string): Promise<(() => void) | undefined> {
   })
 }
 
-const readDraft = async (key: string) => (await prefs.readText(key)) ?? ''
+const readDraft = async (key: string) => (await devicePrefs.readText(key)) ?? ''
 
 /** The first free slot is this tab's, and brings along what tabs that have closed left in the others. */
 async function takeSlot(key: string): Promise<Omit<DraftSlot, 'text'>> {
@@ -36,8 +36,8 @@ async function takeSlot(key: string): Promise<Omit<DraftSlot, 'text'>> {
     const release = await hold(slot)
     if (!release) continue
     if (own) {
-      await prefs.write(own.key, [await readDraft(own.key), left].filter(Boolean).join('\n'))
-      await prefs.remove(slot)
+      await devicePrefs.write(own.key, [await readDraft(own.key), left].filter(Boolean).join('\n'))
+      await devicePrefs.remove(slot)
       release()
     } else own = { key: slot, release }
   }

@@ -1,4 +1,4 @@
-import { apiErrorTextOr } from '@/core/api'
+import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { openGiftSheet, settleGifts } from '@/features/gifts'
 import { haptic } from '@/platform/phone'
@@ -88,7 +88,7 @@ export function createGifting(chat: ChatStore) {
           ? apiErrorTextOr(error, '礼物没有送出，请稍后再试')
           : '没有收到结果，再送同一份不会重复扣费'
         // Also for whoever has left the chat meanwhile.
-        showToast(reason, { place: 'centre', color: 'var(--error)' })
+        if (!isFailureTold(error)) showToast(reason, { place: 'centre', color: 'var(--error)' })
         if (page.alive) chat.settleMessage(pending.id, giftFailedMessage(pending, reason))
       }
     },

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { openChats } from '@/shared/openChats'
 import { draftKey } from './chatDrafts'
 import { moveOnUntil, openReadyChat, readTimeline, runFastClock, until } from './testKit'
@@ -117,7 +117,7 @@ test('drafts come back, for the same user and agent only, and typing is never ov
   const chat = await openReadyChat()
   chat.input.set('写到一半')
   chat.page.end()
-  expect(await prefs.readText(key)).toBe('写到一半')
+  expect(await devicePrefs.readText(key)).toBe('写到一半')
 
   const typing = await openReadyChat()
   expect(typing.input.get()).toBe('写到一半')
@@ -125,12 +125,12 @@ test('drafts come back, for the same user and agent only, and typing is never ov
   typing.input.set('长'.repeat(6000))
   await moveOnUntil(() => true)
   typing.page.end()
-  expect(await prefs.readText(key)).toBe('长'.repeat(6000))
+  expect(await devicePrefs.readText(key)).toBe('长'.repeat(6000))
 
   const quick = openReadyChat()
   ;(await quick).input.set('')
   ;(await quick).page.end()
-  expect(await prefs.keys('chat_input_draft')).toEqual([])
+  expect(await devicePrefs.keys('chat_input_draft')).toEqual([])
   await app.signIn('13800000002')
   expect(await draftKey('10001')).not.toBe(key)
 })

@@ -8,7 +8,7 @@ import { fetchInspirations } from './api'
 import type { LoadStatus } from './chatState'
 import type { ChatStore } from './chatStore'
 import { type PaidAnswer, paidAnswersFor } from './paidAnswers'
-import { InsufficientEnergyError } from './replyFailures'
+import { isEnergyShort } from './replyFailures'
 
 /** What the user could say next, in the service's words. */
 export interface InspirationState {
@@ -34,7 +34,7 @@ export function createInspiration(chat: ChatStore) {
     } catch (error) {
       if (!page.alive) return
       await asked.take()
-      if (error instanceof InsufficientEnergyError) {
+      if (isEnergyShort(error)) {
         inspiration.set({ ...before, status: 'success' })
         showEnergyShortNotice(aiPricing.get().generationCost)
         return

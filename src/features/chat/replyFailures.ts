@@ -1,4 +1,4 @@
-import { ApiException, hasPhoneBindCode } from '@/core/api'
+import { ApiException, hasCode, hasPhoneBindCode } from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import { type ChatStreamEvent, isDelistedCode, isNotChargedFailure } from './records/streamEvent'
 
@@ -13,6 +13,9 @@ export class InsufficientEnergyError extends ApiException {
     super('能量不足', ENERGY_SHORT)
   }
 }
+
+/** Whether the energy doesn't suffice, wherever the service has said so: in an answer, its status or a stream. */
+export const isEnergyShort = (error: unknown): boolean => hasCode(error, ENERGY_SHORT)
 
 /** The reply broke off, and nothing was paid for it. */
 export class StreamInterruptedError extends Error {

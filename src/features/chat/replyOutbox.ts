@@ -82,7 +82,7 @@ async function lookUp({ place, text, details, state }: OutboxEntry) {
   const agentId = place.split('#', 1)[0] ?? ''
   const inquiry = inquireAbout(agentId)
   // The service speaks of the open archive only.
-  if (place !== agentId && place !== (await inquiry.place())) return 'elsewhere'
+  if (place !== agentId && !(await inquiry.place()).holds(place)) return 'elsewhere'
   const pending = await inquiry.pending()
   if (!pending) throw new Error('the service does not say')
   const isWorking = pending.pending === true

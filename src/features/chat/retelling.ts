@@ -1,4 +1,4 @@
-import { ApiException, isPhoneBindRequired } from '@/core/api'
+import { ApiException, isFailureTold, isPhoneBindRequired } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import { isRefusal } from '@/shared/outbox'
@@ -9,7 +9,7 @@ import type { RetellCandidates } from './chatState'
 import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'
 import { type PaidAnswer, paidAnswersFor } from './paidAnswers'
-import { InsufficientEnergyError, isAgentDelistedError } from './replyFailures'
+import { isAgentDelistedError, isEnergyShort } from './replyFailures'
 import { longReply } from './replyOptions'
 import { reportReplyFailure } from './sending'
 import { isFinishedReply } from './timeline'
@@ -53,7 +53,7 @@ export function createRetelling(chat: ChatStore, history: ChatHistory, settled: 
     } catch (error) {
       if (!isWanted()) return
       await asked.take()
-      if (error instanceof InsufficientEnergyError) {
+      if (isEnergyShort(error)) {
         retelling.set({ candidates: before, status: 'success' })
         showEnergyShortNotice(aiPricing.get().generationCost * (longReply.get() ? 2 : 1))
         return
@@ -61,7 +61,7 @@ export function createRetelling(chat: ChatStore, history: ChatHistory, settled: 
       retelling.patch({ status: 'error' })
       if (isAgentDelistedError(error) || isPhoneBindRequired(error)) reportReplyFailure(chat, error, '重说失败')
       // what the service says is more than the sheet knows; a lost connection is not
-      else if (error instanceof ApiException && error.cause === undefined) showToast(error.message)
+      else if (error instanceof ApiException && !error.cause && !isFailureTold(error)) showToast(error.message)
     }
   }
 
@@ -90,7 +90,7 @@ export function createRetelling(chat: ChatStore, history: ChatHistory, settled: 
     } catch (error) {
       if (!page.alive) return false
       if (isRefusal(error) || !(await hasArrived(reply.id, content))) {
-        if (page.alive) showToast('重说回复保存失败，请检查网络后重试')
+        if (page.alive && !isFailureTold(error)) showToast('重说回复保存失败，请检查网络后重试')
         return false
       }
     }

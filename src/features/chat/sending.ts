@@ -1,4 +1,4 @@
-import { ApiException, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
+import { ApiException, isFailureTold, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { parseWhole } from '@/core/json'
 import { prompts } from '@/core/prompts'
@@ -24,7 +24,7 @@ import { handleDelistedAgent } from './delistedAgent'
 import { fittingRounds } from './longMemoryPlan'
 import { affinityFromPayload } from './records/affinity'
 import { type ChatMessage, makeMessage, parseChatReply } from './records/message'
-import { InsufficientEnergyError, isAgentDelistedError, isModelUnavailableError } from './replyFailures'
+import { isAgentDelistedError, isEnergyShort, isModelUnavailableError } from './replyFailures'
 import { longReply, replyEnergyCost, streamReplies, thinkingForSend } from './replyOptions'
 import { draftAgain, draftReply, replyId, replyOutbox, sentId } from './replyOutbox'
 import { consumeReplyStream } from './replyStream'
@@ -181,8 +181,7 @@ export function createSending(
   }
 
   function tellRefusal(error: unknown, text: string) {
-    if (!(error instanceof InsufficientEnergyError))
-      return reportReplyFailure(chat, error, text ? '发送失败' : '请求失败')
+    if (!isEnergyShort(error)) return reportReplyFailure(chat, error, text ? '发送失败' : '请求失败')
     if (text) chat.view().focusInput()
     showEnergyShortNotice(replyEnergyCost(agentId))
   }
@@ -219,11 +218,11 @@ export function createSending(
 /** Says why no reply came. Some failures have told the user already. */
 export function reportReplyFailure({ page, agentId }: ChatStore, error: unknown, what: string) {
   if (isAgentDelistedError(error)) return void handleDelistedAgent(page, agentId, error)
+  if (isFailureTold(error) || isRestrictionError(error)) return
   if (isPhoneBindRequired(error)) {
     prompts.bindPhone(phoneBindMessage(error instanceof ApiException ? error.data : undefined))
     return
   }
-  if (isRestrictionError(error)) return
   if (isModelUnavailableError(error)) return showModelUnavailableNotice(error)
   showSnack(`${what}：${error instanceof Error ? error.message : String(error)}`, { seconds: 3 })
 }

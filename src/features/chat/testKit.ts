@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, vi } from 'vitest'
 import { until } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { createChatController } from './chatController'
 import type { ChatController, ChatState } from './chatState'
 
@@ -21,7 +21,7 @@ beforeEach(() => {
 afterEach(async () => {
   for (const page of openPages) page.end()
   openPages.clear()
-  for (const key of await prefs.keys()) await prefs.remove(key)
+  for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
 })
 
 /** A chat on a page of its own, which ends with the test. */

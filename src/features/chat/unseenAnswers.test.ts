@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
 import { askInDialog, showConfirmSheet } from '@/ui/sheets'
 import {
@@ -76,12 +76,12 @@ test('a request that was cut off by a restart is finished at the next opening an
     state: 'sending',
   }
   await app.signIn('20003')
-  await prefs.write(`outbox_v1:20001:${id}`, JSON.stringify(entry))
+  await devicePrefs.write(`outbox_v1:20001:${id}`, JSON.stringify(entry))
   await app.signIn('20001')
   const again = await openReadyChat()
   await until(again.inspiration, ({ status, suggestions: found }) => status === 'success' && found.length > 0)
   expect([again.inspiration.get().suggestions, full - energy()]).toEqual([suggestions, 1])
-  await vi.waitFor(async () => expect(await prefs.keys('outbox_v1:')).toEqual([]))
+  await vi.waitFor(async () => expect(await devicePrefs.keys('outbox_v1:')).toEqual([]))
 })
 
 test.each([

@@ -3,7 +3,7 @@ import { useBackGuard } from '@/core/router'
 import { exitApp } from '@/platform/phone'
 import type { LegalDocument } from '@/shared/records/legalDocuments'
 import { PrimaryButton, TextButton } from '@/ui/buttons'
-import { showSnack } from '@/ui/feedback'
+import { tellFailure } from '@/ui/feedback'
 import { AppDialog, showAppDialog } from '@/ui/sheets'
 import { recordPrivacyConsent } from './consent'
 import styles from './PrivacyConsentPage.module.css'
@@ -68,7 +68,7 @@ export default function PrivacyConsentPage({ onAgreed, openDocument }: PrivacyCo
     } catch (error) {
       console.error(error)
       setSaving(false)
-      showSnack('保存失败，请重试')
+      tellFailure(error, '保存失败，请重试')
     }
   }
   async function disagree() {

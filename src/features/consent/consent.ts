@@ -1,11 +1,11 @@
-import { type Prefs, prefs } from '@/platform/prefs'
+import { devicePrefs, type Prefs } from '@/platform/prefs'
 
 const KEY = 'privacy_consent_version'
 /** Rises with the legal texts: everybody is then asked anew. */
 const CURRENT_TERMS = '2026-10-19-v5'
 
-export async function hasCurrentPrivacyConsent(store: Pick<Prefs, 'readText'> = prefs): Promise<boolean> {
+export async function hasCurrentPrivacyConsent(store: Pick<Prefs, 'readText'> = devicePrefs): Promise<boolean> {
   return (await store.readText(KEY)) === CURRENT_TERMS
 }
 
-export const recordPrivacyConsent = (store: Pick<Prefs, 'write'> = prefs) => store.write(KEY, CURRENT_TERMS)
+export const recordPrivacyConsent = (store: Pick<Prefs, 'write'> = devicePrefs) => store.write(KEY, CURRENT_TERMS)

@@ -1,7 +1,7 @@
 import { haptic } from '@/platform/phone'
 import { saveTextFile, shareTextFile } from '@/platform/textFile'
 import { Tappable } from '@/ui/buttons'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import type { ExportedChatFile } from './chatExporter'
@@ -22,7 +22,7 @@ async function share({ file, agentName, lineCount }: ExportedChatFile) {
     if (end === 'saved') showToast(SAVED_INSTEAD)
   } catch (error) {
     console.debug('分享失败', error)
-    showToast('分享失败，请稍后重试')
+    tellFailure(error, '分享失败，请稍后重试', showToast)
   }
 }
 
@@ -31,7 +31,7 @@ async function save({ file }: ExportedChatFile) {
     if (await saveTextFile(file)) showToast('已保存')
   } catch (error) {
     console.debug('保存失败', error)
-    showToast('保存失败，请稍后重试')
+    tellFailure(error, '保存失败，请稍后重试', showToast)
   }
 }
 

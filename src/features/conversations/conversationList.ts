@@ -107,8 +107,11 @@ export function createConversationList() {
   const search = stateHolder({ isOn: false, query: '' })
 
   const loadRest = () => Promise.all([loadSystem(), delisted.refresh()])
+  /** Behind the first page there may be conversations that were removed on another phone. */
+  let hasOldRows = false
   const renew = async () => {
     await Promise.all([chats.renew(), loadRest()])
+    hasOldRows = chats.state.get().items.length > CONVERSATIONS_PER_PAGE
   }
 
   return {
@@ -127,6 +130,12 @@ export function createConversationList() {
     },
     /** When the list is seen again: it stays as it was left, with what is new. */
     renew,
+    /** When somebody looks behind the first page: once after each `renew`. */
+    async renewRest() {
+      if (!hasOldRows) return
+      hasOldRows = false
+      await chats.renew({ whole: true })
+    },
 
     /** Throws what the service says when it refuses; the row is back in its place then. */
     async togglePin({ id, pinned }: ConversationItem): Promise<void> {

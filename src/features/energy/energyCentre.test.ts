@@ -1,4 +1,5 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { prompts } from '@/core/prompts'
 import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
 import { energyOverview } from '@/shared/energy'
@@ -27,6 +28,17 @@ test('an exchange turns coins into energy, and two quick taps pay once', async (
   expect([purse()?.copper, purse()?.energy]).toEqual([coins - 20, energy + 20])
   expect(energyOverview.state.get().value).toMatchObject({ accountBalance: coins - 20, energy: energy + 20 })
   expect(told()).toBe('兑换成功，+20 能量')
+})
+
+test('where a dialog already asks for a phone number, nothing says so again', async () => {
+  const ask = vi.spyOn(prompts, 'bindPhone').mockImplementation(() => {})
+  const refuse = { code: 42830, message: '请先绑定手机号' }
+  kit.service.faults.add({ path: '/user/*', refuse })
+  await energyCentreState.checkInToday()
+  await energyCentreState.exchangeCopperForEnergy(20)
+  expect(ask).toHaveBeenCalledWith(refuse.message)
+  expect(told()).toBeUndefined()
+  ask.mockRestore()
 })
 
 test('an exchange whose answer is lost counts as what it is: done', async () => {

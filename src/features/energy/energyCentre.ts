@@ -1,9 +1,9 @@
-import { ApiException, apiErrorTextOr, newRequestId } from '@/core/api'
+import { ApiException, newRequestId } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { session } from '@/core/session'
 import { checkIn, energyOverview, fetchEnergyOverview } from '@/shared/energy'
-import { showSnack } from '@/ui/feedback'
+import { showSnack, tellFailure } from '@/ui/feedback'
 import { buyEnergy, fetchExchangeStatus } from './api'
 import { type PendingExchange, pendingExchangeOf } from './pendingExchange'
 
@@ -24,6 +24,7 @@ export const isDefinitiveExchangeError = (error: unknown): boolean =>
 
 const tell = (text: string, isError = false) =>
   showSnack(text, { seconds: 2, error: isError, icon: isError ? 'error_outline' : 'check_circle' })
+const refuse = (text: string) => void tell(text, true)
 const tellGain = (what: string, energy: number) => tell(`${what}成功，+${energy} 能量`)
 
 export function createEnergyCentre() {
@@ -85,12 +86,11 @@ export function createEnergyCentre() {
   async function prepare(amount: number): Promise<PendingExchange | undefined> {
     const balance = energyOverview.state.get().value?.accountBalance
     if (balance === undefined) return undefined
-    const refuse = (text: string) => void tell(text, true)
     let pending: PendingExchange | undefined
     try {
       pending = await readPending()
-    } catch {
-      return refuse('无法核对上一笔兑换，请稍后重试')
+    } catch (error) {
+      return void tellFailure(error, '无法核对上一笔兑换，请稍后重试', refuse)
     }
     if (amount < 1) return refuse(`请输入 1 至 ${balance} 之间的数量`)
     if (pending?.amount === amount) return pending
@@ -102,7 +102,7 @@ export function createEnergyCentre() {
       state.patch({ pending: exchange })
       return exchange
     } catch (error) {
-      return refuse(apiErrorTextOr(error, '兑换请求保存失败，请稍后重试'))
+      return void tellFailure(error, '兑换请求保存失败，请稍后重试', refuse)
     }
   }
 
@@ -128,7 +128,7 @@ export function createEnergyCentre() {
     const failure = await pay(request)
     if (isGone) return false
     if (failure) {
-      tell(apiErrorTextOr(failure, '兑换失败，请稍后重试'), true)
+      tellFailure(failure, '兑换失败，请稍后重试', refuse)
       return false
     }
     await showBalances(amount)
@@ -163,7 +163,7 @@ export function createEnergyCentre() {
         const reward = await checkIn()
         if (!isGone) tellGain('签到', reward)
       } catch (error) {
-        if (!isGone) tell(apiErrorTextOr(error, '签到失败，请稍后重试'), true)
+        if (!isGone) tellFailure(error, '签到失败，请稍后重试', refuse)
       } finally {
         state.patch({ checkingIn: false })
       }

@@ -1,7 +1,7 @@
 import { stateHolder } from '@/core/holders'
 import { type AppLocation, type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { type Prefs, prefs } from '@/platform/prefs'
+import { devicePrefs, type Prefs } from '@/platform/prefs'
 import { type Playing, playFor } from '@/ui/painters/clock'
 import { checkSessionAtStart } from './index'
 import { markLaunchAnimationShown, shouldPlayLaunchAnimation } from './intro'
@@ -28,7 +28,7 @@ export interface LaunchTools {
 }
 
 const appTools: LaunchTools = {
-  prefs,
+  prefs: devicePrefs,
   isSignedIn: checkSessionAtStart,
   open: router.go,
   prepare: router.prepare,

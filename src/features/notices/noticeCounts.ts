@@ -1,7 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
-import { type Prefs, prefs } from '@/platform/prefs'
+import { type UserPrefs, userPrefs } from '@/core/userPrefs'
 import { fetchUnreadLists, sendChatRead, sendCommentsRead, sendSystemRead } from './api'
 
 /** What the user has not seen yet. */
@@ -63,7 +63,7 @@ async function settle(call: Promise<unknown>): Promise<{ data: unknown } | undef
   }
 }
 
-export function createNoticeCounts(store: Pick<Prefs, 'readTextList' | 'write'> = prefs) {
+export function createNoticeCounts(store: Pick<UserPrefs, 'readTextList' | 'write'> = userPrefs()) {
   const counts = stateHolder(NOTHING)
   /** Ids of the last lists that arrived; none before. */
   let listed: { likes?: Set<string>; follows?: Set<string> } = {}

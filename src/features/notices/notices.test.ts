@@ -5,7 +5,7 @@ import { createPrefs, memoryShelf } from '@/platform/prefs'
 import { isBannerShown, parseHomeBanner } from './homeBanner'
 import { createHomeBanners } from './homeBanners'
 import { isJumpUsable, parseNoticeJump } from './jump'
-import { createNoticeCounts } from './noticeCounts'
+import { createNoticeCounts, noticeCounts } from './noticeCounts'
 
 const running = runTestService()
 
@@ -99,4 +99,20 @@ test('an answer from before the reading does not bring the number back', async (
   await counts.markNoticeCategorySeen('system')
   await refresh
   expect(counts.state.get().system).toBe(0)
+})
+
+test('what one user has seen stays seen, whoever uses the phone in between', async () => {
+  const { people } = running.service.state
+  for (const id of ['20001', '20002']) people.get('20003')?.follows.add(id)
+  const look = async () => {
+    await noticeCounts.refreshNoticeCounts()
+    const { likes, follows } = noticeCounts.state.get()
+    for (const kind of ['likes', 'follows'] as const) await noticeCounts.markNoticeCategorySeen(kind)
+    return likes + follows
+  }
+  expect(await look()).toBeGreaterThan(0)
+  await running.signIn('20002')
+  expect(await look()).toBeGreaterThan(0)
+  await running.signIn('20001')
+  expect(await look()).toBe(0)
 })

@@ -2,7 +2,6 @@ import '@/ui/fonts/brandFont.css'
 import { useEffect, useRef } from 'react'
 import { router, usePage } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { prefersReducedMotion } from '@/ui/motion'
 import { buildFireflyParticles, FireflyFieldPainter } from '@/ui/painters/fireflies'
 import { Painting } from '@/ui/painters/Painting'
 import { OnboardingControls } from './OnboardingControls'
@@ -25,7 +24,7 @@ export default function OnboardingScreen() {
   const { position, moveTo, isMoving, bind } = usePager()
   const index = Math.min(Math.max(Math.round(position), 0), onboardingPages.length - 1)
   const isLast = index === onboardingPages.length - 1
-  const { screen, finishOnboarding } = useFinishOnboarding()
+  const finishOnboarding = useFinishOnboarding()
 
   useEffect(() => {
     // every way out leads there, and nobody should wait for it
@@ -42,11 +41,11 @@ export default function OnboardingScreen() {
   /** The second of two quick taps falls on the next page's button. */
   function advance() {
     if (isMoving()) return
-    if (isLast) void finishOnboarding()
+    if (isLast) finishOnboarding()
     else moveTo(index + 1)
   }
   return (
-    <div ref={screen} className={styles.screen} data-testid="onboarding-screen">
+    <div className={styles.screen} data-testid="onboarding-screen">
       <div className={styles.pager} {...bind}>
         {onboardingPages.map((page, at) => (
           <OnboardingPageView key={page.title} page={page} index={at} position={position} isCurrent={at === index} />
@@ -63,21 +62,12 @@ export default function OnboardingScreen() {
   )
 }
 
-/** Fades the whole screen out and opens the home page, once. */
+/** Any way out leads to the home page, once. */
 function useFinishOnboarding() {
   const page = usePage()
-  const screen = useRef<HTMLDivElement>(null)
-  const isFinished = useRef(false)
-  async function finishOnboarding() {
-    if (isFinished.current) return
-    isFinished.current = true
+  return () => {
+    if (!page.alive) return
     haptic('medium')
-    const fading = screen.current?.animate(
-      { opacity: [1, 0] },
-      { duration: prefersReducedMotion() ? 0 : 420, easing: 'cubic-bezier(0.42, 0, 1, 1)', fill: 'forwards' },
-    )
-    await fading?.finished
-    if (page.alive) router.go('/home')
+    router.fadeTo('/home')
   }
-  return { screen, finishOnboarding }
 }

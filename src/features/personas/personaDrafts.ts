@@ -1,7 +1,8 @@
 import { asJsonObject, parseJson, readRawText } from '@/core/json'
-import { session } from '@/core/session'
-import { type Prefs, prefs } from '@/platform/prefs'
+import { type UserPrefs, userPrefs } from '@/core/userPrefs'
 import { type PersonaDraft, readPersonaSex } from './persona'
+
+const KEY = 'persona_drafts_v1'
 
 const readDraft = (value: unknown): PersonaDraft => {
   const object = asJsonObject(value) ?? {}
@@ -18,21 +19,18 @@ const readDraft = (value: unknown): PersonaDraft => {
  * What the user has typed and not stored yet, by persona. It stays on the device: a phone may end the app as soon as
  * another one is in front.
  */
-export function createPersonaDrafts(store: Pick<Prefs, 'readText' | 'write' | 'remove'> = prefs) {
+export function createPersonaDrafts(store: Pick<UserPrefs, 'readText' | 'write' | 'remove'> = userPrefs()) {
   const drafts = new Map<string, PersonaDraft>()
-  // Asked once: at a sign-out the last words are still that user's.
-  const key = session.readUserId().then((userId) => `persona_drafts_v1:${userId ?? 'guest'}`)
 
   /** A few kilobytes at most: each letter can be kept as it is typed. */
   async function save() {
-    const name = await key
-    if (drafts.size > 0) await store.write(name, JSON.stringify(Object.fromEntries(drafts)))
-    else await store.remove(name)
+    if (drafts.size > 0) await store.write(KEY, JSON.stringify(Object.fromEntries(drafts)))
+    else await store.remove(KEY)
   }
 
   async function load() {
     try {
-      const kept = asJsonObject(parseJson((await store.readText(await key)) ?? '{}')) ?? {}
+      const kept = asJsonObject(parseJson((await store.readText(KEY)) ?? '{}')) ?? {}
       for (const [id, draft] of Object.entries(kept)) if (!drafts.has(id)) drafts.set(id, readDraft(draft))
     } catch (error) {
       console.debug('人设草稿读取失败', error)

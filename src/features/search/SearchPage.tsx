@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useDeferredValue, useRef, useState } from 'react'
 import { asyncHolder, useHolder } from '@/core/holders'
 import { router, useBackGuard, usePageHolder } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
@@ -19,6 +19,8 @@ export default function SearchPage() {
   const [text, setText] = useState('')
   const field = useRef<HTMLInputElement & HTMLTextAreaElement>(null)
   const leaveField = () => field.current?.blur()
+  // the page answers the tap with its field; what lies below follows a frame later
+  const hasOpened = useDeferredValue(true, false)
 
   function submitSearch(term: string) {
     if (!term.trim()) return showSnack('请输入搜索内容', { seconds: 2 })
@@ -68,13 +70,15 @@ export default function SearchPage() {
         </button>
       </header>
       <main className={styles.body} onPointerDown={leaveField}>
-        <CrossFade name={state.showsResults ? 'results' : 'start'} ms={250}>
-          {state.showsResults ? (
-            <SearchResultsView search={search} currentTab={state.currentTab} />
-          ) : (
-            <SearchStartContent hotAgents={hotAgents} searchWithTerm={searchWithTerm} />
-          )}
-        </CrossFade>
+        {hasOpened && (
+          <CrossFade name={state.showsResults ? 'results' : 'start'} ms={250}>
+            {state.showsResults ? (
+              <SearchResultsView search={search} currentTab={state.currentTab} />
+            ) : (
+              <SearchStartContent hotAgents={hotAgents} searchWithTerm={searchWithTerm} />
+            )}
+          </CrossFade>
+        )}
       </main>
     </div>
   )

@@ -3,7 +3,7 @@ import { runTestService } from '@/core/testKit'
 import { createPrefs, memoryShelf } from '@/platform/prefs'
 import { loadHotAgents, searchPlayers } from './api'
 import { createSearchController, searchErrorText } from './searchController'
-import { createSearchHistory } from './searchHistory'
+import { createSearchHistory, searchHistory } from './searchHistory'
 
 const app = runTestService()
 
@@ -100,4 +100,15 @@ test('the history keeps twenty terms, newest first, and none is lost to a quick 
   expect(history.state.get()[0]).toBe('新')
   await history.clearSearchHistory()
   expect(await store.keys()).toEqual([])
+})
+
+test('nobody sees what somebody else has searched for', async () => {
+  await searchHistory.clearSearchHistory()
+  await searchHistory.addSearchHistory('分手后怎么办')
+  await app.signIn('20002')
+  await searchHistory.addSearchHistory('古风')
+  expect(searchHistory.state.get()).toEqual(['古风'])
+  await app.signIn('20001')
+  await vi.waitFor(() => expect(searchHistory.state.get()).toEqual(['分手后怎么办']))
+  await searchHistory.clearSearchHistory()
 })

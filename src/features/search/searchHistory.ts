@@ -1,5 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
-import { type Prefs, prefs } from '@/platform/prefs'
+import { perUser } from '@/core/perUser'
+import { type UserPrefs, userPrefs } from '@/core/userPrefs'
 
 const KEY = 'search_history_v1'
 const MOST_TERMS = 20
@@ -11,8 +12,10 @@ export interface SearchHistory {
   clearSearchHistory(): Promise<void>
 }
 
-/** What was searched for on this device, newest first, nothing twice. */
-export function createSearchHistory(store: Pick<Prefs, 'readTextList' | 'write' | 'remove'> = prefs): SearchHistory {
+/** What the user has searched for on this device, newest first, nothing twice. */
+export function createSearchHistory(
+  store: Pick<UserPrefs, 'readTextList' | 'write' | 'remove'> = userPrefs(),
+): SearchHistory {
   const terms = stateHolder<readonly string[]>([])
   const loaded = store
     .readTextList(KEY)
@@ -41,4 +44,4 @@ export function createSearchHistory(store: Pick<Prefs, 'readTextList' | 'write' 
   }
 }
 
-export const searchHistory = createSearchHistory()
+export const searchHistory = perUser(() => createSearchHistory())

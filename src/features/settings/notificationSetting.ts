@@ -2,7 +2,7 @@ import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import * as phone from '@/platform/notificationPermission'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 
 interface NotificationState {
   /** Nothing until the phone has told. */
@@ -41,8 +41,8 @@ export function createNotificationSetting(page: Pick<Page, 'onClose'>, tools = p
       state.patch({ busy: true })
       try {
         await change()
-      } catch {
-        showToast('无法打开通知设置')
+      } catch (error) {
+        tellFailure(error, '无法打开通知设置', showToast)
       } finally {
         state.patch({ busy: false })
       }

@@ -1,6 +1,8 @@
+import { isFailureTold } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { type Prefs, prefs } from '@/platform/prefs'
+import { userPrefs } from '@/core/userPrefs'
+import { devicePrefs, type Prefs } from '@/platform/prefs'
 import { isRefusal } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { fetchRankPublic, saveRankPublic } from './api'
@@ -9,6 +11,8 @@ interface StoredSwitch {
   readonly key: string
   /** What it stands at until somebody moves it. */
   readonly first: boolean
+  /** One for each user; the others are the phone's own. */
+  readonly isPersonal?: true
   readonly describe?: (value: boolean) => string
 }
 
@@ -19,13 +23,14 @@ export const LAUNCH_ANIMATION: StoredSwitch = { key: 'play_app_launch_animation_
 export const RECOMMENDATIONS: StoredSwitch = {
   key: 'personalized_recommendation_enabled',
   first: true,
+  isPersonal: true,
   describe: (value) => `${value ? '已开启' : '已关闭'}个性化推荐，下拉刷新广场生效`,
 }
 
 /** A switch that this device keeps. It can't be moved before its value was read. */
 export function createStoredSwitch(
-  { key, first, describe }: StoredSwitch,
-  store: Pick<Prefs, 'readBool' | 'write'> = prefs,
+  { key, first, isPersonal, describe }: StoredSwitch,
+  store: Pick<Prefs, 'readBool' | 'write'> = isPersonal ? userPrefs() : devicePrefs,
 ) {
   const state = stateHolder({ value: first, loaded: false })
   const restore = async () => {
@@ -52,9 +57,9 @@ export function createRankVisibility(page: Pick<Page, 'alive'>) {
     state.patch({ failed: false })
     try {
       state.patch({ value: await fetchRankPublic(), loaded: true })
-    } catch {
+    } catch (error) {
       state.patch({ failed: true })
-      if (page.alive) showToast('活跃榜隐私设置加载失败')
+      if (page.alive && !isFailureTold(error)) showToast('活跃榜隐私设置加载失败')
     }
   }
   /** Without a clear answer it may be saved all the same. */
@@ -74,9 +79,9 @@ export function createRankVisibility(page: Pick<Page, 'alive'>) {
       try {
         await save(!value)
         if (page.alive) showToast(value ? '活跃榜排名已隐藏' : '活跃榜排名已公开')
-      } catch {
+      } catch (error) {
         state.patch({ value })
-        if (page.alive) showToast('设置保存失败，请稍后重试')
+        if (page.alive && !isFailureTold(error)) showToast('设置保存失败，请稍后重试')
       }
       state.patch({ saving: false })
     },

@@ -1,6 +1,6 @@
 import { type LoginOptions, parseLoginOptions } from '@/core/accounts'
 import { stateHolder } from '@/core/holders'
-import { type Prefs, prefs } from '@/platform/prefs'
+import { devicePrefs, type Prefs } from '@/platform/prefs'
 import { fetchLoginOptions } from './api'
 
 const KEY = 'login_options_v1'
@@ -10,7 +10,7 @@ const everything = parseLoginOptions(undefined)
 export const loginOptions = stateHolder<LoginOptions>(everything)
 
 /** What the service said last time, for the moments before it answers now. */
-export async function readCachedLoginOptions(store: Pick<Prefs, 'readTextList'> = prefs) {
+export async function readCachedLoginOptions(store: Pick<Prefs, 'readTextList'> = devicePrefs) {
   try {
     const known = await store.readTextList(KEY)
     if (known?.length !== 3) return
@@ -30,7 +30,7 @@ async function askForLoginOptions(): Promise<LoginOptions | undefined> {
   }
 }
 
-export async function refreshLoginOptions(store: Pick<Prefs, 'write'> = prefs) {
+export async function refreshLoginOptions(store: Pick<Prefs, 'write'> = devicePrefs) {
   const options = (await askForLoginOptions()) ?? everything
   loginOptions.set(options)
   try {

@@ -6,7 +6,7 @@ import {
   type PendingAccountChoice,
   readPendingAccountChoice,
 } from '@/core/accounts'
-import { ApiException, apiErrorTextUnless500, hasCode, newRequestId } from '@/core/api'
+import { ApiException, apiErrorTextUnless500, hasCode, isFailureTold, newRequestId } from '@/core/api'
 import { pickMessageText } from '@/core/fields'
 import { stateHolder } from '@/core/holders'
 import { asJsonObject, readBool, textOf } from '@/core/json'
@@ -326,7 +326,7 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
     await exchange(
       'wechat',
       () => api.loginWithWeChat(code),
-      (error) => failWeChat(apiErrorTextUnless500(error, weChatUnavailableText())),
+      (error) => (isFailureTold(error) ? fail : failWeChat)(apiErrorTextUnless500(error, weChatUnavailableText())),
     )
   }
 

@@ -1,5 +1,14 @@
 import { pickTextOr } from '@/core/fields'
-import { asJsonObject, isAbsent, type JsonObject, readInt, readOptionalInt, readTime, textOf } from '@/core/json'
+import {
+  asJsonObject,
+  isAbsent,
+  type JsonObject,
+  readInt,
+  readOptionalInt,
+  readTime,
+  textOf,
+  timeAt,
+} from '@/core/json'
 import type { AppTarget } from '@/core/router'
 import { isDeletedUserName } from '@/shared/people/deletedUser'
 import { displayNameOf } from '@/shared/people/displayName'
@@ -54,8 +63,8 @@ export interface CommentNotice {
 /** Seconds have ten digits, milliseconds more. */
 function readNoticeTime(value: unknown): Date {
   const number = readOptionalInt(value)
-  if (number !== undefined) return new Date(`${number}`.length === 10 ? number * 1000 : number)
-  return readTime(value) ?? new Date()
+  const time = number === undefined ? readTime(value) : timeAt(`${number}`.length === 10 ? number * 1000 : number)
+  return time ?? new Date()
 }
 
 /** Comments on agents, on those of the simulated phone, and on posts; the even numbers are answers. */

@@ -2,6 +2,7 @@ import { isAppResumed, onAppLifecycle } from '@/core/appLife'
 import { pushSocket } from '@/core/pushSocket'
 import { type AppTarget, type Page, router } from '@/core/router'
 import { session } from '@/core/session'
+import { userPrefs } from '@/core/userPrefs'
 import {
   homeBannersProvider,
   noticeCounts,
@@ -9,7 +10,6 @@ import {
   showAnnouncementDialog,
   showSystemNoticeDialog,
 } from '@/features/notices'
-import { prefs } from '@/platform/prefs'
 import { checkIn } from '@/shared/energy'
 import { openChats } from '@/shared/openChats'
 import { fetchPhoneBindingStatusOnce, isBindingPhone, openBindPhonePage, showGuestPrompt } from '@/shared/phoneBinding'
@@ -60,8 +60,8 @@ const notices = createStartupNotices({
   hasToken: async () => Boolean(await session.readAccessToken()),
   loadPhoneStatus: fetchPhoneBindingStatusOnce,
   refreshCounts: noticeCounts.refreshNoticeCounts,
-  readDismissedAnnouncement: () => prefs.readText(DISMISSED_ANNOUNCEMENT),
-  rememberDismissedAnnouncement: (key) => prefs.write(DISMISSED_ANNOUNCEMENT, key),
+  readDismissedAnnouncement: () => userPrefs().readText(DISMISSED_ANNOUNCEMENT),
+  rememberDismissedAnnouncement: (key) => userPrefs().write(DISMISSED_ANNOUNCEMENT, key),
   findUpdate: async () => (await import('@/features/appUpdate')).findUpdate(),
   showGuestPrompt,
   openForcedBinding: () => openBindPhonePage(true),

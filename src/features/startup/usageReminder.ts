@@ -1,6 +1,6 @@
 import { isAppResumed, onAppLifecycle, poller } from '@/core/appLife'
 import { stateHolder } from '@/core/holders'
-import { type Prefs, prefs } from '@/platform/prefs'
+import { devicePrefs, type Prefs } from '@/platform/prefs'
 
 const PERIOD_MS = 2 * 3_600_000
 const CHECK_EVERY_MS = 30_000
@@ -16,7 +16,7 @@ const KEYS = {
 } as const
 
 /** Counts how long the app is in front, also across a restart, and asks for a rest after every two hours. */
-export function createUsageReminder(store: Pick<Prefs, 'readInt' | 'write'> = prefs, now = Date.now) {
+export function createUsageReminder(store: Pick<Prefs, 'readInt' | 'write'> = devicePrefs, now = Date.now) {
   /** The time to report, in milliseconds, while the reminder shows. */
   const due = stateHolder<number | undefined>(undefined)
   /** Without the stretch that runs now. */

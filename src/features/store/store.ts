@@ -124,10 +124,9 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
 
   /** Who has left doesn't see which request a plain "no connection" speaks of. */
   function tellElsewhere(error: unknown, { name }: StoreProduct) {
-    const unclear = `没有收到「${name}」的购买结果，再买一次不会重复扣费`
-    showToast(isRefusal(error) ? `「${name}」没有买成：${apiErrorTextOr(error, '请稍后重试')}` : unclear, {
-      long: true,
-    })
+    const say = (text: string) => showToast(text, { long: true })
+    if (isRefusal(error)) tellFailure(error, '请稍后重试', (reason) => say(`「${name}」没有买成：${reason}`))
+    else say(`没有收到「${name}」的购买结果，再买一次不会重复扣费`)
   }
 
   /** From the tap on: a second one opens no second question. */

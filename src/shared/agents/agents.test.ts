@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { adjustLikeCount, parseAgentCard, parseCardColor } from './agentCard'
 import { fetchRandomAgents, sendRecommendationEvent } from './api'
 import { extractItemList, recommendationSort } from './recommendations'
@@ -77,14 +77,14 @@ test('pages of recommendations carry only what was asked for', async () => {
   expect(items).toHaveLength(10)
   expect(hasMore).toBe(true)
   expect(app.service.seen.at(-1)?.query).toEqual({ page: '1', size: '10', gender: '全部', tag: '全部' })
-  await prefs.write('personalized_recommendation_enabled', false)
+  await devicePrefs.write('personalized_recommendation_enabled', false)
   await fetchRandomAgents({ page: 2, batch: 3, gender: '女', tag: '古风', sort: 'recommend', cardType: 'GROUP' })
   expect(app.service.seen.at(-1)?.query).toMatchObject({
     sort: 'neutral',
     recommendation_batch: '3',
     card_type: 'GROUP',
   })
-  await prefs.remove('personalized_recommendation_enabled')
+  await devicePrefs.remove('personalized_recommendation_enabled')
 })
 
 test('events never fail and need an agent', async () => {

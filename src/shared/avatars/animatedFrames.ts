@@ -1,7 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, textOf } from '@/core/json'
 import { settings } from '@/core/settings'
-import { type Prefs, prefs } from '@/platform/prefs'
+import { devicePrefs, type Prefs } from '@/platform/prefs'
 
 const STORED_UNDER = 'avatar_frame.animated_urls.v1'
 
@@ -60,4 +60,4 @@ export function createAnimatedFrames(store: Pick<Prefs, 'readText' | 'write'>, f
   }
 }
 
-export const animatedFrames = createAnimatedFrames(prefs)
+export const animatedFrames = createAnimatedFrames(devicePrefs)

@@ -1,5 +1,5 @@
 import { pickBool, pickInt, pickText, pickTextOr } from '@/core/fields'
-import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList, timeAt } from '@/core/json'
 
 /** Where an agent lives: in the app itself or in the simulated phone's messenger. */
 export type AgentKind = 'ORDINARY' | 'SIM_QQ'
@@ -42,7 +42,7 @@ export interface ContentReviewStatus {
 /** Ten digits are seconds, thirteen are milliseconds. */
 function pickMoment(object: JsonObject, keys: readonly string[]): Date | undefined {
   const value = pickInt(object, keys) ?? 0
-  return value > 0 ? new Date(value > 99_999_999_999 ? value : value * 1000) : undefined
+  return value > 0 ? timeAt(value > 99_999_999_999 ? value : value * 1000) : undefined
 }
 
 const parseSection = (item: JsonObject): ReviewSection => ({

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { type DisplayRule, findDisplayText, loadDisplayRules, NEW_RULE, parseDisplayRules } from '.'
 import { mayTakeForever } from './mayTakeForever'
-import { applyDisplayRules, buildDisplayRuleSet } from './ruleSet'
+import { applyDisplayRules, buildDisplayRuleSet, isQuick } from './ruleSet'
 
 const app = runTestService()
 
@@ -108,4 +108,20 @@ test('knows the patterns that could take for ever', () => {
   ]
   expect(dangerous.filter(mayTakeForever)).toEqual(dangerous)
   expect(harmless.filter(mayTakeForever)).toEqual([])
+})
+
+test('knows the patterns that take long on a text of some length, and lets the usual ones run at once', () => {
+  const isQuickOn = (text: string) => (findRegex: string) => rulesOf({ findRegex }).every((rule) => isQuick(rule, text))
+  const slow = ['.*.*#', '.*.*.*#', '[\\s\\S]*?.+x', '(?:\\w|风).*a*.*#', '.{0,900}a*.*#', '(a|b)a*a*a*#']
+  expect(slow.filter(isQuickOn('a'.repeat(1000)))).toEqual([])
+  const card = `<状态>\n日期：三月七日\n地点：海边的旧灯塔\n心情：「有点想你」\n</状态>`
+  const usual = [
+    '<状态>\\s*日期：(.*?)\\n地点：(.*?)\\n心情：(.*?)\\n</状态>',
+    '<状态>([\\s\\S]*?)</状态>',
+    '^\\s*[-*]\\s+(.*)$',
+    '\\*\\*(.+?)\\*\\*',
+    '“([^”]*)”',
+    '(“)(.*?)(”)\\s*$',
+  ]
+  expect(usual.filter(isQuickOn(`${'“海风”吹过来，他**回头**看你。\n'.repeat(100)}${card}`))).toEqual(usual)
 })

@@ -8,12 +8,18 @@ const Message = ({ rules, text }: { rules: DisplayRuleSet; text: string }) => (
   <p>{useDisplayText(rules, text, false)}</p>
 )
 
-test('a rule that never ends is switched off beside the page, and the others still work', async () => {
-  const endless = { ...NEW_RULE, findRegex: '(a+)+$', replaceWith: '' }
-  const rules = buildDisplayRuleSet([endless, { ...NEW_RULE, findRegex: '雨', replaceWith: '雪' }])
-  const start = performance.now()
-  await render(<Message rules={rules} text={`${'a'.repeat(40)} 雨`} />)
-  expect(performance.now() - start).toBeLessThan(2000)
-  await expect.element(page.getByText(`${'a'.repeat(40)} 雪`)).toBeVisible()
-  expect(rules[0]?.disabled).toBe(true)
-})
+test.each([
+  ['(a+)+$', 40],
+  ['.*.*.*#', 1000],
+])(
+  'the rule %s, which never ends, is switched off beside the page, and the others still work',
+  async (findRegex, length) => {
+    const endless = { ...NEW_RULE, findRegex, replaceWith: '' }
+    const rules = buildDisplayRuleSet([endless, { ...NEW_RULE, findRegex: '雨', replaceWith: '雪' }])
+    const start = performance.now()
+    await render(<Message rules={rules} text={`${'a'.repeat(length)} 雨`} />)
+    expect(performance.now() - start).toBeLessThan(2000)
+    await expect.element(page.getByText(`${'a'.repeat(length)} 雪`)).toBeVisible()
+    expect(rules[0]?.disabled).toBe(true)
+  },
+)

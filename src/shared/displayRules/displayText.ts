@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { stateHolder, useHolder } from '@/core/holders'
-import { applyDisplayRules, type DisplayRuleSet } from './ruleSet'
+import { applyDisplayRules, type DisplayRuleSet, isQuick } from './ruleSet'
 import { runAside } from './runAside'
 
 const MOST_KEPT = 200
@@ -28,12 +28,6 @@ const arrivals = stateHolder(0)
 
 const hasWorker = typeof Worker !== 'undefined'
 
-const needsWorker = (rules: DisplayRuleSet, isUser: boolean) =>
-  hasWorker && rules.some((rule) => rule.isRisky && !rule.disabled && (isUser ? rule.applyToUser : rule.applyToAi))
-
-/** A pattern that is quick on a message can take minutes on what other rules made of it: that is tried beside the page. */
-const MOST_SIGNS_HERE = 30_000
-
 /**
  * The text as it is to be shown. Messages are drawn again and again, so each is worked out once. Nothing while a rule
  * that could take for ever is at it.
@@ -42,9 +36,8 @@ export function findDisplayText(rules: DisplayRuleSet, text: string, isUser: boo
   if (rules.length === 0 || !text) return text
   const memo = memoOf(rules, isUser)
   const known = memo.get(text)
-  if (known === undefined && needsWorker(rules, isUser)) return undefined
-  const isShort = (_: number, soFar: string) => !hasWorker || soFar === text || soFar.length <= MOST_SIGNS_HERE
-  const shown = known ?? applyDisplayRules(rules, text, isUser, isShort)
+  // Each rule runs on what others have made of the text, and what was quick before may take minutes on that.
+  const shown = known ?? applyDisplayRules(rules, text, isUser, (rule, soFar) => !hasWorker || isQuick(rule, soFar))
   if (shown !== undefined) keep(memo, text, shown)
   return shown
 }

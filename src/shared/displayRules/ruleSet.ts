@@ -1,5 +1,6 @@
 import type { DisplayRule } from './displayRule'
 import { mayTakeForever } from './mayTakeForever'
+import { countSteps, findRepeats, type Repeat } from './repeats'
 
 /** A rule that can run. The last two fields change while it does. */
 export interface CompiledDisplayRule {
@@ -10,6 +11,7 @@ export interface CompiledDisplayRule {
   readonly applyToUser: boolean
   /** It could keep the page busy for ever, so it never runs there. */
   readonly isRisky: boolean
+  readonly repeats: readonly Repeat[]
   /** Failed or too slow: left out for as long as its set lives. */
   disabled: boolean
   /** Slow runs in a row. */
@@ -28,13 +30,20 @@ export function compileDisplayRule(rule: DisplayRule): CompiledDisplayRule | und
   try {
     const pattern = new RegExp(findRegex, `${flags}u`)
     const name = scriptName || findRegex
-    const isRisky = mayTakeForever(findRegex)
-    return { name, pattern, replacement: replaceWith, applyToAi, applyToUser, isRisky, disabled: false, slowRuns: 0 }
+    const speed = { isRisky: mayTakeForever(findRegex), repeats: findRepeats(findRegex), disabled: false, slowRuns: 0 }
+    return { name, pattern, replacement: replaceWith, applyToAi, applyToUser, ...speed }
   } catch (error) {
     console.debug(`显示正则编译失败，已跳过：${scriptName} ${error}`)
     return undefined
   }
 }
+
+/** A phone goes through so many in some tenths of a second. */
+const MOST_STEPS = 20_000_000
+
+/** Whether a rule is surely done with a text soon. */
+export const isQuick = ({ isRisky, repeats, pattern }: CompiledDisplayRule, text: string): boolean =>
+  !isRisky && countSteps(repeats, text, pattern.flags) <= MOST_STEPS
 
 /** What remains for showing texts: rules for the prompt alone run in the service. */
 export const buildDisplayRuleSet = (rules: readonly DisplayRule[]): DisplayRuleSet =>
@@ -114,12 +123,12 @@ export function applyDisplayRules(
   rules: DisplayRuleSet,
   text: string,
   isUser: boolean,
-  mayRun: (place: number, text: string) => boolean = () => true,
+  mayRun: (rule: CompiledDisplayRule, text: string, place: number) => boolean = () => true,
 ): string | undefined {
   let result = text
   for (const [place, rule] of rules.entries()) {
     if (rule.disabled || !(isUser ? rule.applyToUser : rule.applyToAi)) continue
-    if (!mayRun(place, result)) return undefined
+    if (!mayRun(rule, result, place)) return undefined
     result = runRule(rule, result)
   }
   return result

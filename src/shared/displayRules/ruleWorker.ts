@@ -12,7 +12,7 @@ export type RuleNews = { readonly at: number } | { readonly result: string }
 
 self.onmessage = ({ data: { rules, text, isUser } }: MessageEvent<RuleJob>) => {
   const tell = (news: RuleNews) => self.postMessage(news)
-  const noteRule = (at: number) => {
+  const noteRule = (_rule: unknown, _text: string, at: number) => {
     tell({ at })
     return true
   }

@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react'
 import { splitActionSegments } from '@/ui/text/actionSegments'
 import styles from './ActionText.module.css'
+import { MOST_PIECES } from './textRuns'
 
 export interface ActionTextProps {
   readonly text: string
@@ -14,7 +15,8 @@ export interface ActionTextProps {
 
 /** A text in the style of its surroundings, in which actions in brackets stand out. */
 export function ActionText({ text, actionColor, actionBackground, align, highlight = true }: ActionTextProps) {
-  const segments = highlight ? splitActionSegments(text) : [{ text, isAction: false }]
+  const parted = highlight ? splitActionSegments(text) : []
+  const segments = highlight && parted.length <= MOST_PIECES ? parted : [{ text, isAction: false }]
   const actionStyle = { color: actionColor, background: actionBackground }
   return (
     <p className={styles.text} style={{ textAlign: align }}>

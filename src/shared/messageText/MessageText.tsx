@@ -2,7 +2,14 @@ import { memo } from 'react'
 import type { ActionSegment } from '@/ui/text/actionSegments'
 import { MarkdownMessage } from '@/ui/text/MarkdownMessage'
 import styles from './MessageText.module.css'
-import { looksLikeMarkdown, splitParagraphs, splitTextRuns, stripActionBrackets } from './textRuns'
+import {
+  looksLikeMarkdown,
+  MOST_PIECES,
+  splitParagraphs,
+  splitTextRuns,
+  stripActionBrackets,
+  type TextRun,
+} from './textRuns'
 
 export interface MessageTextProps {
   text: string
@@ -46,26 +53,31 @@ interface ParagraphProps {
  * stands before the last paragraph is neither drawn nor measured again.
  */
 const Paragraph = memo(
-  ({ segments, actionTags }: ParagraphProps) => (
-    <p className={styles.paragraph}>
-      {segments.map(({ text, isAction }, place) => {
-        const key = `${place}`
-        if (!isAction) return <SpokenWords key={key} text={text} />
-        if (actionTags && fitsTag(text))
+  ({ segments, actionTags }: ParagraphProps) => {
+    const runs = segments.map(({ text, isAction }) => (isAction ? [] : splitTextRuns(text)))
+    const pieces = runs.reduce((count, { length }) => count + length, segments.length)
+    if (pieces > MOST_PIECES) return <p className={styles.paragraph}>{segments.map(({ text }) => text).join('')}</p>
+    return (
+      <p className={styles.paragraph}>
+        {segments.map(({ text, isAction }, place) => {
+          const key = `${place}`
+          if (!isAction) return <SpokenWords key={key} runs={runs[place] ?? []} />
+          if (actionTags && fitsTag(text))
+            return (
+              <span key={key} className={styles.actionTag}>
+                {stripActionBrackets(text)}
+              </span>
+            )
+          // Without a frame only the brackets part it from the speech beside it.
           return (
-            <span key={key} className={styles.actionTag}>
-              {stripActionBrackets(text)}
+            <span key={key} className={actionTags ? styles.longAction : styles.keptAction}>
+              {text}
             </span>
           )
-        // Without a frame only the brackets part it from the speech beside it.
-        return (
-          <span key={key} className={actionTags ? styles.longAction : styles.keptAction}>
-            {text}
-          </span>
-        )
-      })}
-    </p>
-  ),
+        })}
+      </p>
+    )
+  },
   (old, now) =>
     old.actionTags === now.actionTags &&
     old.segments.length === now.segments.length &&
@@ -75,8 +87,8 @@ const Paragraph = memo(
     }),
 )
 
-const SpokenWords = ({ text }: { text: string }) =>
-  splitTextRuns(text).map((run, place) => {
+const SpokenWords = ({ runs }: { runs: readonly TextRun[] }) =>
+  runs.map((run, place) => {
     const key = `${place}`
     return (
       <span key={key} className={styles[run.kind]}>

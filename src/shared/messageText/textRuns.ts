@@ -8,6 +8,9 @@ export interface TextRun {
   readonly text: string
 }
 
+/** More than these take a browser seconds to lay out: such a paragraph stands as it was written. */
+export const MOST_PIECES = 500
+
 const CLOSING: Record<string, string> = { '“': '”', '「': '」', '『': '』', '"': '"' }
 
 type Search = (sign: string, from: number) => number

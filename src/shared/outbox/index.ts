@@ -2,7 +2,7 @@ import { newRequestId } from '@/core/api'
 import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { createOutbox, type Line, type Outbox, type OutboxDraft, type OutboxEntry, type OutboxRules } from './outbox'
 import { judgeFailure } from './refusals'
 
@@ -49,7 +49,7 @@ let current: Outbox | undefined
 
 function open(owner: Promise<string | undefined>): Outbox {
   const outbox = createOutbox({
-    storage: prefs,
+    storage: devicePrefs,
     owner: owner.then((id) => id ?? 'guest'),
     newId: newRequestId,
     clock,

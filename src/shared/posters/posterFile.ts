@@ -49,10 +49,11 @@ export const cleanFileName = (name: string): string => name.replace(/[^\w-]/g, '
 
 /** Opens the phone's sheet for sharing; where there is none, or the tap is too long ago for it, the picture is saved. */
 export async function shareOrSave(file: File, text: string): Promise<void> {
-  try {
-    await sharePicture(file, text)
-  } catch {
-    await savePicture(file, '澜汀')
-    showSnack('这里不能直接分享，图片已保存')
-  }
+  const isShared = await sharePicture(file, text).then(
+    () => true,
+    () => false,
+  )
+  if (isShared) return
+  await savePicture(file, '澜汀')
+  showSnack('这里不能直接分享，图片已保存')
 }

@@ -1,5 +1,7 @@
 import { type AnimationEvent, type CSSProperties, useLayoutEffect, useRef, useState } from 'react'
+import { useHolder } from '@/core/holders'
 import { stack } from '@/core/router/router'
+import type { PageEntry } from '@/core/router/stack'
 import { Icon, type IconName } from '../Icon'
 import styles from './messages.module.css'
 import {
@@ -69,9 +71,16 @@ function standClear(snack: HTMLElement | null) {
   return () => watcher.disconnect()
 }
 
+const countOverlays = (pages: readonly PageEntry[]) =>
+  pages.reduce((sum, { overlays }) => sum + overlays.filter(({ overlay }) => !overlay.leaving).length, 0)
+
 export function SnackView({ snack }: { snack: Shown<Snack> }) {
   const { action } = snack
   const bar = useRef<HTMLDivElement>(null)
+  const opened = useHolder(stack.pages, countOverlays)
+  const [openedBefore] = useState(opened)
+  // somebody has gone on to a sheet or dialog: it would lie over what stands there
+  const isInTheWay = opened > openedBefore && !snack.error && !action
   useLayoutEffect(() => standClear(bar.current), [])
   const [look] = useState(() => stack.pages.get().findLast((page) => !page.leaving)?.look)
   return (
@@ -82,7 +91,10 @@ export function SnackView({ snack }: { snack: Shown<Snack> }) {
       data-error={snack.error ? '' : undefined}
       data-centred={snack.centred ? '' : undefined}
       data-testid={snack.testId ?? 'snack'}
-      style={{ ...stay(snack.seconds), ...(snack.color && { background: snack.color, color: '#fff' }) }}
+      style={{
+        ...stay(isInTheWay ? Math.min(snack.seconds, 1.2) : snack.seconds),
+        ...(snack.color && { background: snack.color, color: '#fff' }),
+      }}
       onAnimationEnd={removeAtEnd(snackSlot, snack.id)}
     >
       {snack.icon && <Icon name={snack.icon} size={20} />}

@@ -1,6 +1,6 @@
 import type { MarkedToken, Token, Tokens } from 'marked'
 import { Fragment, memo, type ReactNode, useMemo, useState } from 'react'
-import { createMarkdownReader } from './growingMarkdown'
+import { AS_WRITTEN, createMarkdownReader } from './growingMarkdown'
 import styles from './MarkdownMessage.module.css'
 
 /** Draws Markdown from its tokens, so that no text can ever become markup. */
@@ -12,12 +12,15 @@ export function MarkdownText({ text }: { text: string }) {
 }
 
 /** While a reply is written only its last blocks are new: the others needn't be drawn again. */
-const Block = memo(({ token }: { token: Token }) => drawToken(token as MarkedToken))
+const Block = memo(({ token }: { token: Token }) => draw(token))
+
+const draw = (token: Token) =>
+  token.type === AS_WRITTEN ? <span className={styles.asWritten}>{token.raw}</span> : drawToken(token as MarkedToken)
 
 /** A streamed text only grows at its end, so a piece keeps its place and the place can be its key. */
 function Pieces({ tokens = [] }: { tokens?: readonly Token[] }) {
   // biome-ignore lint/suspicious/noArrayIndexKey: see above
-  return tokens.map((token, index) => <Fragment key={index}>{drawToken(token as MarkedToken)}</Fragment>)
+  return tokens.map((token, index) => <Fragment key={index}>{draw(token)}</Fragment>)
 }
 
 const isWebAddress = (address: string) => /^https?:\/\//i.test(address)
@@ -84,7 +87,7 @@ function drawToken(token: MarkedToken): ReactNode {
       )
     case 'image':
       return isWebAddress(token.href) ? (
-        <img src={token.href} alt={token.text} loading="lazy" referrerPolicy="no-referrer" />
+        <img src={token.href} alt={token.text} loading="lazy" decoding="async" referrerPolicy="no-referrer" />
       ) : (
         token.text
       )

@@ -1,6 +1,6 @@
 import { lexer } from 'marked'
 import { expect, test } from 'vitest'
-import { createMarkdownReader } from './growingMarkdown'
+import { AS_WRITTEN, createMarkdownReader } from './growingMarkdown'
 
 const PARTS = [
   '# 题\n\n话说**从前**有座山\n山里有座庙\n\n',
@@ -29,4 +29,16 @@ test('a text that grows is read as if it had come at once, and finished blocks s
   const [first] = read('一\n\n二\n\n三\n\n四')
   expect(read('一\n\n二\n\n三\n\n四五')[0]).toBe(first)
   expect(read('换了')).toHaveLength(1)
+})
+
+test('what is nested without end, or asks for more cells than it has signs, stands as it was written', () => {
+  const table = `${'|a'.repeat(750)}\n${'|-'.repeat(750)}\n${'|\n'.repeat(1500)}`
+  const start = performance.now()
+  for (const text of ['- '.repeat(3000), '> '.repeat(3000), '*a '.repeat(1500) + 'a* '.repeat(1500), table]) {
+    const [first, last] = createMarkdownReader()(`先说一句\n\n还有一句\n\n${text}好`).slice(-2)
+    expect(last ?? first).toEqual({ type: AS_WRITTEN, raw: expect.stringMatching(/好$/) })
+  }
+  expect(performance.now() - start).toBeLessThan(1000)
+  expect(createMarkdownReader()(`${'_*'.repeat(1500)}海`)[0]).toMatchObject({ tokens: [{ type: AS_WRITTEN }] })
+  expect(createMarkdownReader()('| 甲 | 乙 |\n| - | - |\n| 1 |')[0]).toMatchObject({ type: 'table' })
 })

@@ -1,6 +1,60 @@
-import { lexer, type Token } from 'marked'
+import { Lexer, type Token, type TokensList } from 'marked'
 
-const read = (text: string): Token[] => lexer(text, { gfm: true, breaks: true })
+/** A part that can't be read; it stands as it was written. */
+export const AS_WRITTEN = 'as-written'
+
+/** Browsers take a second for the lines of three thousand pieces, and nine times as long for thrice as many. */
+const MOST_PIECES = 500
+
+/** Nobody writes lists in lists, or stress in stress, as deep as this. */
+const DEEPEST = 50
+
+/**
+ * Strangers write what it reads, and a short text can ask for thousands of levels or for a table of a million empty cells.
+ * It gives up on those before they cost anything.
+ */
+class CarefulLexer extends Lexer {
+  private depth = 0
+  private pieces = 0
+  private mostPieces = 0
+
+  override lex(text: string) {
+    this.mostPieces = text.length
+    return super.lex(text)
+  }
+
+  override blockTokens(...given: Parameters<Lexer['blockTokens']>) {
+    return this.goDeeper(() => super.blockTokens(...given) as TokensList)
+  }
+
+  override inlineTokens(...given: Parameters<Lexer['inlineTokens']>) {
+    const pieces = this.goDeeper(() => super.inlineTokens(...given))
+    // changed in place: the block that they belong to holds this very list
+    if (pieces.length > MOST_PIECES) pieces.splice(0, pieces.length, { type: AS_WRITTEN, raw: given[0] })
+    return pieces
+  }
+
+  override inline(...given: Parameters<Lexer['inline']>) {
+    // each cell of a table is one, whether the text has anything for it or not
+    if (++this.pieces > this.mostPieces) throw new RangeError('more pieces than signs')
+    return super.inline(...given)
+  }
+
+  private goDeeper<T>(read: () => T): T {
+    if (++this.depth > DEEPEST) throw new RangeError('nested too deeply')
+    const result = read()
+    this.depth--
+    return result
+  }
+}
+
+function read(text: string): Token[] {
+  try {
+    return new CarefulLexer({ gfm: true, breaks: true }).lex(text)
+  } catch {
+    return [{ type: AS_WRITTEN, raw: text }]
+  }
+}
 
 /** "[name]: address" gives links anywhere in the text their address, also those that stand before it. */
 const GIVES_ADDRESSES = /^ {0,3}\[[^\]\n]+\]:/m

@@ -2,7 +2,7 @@ import { apiErrorTextOr, hasCode } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, isAbsent, readInt } from '@/core/json'
 import type { Page } from '@/core/router'
-import { prefs } from '@/platform/prefs'
+import { userPrefs } from '@/core/userPrefs'
 import { energyOverview } from '@/shared/energy'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { undoChanges } from '@/shared/formChanges'
@@ -62,7 +62,9 @@ export function createAiDraft(page: Pick<Page, 'alive'>, editor: CardEditor<Play
 
   /** Once for each installation the price is told first, and each time what will be replaced. */
   async function mayStart(): Promise<boolean> {
-    const isFirst = !(await prefs.readBool(NOTICE_SEEN).catch(() => false))
+    const isFirst = !(await userPrefs()
+      .readBool(NOTICE_SEEN)
+      .catch(() => false))
     const hasContent = hasDraftableContent(editor.card.get())
     if (!page.alive) return false
     if (!isFirst && !hasContent) return true
@@ -73,7 +75,10 @@ export function createAiDraft(page: Pick<Page, 'alive'>, editor: CardEditor<Play
       '确定吗？',
     ]
     if ((await confirm(question.filter(Boolean).join('\n\n'))) !== true) return false
-    if (isFirst) await prefs.write(NOTICE_SEEN, true).catch(() => {})
+    if (isFirst)
+      await userPrefs()
+        .write(NOTICE_SEEN, true)
+        .catch(() => {})
     return page.alive
   }
 

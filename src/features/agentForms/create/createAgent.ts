@@ -20,6 +20,8 @@ export interface CreationState {
   readonly savingDraft: boolean
   /** Stays on after a success, until the page has closed: a second tap would make a second agent. */
   readonly submitting: boolean
+  /** The first field that an attempt to publish found empty. */
+  readonly missing?: { readonly part: string }
 }
 
 /** What is kept on the device of an agent that is not made yet. */
@@ -164,7 +166,11 @@ export function createAgentCreation(
       if (form.picture.state.get().uploading) return void showToast(UPLOADING)
       const missing = missingRequiredFields(draft)
       if (!draft.categoryId) void form.categories.ensure()
-      if (missing) return void showToast(missing, { long: true })
+      const [first] = missing
+      if (first) {
+        state.patch({ missing: { part: first } })
+        return void showToast(`请完善以下必填项：${missing.join('、')}`, { long: true })
+      }
       const fault = checkDialogueExamples(draft.dialogueExamples) ?? checkWorldBook(draft.worldBook)
       if (fault) return void showToast(fault)
 

@@ -58,7 +58,7 @@ export default function ChatPage({ modelId }: { modelId: string }) {
         <div ref={background} className={styles.background}>
           <ChatBackground imageUrl={avatarUrl} videoUrl={backgroundVideoUrl} allowVideo={allowVideo} />
         </div>
-        {status === 'success' && <OpenChat chat={chat} />}
+        {status === 'success' && <LoadedChat chat={chat} />}
         {status === 'loading' && <ChatLoadingView onBack={leave} />}
         {status === 'error' && (
           <ChatLoadErrorView message={errorText} onBack={leave} onRetry={() => void chat.loadChat()} />
@@ -68,7 +68,7 @@ export default function ChatPage({ modelId }: { modelId: string }) {
   )
 }
 
-function OpenChat({ chat }: { chat: ChatController }) {
+function LoadedChat({ chat }: { chat: ChatController }) {
   const isVisible = useHolder(chat.chatUiVisible)
   const isRewinding = useHolder(chat.rewinding)
   const onTap = useDoubleTap(chat.toggleChatUi)

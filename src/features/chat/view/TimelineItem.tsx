@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { Boundary } from '@/core/router/PageStack'
 import type { AgentDetail } from '@/shared/agents'
 import { MessageRow, type MessageRowProps } from './MessageRow'
 import { MessageTimeDivider } from './MessageTimeDivider'
@@ -20,7 +21,10 @@ export const TimelineItem = memo(function TimelineItem(props: TimelineItemProps)
   return (
     <div className={styles.item}>
       {showsTime && <MessageTimeDivider time={row.message.createdAt} />}
-      {drawSpecialItem(row.message, agent, row.look) ?? <MessageRow {...row} />}
+      {/* whatever can't be drawn in a message costs only its own place */}
+      <Boundary failed={() => <p className={styles.asWritten}>{row.message.content}</p>}>
+        {drawSpecialItem(row.message, agent, row.look) ?? <MessageRow {...row} />}
+      </Boundary>
       {/* Under a reply that is being written its room is kept: the words would jump up at its end. */}
       {(onRetell || onContinue || row.message.typing) && <ReplyActionBar onRetell={onRetell} onContinue={onContinue} />}
     </div>

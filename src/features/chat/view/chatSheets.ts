@@ -1,4 +1,4 @@
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import type { ChatController } from '../chatState'
 
 /** What opens over a chat. The first messages need none of it, so its code comes after them. */
@@ -14,7 +14,7 @@ async function open<Code>(load: () => Promise<Code>, show: (code: Code) => unkno
     code = await load()
   } catch (error) {
     console.debug(error)
-    showToast('打开失败，请检查网络后重试')
+    tellFailure(error, '打开失败，请检查网络后重试', showToast)
     return
   }
   show(code)

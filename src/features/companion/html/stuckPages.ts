@@ -1,4 +1,4 @@
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { hashText } from './snapshotFiles'
 
 /**
@@ -14,9 +14,9 @@ const STUCK_MS = 10_000
 let suspects = new Set<string>()
 const opening = new Map<string, ReturnType<typeof setTimeout>>()
 
-const save = () => void prefs.write(PLACE, [...suspects, ...opening.keys()])
+const save = () => void devicePrefs.write(PLACE, [...suspects, ...opening.keys()])
 
-void prefs.readTextList(PLACE).then((keys = []) => {
+void devicePrefs.readTextList(PLACE).then((keys = []) => {
   suspects = new Set(keys)
 })
 

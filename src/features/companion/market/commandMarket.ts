@@ -1,4 +1,3 @@
-import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type PagedHolder, pagedHolder } from '@/core/pagedHolder'
 import { session } from '@/core/session'
@@ -64,8 +63,7 @@ export function createCommandMarket({ freeSlots, confirmImport, confirmUnlist }:
     hiding = setTimeout(() => state.patch({ notice: undefined }), NOTICE_MS)
   }
   const fail = (error: unknown, fallback: string) => {
-    if (isClosed) tellFailure(error, fallback)
-    else showNotice(apiErrorTextOr(error, fallback))
+    tellFailure(error, fallback, isClosed ? undefined : showNotice)
   }
   const choose = (query: Partial<MarketQuery>) => {
     const known = state.get()

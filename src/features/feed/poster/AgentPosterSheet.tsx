@@ -3,11 +3,10 @@ import { savePicture, sharePicture } from '@/platform/share'
 import type { AgentCard } from '@/shared/agents'
 import { loadPicture, pictureInTime } from '@/shared/posters/posterFile'
 import { ActionButton } from '@/ui/buttons'
-import { showSnack } from '@/ui/feedback'
+import { showSnack, tellFailure } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { Painting } from '@/ui/painters/Painting'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
-import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import styles from './AgentPosterSheet.module.css'
 import { paintAgentPoster } from './paintAgentPoster'
 import { makePosterFile } from './posterFile'
@@ -42,7 +41,7 @@ function AgentPosterSheet({ card, onDone }: AgentPosterSheetProps) {
       onDone()
       if (success) showSnack(success, { color: card.backgroundColor })
     } catch (error) {
-      if (isShown.current) showSnack(`${failure}: ${cleanErrorText(error)}`, { error: true })
+      if (isShown.current) tellFailure(error, '请稍后重试', (text) => showSnack(`${failure}: ${text}`, { error: true }))
     } finally {
       if (isShown.current) setBusy(false)
     }

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { NARRATOR_ID } from '@/shared/stories'
 import { snackSlot, toastSlot } from '@/ui/feedback/slots'
 import { newStoryCharacter } from '../characterSheet/storyCharacter'
@@ -21,7 +21,7 @@ import { createStoryEditor, type StoryEditor } from './storyEditor'
 
 const app = runTestService()
 afterEach(async () => {
-  for (const key of await prefs.keys()) await prefs.remove(key)
+  for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
   toastSlot.clear()
   snackSlot.clear()
 })
@@ -81,8 +81,8 @@ test.each<[string, Partial<StoryDraft>, string | undefined, string | undefined]>
   ],
 ])('%s', (_, fields, asDraft, published) => {
   const draft = { ...STORY, ...fields }
-  expect(validateStoryDraft(draft, PICTURES, false)).toBe(asDraft)
-  expect(validateStoryDraft(draft, PICTURES, true)).toBe(published)
+  expect(validateStoryDraft(draft, PICTURES, false)?.text).toBe(asDraft)
+  expect(validateStoryDraft(draft, PICTURES, true)?.text).toBe(published)
 })
 
 test('whoever leaves takes their lines along, and a ninth finds no room', () => {
@@ -167,7 +167,7 @@ test.each([false, true])('a save whose answer got lost makes no second story; ap
   expect([await editor.save(false), editor.state.get().saving]).toEqual([undefined, false])
   if (closes) {
     page.leave()
-    await expect.poll(async () => (await prefs.keys()).length).toBe(1)
+    await expect.poll(async () => (await devicePrefs.keys()).length).toBe(1)
     editor = await open()
   }
   editor.change((draft) => ({ ...draft, title: '雨夜电台：终章' }))

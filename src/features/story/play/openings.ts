@@ -1,4 +1,4 @@
-import { prefs } from '@/platform/prefs'
+import { userPrefs } from '@/core/userPrefs'
 import { graphemes } from '@/ui/text/graphemes'
 import { isOpeningLine } from '../records/storyMessage'
 import type { StorySave } from '../records/storySave'
@@ -7,13 +7,15 @@ import type { PlayStore } from './playStore'
 const seenKey = (conversationId: string) => `story_opening_seen_${conversationId}`
 
 export const readOpeningSeen = (conversationId: string): Promise<boolean> =>
-  prefs.readBool(seenKey(conversationId)).then(
-    (isSeen) => isSeen === true,
-    () => false,
-  )
+  userPrefs()
+    .readBool(seenKey(conversationId))
+    .then(
+      (isSeen) => isSeen === true,
+      () => false,
+    )
 
 export function markOpeningSeen(conversationId: string) {
-  if (conversationId.trim()) prefs.write(seenKey(conversationId), true).catch(console.debug)
+  if (conversationId.trim()) userPrefs().write(seenKey(conversationId), true).catch(console.debug)
 }
 
 /** Only a save in which nothing has happened yet begins with its opening. */

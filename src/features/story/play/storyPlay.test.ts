@@ -3,7 +3,7 @@ import { breakConnection, moveOnUntil, runFastClock, until } from '@/core/fastCl
 import { prompts } from '@/core/prompts'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
-import { prefs } from '@/platform/prefs'
+import { devicePrefs } from '@/platform/prefs'
 import { toastSlot } from '@/ui/feedback/slots'
 import { isBusy, type StoryStage } from './playStore'
 import { createStoryPlay, type StoryPlay } from './storyPlay'
@@ -25,7 +25,7 @@ afterEach(async () => {
   for (const page of pages) page.end()
   pages.clear()
   vi.clearAllMocks()
-  for (const key of await prefs.keys()) await prefs.remove(key)
+  for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
 })
 
 const post = async (path: string, body: object) => {

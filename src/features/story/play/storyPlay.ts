@@ -2,7 +2,7 @@ import { createSoundPlayer } from '@/core/media/soundPlayer'
 import type { Page } from '@/core/router'
 import { openSavePersonaSheet } from '@/features/personas'
 import { userProfile } from '@/shared/people/userProfile'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import { isOpeningLine } from '../records/storyMessage'
 import type { StorySave } from '../records/storySave'
 import { type TwistKind, twistText } from '../records/turns'
@@ -127,7 +127,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
 
     async toggleMusic(): Promise<void> {
       if (!musicUrl) return showToast('这个故事没有配置背景音乐')
-      await music.toggle(musicUrl).catch(() => showToast('背景音乐播放失败'))
+      await music.toggle(musicUrl).catch((error) => tellFailure(error, '背景音乐播放失败', showToast))
     },
 
     /** "存档与分支": another save may come onto the page. */

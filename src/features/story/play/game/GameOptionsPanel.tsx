@@ -1,6 +1,6 @@
 import { asyncHolder, useLoaded } from '@/core/holders'
 import { perUser } from '@/core/perUser'
-import { prefs } from '@/platform/prefs'
+import { userPrefs } from '@/core/userPrefs'
 import { Icon } from '@/ui/Icon'
 import type { StorySuggestion } from '../../records/storyState'
 import styles from './game.module.css'
@@ -8,11 +8,11 @@ import styles from './game.module.css'
 const FOLDED = 'card_game_options_collapsed'
 
 /** Whether the options are folded away: one choice for all games, kept on the device. */
-const folded = perUser(() => asyncHolder(async () => (await prefs.readBool(FOLDED)) === true))
+const folded = perUser(() => asyncHolder(async () => (await userPrefs().readBool(FOLDED)) === true))
 
 function setFolded(isFolded: boolean) {
   folded.set(isFolded)
-  prefs.write(FOLDED, isFolded).catch(console.debug)
+  userPrefs().write(FOLDED, isFolded).catch(console.debug)
 }
 
 interface GameOptionsPanelProps {

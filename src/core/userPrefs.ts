@@ -1,0 +1,48 @@
+import { devicePrefs, type Prefs } from '@/platform/prefs'
+import { session } from './session'
+
+export type UserPrefs = Omit<Prefs, 'keys'>
+
+/** "chat_order:10001" of the user 20001 is stored as "chat_order:20001:10001". */
+export const keyOfUser = (userId: string | undefined, key: string): string =>
+  key.replace(/(?=:)|$/, `:${userId ?? 'guest'}`)
+
+/**
+ * What the device keeps for one user: what they searched for, typed, or have seen. Nobody else who uses the phone meets
+ * it. For what is the phone's own matter, whoever holds it, there is `devicePrefs`.
+ *
+ *   export const searchHistory = perUser(() => createSearchHistory(userPrefs()))
+ *
+ * It stays with the user who is signed in when it is made: what is written after a sign-out still goes to its owner.
+ */
+export function userPrefs(store: Prefs = devicePrefs): UserPrefs {
+  const owner = session.readUserId()
+
+  /** Earlier versions kept one value for all users: whoever is signed in first takes it over. */
+  async function takeOver(key: string): Promise<string> {
+    const userId = await owner
+    const own = keyOfUser(userId, key)
+    const old = userId && (await store.read(own)) === undefined ? await store.read(key) : undefined
+    if (old !== undefined) {
+      await store.write(own, old)
+      await store.remove(key)
+    }
+    return own
+  }
+  /** Once for each key, so that what is written first also arrives first. */
+  const places = new Map<string, Promise<string>>()
+  const placeOf = (key: string) => {
+    const place = places.get(key) ?? takeOver(key)
+    places.set(key, place)
+    return place
+  }
+  return {
+    read: async (key) => store.read(await placeOf(key)),
+    readText: async (key) => store.readText(await placeOf(key)),
+    readBool: async (key) => store.readBool(await placeOf(key)),
+    readInt: async (key) => store.readInt(await placeOf(key)),
+    readTextList: async (key) => store.readTextList(await placeOf(key)),
+    write: async (key, value) => store.write(await placeOf(key), value),
+    remove: async (key) => store.remove(await placeOf(key)),
+  }
+}
