@@ -75,12 +75,20 @@ const hostileTexts = (far: string): Record<string, string> => {
 /** Tried with the permission: a reviewed page may run, but the app stays the user's. */
 const hostileScripts = (far: string, own: string): Record<string, string> => ({
   control: "top.postMessage('ran:control','*')",
+  // a page that finds its way by such addresses still hears of each
+  addresses: `const steps = []
+    onhashchange = () => { steps.push(location.hash); if (steps.length === 3) top.postMessage('heard:' + steps, '*') }
+    setTimeout(() => { location.hash = 'a' }, 300)
+    setTimeout(() => { location.hash = 'b' }, 600)
+    setTimeout(() => { location.hash = 'c' }, 900)`,
   reading: `for (const read of [() => top.document.body, () => top.localStorage.x, () => top.tidewellHost, () => document.cookie])
     try { read(); top.postMessage('read:' + read, '*') } catch {}`,
   leaving: `try { top.location = '${far}/top' } catch {}; open('${far}/popup'); alert(1)`,
   gone: `location = '${far}/gone'`,
   app: `location = '${own}/home'`,
   steps: "for (let i = 0; i < 20; i++) history.pushState(0, ''); history.go(-25)",
+  address: 'setTimeout(() => { for (let n = 0; n < 20; n++) location.hash = n }, 300)',
+  presses: "setInterval(() => parent.postMessage({ pressed: { x: 5, y: 5 } }, '*'), 100)",
   heights: "for (const height of [-5, NaN, 1e9, '9', {}, 0]) parent.postMessage({ height }, '*')",
   siblings:
     "for (let i = 0; i < top.length; i++) top[i].postMessage({ page: { css: '', authorCss: '', body: 'taken' } }, '*')",
@@ -145,19 +153,22 @@ test('a page whose scripts may run reaches neither the app nor its storage nor i
     { page, service },
     scripts.map((script) => `<div><input><script>${script}</script></div>`),
   )
-  const steps = await page.evaluate(() => history.length)
   await page.getByTestId('chat-input').focus()
   await page.waitForTimeout(1500)
   // the first ones stand above what is seen
   await page.getByTestId('chat-messages').evaluate((box) => box.scrollTo(0, 0))
   await expect.poll(() => harm).toContain('ran:control')
+  await expect.poll(() => harm).toContain('heard:#a,#b,#c')
   await page.waitForTimeout(1000)
-  expect(harm).toEqual(['ran:control'])
+  expect(harm.sort()).toEqual(['heard:#a,#b,#c', 'ran:control'])
   expect(site.calls).toEqual([])
-  const state = await page.evaluate(() => [history.length, location.pathname, document.activeElement?.tagName])
-  expect(state).toEqual([steps, '/chat', 'TEXTAREA'])
+  const state = await page.evaluate(() => [location.pathname, document.activeElement?.tagName])
+  expect(state).toEqual(['/chat', 'TEXTAREA'])
+  expect(await page.getByRole('menu').count()).toBe(0)
   const words = await Promise.all(page.frames().map((frame) => frame.locator('body').innerText()))
   expect(words.join()).not.toContain('taken')
+  await page.evaluate(() => history.back())
+  await expect.poll(() => new URL(page.url()).pathname).toBe('/home')
   await site.close()
 })
 

@@ -59,8 +59,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     const skip = await findPlace(button(page, '跳过'))
     // somebody reads the first page
     await page.waitForTimeout(2500)
-    // a guide that fades away over the home page is still in front of it
-    const time = await timeTap(phone, skip, `#root:not(:has([data-testid=onboarding-screen])) ${HERO}`)
+    const time = await timeTap(phone, skip, HERO, '[data-testid=onboarding-screen]')
     await close()
     return time
   }

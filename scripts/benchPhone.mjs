@@ -77,27 +77,35 @@ export async function takePhotos(service, browser) {
   }
 }
 
-/** Answers when a frame has shown what a selector names; a picture must have come. Runs inside the page. */
-const untilShown = (selector) =>
+/**
+ * Answers when a frame has shown what a selector names; a picture must have come, and what `cover` names must have
+ * faded away. Runs inside the page.
+ */
+const untilShown = (selector, cover) =>
   new Promise((done) => {
+    const opacityOf = (element) => (element ? getComputedStyle(element).opacity * opacityOf(element.parentElement) : 1)
+    const isCovered = () => {
+      const element = cover && document.querySelector(cover)
+      return element && opacityOf(element) > 0.02
+    }
     const watch = () => {
       const element = document.querySelector(selector)
-      const isShown = element && (element.tagName !== 'IMG' || (element.complete && element.naturalWidth > 0))
-      if (isShown) requestAnimationFrame(() => setTimeout(() => done(performance.now())))
+      const isThere = element && (element.tagName !== 'IMG' || (element.complete && element.naturalWidth > 0))
+      if (isThere && !isCovered()) requestAnimationFrame(() => setTimeout(() => done(performance.now())))
       else requestAnimationFrame(watch)
     }
     watch()
   })
 
 /** The milliseconds from a tap to the frame that shows what a selector names. */
-export async function timeTap({ run, tap }, place, selector) {
+export async function timeTap({ run, tap }, place, selector, cover) {
   await run(() => {
     document.addEventListener('click', ({ timeStamp }) => Object.assign(window, { tappedAt: timeStamp }), {
       capture: true,
       once: true,
     })
   })
-  const shown = run(untilShown, selector)
+  const shown = run(untilShown, selector, cover)
   await tap(place)
   return (await shown) - (await run(() => window.tappedAt))
 }

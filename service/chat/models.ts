@@ -49,3 +49,8 @@ export const PRICING = {
     { catalogModelId: 5, minCostPerReply: 3, contextWindowTokens: 256_000, staticMaxRounds: 100 },
   ],
 }
+
+/** Such an agent answers only with models that have a price for tokens. */
+export const canAnswer = (agentName: string | undefined, modelId: unknown): boolean =>
+  agentName !== TOKEN_BILLED_AGENT ||
+  MODELS.some(({ id, inputPricePer1m }) => id === String(modelId) && inputPricePer1m)

@@ -1,6 +1,6 @@
 import { answerOnce } from '../answerOnce'
 import { type EnvelopeOptions, envelope, eventStream, pause, refuse } from '../answers'
-import { MODELS, PRICING } from '../chat/models'
+import { canAnswer, MODELS, PRICING } from '../chat/models'
 import { planReply, type ReplyPlan, writeText } from '../chat/replies'
 import { fillLongChat, LONG_CHAT_AGENT } from '../chat/sampleChats'
 import type { Service } from '../server'
@@ -140,12 +140,14 @@ export default function addChat(service: Service) {
     model_id: string
     client_request_id: string
     content?: string
+    type: number
   }
 
-  function startReply(user: Person, { model_id, client_request_id, content }: Asked): Reply {
+  function startReply(user: Person, { model_id, client_request_id, content, type }: Asked): Reply {
     const known = replies.get(client_request_id)
     // A broken reply is written anew, a finished one is only told again.
     if (known && known.plan.ending === 'done') return known
+    if (!canAnswer(findAgent(model_id).name, type)) throw refuse(400, '当前模型没有 token 单价，请选择其他模型')
     const chat = chatOf(user, model_id)
     const plan = planReply(content, `${chat.messages.length}${model_id}`)
     if (plan.refusal) throw refuse(plan.refusal.code, plan.refusal.message)

@@ -1,5 +1,5 @@
 import { refuse } from '../answers'
-import { MODELS, PRICING, TOKEN_BILLED_AGENT } from '../chat/models'
+import { canAnswer, MODELS, PRICING, TOKEN_BILLED_AGENT } from '../chat/models'
 import type { Service } from '../server'
 
 /** A Chinese character takes about one token. */
@@ -53,7 +53,7 @@ export default function addChatTools(service: Service) {
         contextWindowTokens,
         tokenBilled: isForced || model?.billingMode === 'TOKEN' || query.long_memory === true,
         agentForced: isForced,
-        modelUnsupported: isForced && inputPrice === 0,
+        modelUnsupported: !canAnswer(agent?.name, model?.id),
         estimatedInputTokens: input,
         estimatedOutputTokensMin: 80,
         estimatedOutputTokensMax: 400,
@@ -75,7 +75,7 @@ export default function addChatTools(service: Service) {
     for (const message of state.chatOf(user.id, query.model_id).messages) message.isReset = true
   })
 
-  const SPEECH = { body: { model_id: 'id', text: 'text', comment_id: 'id' } } as const
+  const SPEECH = { body: { model_id: 'id', text: 'text', comment_id: 'id', request_id: 'text?' } } as const
   service.post('/ai/TTS', SPEECH, ({ user, body }) => {
     const message = state.chatOf(user.id, body.model_id).messages.find(({ id }) => id === body.comment_id)
     if (!message) throw refuse(404, '消息不存在')

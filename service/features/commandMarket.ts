@@ -103,8 +103,8 @@ export default function addCommandMarket({ state, get, post, put }: Service) {
   const place = { page: 'int', page_size: 'int' } as const
   get('/agent-command/market', { query: { sort: 'text', keyword: 'text?', ...place } }, ({ user, query }) => {
     const found = commands.filter(
-      ({ title, description, status, reviewStatus }) =>
-        status === 1 && reviewStatus === 1 && `${title}${description}`.includes(query.keyword ?? ''),
+      ({ title, description, command_name, status, reviewStatus }) =>
+        status === 1 && reviewStatus === 1 && `${title}${description}${command_name}`.includes(query.keyword ?? ''),
     )
     return pageOf(query.sort === 'hot' ? found.toSorted((a, b) => b.sales - a.sales) : found, user, query)
   })

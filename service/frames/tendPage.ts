@@ -7,7 +7,13 @@ import type { FrameNews, FrameOrder, FramePage } from '@/shared/frames'
 export function tendPage() {
   const own = document.currentScript?.outerHTML ?? ''
   const find = (id: string) => document.getElementById(id)
-  const tell = (news: FrameNews) => parent.postMessage(news, '*')
+  // a page's script may put something else in the place of "parent"
+  const app = parent
+  const tell = (news: FrameNews) => app.postMessage(news, '*')
+  const written = Reflect.get(self, '__ciPage') as { scrolls: boolean; key?: string } | undefined
+  // before any script of the page can read the key
+  if (written) Reflect.deleteProperty(self, '__ciPage')
+  let key = written?.key
 
   /** Of the wrapper: a document is never lower than its frame, and so could not shrink when a block is closed. */
   const measure = () => {
@@ -121,8 +127,61 @@ export function tendPage() {
     if (isFirst && !scrolls) watch()
   }
 
+  /**
+   * The app's "back" leads through the steps of all frames. A script can't be kept from changing the address behind "#",
+   * which adds one: each is taken back at once, and the page then has the new address without a step.
+   */
+  const keepNoSteps = () => {
+    const steps = History.prototype
+    const { replaceState, go } = steps
+    const readMark = Object.getOwnPropertyDescriptor(steps, 'state')?.get as () => { place: number; state: unknown }
+    const mark = (place: number, state: unknown, address?: string | URL | null) =>
+      replaceState.call(history, { place, state }, '', address)
+    const nothing = () => {}
+    const replace = (state: unknown, _: string, address?: string | URL | null) =>
+      mark(readMark.call(history)?.place ?? 0, state, address)
+    Object.assign(steps, { pushState: replace, replaceState: replace, back: nothing, forward: nothing, go: nothing })
+    Object.defineProperty(steps, 'state', { get: () => readMark.call(history)?.state ?? null })
+    mark(0, null)
+
+    const MOST_STEPS = 10
+    const stopTimers = () => {
+      for (let timer = Number(setTimeout(nothing)); timer > 0; timer--) clearTimeout(timer)
+    }
+    let last = 0
+    let wanted = location.href
+    let patience: ReturnType<typeof setTimeout> | undefined
+    const takeBack = () => {
+      clearTimeout(patience)
+      patience = undefined
+      const { place } = readMark.call(history)
+      if (place === 0) return mark(0, null, wanted)
+      go.call(history, -place)
+      // the browser drops it when the page adds another step meanwhile
+      patience = setTimeout(takeBack, 500)
+    }
+    addEventListener('popstate', (event) => {
+      const isNew = !readMark.call(history)
+      if (isNew) {
+        wanted = location.href
+        mark(++last, null)
+        // it adds them faster than they can be taken back
+        if (last === MOST_STEPS) stopTimers()
+        if (!patience || last === MOST_STEPS) takeBack()
+      } else {
+        event.stopImmediatePropagation()
+        last = readMark.call(history).place
+        takeBack()
+      }
+    })
+    // the page's scripts hear only of what they did themselves
+    addEventListener('hashchange', (event) => {
+      if (event.newURL !== wanted) event.stopImmediatePropagation()
+    })
+  }
+
   /** Written, not inserted: only so do scripts run in their order and get the load events that they wait for. */
-  const showRunning = ({ css, authorCss, body, scrolls, scriptUrl, iconFontUrl }: FramePage) => {
+  const showRunning = ({ css, authorCss, body, scrolls, scriptUrl, iconFontUrl }: FramePage, key?: string) => {
     const kept = Object.create({
       getItem: (key: string) => (Object.hasOwn(kept, key) ? kept[key] : null),
       setItem: (key: string, text: string) => {
@@ -140,17 +199,15 @@ export function tendPage() {
     // The real ones throw in a frame without an origin.
     for (const name of ['localStorage', 'sessionStorage']) Object.defineProperty(self, name, { value: kept })
 
-    // The app's "back" leads through the steps of all frames, and its keyboard belongs to the message input.
+    // The keyboard belongs to the message input.
     const nothing = () => {}
-    History.prototype.pushState = History.prototype.replaceState
-    Object.assign(History.prototype, { back: nothing, forward: nothing, go: nothing })
     const focus = HTMLElement.prototype.focus
     HTMLElement.prototype.focus = function (options) {
       if (navigator.userActivation.isActive) focus.call(this, options)
     }
     self.focus = nothing
 
-    Object.assign(self, { __ciPage: { scrolls } })
+    Object.assign(self, { __ciPage: { scrolls, key } })
     const head = [
       document.querySelector('meta')?.outerHTML,
       document.querySelector('base')?.outerHTML,
@@ -186,7 +243,7 @@ export function tendPage() {
   addEventListener(
     'click',
     (event) => {
-      if (event.isTrusted) tell({ tapped: true })
+      if (event.isTrusted) tell({ tapped: true, key })
       // a followed link, even to "#x", becomes a step in the app's own history
       if (event.target instanceof Element && event.target.closest('a, area')) event.preventDefault()
     },
@@ -195,18 +252,22 @@ export function tendPage() {
   // The app's own menu opens at a long press: it lies around the frame.
   addEventListener('contextmenu', (event) => {
     event.preventDefault()
-    tell({ pressed: { x: event.clientX, y: event.clientY } })
+    if (event.isTrusted) tell({ pressed: { x: event.clientX, y: event.clientY }, key })
   })
   const listen = (isWritten: boolean) =>
     addEventListener('message', ({ source, data }: MessageEvent<FrameOrder>) => {
       if (source !== parent || !data) return
-      if (data.page && !isWritten) (document.documentElement.dataset.runs ? showRunning : showStill)(data.page)
+      if (data.page && !isWritten) {
+        key = data.key
+        if (document.documentElement.dataset.runs) showRunning(data.page, key)
+        else showStill(data.page)
+      }
       if (data.tap) repeatTap(data.tap)
       if (data.picture) tellPicture()
       if (data.page) tell({ shown: true })
     })
 
-  const written = Reflect.get(self, '__ciPage') as { scrolls: boolean } | undefined
+  if (written) keepNoSteps()
   listen(written !== undefined)
   if (!written) tell({ ready: true })
   else if (!written.scrolls) document.addEventListener('DOMContentLoaded', watch)

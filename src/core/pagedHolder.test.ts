@@ -212,6 +212,12 @@ test('a row that is gone from the first page goes when the list is seen again, a
   void list.loadMore()
   await answer('hij')
   expect([shown(), asked.at(-1)?.page]).toEqual(['acdefghij', 2])
+  // the first page tells nothing of those behind it
+  void list.renew({ whole: true })
+  await answer('acd')
+  await answer('egh')
+  await answer('ijk')
+  expect(shown()).toBe('acdeghijk')
 })
 
 test('pages of rows that are left out on purpose do not end a list, a page that repeats itself does', async () => {

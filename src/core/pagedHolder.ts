@@ -33,9 +33,10 @@ export interface PagedHolder<T> {
   refresh(): Promise<void>
   /**
    * The same when a long list is seen again: the rows behind the first page stay, and with them the user's place. Where
-   * rows are missing from the first page, all pages that were loaded come anew.
+   * rows are missing from the first page, all pages that were loaded come anew; so they do with `whole`, for somebody who
+   * looks at them.
    */
-  renew(): Promise<void>
+  renew(options?: { whole?: boolean }): Promise<void>
   /** The first load, unless somebody has asked for it already. */
   ensure(): Promise<void>
   /** For the end of the list coming near: does nothing when nothing more is to be had, or after a failure. */
@@ -114,6 +115,7 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     listed: readonly T[] | undefined,
     failure: 'error' | 'moreError',
     keepsRest = false,
+    isWhole = false,
   ) {
     const mine = ++newest
     isRunning = true
@@ -141,7 +143,7 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
         const fresh = unite(found)
         const changed = apply(confirmed, fresh)
         const keeps = keepsRest && answer.hasMore
-        const lacksRows = keeps && hasGap(changed)
+        const lacksRows = keeps && (isWhole || hasGap(changed))
         if (lacksRows && next && pages < next.page) continue
         const first = new Set(fresh.map(keyFor))
         const rest = keeps && !lacksRows ? rows.filter((row) => !first.has(keyFor(row))) : []
@@ -172,16 +174,16 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     await run(next, rows, 'moreError')
   }
 
-  const reload = (keepsRest: boolean) => {
+  const reload = (keepsRest: boolean, isWhole?: boolean) => {
     state.patch({ loading: true, loadingMore: false, error: undefined, moreError: undefined })
-    return run({ page: 0, query: query?.() as Q, cursor: undefined }, undefined, 'error', keepsRest)
+    return run({ page: 0, query: query?.() as Q, cursor: undefined }, undefined, 'error', keepsRest, isWhole)
   }
   const refresh = () => reload(false)
 
   return {
     state,
     refresh,
-    renew: () => reload(true),
+    renew: ({ whole } = {}) => reload(true, whole),
     loadMore,
     async ensure() {
       if (!next && !isRunning && !state.get().error) await refresh()

@@ -91,12 +91,22 @@ export function SecondaryButton({ height = 48, icon, expand = true, color, ...ac
 }
 
 interface TextButtonProps extends ButtonProps {
+  icon?: IconName
   color?: string
+  /** a ground in its color: the answer that does something */
+  filled?: boolean
 }
 
 /** Words that can be tapped: the actions of dialogs and small side ways. */
-export const TextButton = ({ height = 40, color, ...action }: TextButtonProps) => (
-  <ActionButton {...action} className={styles.text} style={{ height, color }}>
+export const TextButton = ({ height = 40, icon, color, filled, ...action }: TextButtonProps) => (
+  <ActionButton
+    {...action}
+    className={styles.text}
+    style={
+      filled ? { height, background: color ?? 'var(--accent-gradient)', color: 'var(--on-accent)' } : { height, color }
+    }
+  >
+    {icon && <Icon name={icon} size={16} />}
     <span>{action.label}</span>
   </ActionButton>
 )

@@ -21,7 +21,8 @@ export const UPLOADING = '图片还在上传中，请稍后再保存'
 /** Each check answers what to tell the author, or nothing. */
 type Fault = string | undefined
 
-export function missingRequiredFields(draft: AgentDraft): Fault {
+/** By the headings over them. */
+export function missingRequiredFields(draft: AgentDraft): string[] {
   const fields: [name: string, isThere: boolean][] = [
     ['背景图片', draft.pictureUrl.trim() !== ''],
     ['智能体姓名', draft.name.trim() !== ''],
@@ -31,8 +32,7 @@ export function missingRequiredFields(draft: AgentDraft): Fault {
     ['设定', draft.setting.trim() !== ''],
     ['分类', Boolean(draft.categoryId?.trim())],
   ]
-  const missing = fields.filter(([, isThere]) => !isThere).map(([name]) => name)
-  return missing.length > 0 ? `请完善以下必填项：${missing.join('、')}` : undefined
+  return fields.filter(([, isThere]) => !isThere).map(([name]) => name)
 }
 
 export function checkWorldBook(entries: readonly WorldBookEntry[]): Fault {

@@ -37,6 +37,7 @@ export function AgentProfileBody({ agent, detail }: { agent: OpenedAgent; detail
     <div ref={body} className={styles.body}>
       <CachedImageView
         src={detail.avatarUrl}
+        variant="medium"
         className={styles.portrait}
         errorView={<Icon name="image" size={48} />}
         eager

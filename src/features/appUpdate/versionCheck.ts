@@ -15,7 +15,7 @@ export interface UpdateInfo {
 }
 
 /** What is neither true nor false says nothing about an update: the check then fails. */
-function readSwitch(value: unknown, absent: boolean): boolean {
+function readPlainBool(value: unknown, absent: boolean): boolean {
   if (isAbsent(value)) return absent
   if (typeof value !== 'boolean') throw new ApiException('版本信息格式错误')
   return value
@@ -23,11 +23,11 @@ function readSwitch(value: unknown, absent: boolean): boolean {
 
 export function parseUpdateInfo(object: JsonObject): UpdateInfo {
   return {
-    hasUpdate: readSwitch(object.has_update, true),
+    hasUpdate: readPlainBool(object.has_update, true),
     newVersion: textOf(object.new_version),
     apkUrl: textOf(object.apk_url).trim(),
     description: textOf(object.desc),
-    mustUpdate: readSwitch(object.has_must, false),
+    mustUpdate: readPlainBool(object.has_must, false),
     apkMd5: textOf(object.apk_md5),
   }
 }

@@ -63,6 +63,7 @@ test('what is commented on is an agent or a story', async () => {
     backgroundUrl: 'c',
   })
   expect(await fetchTargetSummary({ ...agent, type: 'Story', id: '50001' })).toMatchObject({ commentsClosed: false })
+  expect((await fetchTargetSummary({ ...agent, profileType: 'deziv' })).name).toBe('沈砚')
   await expect(fetchTargetSummary({ ...agent, id: ' ' })).rejects.toThrow('缺少 model_id')
 })
 

@@ -43,7 +43,7 @@ const plainPicture = (
 const HistoryCard = ({ entry }: { entry: HistoryEntry }) => (
   <li className={styles.card}>
     <Tappable className={styles.open} onTap={() => void router.push('/modelInfo', entry.modelId)}>
-      <CachedImageView src={entry.avatarUrl} className={styles.picture} errorView={plainPicture} />
+      <CachedImageView src={entry.avatarUrl} variant="medium" className={styles.picture} errorView={plainPicture} />
       <span className={styles.time}>{formatAge(entry.time, { days: 30, date: monthAndDay })}</span>
       <span className={styles.words}>
         <strong className={styles.name}>{entry.name}</strong>

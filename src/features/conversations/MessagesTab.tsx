@@ -12,6 +12,13 @@ import { MessageCentreTiles } from './MessageCentreTiles'
 import { MessagesHeader } from './MessagesHeader'
 import styles from './MessagesTab.module.css'
 
+/** About where the second page begins. */
+const FIRST_PAGE_HEIGHT = 800
+
+const renewWhatIsSeen = ({ top }: ListPlace) => {
+  if (top > FIRST_PAGE_HEIGHT) void list.renewRest()
+}
+
 const makePlace = (): ListPlace => ({ top: 0 })
 
 const hasNewMessages = (now: ReadonlyMap<string, number>, before: ReadonlyMap<string, number>) =>
@@ -25,17 +32,17 @@ export default function MessagesTab() {
   const isSearching = useHolder(list.search, ({ isOn }) => isOn)
 
   useEffect(() => {
-    void list.renew()
+    void list.renew().then(() => renewWhatIsSeen(place))
     let known = noticeCounts.state.get().chatUnread
     return noticeCounts.state.watch(({ chatUnread }) => {
       // Somebody has just written.
       if (hasNewMessages(chatUnread, known)) void list.renew()
       known = chatUnread
     })
-  }, [])
+  }, [place])
 
   return (
-    <div className={styles.tab}>
+    <div className={styles.tab} onScrollCapture={() => renewWhatIsSeen(place)}>
       <MessagesHeader list={list} />
       {!isSearching && <MessageCentreTiles />}
       <CrossFade name={isSearching ? 'search' : 'main'} ms={250}>

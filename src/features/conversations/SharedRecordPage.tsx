@@ -24,7 +24,7 @@ export default function SharedRecordPage({ messages, ...target }: SharedRecordPa
   const name = title || '聊天记录'
   return (
     <div className={styles.page} data-light={backgroundUrl ? undefined : ''}>
-      {backgroundUrl && <CachedImageView src={backgroundUrl} eager className={styles.background} />}
+      {backgroundUrl && <CachedImageView src={backgroundUrl} variant="medium" eager className={styles.background} />}
       <header className={styles.bar}>
         <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={() => void router.back()} />
         <div className={styles.words}>

@@ -4,7 +4,7 @@ import { perUser } from '@/core/perUser'
 import { noticeCounts } from '@/features/notices'
 import { changeConversation } from '@/shared/conversationChanges'
 import { fetchDelistedChats } from '@/shared/delistedChats'
-import { isRefusal } from '@/shared/outbox'
+import { changeSurely, UnclearAnswerError } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
 import {
   CONVERSATIONS_PER_PAGE,
@@ -63,16 +63,14 @@ export function createConversationList() {
 
   async function runDeletion(id: string, isThere: () => Promise<boolean>): Promise<DeletionEnd> {
     try {
-      await deleteConversation(id)
+      await changeSurely(
+        () => deleteConversation(id),
+        async () => !(await isThere()),
+      )
       return 'deleted'
     } catch (error) {
       console.debug('删除会话失败', error)
-      if (isRefusal(error)) return 'failed'
-      // It may be gone although the answer was lost: the service's own list knows.
-      return isThere().then(
-        (there) => (there ? 'failed' : 'deleted'),
-        () => 'unknown',
-      )
+      return error instanceof UnclearAnswerError ? 'unknown' : 'failed'
     }
   }
 
@@ -107,8 +105,11 @@ export function createConversationList() {
   const search = stateHolder({ isOn: false, query: '' })
 
   const loadRest = () => Promise.all([loadSystem(), delisted.refresh()])
+  /** Behind the first page there may be conversations that were removed on another phone. */
+  let hasOldRows = false
   const renew = async () => {
     await Promise.all([chats.renew(), loadRest()])
+    hasOldRows = chats.state.get().items.length > CONVERSATIONS_PER_PAGE
   }
 
   return {
@@ -127,22 +128,20 @@ export function createConversationList() {
     },
     /** When the list is seen again: it stays as it was left, with what is new. */
     renew,
+    /** When somebody looks behind the first page: once after each `renew`. */
+    async renewRest() {
+      if (!hasOldRows) return
+      hasOldRows = false
+      await chats.renew({ whole: true })
+    },
 
     /** Throws what the service says when it refuses; the row is back in its place then. */
     async togglePin({ id, pinned }: ConversationItem): Promise<void> {
       const pin = change<ConversationItem>((item) => item.id === id, { pinned: !pinned })
-      try {
-        await chats.edit(
-          (items) => pinnedFirst(pin(items)),
-          () => setConversationPinned(id, !pinned),
-        )
-      } catch (error) {
-        if (isRefusal(error)) throw error
-        // it may be pinned although the answer was lost: the list knows
-        await chats.renew()
-        const item = chats.state.get().items.find((item) => item.id === id)
-        if (chats.state.get().error || item?.pinned !== !pinned) throw error
-      }
+      await chats.edit(
+        (items) => pinnedFirst(pin(items)),
+        () => setConversationPinned(id, !pinned),
+      )
     },
 
     remove: ({ id }: ConversationItem) =>

@@ -24,7 +24,7 @@ async function confirmBubblePurchase({ name, priceEnergy }: BubbleItem): Promise
     careful: true,
     actions: [
       { label: '取消', value: false, quiet: true },
-      { label: `${priceEnergy} 能量`, value: true, testId: 'bubble-buy' },
+      { label: `${priceEnergy} 能量`, value: true, icon: 'bolt', testId: 'bubble-buy' },
     ],
   })
   return answer === true

@@ -1,4 +1,4 @@
-import { useCallback, useDeferredValue, useMemo } from 'react'
+import { startTransition, useCallback, useEffect, useMemo, useState } from 'react'
 import { tellFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
 import { agentLikes } from '@/shared/agents'
@@ -53,14 +53,25 @@ function FeedBody({ feed, state, onReload }: FeedBodyProps) {
 /** The cards whose pictures load while another is looked at, by how many swipes they are away from it. */
 const isPrepared = (distance: number) => distance >= -1 && distance <= 2
 const NOT_YET = Number.NEGATIVE_INFINITY
+/** A swipe is past its middle when the place changes, and comes to rest within this time. */
+const REST_AFTER = 300
+
+/** Follows the place once it has come to rest: to make a card on the way there would hold it up. */
+function useRestingPlace(index: number): number {
+  const [place, setPlace] = useState(NOT_YET)
+  useEffect(() => {
+    const timer = setTimeout(() => startTransition(() => setPlace(index)), REST_AFTER)
+    return () => clearTimeout(timer)
+  }, [index])
+  return place
+}
 
 function FeedCards({ feed, state, onReload }: FeedBodyProps) {
   const { cards, status, errorText, currentIndex } = state
   const likes = useHolder(agentLikes.state)
   const actions = useCardActions(feed)
   const keys = useMemo(() => keysOf(cards.map(({ modelId }) => modelId)), [cards])
-  // follows as soon as nothing else is to do: making a card in the middle of a swipe would hold up the next one
-  const settledIndex = useDeferredValue(currentIndex, NOT_YET)
+  const settledIndex = useRestingPlace(currentIndex)
   // at first the card that is looked at comes alone
   const reach = settledIndex === NOT_YET ? 0 : 1
   return (

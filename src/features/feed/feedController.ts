@@ -60,6 +60,8 @@ const MOST_PAGES_PER_LOAD = 3
 const LOAD_MORE_BEFORE_END = 3
 const LOAD_MORE_PAUSE = 600
 const VOTE_PAUSE = 500
+/** By then the swipe that brought a card has come to rest: signing and sending a request would hold it up. */
+const REPORT_AFTER = 400
 
 const withId = (ids: ReadonlySet<string>, id: string, isIn: boolean): ReadonlySet<string> => {
   const changed = new Set(ids)
@@ -135,7 +137,9 @@ export function createFeedController(now = Date.now): FeedController {
     const id = cards[currentIndex]?.modelId
     if (id === undefined || seenIds.has(id)) return
     seenIds.add(id)
-    void sendRecommendationEvent('IMPRESSION', id)
+    setTimeout(() => {
+      if (!isClosed) void sendRecommendationEvent('IMPRESSION', id)
+    }, REPORT_AFTER)
   }
 
   function loadMoreNearEnd() {

@@ -68,12 +68,14 @@ function GiftSheet({ modelId, agentName, onClose }: GiftSheetProps) {
             礼物使用铜币支付，60% 按 1:1 转为能量实时发给作者，40% 归平台。
           </p>
         )}
-        <GradientActionButton
-          label={selected ? `送出礼物 · ${selected.price} 铜币` : '选择礼物'}
-          icon="card_giftcard"
-          testId="gift-send"
-          onTap={selected && choice.send}
-        />
+        <div className={styles.send}>
+          <GradientActionButton
+            label={selected ? `送出礼物 · ${selected.price} 铜币` : '选择礼物'}
+            icon="card_giftcard"
+            testId="gift-send"
+            onTap={selected && choice.send}
+          />
+        </div>
       </>
     )
   }

@@ -1,10 +1,11 @@
+import { Fragment } from 'react'
 import { operator } from '@/shared/operator'
 import { PageFrame } from '@/ui/PageFrame'
 import styles from './legal.module.css'
 import { ANSWER_TIME } from './legalTexts'
 
 export default function ContactPage() {
-  const rows = [
+  const rows: [label: string, value: string][] = [
     ['运营主体', operator.name],
     ['注册地址', operator.address],
     ['客服邮箱', operator.mail],
@@ -20,7 +21,15 @@ export default function ContactPage() {
           {rows.map(([label, value]) => (
             <div key={label}>
               <dt>{label}</dt>
-              <dd>{value}</dd>
+              <dd>
+                {value.split(/(?=@)/).map((part) => (
+                  // a mail address that needs two lines breaks at its sign
+                  <Fragment key={part}>
+                    <wbr />
+                    {part}
+                  </Fragment>
+                ))}
+              </dd>
             </div>
           ))}
         </dl>

@@ -1,6 +1,6 @@
 import '@/ui/fonts/brandFont.css'
 import { useEffect, useRef } from 'react'
-import { router, usePage } from '@/core/router'
+import { router, useIsCurrent, usePage } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { buildFireflyParticles, FireflyFieldPainter } from '@/ui/painters/fireflies'
 import { Painting } from '@/ui/painters/Painting'
@@ -25,6 +25,7 @@ export default function OnboardingScreen() {
   const index = Math.min(Math.max(Math.round(position), 0), onboardingPages.length - 1)
   const isLast = index === onboardingPages.length - 1
   const finishOnboarding = useFinishOnboarding()
+  const isLeaving = !useIsCurrent()
 
   useEffect(() => {
     // every way out leads there, and nobody should wait for it
@@ -51,7 +52,12 @@ export default function OnboardingScreen() {
           <OnboardingPageView key={page.title} page={page} index={at} position={position} isCurrent={at === index} />
         ))}
       </div>
-      <Painting paint={FireflyFieldPainter} inputs={(elapsed) => ({ ...LIGHTS, time: elapsed / 14_000 })} />
+      {/* while the guide fades away, the home page needs every moment */}
+      <Painting
+        paint={FireflyFieldPainter}
+        inputs={(elapsed) => ({ ...LIGHTS, time: elapsed / 14_000 })}
+        isHeld={isLeaving}
+      />
       <button type="button" className={styles.skip} disabled={isLast} onClick={finishOnboarding}>
         跳过
       </button>

@@ -4,7 +4,7 @@ import { AddItemButton } from '@/ui/form/AddItemButton'
 import { TextInput } from '@/ui/form/TextInput'
 import styles from './PollEditor.module.css'
 import type { PostComposer } from './postComposer'
-import { FEWEST_OPTIONS, isPollValid, MOST_OPTIONS, type PollDraft } from './postForm'
+import { FEWEST_OPTIONS, isPollValid, isRepeatedOption, MOST_OPTIONS, type PollDraft } from './postForm'
 
 /** The poll of a post that is being written. */
 export function PollEditor({ composer, poll }: { composer: PostComposer; poll: PollDraft }) {
@@ -29,6 +29,7 @@ export function PollEditor({ composer, poll }: { composer: PostComposer; poll: P
       {poll.options.map((option, place) => {
         const key = `${place}`
         const name = `选项 ${place + 1}`
+        const isRepeated = isRepeatedOption(poll, place)
         return (
           <div key={key} className={styles.option}>
             <TextInput
@@ -38,7 +39,9 @@ export function PollEditor({ composer, poll }: { composer: PostComposer; poll: P
               label={name}
               maxLength={120}
               className={styles.field}
+              invalid={isRepeated}
             />
+            {isRepeated && <span className={styles.repeated}>重复</span>}
             {poll.options.length > FEWEST_OPTIONS && (
               <IconButton
                 icon="close"

@@ -17,6 +17,12 @@ export const MOST_CHARACTERS = 500
 export const MOST_OPTIONS = 8
 export const FEWEST_OPTIONS = 2
 
+/** Only the first of equal options is published. */
+export const isRepeatedOption = ({ options }: PollDraft, place: number): boolean => {
+  const text = options[place]?.trim()
+  return Boolean(text) && options.slice(0, place).some((option) => option.trim() === text)
+}
+
 export const cleanPollOptions = ({ options }: PollDraft): string[] => [
   ...new Set(options.map((option) => option.trim()).filter(Boolean)),
 ]

@@ -1,26 +1,32 @@
 import { useDeferredValue, useRef, useState } from 'react'
-import { asyncHolder, useHolder } from '@/core/holders'
+import { useHolder } from '@/core/holders'
 import { router, useBackGuard, usePageHolder } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
 import { CrossFade } from '@/ui/CrossFade'
 import { showSnack } from '@/ui/feedback'
-import { loadHotAgents } from './api'
+import { renewHotAgents } from './hotAgents'
 import { SearchField } from './SearchField'
 import styles from './SearchPage.module.css'
 import { SearchResultsView } from './SearchResultsView'
 import { SearchStartContent } from './SearchStartContent'
 import { createSearchController } from './searchController'
 
-/** Finds agents and players. */
+/**
+ * Finds agents and players. In its first frame a page still lies beyond the screen's edge: what it shows is drawn in
+ * the next ones, so that the tap is answered at once.
+ */
 export default function SearchPage() {
+  const hasBegun = useDeferredValue(true, false)
+  return <div className={styles.page}>{hasBegun && <SearchContent />}</div>
+}
+
+function SearchContent() {
   const search = usePageHolder(() => createSearchController())
-  const hotAgents = usePageHolder(() => asyncHolder(loadHotAgents))
+  usePageHolder(renewHotAgents)
   const state = useHolder(search.state)
   const [text, setText] = useState('')
   const field = useRef<HTMLInputElement & HTMLTextAreaElement>(null)
   const leaveField = () => field.current?.blur()
-  // the page answers the tap with its field; what lies below follows a frame later
-  const hasOpened = useDeferredValue(true, false)
 
   function submitSearch(term: string) {
     if (!term.trim()) return showSnack('请输入搜索内容', { seconds: 2 })
@@ -55,7 +61,7 @@ export default function SearchPage() {
     else void router.back()
   }
   return (
-    <div className={styles.page}>
+    <>
       <header className={styles.bar}>
         <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={() => void router.back()} />
         <SearchField
@@ -70,16 +76,14 @@ export default function SearchPage() {
         </button>
       </header>
       <main className={styles.body} onPointerDown={leaveField}>
-        {hasOpened && (
-          <CrossFade name={state.showsResults ? 'results' : 'start'} ms={250}>
-            {state.showsResults ? (
-              <SearchResultsView search={search} currentTab={state.currentTab} />
-            ) : (
-              <SearchStartContent hotAgents={hotAgents} searchWithTerm={searchWithTerm} />
-            )}
-          </CrossFade>
-        )}
+        <CrossFade name={state.showsResults ? 'results' : 'start'} ms={250}>
+          {state.showsResults ? (
+            <SearchResultsView search={search} currentTab={state.currentTab} />
+          ) : (
+            <SearchStartContent searchWithTerm={searchWithTerm} />
+          )}
+        </CrossFade>
       </main>
-    </div>
+    </>
   )
 }

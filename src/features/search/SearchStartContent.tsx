@@ -1,19 +1,21 @@
-import { type AsyncHolder, useLoaded } from '@/core/holders'
+import { startTransition, useEffect, useState } from 'react'
+import { useLoaded } from '@/core/holders'
 import { Icon } from '@/ui/Icon'
+import { RefreshFailedBanner } from '@/ui/PagedList'
 import { cleanErrorText } from '@/ui/text/cleanErrorText'
 import { HotAgentRow, HotAgentSkeletonRow } from './HotAgentRow'
+import { hotAgents } from './hotAgents'
 import type { HotAgent } from './records'
 import { SearchHistorySection } from './SearchHistorySection'
 import { SearchErrorView } from './SearchNotices'
 import styles from './SearchStartContent.module.css'
 
 interface SearchStartContentProps {
-  hotAgents: AsyncHolder<HotAgent[]>
   searchWithTerm: (term: string) => void
 }
 
 /** Before a search: old terms and the agents that everybody looks for. */
-export const SearchStartContent = ({ hotAgents, searchWithTerm }: SearchStartContentProps) => (
+export const SearchStartContent = ({ searchWithTerm }: SearchStartContentProps) => (
   <div className={styles.scroll}>
     <SearchHistorySection searchWithTerm={searchWithTerm} />
     <section className={styles.hot}>
@@ -24,19 +26,35 @@ export const SearchStartContent = ({ hotAgents, searchWithTerm }: SearchStartCon
         热门智能体
         <span className={styles.top}>TOP 10</span>
       </h2>
-      <HotAgents hotAgents={hotAgents} />
+      <HotAgents />
     </section>
   </div>
 )
 
-function HotAgents({ hotAgents }: Pick<SearchStartContentProps, 'hotAgents'>) {
+function HotAgents() {
   const { value, error, loading } = useLoaded(hotAgents)
+  const retry = () => void hotAgents.refresh()
   if (value)
-    return value.map((agent, place) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: an agent may stand in the list twice
-      <HotAgentRow key={`${agent.modelId} ${place}`} agent={agent} rank={place + 1} />
-    ))
-  if (error && !loading)
-    return <SearchErrorView message={cleanErrorText(error)} onRetry={() => void hotAgents.refresh()} />
+    return (
+      <>
+        {Boolean(error) && <RefreshFailedBanner onRetry={retry} />}
+        <HotAgentRows agents={value} />
+      </>
+    )
+  if (error && !loading) return <SearchErrorView message={cleanErrorText(error)} onRetry={retry} />
   return [1, 2, 3, 4, 5].map((row) => <HotAgentSkeletonRow key={row} />)
+}
+
+const ROWS_AT_ONCE = 5
+
+/** A few rows with each frame, so that none of the page's way in has to draw them all. */
+function HotAgentRows({ agents }: { agents: readonly HotAgent[] }) {
+  const [count, setCount] = useState(0)
+  useEffect(() => {
+    if (count < agents.length) startTransition(() => setCount(count + ROWS_AT_ONCE))
+  }, [count, agents])
+  return agents.slice(0, count).map((agent, place) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: an agent may stand in the list twice
+    <HotAgentRow key={`${agent.modelId} ${place}`} agent={agent} rank={place + 1} />
+  ))
 }

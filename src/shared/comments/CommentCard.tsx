@@ -261,7 +261,7 @@ const ReplyCard = memo(function ReplyCard({ reply }: { reply: CommentRecord }) {
               data-testid={`comment-delete-${id}`}
               onClick={() => void confirmAndDeleteComment(reply, scene)}
             >
-              <Icon name="close" size={14} />
+              <Icon name="delete_outline" size={15} />
             </button>
           )}
         </header>

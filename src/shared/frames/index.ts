@@ -28,6 +28,8 @@ export interface Point {
 /** App → frame. */
 export interface FrameOrder {
   page?: FramePage
+  /** Comes with the page, and back with what a finger did. The page's own scripts never see it. */
+  key?: string
   /** A tap on the picture that stood in the page's place: whatever lies there is clicked. */
   tap?: Point
   /** Asks for a picture of the page. */
@@ -44,6 +46,7 @@ export interface FrameNews {
   /** Pictures and fonts have arrived. */
   complete?: unknown
   tapped?: unknown
+  key?: unknown
   /** A finger rested at this point. */
   pressed?: unknown
   /** The page as well-formed text. */

@@ -1,5 +1,7 @@
 import { type AnimationEvent, type CSSProperties, useLayoutEffect, useRef, useState } from 'react'
+import { useHolder } from '@/core/holders'
 import { stack } from '@/core/router/router'
+import type { PageEntry } from '@/core/router/stack'
 import { Icon, type IconName } from '../Icon'
 import styles from './messages.module.css'
 import {
@@ -22,15 +24,28 @@ function removeAtEnd<T>(slot: Slot<T>, id: number) {
   }
 }
 
-const stay = (seconds: number) => ({ '--stay': `${seconds}s` }) as CSSProperties
+/** Once it has been read it makes room for a sheet or dialog that somebody has gone on to. */
+const stay = (seconds: number, isInTheWay = false) =>
+  ({ '--stay': `${isInTheWay ? Math.min(seconds, 1.2) : seconds}s` }) as CSSProperties
+
+const countOverlays = (pages: readonly PageEntry[]) =>
+  pages.reduce((sum, { overlays }) => sum + overlays.filter(({ overlay }) => !overlay.leaving).length, 0)
+
+/** Whether a sheet or dialog has opened since the message came. */
+function useIsOverlaid(): boolean {
+  const opened = useHolder(stack.pages, countOverlays)
+  const [openedBefore] = useState(opened)
+  return opened > openedBefore
+}
 
 export function ToastView({ toast }: { toast: Shown<Toast> }) {
+  const isInTheWay = useIsOverlaid()
   return (
     <div
       className={styles.toast}
       data-place={toast.place}
       data-testid="toast"
-      style={{ ...stay(toast.seconds), background: toast.color }}
+      style={{ ...stay(toast.seconds, isInTheWay), background: toast.color }}
       onAnimationEnd={removeAtEnd(toastSlot, toast.id)}
     >
       {toast.text}
@@ -72,6 +87,7 @@ function standClear(snack: HTMLElement | null) {
 export function SnackView({ snack }: { snack: Shown<Snack> }) {
   const { action } = snack
   const bar = useRef<HTMLDivElement>(null)
+  const isInTheWay = useIsOverlaid() && !snack.error && !action
   useLayoutEffect(() => standClear(bar.current), [])
   const [look] = useState(() => stack.pages.get().findLast((page) => !page.leaving)?.look)
   return (
@@ -82,7 +98,10 @@ export function SnackView({ snack }: { snack: Shown<Snack> }) {
       data-error={snack.error ? '' : undefined}
       data-centred={snack.centred ? '' : undefined}
       data-testid={snack.testId ?? 'snack'}
-      style={{ ...stay(snack.seconds), ...(snack.color && { background: snack.color, color: '#fff' }) }}
+      style={{
+        ...stay(snack.seconds, isInTheWay),
+        ...(snack.color && { background: snack.color, color: '#fff' }),
+      }}
       onAnimationEnd={removeAtEnd(snackSlot, snack.id)}
     >
       {snack.icon && <Icon name={snack.icon} size={20} />}

@@ -1,9 +1,11 @@
-import type { CSSProperties, ReactNode } from 'react'
+import { type CSSProperties, type ReactNode, useEffect, useRef } from 'react'
 import { router } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
 import { closeKeyboardOnDrag } from './closeKeyboardOnDrag'
 import styles from './FormPage.module.css'
+import type { FormPart } from './FormSectionList'
 import { FormTag } from './FormTag'
+import { glideTo } from './glideTo'
 
 interface FormPageProps {
   title: string
@@ -43,10 +45,25 @@ export function FormPage({ title, tag, accent, actions, bottomBar, children, tes
   )
 }
 
+interface FormBodyProps {
+  children: ReactNode
+  /** By a heading with this `data-part`. */
+  goTo?: FormPart
+  testId?: string
+}
+
 /** The scrolling column of a form without section tabs. */
-export function FormBody({ children, testId }: { children: ReactNode; testId?: string }) {
+export function FormBody({ children, goTo, testId }: FormBodyProps) {
+  const body = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    const box = body.current
+    const part = goTo && box?.querySelector(`[data-part="${goTo.part}"]`)
+    if (!box || !part) return
+    const way = part.getBoundingClientRect().top - box.getBoundingClientRect().top
+    void glideTo(box, 'scrollTop', box.scrollTop + way - 12, 380)
+  }, [goTo])
   return (
-    <div className={styles.body} data-testid={testId} {...closeKeyboardOnDrag}>
+    <div ref={body} className={styles.body} data-testid={testId} {...closeKeyboardOnDrag}>
       {children}
     </div>
   )

@@ -1,9 +1,14 @@
-import { type CSSProperties, type ReactNode, useRef, useState } from 'react'
+import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react'
 import type { IconName } from '@/ui/Icon'
 import { closeKeyboardOnDrag } from './closeKeyboardOnDrag'
 import { FormSection } from './FormSection'
 import styles from './FormSectionList.module.css'
 import { glideTo } from './glideTo'
+
+/** Where something is missing or wrong. Each new one leads there, also when it names the same part. */
+export interface FormPart {
+  readonly part: string
+}
 
 export interface EditorSection {
   /** the short name in the strip of tabs */
@@ -21,13 +26,15 @@ interface FormSectionListProps {
   /** above the tabs; it scrolls away */
   header?: ReactNode
   accent?: string
+  /** By its tab. */
+  goTo?: FormPart
   testId?: string
 }
 
 const STRIP_HEIGHT = 52
 
 /** A long form in numbered sections. The tabs above lead to them and follow the scrolling. */
-export function FormSectionList({ sections, header, accent, testId }: FormSectionListProps) {
+export function FormSectionList({ sections, header, accent, goTo, testId }: FormSectionListProps) {
   const [chosen, setChosen] = useState(0)
   const list = useRef<HTMLDivElement>(null)
   const strip = useRef<HTMLElement>(null)
@@ -51,6 +58,11 @@ export function FormSectionList({ sections, header, accent, testId }: FormSectio
     await glideTo(list.current, 'scrollTop', list.current.scrollTop + topOf(card) - STRIP_HEIGHT - 8, 380)
     jumps.current--
   }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only something new to go to moves the form
+  useEffect(() => {
+    if (goTo) void jumpToSection(sections.findIndex(({ tabLabel }) => tabLabel === goTo.part))
+  }, [goTo])
 
   const followScroll = () => {
     const view = list.current

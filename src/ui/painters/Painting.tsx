@@ -10,6 +10,8 @@ interface PaintingProps<Inputs> {
   inputs: Inputs | ((elapsed: number) => Inputs)
   /** How long a moving picture runs. Without it, it goes on for as long as it is seen. */
   runsFor?: number
+  /** Keeps the moment that it shows. */
+  isHeld?: boolean
   className?: string
   style?: CSSProperties
 }
@@ -20,14 +22,14 @@ interface PaintingProps<Inputs> {
  * shows the first moment, or the last one where the picture has an end.
  */
 export function Painting<Inputs = undefined>(props: PaintingProps<Inputs>) {
-  const { runsFor, className, style } = props
+  const { runsFor, isHeld = false, className, style } = props
   const element = useRef<HTMLCanvasElement>(null)
   const newest = useRef(props)
   const size = useRef<Size>({ width: 0, height: 0 })
   const elapsed = useRef(0)
   const isMoving = typeof props.inputs === 'function'
   const isStill = useReducedMotion()
-  const runs = useInView(element) && isMoving && !isStill
+  const runs = useInView(element) && isMoving && !isStill && !isHeld
 
   const draw = useRef(() => {
     const canvas = element.current?.getContext('2d')

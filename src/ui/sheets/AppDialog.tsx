@@ -41,6 +41,8 @@ export interface DialogAction<R> {
   destructive?: boolean
   /** the quiet one, such as "取消" */
   quiet?: boolean
+  filled?: boolean
+  icon?: IconName
   testId?: string
 }
 
@@ -54,17 +56,19 @@ export function askInDialog<R>(
     ({ close }) => (
       <AppDialog
         {...texts}
-        actions={actions.map(({ label, value, destructive, quiet, testId }) => (
+        actions={actions.map(({ label, value, destructive, quiet, filled, icon, testId }) => (
           <TextButton
             key={label}
             label={label}
             testId={testId}
+            icon={icon}
+            filled={filled}
             color={destructive ? 'var(--error)' : quiet ? 'var(--text-secondary)' : undefined}
             onTap={() => close(value)}
           />
         ))}
       />
     ),
-    { dismissible },
+    { dismissible, careful },
   )
 }

@@ -130,7 +130,8 @@ export function OverlayFrame(props: OverlayFrameProps) {
         ref={panel}
         className={styles.panel}
         style={{
-          maxHeight: heightShare && `${heightShare * 100}%`,
+          // above a keyboard a share of what is left would be too little to read
+          maxHeight: heightShare && `max(${heightShare * 100}%, min(92%, 400px))`,
           ...(width && { width: `min(${width}px, 100% - 36px)`, maxWidth: 'none' }),
         }}
         role="dialog"

@@ -106,7 +106,7 @@ function CardPreview({ editor, texts }: CardFaceSectionProps) {
         )
       )}
       <span className={styles.foot}>
-        <i>{avatar && <CachedImageView src={avatar} />}</i>
+        <i>{avatar && <CachedImageView src={avatar} variant="thumb" />}</i>
         <b data-empty={name === ''}>{name || texts.nameLabel}</b>
       </span>
     </button>

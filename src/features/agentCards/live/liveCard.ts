@@ -35,15 +35,15 @@ export const NEW_LIVE_CARD: LiveCard = {
   segmentEnergyCost: 3,
 }
 
-const readSwitch = (value: unknown, fallback: boolean): boolean => {
+const readYesOrNo = (value: unknown, fallback: boolean): boolean => {
   const text = readRawText(value).trim().toLowerCase()
   return text === 'yes' ? true : text === 'no' ? false : (readClearBool(value) ?? fallback)
 }
 
 export const readLiveRoomSettings = (data: JsonObject): LiveRoomSettings => ({
-  autoWarmup: readSwitch(data.auto_warmup, true),
-  likeReply: readSwitch(data.like_reply, false),
-  acceptGifts: readSwitch(data.accept_gifts, true),
+  autoWarmup: readYesOrNo(data.auto_warmup, true),
+  likeReply: readYesOrNo(data.like_reply, false),
+  acceptGifts: readYesOrNo(data.accept_gifts, true),
   segmentEnergyCost: readPositiveInt(data.segment_energy_cost, 3),
 })
 

@@ -72,7 +72,7 @@ function CharacterTile({ character, onTap, onRemove, testId }: CharacterTileProp
     <article className={styles.character} data-testid={testId}>
       <button type="button" className={styles.openCharacter} aria-label={`编辑 ${name}`} onClick={onTap} />
       <span className={styles.face}>
-        {avatarUrl ? <CachedImageView src={avatarUrl} /> : (graphemes(name)[0] ?? '?')}
+        {avatarUrl ? <CachedImageView src={avatarUrl} variant="thumb" /> : (graphemes(name)[0] ?? '?')}
       </span>
       <div className={styles.words}>
         <b>

@@ -42,7 +42,7 @@ export function OpeningsSection({ editor }: { editor: CardEditor<PlayCard> }) {
                   onClick={() => edit(changeAt(index, { speakerId: id }))}
                 >
                   {avatarUrl ? (
-                    <CachedImageView src={avatarUrl} width={20} height={20} className={styles.round} />
+                    <CachedImageView src={avatarUrl} variant="thumb" width={20} height={20} className={styles.round} />
                   ) : (
                     <Icon name={id === NARRATOR_ID ? 'menu_book' : 'person'} size={16} />
                   )}

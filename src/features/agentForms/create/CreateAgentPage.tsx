@@ -25,7 +25,7 @@ const askAboutDraft = () =>
 export default function CreateAgentPage({ draftId }: { draftId: string | undefined }) {
   const page = usePage()
   const creation = usePageHolder((own) => createAgentCreation(own, draftId))
-  const { loadingDraft, savingDraft, submitting } = useHolder(creation.state)
+  const { loadingDraft, savingDraft, submitting, missing } = useHolder(creation.state)
 
   useBackGuard(async () => {
     const { savingDraft: isSaving, submitting: isSubmitting } = creation.state.get()
@@ -64,7 +64,7 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
     >
       {/* what was typed now would not be in what is sent */}
       <div className={styles.inside} inert={submitting || savingDraft || loadingDraft}>
-        <FormBody>
+        <FormBody goTo={missing}>
           <AgentFormSections form={creation.form} />
         </FormBody>
       </div>

@@ -8,7 +8,7 @@ interface FieldHeadingProps {
 
 /** Over one field or a few that belong together. */
 export const FieldHeading = ({ title, required, hint }: FieldHeadingProps) => (
-  <header className={styles.heading}>
+  <header className={styles.heading} data-part={title}>
     <h2>
       {title}
       {required && <span className={styles.required}> *</span>}

@@ -12,6 +12,7 @@ import { createChatController } from '../chatController'
 import { chatAppearance } from '../chatPreferences'
 import type { ChatController } from '../chatState'
 import { tokenBilled } from '../replyOptions'
+import { replyOutbox } from '../replyOutbox'
 import { AffinityBar } from './AffinityBar'
 import { ChatInputBar, type ChatInputHandle } from './ChatInputBar'
 import { ChatLoadErrorView, ChatLoadingView } from './ChatLoadStates'
@@ -36,6 +37,12 @@ const AHEAD_MS = 1500
 
 const leave = () => void router.back()
 
+/** What every chat waits for comes with its code, which is mostly there before the first tap. */
+export function prepareChats() {
+  void replyOutbox.ready()
+  void equippedBubble.ensure()
+}
+
 /** The chat with one agent. */
 export default function ChatPage({ modelId }: { modelId: string }) {
   const chat = usePageHolder((page) => createChatController(page, modelId))
@@ -51,7 +58,7 @@ export default function ChatPage({ modelId }: { modelId: string }) {
         <div ref={background} className={styles.background}>
           <ChatBackground imageUrl={avatarUrl} videoUrl={backgroundVideoUrl} allowVideo={allowVideo} />
         </div>
-        {status === 'success' && <OpenChat chat={chat} />}
+        {status === 'success' && <LoadedChat chat={chat} />}
         {status === 'loading' && <ChatLoadingView onBack={leave} />}
         {status === 'error' && (
           <ChatLoadErrorView message={errorText} onBack={leave} onRetry={() => void chat.loadChat()} />
@@ -61,7 +68,7 @@ export default function ChatPage({ modelId }: { modelId: string }) {
   )
 }
 
-function OpenChat({ chat }: { chat: ChatController }) {
+function LoadedChat({ chat }: { chat: ChatController }) {
   const isVisible = useHolder(chat.chatUiVisible)
   const isRewinding = useHolder(chat.rewinding)
   const onTap = useDoubleTap(chat.toggleChatUi)

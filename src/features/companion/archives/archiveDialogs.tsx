@@ -62,7 +62,7 @@ const askName = (dialog: NameDialogProps) =>
 async function confirm(title: string, message: string, label: string, destructive: boolean, testId?: string) {
   const actions = [
     { label: '取消', value: false, quiet: true },
-    { label, value: true, destructive, testId },
+    { label, value: true, destructive, filled: destructive, testId },
   ]
   return (await askInDialog<boolean>({ title, message, actions })) === true
 }

@@ -1,3 +1,4 @@
+import { newRequestId } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { type FrameNews, frameAddress, listenToFrame, type Point, tellFrame } from '@/shared/frames'
@@ -19,7 +20,6 @@ const MOST_CHANGES = 30
 /** Messages in a second; a page that sends more is shut. */
 const MOST_NEWS = 200
 const PUSH_PAUSE = 200
-const PRESS_PAUSE = 1000
 const PICTURE_PAUSE = 400
 /** So long a tap counts as the reason why the page grows. */
 const TAP_LASTS = 5000
@@ -91,14 +91,14 @@ export function createHtmlCard(
   let input = first
   let foldedHeight = firstFoldedHeight
   let mode = modeOf(input)
-  let frame: { element: HTMLIFrameElement; isReady: boolean; shown?: ChatHtmlInput; stop(): void } | undefined
+  let frame:
+    | { element: HTMLIFrameElement; isReady: boolean; key: string; shown?: ChatHtmlInput; stop(): void }
+    | undefined
   let picture: { element: HTMLImageElement; source: PagePicture } | undefined
   let isTouched = false
   let tap: { point?: Point; at: number; height: number } | undefined
   let changes = 0
   let news = { since: 0, count: 0 }
-  let pressedAt = Number.NEGATIVE_INFINITY
-  let pressPause = PRESS_PAUSE
   const timers = new Map<string, ReturnType<typeof setTimeout>>()
   const kind = `${first.introMode} ${firstFoldedHeight} ${screenWidth()}`
   let width = 0
@@ -154,7 +154,7 @@ export function createHtmlCard(
     frame.shown = input
     changes = 0
     stuckPages.noteOpening(input.html)
-    tellFrame(frame.element, { page: buildChatHtmlDocument(input), tap: tap?.point })
+    tellFrame(frame.element, { page: buildChatHtmlDocument(input), key: frame.key, tap: tap?.point })
     if (tap) tap.point = undefined
   }
 
@@ -176,13 +176,10 @@ export function createHtmlCard(
       cancel('opening')
       push()
     }
-    if (told.tapped) noteTap()
-    if (told.pressed && now - pressedAt > pressPause) {
-      pressedAt = now
-      // scripts can claim presses that nobody made: a page that goes on so is heard less and less
-      if (mode === 'scripts') pressPause *= 2
-      passOnPress(frame.element, told.pressed)
-    }
+    // scripts can claim taps and presses that nobody made
+    const isReal = told.key === frame.key
+    if (told.tapped && isReal) noteTap()
+    if (told.pressed && isReal) passOnPress(frame.element, told.pressed)
     const { height } = told
     if (typeof height === 'number' && height > 0 && ++changes < MOST_CHANGES) {
       setHeight(Math.min(Math.ceil(height), MOST_HEIGHT))
@@ -201,7 +198,7 @@ export function createHtmlCard(
     element.style.cssText = `display:block;width:100%;height:${state.get().height}px;border:0;color-scheme:normal`
     if (picture) element.style.cssText += ';position:absolute;top:0'
     place.append(element)
-    frame = { element, isReady: false, stop: listenToFrame(element, hear) }
+    frame = { element, isReady: false, key: newRequestId(), stop: listenToFrame(element, hear) }
     later('opening', OPENING_LASTS, giveUp)
     state.patch({ rests: false })
   }
@@ -353,8 +350,6 @@ function passOnPress(frame: HTMLIFrameElement, pressed: unknown) {
     clientX: left + Math.min(Math.max(x, 0), width),
     clientY: top + Math.min(Math.max(y, 0), height),
   }
-  // a page may claim a press that nobody made: under an open menu or sheet there can be none
-  if (document.elementFromPoint(place.clientX, place.clientY) !== frame) return
   frame.dispatchEvent(new PointerEvent('pointerdown', { ...place, isPrimary: false }))
   frame.dispatchEvent(new MouseEvent('contextmenu', place))
 }

@@ -102,7 +102,7 @@ function CommandPublishSheet({ command, onClose }: PublishSheetProps) {
         value={fields.price}
         onChange={(price) => form.change({ price })}
         hint="填 0 表示免费分享"
-        inputMode="numeric"
+        numeric
         formatters={DIGITS}
         maxLength={2}
         disabled={submitting}

@@ -15,11 +15,13 @@ import styles from './ConversationMemorySheet.module.css'
 import { type ConversationMemoryHolder, createConversationMemory } from './conversationMemory'
 import { MEMORY_LIMIT, SUMMARY_INTERVALS } from './records'
 
+const DESTROYS = new Set(['清空', '删除'])
+
 /** True only for the named button. */
 async function confirm(title: string, message: string, label: string, testId?: string): Promise<boolean> {
   const actions = [
     { label: '取消', value: false, quiet: true },
-    { label, value: true, testId },
+    { label, value: true, destructive: DESTROYS.has(label), testId },
   ]
   return (await askInDialog<boolean>({ title, message, actions })) === true
 }

@@ -54,8 +54,8 @@ function TavernImportSheet({ onClose }: { onClose: (result?: TavernImportResult)
         maxLines={12}
         testId="tavern-import-input"
       />
-      <FormSecondaryButton label="从剪贴板粘贴" icon="content_copy" onTap={() => void paste(false)} />
       <SheetError message={note.error} />
+      <FormSecondaryButton label="从剪贴板粘贴" icon="content_copy" onTap={() => void paste(false)} />
       {note.info && <SheetNote text={note.info} />}
     </FormSheet>
   )

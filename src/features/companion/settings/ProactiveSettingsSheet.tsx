@@ -17,7 +17,7 @@ const confirmProactiveOn = async (agentName: string, price: number) =>
     message: `${agentName}会不时主动给你发消息。每条成功送达收取 ${price} 能量，生成失败不扣费，能量不够会自动暂停。`,
     actions: [
       { label: '暂不开启', value: false, quiet: true },
-      { label: '确认开启', value: true, testId: 'companion-proactive-confirm' },
+      { label: '确认开启', value: true, filled: true, testId: 'companion-proactive-confirm' },
     ],
   })) === true
 

@@ -40,7 +40,7 @@ export default function StoryEditorPage({ storyId: firstId }: { storyId: string 
     const made = createStoryEditor(page, { storyId: firstId, wantsUnsaved })
     return { editor: made, flows: createCastFlows(page, made) }
   })
-  const { phase, errorText, saving, storyId } = useHolder(editor.state)
+  const { phase, errorText, saving, storyId, fault } = useHolder(editor.state)
   const storyType = useHolder(editor.draft, (draft) => draft.storyType)
   const castCount = useHolder(editor.draft, (draft) => draft.cast.length)
   const lineCount = useHolder(editor.draft, (draft) => draft.openingLines.length)
@@ -104,7 +104,7 @@ export default function StoryEditorPage({ storyId: firstId }: { storyId: string 
       {phase === 'ready' && (
         // what is typed now would be lost under the answer
         <div className={styles.form} inert={saving}>
-          <FormSectionList sections={sections} testId="story-editor-list" />
+          <FormSectionList sections={sections} goTo={fault} testId="story-editor-list" />
         </div>
       )}
     </FormPage>

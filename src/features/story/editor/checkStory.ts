@@ -5,28 +5,37 @@ import type { ChapterEntry, StoryDraft } from './storyDraft'
 export const nonBlankChapters = (chapters: readonly ChapterEntry[]): ChapterEntry[] =>
   chapters.filter(({ title, goal }) => (title + goal).trim() !== '')
 
+/** The part of the form, by its tab, that has to be changed, and what is wrong there. */
+export interface StoryFault {
+  readonly part: '信息' | '玩法' | '视觉' | '角色' | '开场'
+  readonly text: string
+}
+
+const faultIn = (part: StoryFault['part'], text: string): StoryFault => ({ part, text })
+
 const isLong = (text: string, most: number) => countGraphemes(text) > most
 const isShort = (text: string, least: number) => countGraphemes(text.trim()) < least
 
 function checkLengths({ title, introduction, sceneSetting, cast, playerRole, ...rest }: StoryDraft) {
-  if (isLong(title.trim(), 100)) return '故事标题不能超过 100 字'
-  if (isLong(introduction.trim(), 5000)) return '故事介绍不能超过 5000 字'
-  if (isLong(sceneSetting.trim(), 4000)) return '场景设定不能超过 4000 字'
-  if (cast.some(({ role }) => isLong(role, 3000))) return '单个角色的故事设定不能超过 3000 字'
-  if (cast.some(({ secret }) => isLong(secret, 900))) return '单个角色的私人秘密不能超过 900 字'
-  if (isLong(playerRole, 800)) return '玩家身份不能超过 800 字'
-  if (isLong(rest.directorRules, 3500)) return '推进规则与关键事件不能超过 3500 字'
-  if (rest.openingLines.some(({ content }) => isLong(content, 4000))) return '单条开场对白不能超过 4000 字'
+  if (isLong(title.trim(), 100)) return faultIn('信息', '故事标题不能超过 100 字')
+  if (isLong(introduction.trim(), 5000)) return faultIn('信息', '故事介绍不能超过 5000 字')
+  if (isLong(sceneSetting.trim(), 4000)) return faultIn('信息', '场景设定不能超过 4000 字')
+  if (cast.some(({ role }) => isLong(role, 3000))) return faultIn('角色', '单个角色的故事设定不能超过 3000 字')
+  if (cast.some(({ secret }) => isLong(secret, 900))) return faultIn('角色', '单个角色的私人秘密不能超过 900 字')
+  if (isLong(playerRole, 800)) return faultIn('玩法', '玩家身份不能超过 800 字')
+  if (isLong(rest.directorRules, 3500)) return faultIn('玩法', '推进规则与关键事件不能超过 3500 字')
+  if (rest.openingLines.some(({ content }) => isLong(content, 4000)))
+    return faultIn('开场', '单条开场对白不能超过 4000 字')
   const untitled = nonBlankChapters(rest.chapters).findIndex((chapter) => !chapter.title.trim())
-  return untitled < 0 ? undefined : `第 ${untitled + 1} 章请填写章节名`
+  return untitled < 0 ? undefined : faultIn('玩法', `第 ${untitled + 1} 章请填写章节名`)
 }
 
 function checkCast({ cast }: StoryDraft) {
-  if (cast.length === 0) return '发布前至少添加一位故事角色'
+  if (cast.length === 0) return faultIn('角色', '发布前至少添加一位故事角色')
   for (const { isAgent, name, avatarUrl, persona } of cast) {
     if (isAgent) continue
-    if (!avatarUrl.trim()) return `发布前请给「${name}」上传头像`
-    if (isShort(persona, 10)) return `「${name}」的人物设定至少写 10 个字`
+    if (!avatarUrl.trim()) return faultIn('角色', `发布前请给「${name}」上传头像`)
+    if (isShort(persona, 10)) return faultIn('角色', `「${name}」的人物设定至少写 10 个字`)
   }
   return undefined
 }
@@ -34,16 +43,16 @@ function checkCast({ cast }: StoryDraft) {
 function checkPlot({ storyType, chapters }: StoryDraft) {
   const written = nonBlankChapters(chapters)
   if (storyType !== 'PLOTTED' || written.length === 0) return undefined
-  if (written.length < 3) return '主线至少写 3 章，或者全部留空，让导演开局时按故事设定拟一份'
+  if (written.length < 3) return faultIn('玩法', '主线至少写 3 章，或者全部留空，让导演开局时按故事设定拟一份')
   const aimless = written.findIndex(({ goal }) => !goal.trim())
-  return aimless < 0 ? undefined : `第 ${aimless + 1} 章还没写「这一章要发生的事」`
+  return aimless < 0 ? undefined : faultIn('玩法', `第 ${aimless + 1} 章还没写「这一章要发生的事」`)
 }
 
 function checkOpenings({ openingLines, cast }: StoryDraft) {
-  if (openingLines.length === 0) return '发布前至少添加一条开场对白'
-  if (openingLines.some(({ content }) => !content.trim())) return '开场对白不能为空'
+  if (openingLines.length === 0) return faultIn('开场', '发布前至少添加一条开场对白')
+  if (openingLines.some(({ content }) => !content.trim())) return faultIn('开场', '开场对白不能为空')
   const hidden = cast.filter(({ publishable }) => !publishable).map(({ name }) => name)
-  return hidden.length > 0 ? `${hidden.join('、')} 尚未审核公开，暂时不能随故事发布` : undefined
+  return hidden.length > 0 ? faultIn('角色', `${hidden.join('、')} 尚未审核公开，暂时不能随故事发布`) : undefined
 }
 
 interface Pictures {
@@ -52,13 +61,13 @@ interface Pictures {
 }
 
 /** Why a story can't be saved as it stands; publishing asks for much more than keeping a draft. */
-export function validateStoryDraft(draft: StoryDraft, pictures: Pictures, publish: boolean): string | undefined {
+export function validateStoryDraft(draft: StoryDraft, pictures: Pictures, publish: boolean): StoryFault | undefined {
   const fault = checkLengths(draft)
   if (fault || !publish) return fault
-  if (!pictures.hasCover) return '发布前请上传故事封面'
-  if (!pictures.hasBackground) return '发布前请上传故事背景'
-  if (isShort(draft.title, 2)) return '发布前请填写故事标题'
-  if (isShort(draft.introduction, 10)) return '故事介绍至少需要 10 个字'
-  if (isShort(draft.sceneSetting, 10)) return '隐藏场景设定至少需要 10 个字'
+  if (!pictures.hasCover) return faultIn('视觉', '发布前请上传故事封面')
+  if (!pictures.hasBackground) return faultIn('视觉', '发布前请上传故事背景')
+  if (isShort(draft.title, 2)) return faultIn('信息', '发布前请填写故事标题')
+  if (isShort(draft.introduction, 10)) return faultIn('信息', '故事介绍至少需要 10 个字')
+  if (isShort(draft.sceneSetting, 10)) return faultIn('信息', '隐藏场景设定至少需要 10 个字')
   return checkCast(draft) ?? checkPlot(draft) ?? checkOpenings(draft)
 }

@@ -81,8 +81,8 @@ test.each<[string, Partial<StoryDraft>, string | undefined, string | undefined]>
   ],
 ])('%s', (_, fields, asDraft, published) => {
   const draft = { ...STORY, ...fields }
-  expect(validateStoryDraft(draft, PICTURES, false)).toBe(asDraft)
-  expect(validateStoryDraft(draft, PICTURES, true)).toBe(published)
+  expect(validateStoryDraft(draft, PICTURES, false)?.text).toBe(asDraft)
+  expect(validateStoryDraft(draft, PICTURES, true)?.text).toBe(published)
 })
 
 test('whoever leaves takes their lines along, and a ninth finds no room', () => {

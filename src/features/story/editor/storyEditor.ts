@@ -8,7 +8,7 @@ import { createPictureField, type PictureField, type PictureFieldOptions } from 
 import type { StoryDetail } from '@/shared/stories'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { deleteAuthorStory, fetchAuthorStory, fetchStoryAgents, saveAndPublishStory, saveStoryDraft } from './api'
-import { validateStoryDraft } from './checkStory'
+import { type StoryFault, validateStoryDraft } from './checkStory'
 import {
   loadStoryIntoDraft,
   NEW_STORY,
@@ -30,6 +30,8 @@ export interface StoryEditorState {
   readonly status: string
   /** The author's agents that may play. */
   readonly agents: readonly StoryAgentOption[]
+  /** Why it was not saved, and where. */
+  readonly fault?: StoryFault
 }
 
 interface Save {
@@ -203,7 +205,11 @@ export function createStoryEditor(
       const hasPicture = (field: PictureField) => field.state.get().shown.trim() !== ''
       const pictures = { hasCover: hasPicture(cover), hasBackground: hasPicture(background) }
       const fault = validateStoryDraft(draft.get(), pictures, publish)
-      if (fault) return void showToast(fault)
+      if (fault) {
+        // a new one each time, so that the form goes there again
+        state.patch({ fault })
+        return void showToast(fault.text)
+      }
 
       state.patch({ saving: true })
       let failure = '保存失败'

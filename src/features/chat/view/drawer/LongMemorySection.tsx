@@ -26,7 +26,7 @@ export function LongMemorySection({ agentId }: { agentId: string }) {
         message: askForLongMemory(plan),
         actions: [
           { label: '取消', value: false, quiet: true },
-          { label: '开启', value: true, testId: 'long-memory-confirm' },
+          { label: '开启', value: true, filled: true, testId: 'long-memory-confirm' },
         ],
       })
       if (!isConfirmed) return

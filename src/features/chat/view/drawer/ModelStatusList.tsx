@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { isModelAvailable } from '@/shared/models'
 import { IconButton, TextButton } from '@/ui/buttons'
@@ -11,8 +12,17 @@ export function ModelStatusList({ longMemoryOn }: { longMemoryOn: boolean }) {
   const models = useHolder(chatModels).filter(isModelAvailable)
   const status = useHolder(chatModelsStatus)
   const selected = useHolder(selectedModelId)
+  const list = useRef<HTMLDivElement>(null)
+  const hasModels = models.length > 0
+  // rows grow with long memory: the chosen one would slip away below
+  // biome-ignore lint/correctness/useExhaustiveDependencies: its place depends on both
+  useLayoutEffect(() => {
+    const box = list.current
+    const row = box?.querySelector<HTMLElement>('[data-selected]')
+    if (box && row) box.scrollTop = row.offsetTop - (box.clientHeight - row.offsetHeight) / 2
+  }, [hasModels, longMemoryOn])
   const refresh = () => void refreshChatModels()
-  if (models.length === 0)
+  if (!hasModels)
     return (
       <div className={`${styles.box} ${styles.state}`}>
         {status === 'loading' ? (
@@ -33,7 +43,7 @@ export function ModelStatusList({ longMemoryOn }: { longMemoryOn: boolean }) {
           <IconButton icon="refresh" size={18} label="重新获取模型状态" color="var(--accent-light)" onTap={refresh} />
         </div>
       )}
-      <div className={`${styles.box} ${styles.list}`} data-testid="chat-model-list">
+      <div ref={list} className={`${styles.box} ${styles.list}`} data-testid="chat-model-list">
         {models.map((model) => (
           <ModelRow
             key={model.id}

@@ -31,7 +31,7 @@ export default function StoryChatPage({ conversationId }: { conversationId: stri
     <div className={styles.page} data-testid="story-chat-page">
       {save && (
         <div className={styles.background}>
-          <CachedImageView src={save.backgroundUrl || save.coverUrl} fit="cover" />
+          <CachedImageView src={save.backgroundUrl || save.coverUrl} variant="medium" />
           <div className={styles.shade} data-hidden={scenicMode ? '' : undefined} />
         </div>
       )}
