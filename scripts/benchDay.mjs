@@ -5,7 +5,7 @@ import { middleOf, middleTimes, timeFrames, timeProcessor } from './processorTim
 const USER = '13800000001'
 const HERO = '[data-testid^=home-hero-] img'
 const ROUNDS = 3
-const VISITS = 4
+const VISITS = 3
 
 /** What people do on a day, on a slow phone with "4G". Times are in milliseconds, sizes in kB, memory in MB. */
 export async function dayOf({ service, browser, plainBrowser, openPhone, slowdown }) {
@@ -108,7 +108,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
   async function lookAround() {
     const phone = await openHome()
     const { page, devtools, slowDown, close } = phone
-    const rest = () => page.waitForTimeout(700)
+    const rest = () => page.waitForTimeout(550)
     const places = {}
     for (const name of ['首页', '广场', '消息', '我的', '搜索']) places[name] = await findPlace(button(page, name))
     const tap = (name) => async () => {
@@ -175,7 +175,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     return work
   }
 
-  /** MB before and after twenty real pages. */
+  /** MB before and after fifteen real pages. */
   async function visitPages() {
     const { page, devtools, close } = await openHome({ browser: plainBrowser })
     const read = async () => {
@@ -206,8 +206,8 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
 
   /** The heaviest screen of each feature: the page's own work from its opening on, and the longest frame. */
   async function openScreens(locations) {
-    const { page, slowDown, close } = await openHome()
-    const open = async (location, rest = 1000) => {
+    const { page, run, slowDown, close } = await openHome()
+    const open = async (location, rest = 800) => {
       // as if back led to a page from before a reload: the app opens it without starting anew
       await page.evaluate((address) => {
         history.replaceState(
@@ -218,12 +218,15 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
         dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
       }, location)
       await page.waitForTimeout(rest)
+      // a step of the tab's history that is still under way swallows this one
+      const isOpen = await run((wanted) => !!document.querySelector(`[data-location="${wanted}"]`), location)
+      if (!isOpen) throw new Error(`${location} did not open`)
     }
     const screens = {}
     for (const location of locations) {
       // its code and pictures come first
       await open(location)
-      await open('/blockedUsers', 300)
+      await open('/blockedUsers', 600)
       await slowDown(slowdown)
       screens[location] = await timeFrames(browser, page, () => open(location))
       await slowDown(1)
