@@ -207,26 +207,27 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
   /** The heaviest screen of each feature: the page's own work from its opening on, and the longest frame. */
   async function openScreens(locations) {
     const { page, run, slowDown, close } = await openHome()
+    // as if back led to a page from before a reload: the app opens it without starting anew
+    const goBackTo = (address) => {
+      const at = (history.state?.at ?? 0) - 1
+      history.replaceState({ at, pageKey: `bench${address}${performance.now()}` }, '', address)
+      dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
+    }
+    const isOpen = (address) => document.querySelector(`[data-location="${address}"]`) !== null
     const open = async (location, rest = 800) => {
-      // as if back led to a page from before a reload: the app opens it without starting anew
-      await page.evaluate((address) => {
-        history.replaceState(
-          { at: (history.state?.at ?? 0) - 1, pageKey: `bench${address}${performance.now()}` },
-          '',
-          address,
-        )
-        dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
-      }, location)
-      await page.waitForTimeout(rest)
-      // a step of the tab's history that is still under way swallows this one
-      const isOpen = await run((wanted) => !!document.querySelector(`[data-location="${wanted}"]`), location)
-      if (!isOpen) throw new Error(`${location} did not open`)
+      // a step of the history that the app itself is still taking swallows this one
+      for (let tries = 0; tries < 4; tries++) {
+        await run(goBackTo, location)
+        await page.waitForTimeout(rest)
+        if (await run(isOpen, location)) return
+      }
+      throw new Error(`${location} did not open`)
     }
     const screens = {}
     for (const location of locations) {
       // its code and pictures come first
       await open(location)
-      await open('/blockedUsers', 600)
+      await open('/blockedUsers', 500)
       await slowDown(slowdown)
       screens[location] = await timeFrames(browser, page, () => open(location))
       await slowDown(1)
