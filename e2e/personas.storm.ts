@@ -52,6 +52,22 @@ export default {
     },
   },
 
+  /** A draft of a stored persona holds the stored words too: all are saved, and none lies on the device any more. */
+  async settle(person) {
+    const { page } = person
+    await page.goto('/globalSetting')
+    await openPersonas(person)
+    const cards = page.getByRole('button', { name: '编辑' })
+    for (let place = await cards.count(); place >= 0; place--) {
+      await (place > 0 ? cards.nth(place - 1) : page.getByRole('button', { name: '新增人设' }).first()).click()
+      if (await field(person, '人设名称').inputValue()) await save(person)
+      else await page.goBack()
+      await page.getByRole('dialog').waitFor({ state: 'detached' })
+    }
+    // until the last one is stored
+    await page.waitForTimeout(1500)
+  },
+
   texts: ({ service, userId }) =>
     (service.state.people.get(userId)?.personas ?? []).map(({ persona_prompt }) => persona_prompt),
 

@@ -2,8 +2,8 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { type AddressInfo, connect } from 'node:net'
 import type { Duplex } from 'node:stream'
-import { afterEach, beforeEach, expect, test } from 'vitest'
-import { WebSocket } from 'ws'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket, WebSocketServer } from 'ws'
 import { createPushSocket } from '@/core/pushSocket'
 import { createSession } from '@/core/session'
 import { settings } from '@/core/settings'
@@ -48,6 +48,27 @@ test("a socket's headers arrive as headers", async () => {
   expect(real.push(user_id, '晚安')).toBe(1)
   expect(await text).toBe('晚安')
   push.disconnect()
+})
+
+test('only paths of sockets are opened, and an opening that is refused leaves none behind', async () => {
+  const opened: string[] = []
+  const far = new WebSocketServer({ port: 0, host: '127.0.0.1' })
+  far.on('connection', (_, { url }) => opened.push(url ?? ''))
+  await once(far, 'listening')
+  const service = await forwardService({ to: `http://127.0.0.1:${(far.address() as AddressInfo).port}/api` })
+  const open = async (path: string) => {
+    const phone = connect(Number(new URL(service.url).port), '127.0.0.1')
+    // no key, so no browser
+    phone.write(`GET ${path} HTTP/1.1\r\nHost: 127.0.0.1\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n`)
+    const [answer] = await once(phone, 'data')
+    return String(answer).split(' ')[1]
+  }
+  expect(await Promise.all(['/ws/..%2Fadmin', '/api/..%2Fadmin', '/admin'].map(open))).toEqual(['404', '404', '404'])
+  expect(await Promise.all(['/ws/live/1', '/api/call'].map(open))).toEqual(['400', '400'])
+  expect(opened.sort()).toEqual(['/api/call', '/ws/live/1'])
+  await vi.waitFor(() => expect(far.clients.size).toBe(0))
+  await service.stop()
+  far.close()
 })
 
 test('a phone that hangs up while its socket is being opened takes nobody else down', async () => {

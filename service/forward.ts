@@ -40,10 +40,10 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
   const pages = options.pages ?? builtPages('dist/app')
   const pathOfBase = target.pathname.replace(/\/$/, '')
   /** Also where the far end takes an encoded slash for one. */
-  const isBelowBase = (path: string) =>
-    path.startsWith(`${pathOfBase}/`) && !decodeURIComponent(path).split(/[/\\]/).includes('..')
+  const isBelow = (base: string, path: string) =>
+    path.startsWith(`${base}/`) && !decodeURIComponent(path).split(/[/\\]/).includes('..')
   /** The sockets for notices and live rooms stand at the root, whatever the base. */
-  const isSocketPath = (path: string) => path === '/ws' || path.startsWith('/ws/') || isBelowBase(path)
+  const isSocketPath = (path: string) => path === '/ws' || isBelow('/ws', path) || isBelow(pathOfBase, path)
   const settingsFor = (origin: string): PageSettings => ({
     ...options.appIds,
     // the path stays as it is, because the signature covers it
@@ -59,7 +59,7 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
   app.get('*', async (context, next) => (await pages(context, settingsFor(new URL(context.req.url).origin))) ?? next())
   app.all('*', async ({ env, req, text }) => {
     // read as the far end will read it, without "." and ".."
-    if (!isBelowBase(readTarget(env.incoming.url)?.pathname ?? '')) return text('no path of the service', 404)
+    if (!isBelow(pathOfBase, readTarget(env.incoming.url)?.pathname ?? '')) return text('no path of the service', 404)
     if (Number(req.header('content-length')) > FILE_LIMIT) return text('too large', 413)
     const hasBody = req.method !== 'GET' && req.method !== 'HEAD' && req.raw.body
     try {
@@ -116,12 +116,15 @@ export async function forwardService(options: ForwardOptions): Promise<{ url: st
       return refuseSocket(stream, 400)
     }
     let isJoined = false
-    stream.on('close', () => far.readyState === far.CONNECTING && far.terminate())
+    // whoever hung up, or was refused after all, leaves nothing open behind
+    stream.on('close', () => !isJoined && far.terminate())
     far.on('unexpected-response', (_, answer) => refuseSocket(stream, answer.statusCode ?? 502))
     far.on('error', () => !isJoined && stream.writable && refuseSocket(stream, 502))
     far.on('open', () => {
-      isJoined = true
-      sockets.handleUpgrade(request, stream, head, (near) => join(near, far))
+      sockets.handleUpgrade(request, stream, head, (near) => {
+        isJoined = true
+        join(near, far)
+      })
     })
   })
 

@@ -27,6 +27,7 @@ export default function addAgents(service: Service) {
     background_video_url: agent.videoUrl ?? null,
     author_id: agent.authorId,
     concern_status: user.follows.has(agent.authorId),
+    content_review_state: agent.safetyState ?? 1,
   })
 
   service.get(

@@ -17,7 +17,7 @@ export default function addContentReview(service: Service) {
   }
   const AGENT = { agent_type: 'text', agent_id: 'id' } as const
 
-  service.get('/agent/content-review/status', { query: AGENT }, ({ query }) => {
+  service.get('/agent/content-review/status', { query: AGENT }, ({ query, userId }) => {
     const agent = findAgent(query.agent_id)
     if (agent.safetyState === 0) {
       const start = began.get(agent.id) ?? now()
@@ -38,7 +38,7 @@ export default function addContentReview(service: Service) {
         : [],
       manual_reason: appealed.has(agent.id) ? 'APPEAL' : '',
       can_chat: safetyState === 1 || safetyState === 3,
-      can_appeal: isRejected,
+      can_appeal: isRejected && agent.authorId === userId,
       side_items: [],
     }
   })

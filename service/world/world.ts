@@ -34,7 +34,7 @@ const HOUR = 60 * MINUTE
 const DAY = 24 * HOUR
 
 /** The main color of each place, for the page around a picture. */
-const COLOURS: Record<SceneName, string> = {
+const COLORS: Record<SceneName, string> = {
   sea: '#14264A',
   hills: '#4B4A74',
   city: '#2A1F52',
@@ -91,7 +91,7 @@ export function makeWorld(clock: () => number): World {
         pictureUrl: `/media/agents/${id}.jpg`,
         videoUrl: scene === 'space' ? '/media/videos/lights.mp4' : undefined,
         portrait: { scene, looks },
-        color: COLOURS[scene],
+        color: COLORS[scene],
         likedBy: new Set(index % 5 === 0 ? ['20001'] : []),
         likes,
         chats: Math.round(likes * chance.between(6, 30)),

@@ -65,14 +65,6 @@ export function pickInt(object: JsonObject, keys: Keys): number | undefined {
   )
 }
 
-export function pickDouble(object: JsonObject, keys: Keys): number | undefined {
-  return firstOf(object, keys, (value) => {
-    const text = textOf(value).trim()
-    const number = typeof value === 'number' ? value : text === '' ? Number.NaN : Number(text)
-    return Number.isNaN(number) ? undefined : number
-  })
-}
-
 const OWNER_KEYS = ['is_me', 'isMe', 'mine', 'self', 'from_me', 'fromMe', 'sender_type', 'senderType', 'role', 'from']
 const OWNER_WORDS = ['1', 'true', 'me', 'mine', 'self', 'user', 'owner']
 
@@ -113,18 +105,4 @@ export const pickTime = (object: JsonObject, keys: Keys): Date | undefined =>
 
 export function readMapList(value: unknown): JsonObject[] {
   return readObjectList(value, (item) => item)
-}
-
-export const readLocalDateTime = (value: unknown): Date | undefined => parseTime(textOf(value).trim())
-
-export const readNonEmptyText = (value: unknown): string | undefined => textOf(value).trim() || undefined
-
-export const readTextOr = (value: unknown, fallback = ''): string =>
-  isAbsent(value) ? '' : textOf(value).trim() || fallback
-
-/** How an agent asks to look at the user's phone. */
-export function askStyleLabel(value: unknown): string {
-  const style = textOf(value).trim().toUpperCase()
-  if (style === 'PLAYFUL' || style === '撒娇问问') return '撒娇问问'
-  return style === 'DIRECT' || style === '认真问问' ? '认真问问' : '轻轻问问'
 }

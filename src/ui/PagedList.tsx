@@ -6,6 +6,7 @@ import { Tappable } from './buttons'
 import { Icon } from './Icon'
 import styles from './PagedList.module.css'
 import { Spinner } from './Spinner'
+import { findScroller } from './scroll/findScroller'
 import { LoadErrorView, LoadingView } from './states'
 
 interface PagedListProps<T> extends PagedListFooterProps<T> {
@@ -44,12 +45,6 @@ export function PagedList<T>({ list, children, empty, loading, failed, ...footer
   if (!state.error) return empty
   if (failed) return failed(state.error, retry)
   return <LoadErrorView message={apiErrorTextOr(state.error, '请稍后重试')} retryLabel="重试" onRetry={retry} />
-}
-
-function findScroller(element: HTMLElement | null): HTMLElement | undefined {
-  for (let room = element?.parentElement; room; room = room.parentElement)
-    if (/auto|scroll/.test(getComputedStyle(room).overflowY)) return room
-  return undefined
 }
 
 /**

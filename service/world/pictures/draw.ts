@@ -9,14 +9,14 @@ export interface Portrait {
 }
 
 const HAIRS: Hair[] = ['short', 'messy', 'long', 'bob', 'bun', 'tail']
-const HAIR_COLOURS = ['#2a2130', '#3d2a26', '#6b4630', '#1d2438', '#8a5a44', '#57454f']
+const HAIR_COLORS = ['#2a2130', '#3d2a26', '#6b4630', '#1d2438', '#8a5a44', '#57454f']
 const CLOTHES = ['#33415e', '#6b3b47', '#2f5650', '#7d6242', '#4a3d6b', '#394b3a', '#a3574b', '#50637d']
 const ACCENTS = ['#e9d7b5', '#f0b9a4', '#b9d3d9', '#d8c2e6', '#f5e3c8']
 
 export const someLook = (chance: Chance): Look => ({
   figure: 'person',
   hair: chance.pick(HAIRS),
-  hairColor: chance.pick(HAIR_COLOURS),
+  hairColor: chance.pick(HAIR_COLORS),
   clothes: chance.pick(CLOTHES),
   accent: chance.pick(ACCENTS),
 })

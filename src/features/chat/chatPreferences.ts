@@ -115,6 +115,9 @@ export async function saveLongMemorySettings(agentId: string, settings: LongMemo
   }
 }
 
+/** While the finger is on its way the price follows; only where it rests is kept. */
+export const tryMemoryRounds = (agentId: string, rounds: number) => longMemory.of(agentId).patch({ rounds })
+
 /** Three parts with colons between: on, the number of rounds, whether the user has set it. */
 export function parseLongMemoryPreference(text = ''): LongMemorySettings {
   const [enabled, rounds = '', limitRounds] = text.split(':')

@@ -1,4 +1,5 @@
 import { devicePrefs } from '@/platform/prefs'
+import { holdName, knowsOtherTabs } from '@/platform/tabLock'
 
 /** So many tabs can have the same chat open, each with words of its own. */
 const MOST_SLOTS = 9
@@ -11,29 +12,17 @@ export interface DraftSlot {
   release(): void
 }
 
-/** Answers the way to let go, or nothing while another tab holds it. */
-function hold(name: string): Promise<(() => void) | undefined> {
-  return new Promise((resolve, reject) => {
-    const wait = (lock: Lock | null) => {
-      if (!lock) return resolve(undefined)
-      return new Promise<void>((letGo) => resolve(letGo))
-    }
-    navigator.locks.request(name, { ifAvailable: true }, wait).catch(reject)
-  })
-}
-
 const readDraft = async (key: string) => (await devicePrefs.readText(key)) ?? ''
 
 /** The first free slot is this tab's, and brings along what tabs that have closed left in the others. */
 async function takeSlot(key: string): Promise<Omit<DraftSlot, 'text'>> {
-  // Only a page that came over a safe connection knows of other tabs.
-  if (!globalThis.navigator?.locks) return { key, release() {} }
+  if (!knowsOtherTabs()) return { key, release() {} }
   let own: Omit<DraftSlot, 'text'> | undefined
   for (let number = 1; number <= MOST_SLOTS; number++) {
     const slot = number === 1 ? key : `${key}~${number}`
     const left = await readDraft(slot)
     if (own && !left) continue
-    const release = await hold(slot)
+    const release = await holdName(slot)
     if (!release) continue
     if (own) {
       await devicePrefs.write(own.key, [await readDraft(own.key), left].filter(Boolean).join('\n'))

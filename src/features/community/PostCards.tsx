@@ -1,4 +1,5 @@
 import { memo, startTransition, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { findScroller } from '@/ui/scroll/findScroller'
 import { CommunityPostCard } from './CommunityPostCard'
 import styles from './PostCards.module.css'
 import type { CommunityPost } from './post'
@@ -11,12 +12,6 @@ const USUAL_HEIGHT = 340
 const GROUP = 10
 /** So far beyond the screen's edges groups are there. */
 const MARGIN = 2500
-
-function findScroller(element: Element | null): Element | null {
-  for (let parent = element?.parentElement; parent; parent = parent.parentElement)
-    if (/auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent
-  return null
-}
 
 /** Tells each part of a list when it comes near and when it is far away again. */
 function createNearness(list: Element) {

@@ -4,7 +4,7 @@ import { perUser } from '@/core/perUser'
 import { noticeCounts } from '@/features/notices'
 import { changeConversation } from '@/shared/conversationChanges'
 import { fetchDelistedChats } from '@/shared/delistedChats'
-import { isRefusal } from '@/shared/outbox'
+import { changeSurely, UnclearAnswerError } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
 import {
   CONVERSATIONS_PER_PAGE,
@@ -63,16 +63,14 @@ export function createConversationList() {
 
   async function runDeletion(id: string, isThere: () => Promise<boolean>): Promise<DeletionEnd> {
     try {
-      await deleteConversation(id)
+      await changeSurely(
+        () => deleteConversation(id),
+        async () => !(await isThere()),
+      )
       return 'deleted'
     } catch (error) {
       console.debug('删除会话失败', error)
-      if (isRefusal(error)) return 'failed'
-      // It may be gone although the answer was lost: the service's own list knows.
-      return isThere().then(
-        (there) => (there ? 'failed' : 'deleted'),
-        () => 'unknown',
-      )
+      return error instanceof UnclearAnswerError ? 'unknown' : 'failed'
     }
   }
 
@@ -140,18 +138,10 @@ export function createConversationList() {
     /** Throws what the service says when it refuses; the row is back in its place then. */
     async togglePin({ id, pinned }: ConversationItem): Promise<void> {
       const pin = change<ConversationItem>((item) => item.id === id, { pinned: !pinned })
-      try {
-        await chats.edit(
-          (items) => pinnedFirst(pin(items)),
-          () => setConversationPinned(id, !pinned),
-        )
-      } catch (error) {
-        if (isRefusal(error)) throw error
-        // it may be pinned although the answer was lost: the list knows
-        await chats.renew()
-        const item = chats.state.get().items.find((item) => item.id === id)
-        if (chats.state.get().error || item?.pinned !== !pinned) throw error
-      }
+      await chats.edit(
+        (items) => pinnedFirst(pin(items)),
+        () => setConversationPinned(id, !pinned),
+      )
     },
 
     remove: ({ id }: ConversationItem) =>

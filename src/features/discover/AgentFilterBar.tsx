@@ -9,16 +9,11 @@ import { CardTypeFilterBar } from './CardTypeFilterBar'
 import { FilterDropdownButton } from './FilterDropdownButton'
 import { FilterOptionRow } from './FilterOptionRow'
 import { FilterSheet } from './FilterSheet'
-import { type AgentFilter, agentFilter, discoveryTags, GENDERS, hasActiveFilter, squareSort } from './filter'
+import { agentFilter, discoveryTags, GENDERS, hasActiveFilter, squareSort } from './filter'
 import { SquareSortControl } from './SquareSortControl'
-import { resetFilter, square } from './square'
+import { changeFilter, changeSort, resetFilter } from './square'
 
-function changeFilter(change: Partial<AgentFilter>) {
-  agentFilter.patch(change)
-  void square.refresh()
-}
-
-/** Narrows and orders the agents of the square. Each change loads them anew. */
+/** Narrows and orders the agents of the square. */
 export function AgentFilterBar() {
   const filter = useHolder(agentFilter)
   const sort = useHolder(squareSort)
@@ -71,13 +66,7 @@ export function AgentFilterBar() {
     <div className={styles.bar}>
       <CardTypeFilterBar value={filter.cardType} onChange={(cardType) => changeFilter({ cardType })} />
       <div className={styles.row}>
-        <SquareSortControl
-          value={sort}
-          onChange={(next) => {
-            squareSort.set(next)
-            void square.refresh()
-          }}
-        />
+        <SquareSortControl value={sort} onChange={changeSort} />
         <div className={styles.choices}>
           <FilterDropdownButton
             title="性别"

@@ -2,7 +2,7 @@ import { pagedHolder } from '@/core/pagedHolder'
 import { perUser } from '@/core/perUser'
 import { sendRecommendationEvent } from '@/shared/agents'
 import { fetchSquareCards, type SquareQuery } from './api'
-import { agentFilter, noFilter, squareSort } from './filter'
+import { type AgentFilter, agentFilter, noFilter, type SquareSort, squareSort } from './filter'
 
 const currentListing = (): Omit<SquareQuery, 'batch'> => ({ ...agentFilter.get(), sort: squareSort.get() })
 
@@ -45,7 +45,15 @@ export function createSquare(readListing = currentListing) {
 
 export const square = perUser(() => createSquare())
 
-export function resetFilter() {
-  agentFilter.set(noFilter)
+/** Each change loads the square anew. */
+export function changeFilter(change: Partial<AgentFilter>) {
+  agentFilter.patch(change)
+  void square.refresh()
+}
+
+export const resetFilter = () => changeFilter(noFilter)
+
+export function changeSort(sort: SquareSort) {
+  squareSort.set(sort)
   void square.refresh()
 }

@@ -104,7 +104,7 @@ export function GiftSentCard({ gift, agentName, agentAvatarUrl }: GiftSentCardPr
         <div>
           <strong>{agentName}</strong>
           <div className={styles.answer}>
-            <ActionText text={gift.feedback} actionColor="#bdaac2" />
+            <ActionText text={gift.feedback} actionColor="#bdaac2" actionBackground="rgb(189 170 194 / 10%)" />
           </div>
         </div>
       </div>

@@ -65,7 +65,7 @@ export function RechargePayBar({ recharge, balance, status }: RechargePayBarProp
 const PaySummary = ({ amount, doubled }: { amount: number; doubled: boolean }) => (
   <>
     支付 ¥{formatRechargePrice(amount)} · <Icon name="paid" size={14} color="var(--coin)" />
-    <span data-doubled={doubled ? '' : undefined}>获得 {groupThousands(coinsFor(amount, doubled))} 能量</span>
+    <span data-doubled={doubled ? '' : undefined}>获得 {groupThousands(coinsFor(amount, doubled))} 铜币</span>
     {doubled && <small>双倍</small>}
   </>
 )

@@ -1,5 +1,5 @@
 import type { CommentRedPacket } from '@/shared/comments/redPacket'
-import { formatClockTime } from '@/ui/text/times'
+import { DAY, formatClockTime, formatFirstHour } from '@/ui/text/times'
 
 export const isRedPacketFinished = ({ status }: Pick<CommentRedPacket, 'status'>): boolean =>
   status === 'FINISHED' || status === 'EXPIRED' || status === 'REFUNDED'
@@ -33,9 +33,6 @@ export function redPacketStatusLine(packet: CommentRedPacket): string {
 export function formatClaimTime(milliseconds: number, now = Date.now()): string {
   if (milliseconds < 1) return ''
   const time = new Date(milliseconds)
-  const minutes = Math.floor((now - milliseconds) / 60_000)
-  if (minutes < 1) return '刚刚'
-  if (minutes < 60) return `${minutes}分钟前`
-  const clock = formatClockTime(time)
-  return minutes < 24 * 60 ? clock : `${time.getMonth() + 1}-${time.getDate()} ${clock}`
+  const day = now - milliseconds < DAY ? '' : `${time.getMonth() + 1}-${time.getDate()} `
+  return formatFirstHour(time, new Date(now)) ?? day + formatClockTime(time)
 }

@@ -26,8 +26,14 @@ test('a review stops a chat only when it says so', async () => {
   expect(await ensureAgentChattable('1', 1)).toBe(true)
   expect(app.service.seen).toEqual([])
   const present = vi.spyOn(router, 'present').mockResolvedValue(undefined)
-  answer({ state: 2, can_chat: 'maybe', canChat: false })
+  Object.assign(app.service.state.agents.get('10002') ?? {}, { authorId: '20001' })
+  const rejected = { state: 2, can_chat: 'maybe', canChat: false }
+  answer(rejected)
   expect(await ensureAgentChattable('1', 2)).toBe(false)
+  // only its author can do something about it
+  expect([present.mock.calls.length, snackSlot.get()?.text]).toEqual([0, '这个智能体暂时不能聊天，过些时候再来看看'])
+  answer(rejected)
+  expect(await ensureAgentChattable('10002', 2)).toBe(false)
   await vi.waitFor(() => expect(present).toHaveBeenCalledTimes(1))
   answer({})
   expect(await ensureAgentChattable('1', 0)).toBe(true)

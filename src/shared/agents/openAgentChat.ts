@@ -2,7 +2,9 @@ import { type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { type AgentKind, fetchReviewStatus, showReviewStatusSheet } from '@/shared/contentReview'
 import { normalizeCardType } from '@/shared/records/kinds'
+import { showSnack } from '@/ui/feedback'
 import { openLiveRoom } from './openAgentEntry'
+import { ownAgents } from './ownAgents'
 import { type CardStart, startAgentCard } from './startAgentCard'
 
 /** Opens an agent in the form it is made for: a chat, a live room or a story. True when something was opened. */
@@ -19,6 +21,11 @@ export async function openAgentChat(agentId: string, cardType?: unknown, start: 
 const STATES_TO_CHECK = [0, 2, 3]
 const PATIENCE_MS = 5000
 
+async function isOwnAgent(agentId: string): Promise<boolean> {
+  await ownAgents.ensure()
+  return ownAgents.state.get().value?.some(({ modelId }) => modelId === agentId) ?? false
+}
+
 /** Asks whether a review stands in the way, and shows it then. When nobody can tell in time, none does. */
 export async function ensureAgentChattable(
   agentId: string,
@@ -30,7 +37,11 @@ export async function ensureAgentChattable(
   const asked = fetchReviewStatus({ agentId, kind }, AbortSignal.timeout(PATIENCE_MS))
   const status = await asked.catch(() => undefined)
   if (!status || status.canChat) return true
-  if (page?.alive !== false) void showReviewStatusSheet({ agentId, kind, initial: status, onEdit })
+  // what is wrong with it, and how to mend that, is its author's affair
+  const isOwn = await isOwnAgent(agentId)
+  if (page?.alive === false) return false
+  if (isOwn) void showReviewStatusSheet({ agentId, kind, initial: status, onEdit })
+  else showSnack('这个智能体暂时不能聊天，过些时候再来看看')
   return false
 }
 

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { fetchArchives, resolveConversationId } from '.'
+import { fetchActiveArchive, fetchArchives } from '.'
 
 const kit = runTestService()
 
-test('the open conversation is named by its archive, and by the agent alone when nobody knows', async () => {
+test('only one archive is open, and a refusal is not taken for none', async () => {
   const archives = [
     { id: 1, is_active: 'true' },
     { id: 2, is_active: true, message_count: '12' },
@@ -15,9 +15,7 @@ test('the open conversation is named by its archive, and by the agent alone when
     { id: '1', name: '档案', isActive: false },
     { id: '2', messageCount: 12 },
   ])
-  expect(await resolveConversationId('10001')).toBe('10001#2')
-  expect(await resolveConversationId('10001')).toBe('10001')
+  expect(await fetchActiveArchive('10001')).toMatchObject({ id: '2' })
   kit.service.faults.add({ path, refuse: { code: 500 } })
   await expect(fetchArchives('10001')).rejects.toThrow('服务繁忙')
-  expect(await resolveConversationId('10001')).toBe('10001')
 })

@@ -30,12 +30,3 @@ export const fetchArchives = async (agentId: string): Promise<ConversationArchiv
 
 export const fetchActiveArchive = async (agentId: string): Promise<ConversationArchive | undefined> =>
   (await fetchArchives(agentId)).find(({ isActive }) => isActive)
-
-/**
- * How the service names the conversation that is open: summaries and memories hang on it. The agent alone when there are
- * no archives, or when they can't be asked for.
- */
-export async function resolveConversationId(agentId: string): Promise<string> {
-  const archive = await fetchActiveArchive(agentId).catch(() => undefined)
-  return archive?.id ? `${agentId}#${archive.id}` : agentId
-}

@@ -9,6 +9,11 @@ import styles from './reviewSheets.module.css'
 const SHORTEST = 4
 const LONGEST = 300
 
+/** With the keyboard open there is no room for it below the field. */
+const showWhole = (element: HTMLElement | null) => {
+  element?.scrollIntoView({ block: 'nearest' })
+}
+
 interface AppealFormSheetProps {
   first: string
   onChange: (text: string) => void
@@ -44,7 +49,7 @@ function AppealFormSheet({ first, onChange, onClose }: AppealFormSheetProps) {
         testId="content-review-appeal-input"
       />
       {error && (
-        <p className={styles.error} role="alert">
+        <p ref={showWhole} className={styles.error} role="alert">
           {error}
         </p>
       )}

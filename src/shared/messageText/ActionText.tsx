@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { splitActionSegments } from '@/ui/text/actionSegments'
+import { fitsOneLine, splitActionSegments } from '@/ui/text/actionSegments'
 import styles from './ActionText.module.css'
 import { MOST_PIECES } from './textRuns'
 
@@ -17,18 +17,22 @@ export interface ActionTextProps {
 export function ActionText({ text, actionColor, actionBackground, align, highlight = true }: ActionTextProps) {
   const parted = highlight ? splitActionSegments(text) : []
   const segments = highlight && parted.length <= MOST_PIECES ? parted : [{ text, isAction: false }]
-  const actionStyle = { color: actionColor, background: actionBackground }
   return (
     <p className={styles.text} style={{ textAlign: align }}>
       {segments.map(({ text: piece, isAction }, place) => {
         // a text grows only at its end while it is written
         const key = `${place}`
-        return isAction ? (
-          <em key={key} className={styles.action} style={actionStyle}>
+        if (!isAction) return piece
+        const background = fitsOneLine(piece) ? actionBackground : undefined
+        return (
+          <em
+            key={key}
+            className={styles.action}
+            style={{ color: actionColor, background }}
+            data-tinted={background && ''}
+          >
             {piece}
           </em>
-        ) : (
-          piece
         )
       })}
     </p>

@@ -1,5 +1,5 @@
 import { memo } from 'react'
-import type { ActionSegment } from '@/ui/text/actionSegments'
+import { type ActionSegment, fitsOneLine } from '@/ui/text/actionSegments'
 import { MarkdownMessage } from '@/ui/text/MarkdownMessage'
 import styles from './MessageText.module.css'
 import {
@@ -38,11 +38,6 @@ export const MessageText = memo(function MessageText({ text, actionTags, isReset
   )
 })
 
-/** So many signs fit into one line of the narrowest bubble. */
-const LONGEST_TAG = 18
-
-const fitsTag = (action: string) => action.length <= LONGEST_TAG && !action.includes('\n')
-
 interface ParagraphProps {
   segments: readonly ActionSegment[]
   actionTags: boolean
@@ -62,7 +57,7 @@ const Paragraph = memo(
         {segments.map(({ text, isAction }, place) => {
           const key = `${place}`
           if (!isAction) return <SpokenWords key={key} runs={runs[place] ?? []} />
-          if (actionTags && fitsTag(text))
+          if (actionTags && fitsOneLine(text))
             return (
               <span key={key} className={styles.actionTag}>
                 {stripActionBrackets(text)}

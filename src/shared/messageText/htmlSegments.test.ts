@@ -20,7 +20,7 @@ test.each([
 
 test.each([
   [fence('html', '<i>a</i>'), ['[<i>a</i>]']],
-  [fence(' HTM ', 'a'.concat('<')), ['[a<]']],
+  [fence(' HTM ', 'only words'), ['[only words]']],
   [fence('js', '<div>a</div>'), ['```js\n<div>a</div>\n```']],
   [fence('', '<TABLE></TABLE>').replaceAll('\n', '\r\n'), ['[<TABLE></TABLE>]']],
   [`${fence('js', '<div>')}<ul>a</ul>`, ['```js\n<div>\n```', '[<ul>a</ul>]']],

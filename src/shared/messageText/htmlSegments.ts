@@ -4,13 +4,15 @@ export interface HtmlSegment {
   readonly isHtml: boolean
 }
 
+const FENCE = '```'
+
 /** Messages are drawn again and again, and strangers write them: each is read once, in one pass. */
 const MOST_KEPT = 256
 const kept = new Map<string, readonly HtmlSegment[]>()
 
 /** Parts a message into words and HTML, in their order. A text without HTML is one segment of words. */
 export function splitHtmlSegments(text: string): readonly HtmlSegment[] {
-  if (!text.includes('<')) return [{ text, isHtml: false }]
+  if (!text.includes('<') && !text.includes(FENCE)) return [{ text, isHtml: false }]
   const segments = kept.get(text) ?? splitAnew(text)
   kept.delete(text)
   kept.set(text, segments)
@@ -45,7 +47,6 @@ function collector(text: string) {
   }
 }
 
-const FENCE = '```'
 const HTML_WORDS = ['<html', '<body', '<div', '<table']
 
 function isHtmlFence(language: string, body: string): boolean {

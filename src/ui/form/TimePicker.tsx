@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react'
 import { haptic } from '@/platform/phone'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
+import { twoDigits } from '@/ui/text/times'
 import styles from './TimePicker.module.css'
 
 interface TimePickerProps {
@@ -11,8 +12,6 @@ interface TimePickerProps {
 }
 
 const ROW_HEIGHT = 44
-
-const twoDigits = (number: number) => String(number).padStart(2, '0')
 
 const clamp = (text: string | undefined, fallback: number, most: number) =>
   text && /^\s*[+-]?\d+\s*$/.test(text) ? Math.min(Math.max(Number(text), 0), most) : fallback

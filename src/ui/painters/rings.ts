@@ -1,6 +1,6 @@
 import { fillCircle, type Painter, TURN, withOpacity } from './painter'
 
-const FRAME_COLOURS: Record<string, readonly [string, string]> = {
+const FRAME_COLORS: Record<string, readonly [string, string]> = {
   strawberry_ribbon: ['#FF8FBC', '#FFD9E7'],
   cloud_starlight: ['#91CAFF', '#F7FBFF'],
   sakura_pearl: ['#FFA8C8', '#FFE8F1'],
@@ -25,7 +25,7 @@ const FRAME_COLOURS: Record<string, readonly [string, string]> = {
 
 /** An avatar frame that has no picture: a ring with six pearls in the frame's two colors. */
 export const AvatarFrameRingPainter: Painter<{ frameKey: string }> = (canvas, { width, height }, { frameKey }) => {
-  const known = Object.hasOwn(FRAME_COLOURS, frameKey) ? FRAME_COLOURS[frameKey] : undefined
+  const known = Object.hasOwn(FRAME_COLORS, frameKey) ? FRAME_COLORS[frameKey] : undefined
   const [band, pearl] = known ?? ['#B69AFF', '#F0E9FF']
   const side = Math.min(width, height)
   const radius = 0.405 * side

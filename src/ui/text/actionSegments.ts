@@ -35,3 +35,6 @@ export function splitActionSegments(text: string): readonly ActionSegment[] {
   add(pending, text.length, false)
   return segments
 }
+
+/** As much as one line of the narrowest bubble holds. A ground or frame over several lines looks like ruled paper. */
+export const fitsOneLine = (action: string): boolean => action.length <= 18 && !action.includes('\n')

@@ -28,11 +28,17 @@ export interface AgeWords {
   readonly space?: string
 }
 
+/** "刚刚", "5分钟前"; nothing after the first hour. */
+export function formatFirstHour(time: Date, now = new Date(), space = ''): string | undefined {
+  const age = now.getTime() - time.getTime()
+  if (age < MINUTE) return '刚刚'
+  return age < HOUR ? `${Math.floor(age / MINUTE)}${space}分钟前` : undefined
+}
+
 /** "刚刚", "5分钟前", "3小时前", "2天前", then the date. A time that is still to come is "刚刚". */
 export function formatAge(time: Date, { days, date, space = '' }: AgeWords, now = new Date()): string {
   const age = now.getTime() - time.getTime()
-  if (age < MINUTE) return '刚刚'
-  if (age < HOUR) return `${Math.floor(age / MINUTE)}${space}分钟前`
+  if (age < HOUR) return formatFirstHour(time, now, space) ?? ''
   if (age < DAY) return `${Math.floor(age / HOUR)}${space}小时前`
   return age < days * DAY ? `${Math.floor(age / DAY)}${space}天前` : date(time)
 }

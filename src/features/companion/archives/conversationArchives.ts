@@ -1,6 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type ConversationArchive, fetchActiveArchive, fetchArchives } from '@/shared/archives'
-import { isRefusal } from '@/shared/outbox'
+import { createRepeatable, UnclearAnswerError } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { createArchive, deleteArchive, renameArchive, switchArchive } from './api'
 
@@ -62,30 +62,23 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
     }
   }
 
-  /**
-   * Whether another conversation is open since. The answer may have been lost on its way back, and then the chat would
-   * show one conversation and send into another. Nothing when nobody can tell.
-   */
-  async function hasMoved(error: unknown): Promise<boolean | undefined> {
-    if (isRefusal(error)) return false
-    const before = state.get().archives.find(({ isActive }) => isActive)
-    const now = await fetchActiveArchive(agentId).catch(() => undefined)
-    return now && now.id !== before?.id
-  }
-
+  const moves = createRepeatable<unknown>()
   async function move(flag: 'creating' | 'switching', send: () => Promise<void>, done: string, fallback: string) {
+    const before = state.get().archives.find(({ isActive }) => isActive)
     state.patch({ [flag]: true })
     try {
-      await send()
+      // after a lost answer the chat would show one conversation and send into another
+      await moves.run(done, send, async () => {
+        const now = await fetchActiveArchive(agentId)
+        if (!now) throw new Error('no conversation is open')
+        return now.id !== before?.id
+      })
     } catch (error) {
-      const moved = await hasMoved(error)
-      if (!moved) {
-        state.patch({ [flag]: false })
-        tellFailure(error, fallback, showToast)
-        // loaded anew, the chat shows the conversation that is open, or that it can't
-        if (moved === undefined) onConversationChanged()
-        return
-      }
+      state.patch({ [flag]: false })
+      tellFailure(error, fallback, showToast)
+      // loaded anew, the chat shows the conversation that is open, or that it can't
+      if (error instanceof UnclearAnswerError) onConversationChanged()
+      return
     }
     showToast(done)
     onConversationChanged()

@@ -1,4 +1,5 @@
 import { asJsonObject, parseJson, parseTime, textOf } from '@/core/json'
+import { formatClockTime, formatMonthDay } from '@/ui/text/times'
 
 /** An alarm or an event that an agent proposes in the simulated messenger. */
 export interface ReminderEntry {
@@ -23,13 +24,11 @@ export function parseReminderEntry(content: string): ReminderEntry | undefined {
   }
 }
 
-const twoDigits = (number: number) => String(number).padStart(2, '0')
 const NEAR_DAYS = ['今天', '明天', '后天']
 
 export function reminderTimeLabel(time: Date, now = new Date()): string {
-  const clock = `${twoDigits(time.getHours())}:${twoDigits(time.getMinutes())}`
   // by dates in a zone without summer time, where each day is as long as the other
   const dayOf = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / 86_400_000
   const near = NEAR_DAYS[dayOf(time) - dayOf(now)]
-  return `${near ?? `${time.getMonth() + 1}月${time.getDate()}日`} ${clock}`
+  return `${near ?? formatMonthDay(time)} ${formatClockTime(time)}`
 }

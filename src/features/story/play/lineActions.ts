@@ -2,13 +2,14 @@ import { isPhoneBindRequired, phoneBindMessage } from '@/core/api'
 import { prompts } from '@/core/prompts'
 import { router } from '@/core/router'
 import { checkConversationSummary } from '@/shared/archives'
-import { isRefusal } from '@/shared/outbox'
+import { changeSurely, isRefusal } from '@/shared/outbox'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
 import { NARRATOR_ID } from '@/shared/stories'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { hasServerId, isFromUser, isNarratorLine, isOpeningLine, type StoryMessage } from '../records/storyMessage'
-import { forkStorySave, openSceneStream, rewindStory } from './api'
+import { fetchStorySave, openSceneStream, rewindStory } from './api'
+import { branchSave } from './newSaves'
 import { isBusy, latestTurnId, type PlayStore } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
@@ -75,7 +76,11 @@ export function createLineActions(
     if (!page.alive || isBusy(state.get())) return
     state.patch({ sending: true })
     try {
-      const deleted = await rewindStory(state.get().conversationId, turnId)
+      const { conversationId, save } = state.get()
+      const deleted = await changeSurely(
+        () => rewindStory(conversationId, turnId),
+        async () => (await fetchStorySave(conversationId)).turnNo === turnNo && (save?.turnNo ?? turnNo) - turnNo,
+      )
       if (!page.alive) return
       store.setMessages((now) => now.filter((line) => line.turnNo <= turnNo || isOpeningLine(line)), { sending: false })
       await saves.reloadStorySave()
@@ -143,8 +148,8 @@ export function createLineActions(
   }
 
   async function forkFromMessage({ id }: StoryMessage): Promise<void> {
-    const { conversationId } = state.get()
-    const save = await saves.openOther(() => forkStorySave(conversationId, id), '另开分支失败', false)
+    const open = state.get().save
+    const save = open && (await saves.openOther(() => branchSave(open, id), '另开分支失败', false))
     if (save) showToast(`已从这里另开分支：${save.saveName}`)
   }
 

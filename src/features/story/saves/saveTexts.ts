@@ -1,11 +1,9 @@
 import type { SavePersona } from '@/features/personas'
-import { formatClockTime, isSameDay } from '@/ui/text/times'
+import { DAY, formatClockTime, formatFirstHour, isSameDay } from '@/ui/text/times'
 import type { StorySaveEntry } from '../records/storySave'
 
 const SEX_LABELS: Record<string, string> = { male: '男', female: '女', other: '其他' }
 const LABEL_LENGTH = 10
-const MINUTE = 60_000
-const DAY = 24 * 60 * MINUTE
 
 /** A persona in a few words: its name, or else what there is. */
 export function savePersonaLabel({ name, sex, prompt }: SavePersona): string {
@@ -17,9 +15,8 @@ export function savePersonaLabel({ name, sex, prompt }: SavePersona): string {
 /** "12 分钟前", "今天 08:30", "昨天 21:05", "5月1日", "2024/5/1" */
 export function formatSaveTime(time: Date | undefined, now = new Date()): string {
   if (!time) return ''
-  const age = now.getTime() - time.getTime()
-  if (age < MINUTE) return '刚刚'
-  if (age < 60 * MINUTE) return `${Math.floor(age / MINUTE)} 分钟前`
+  const fresh = formatFirstHour(time, now, ' ')
+  if (fresh) return fresh
   if (isSameDay(time, now)) return `今天 ${formatClockTime(time)}`
   if (isSameDay(time, new Date(now.getTime() - DAY))) return `昨天 ${formatClockTime(time)}`
   const [month, day] = [time.getMonth() + 1, time.getDate()]

@@ -106,7 +106,7 @@ export function EntryPanels({ entry, hasActive }: { entry: StoryEntry; hasActive
         type="button"
         className={styles.toggle}
         aria-expanded={startsAnew}
-        onClick={() => entry.startsAnew.set((is) => !is)}
+        onClick={entry.toggleStartsAnew}
         data-testid="story-new-save-toggle"
       >
         <Icon name={startsAnew ? 'check_circle' : 'radio_button_unchecked'} size={20} />

@@ -1,10 +1,10 @@
 import { encodePathSegment } from '@/core/api'
-import { asyncHolder, stateHolder } from '@/core/holders'
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { userProfile } from '@/shared/people/userProfile'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cutGraphemes } from '@/ui/text/graphemes'
-import { createStorySave } from '../play/api'
+import { beginStory, continueStory } from '../play/newSaves'
 import type { StorySaveEntry } from '../records/storySave'
 import { fetchStorySaves } from '../saves/api'
 import type { SavesAnswer, SavesInput } from '../saves/savesList'
@@ -53,7 +53,8 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
     playerName,
     playerRole,
     entering,
-    startsAnew,
+    startsAnew: startsAnew as Watchable<boolean>,
+    toggleStartsAnew: () => startsAnew.set((is) => !is),
     load,
 
     /** Goes on, or begins when there is no save; `isNew` begins in any case. */
@@ -62,7 +63,7 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
       entering.set(true)
       try {
         const player = { playerName: playerName.get(), playerRole: playerRole.get() }
-        const { conversationId } = await createStorySave(storyId, player, isNew)
+        const { conversationId } = await (isNew ? beginStory({ storyId }, player) : continueStory(storyId, player))
         if (!page.alive) return
         startsAnew.set(false)
         const playing = play(conversationId)

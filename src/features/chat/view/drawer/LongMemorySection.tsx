@@ -3,7 +3,7 @@ import { aiPricing } from '@/shared/pricing'
 import { SettingSwitchRow } from '@/ui/SettingRows'
 import { askInDialog } from '@/ui/sheets'
 import { billingKey } from '../../billing'
-import { saveLongMemorySettings } from '../../chatPreferences'
+import { saveLongMemorySettings, tryMemoryRounds } from '../../chatPreferences'
 import { contextEstimate } from '../../contextUsage'
 import { askForLongMemory, describeLongMemory, planLongMemory } from '../../longMemoryPlan'
 import { longMemory } from '../../replyOptions'
@@ -49,8 +49,7 @@ export function LongMemorySection({ agentId }: { agentId: string }) {
           limitOn={settings.limitRounds}
           {...plan}
           onToggle={(limitRounds) => void saveLongMemorySettings(agentId, { ...settings, limitRounds })}
-          // The price follows the finger; only where it rests is kept.
-          onSlide={(rounds) => longMemory.of(agentId).patch({ rounds })}
+          onSlide={(rounds) => tryMemoryRounds(agentId, rounds)}
           onSlideEnd={(rounds) => void saveLongMemorySettings(agentId, { ...settings, rounds })}
         />
       )}

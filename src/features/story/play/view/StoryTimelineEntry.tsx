@@ -7,6 +7,7 @@ import { StoryAvatar } from './StoryAvatar'
 import styles from './timeline.module.css'
 
 const OWN_ACTION = 'rgb(255 255 255 / 72%)'
+const OWN_ACTION_GROUND = 'color-mix(in srgb, var(--accent) 22%, transparent)'
 const NARRATED_ACTION = '#c9b79c'
 const SPOKEN_ACTION = 'var(--text-secondary)'
 
@@ -29,7 +30,7 @@ function OwnLine({ message }: { message: StoryMessage }) {
   return (
     <div className={styles.own}>
       <div className={failed ? styles.faded : undefined}>
-        <ActionText text={content} actionColor={OWN_ACTION} />
+        <ActionText text={content} actionColor={OWN_ACTION} actionBackground={OWN_ACTION_GROUND} />
       </div>
     </div>
   )
