@@ -29,7 +29,7 @@ const pictureWorker: Plugin = {
 
 /**
  * The chat's code comes before anybody asks for it. With this mark the browser also compiles it then, and not function
- * by function when the first chat is opened.
+ * by function when the first chat is opened. What the first screens have brought is left as it is.
  */
 const compileAhead: Plugin = {
   name: 'compile-ahead',
@@ -37,9 +37,17 @@ const compileAhead: Plugin = {
   generateBundle: {
     order: 'post',
     handler(_, bundle) {
+      const marked = new Set<string>()
+      const mark = (fileName: string) => {
+        const chunk = bundle[fileName]
+        if (chunk?.type !== 'chunk' || chunk.isEntry || chunk.name === 'first' || marked.has(fileName)) return
+        marked.add(fileName)
+        chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`
+        for (const needed of chunk.imports) mark(needed)
+      }
       for (const chunk of Object.values(bundle))
         if (chunk.type === 'chunk' && chunk.facadeModuleId === at('./src/features/chat/view/ChatPage.tsx'))
-          chunk.code = `//# allFunctionsCalledOnLoad\n${chunk.code}`
+          mark(chunk.fileName)
     },
   },
 }

@@ -75,7 +75,7 @@ export default function addChatTools(service: Service) {
     for (const message of state.chatOf(user.id, query.model_id).messages) message.isReset = true
   })
 
-  const SPEECH = { body: { model_id: 'id', text: 'text', comment_id: 'id' } } as const
+  const SPEECH = { body: { model_id: 'id', text: 'text', comment_id: 'id', request_id: 'text?' } } as const
   service.post('/ai/TTS', SPEECH, ({ user, body }) => {
     const message = state.chatOf(user.id, body.model_id).messages.find(({ id }) => id === body.comment_id)
     if (!message) throw refuse(404, '消息不存在')

@@ -1,3 +1,4 @@
+import { answerOnce } from '../answerOnce'
 import { eventStream, pause, refuse } from '../answers'
 import { MODELS } from '../chat/models'
 import { planReply } from '../chat/replies'
@@ -28,6 +29,7 @@ const TWISTS: Record<string, string> = {
 export default function addStoryPlay(service: Service) {
   const { get, post, state, now } = service
   const book = storyBook(state, now)
+  const once = answerOnce()
   /** By request id: asking again tells the same turn and costs nothing. */
   const turns = new Map<string, Turn>()
 
@@ -147,12 +149,13 @@ export default function addStoryPlay(service: Service) {
     },
   )
 
-  post('/agent-card/:id/play', { body: { new_save: 'bool' } }, ({ user, params, body }) => {
+  post('/agent-card/:id/play', { body: { new_save: 'bool', request_id: 'text?' } }, ({ user, params, body }) => {
     const card = state.agents.get(params.id ?? '')
     if (!card) throw refuse(404, '智能体不存在')
     if (card.kind === 'STANDARD') throw refuse(400, '这张卡片不能开局')
     const storyId = `card-${card.id}`
     const known = book.savesOf(user, storyId).find(({ isCurrent }) => isCurrent)
-    return book.describe(known && !body.new_save ? known : book.begin(user, storyId, card))
+    const begin = () => book.begin(user, storyId, card)
+    return book.describe(known && !body.new_save ? known : once(user, body.request_id, begin))
   })
 }

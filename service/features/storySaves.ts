@@ -1,3 +1,4 @@
+import { answerOnce } from '../answerOnce'
 import { refuse } from '../answers'
 import type { Service } from '../server'
 import { type StorySave, storyBook } from '../stories/saves'
@@ -5,6 +6,7 @@ import type { Person } from '../world/records'
 
 /** The saves of a story or card: their list, new ones, branches, names. */
 export default function addStorySaves({ get, post, delete: remove, state, now }: Service) {
+  const once = answerOnce()
   const book = storyBook(state, now)
 
   const findSave = (user: Person, id = ''): StorySave => {
@@ -17,7 +19,7 @@ export default function addStorySaves({ get, post, delete: remove, state, now }:
 
   post(
     '/story/:id/conversations',
-    { body: { new_save: 'bool?', player_name: 'text?', player_role: 'text?' } },
+    { body: { new_save: 'bool?', player_name: 'text?', player_role: 'text?', request_id: 'text?' } },
     ({ user, params, body }) => {
       const storyId = params.id ?? ''
       const saves = book.savesOf(user, storyId)
@@ -25,15 +27,20 @@ export default function addStorySaves({ get, post, delete: remove, state, now }:
       if (known && !body.new_save) return book.describe(known)
       const card = saves[0]?.card
       if (!card && !state.stories.has(storyId)) throw refuse(404, '故事不存在')
-      return book.describe(book.begin(user, storyId, card, { name: body.player_name, role: body.player_role }))
+      const player = { name: body.player_name, role: body.player_role }
+      return book.describe(once(user, body.request_id, () => book.begin(user, storyId, card, player)))
     },
   )
 
-  post('/story/conversations/:id/fork', { body: { message_id: 'id?' } }, ({ user, params, body }) => {
-    const save = findSave(user, params.id)
-    if (body.message_id && !save.lines.some(({ id }) => id === body.message_id)) throw refuse(404, '这一条已经不在了')
-    return book.describe(book.branch(save, body.message_id))
-  })
+  post(
+    '/story/conversations/:id/fork',
+    { body: { message_id: 'id?', request_id: 'text?' } },
+    ({ user, params, body }) => {
+      const save = findSave(user, params.id)
+      if (body.message_id && !save.lines.some(({ id }) => id === body.message_id)) throw refuse(404, '这一条已经不在了')
+      return book.describe(once(user, body.request_id, () => book.branch(save, body.message_id)))
+    },
+  )
 
   post('/story/conversations/:id/switch', ({ user, params }) => {
     const save = findSave(user, params.id)

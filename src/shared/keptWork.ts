@@ -2,6 +2,7 @@ import { onAppLifecycle } from '@/core/appLife'
 import type { Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { userPrefs } from '@/core/userPrefs'
+import { type KeptPlace, placesOf, takePlace } from './keptPlace'
 
 const SAVE_AFTER_MS = 800
 
@@ -26,10 +27,13 @@ export interface KeptWork {
 const keyFor = (name: string) => `kept_work_v1:${name}`
 
 /** For a form that nobody will open again, as when its draft was deleted. */
-export const forgetWork = (name: string): Promise<void> =>
-  userPrefs()
-    .remove(keyFor(name))
-    .catch(() => {})
+export async function forgetWork(name: string): Promise<void> {
+  const own = userPrefs()
+  await Promise.all(placesOf(keyFor(name)).map(own.remove)).catch(() => {})
+}
+
+/** Forms of this tab that are being left: whoever opens the same one again finds what was written there. */
+const leaving = new Map<string, Promise<unknown>>()
 
 /**
  * Keeps a long form on the device while it is written, so that neither a crash nor the end of a session, nor leaving
@@ -38,44 +42,68 @@ export const forgetWork = (name: string): Promise<void> =>
 export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: KeptWorkOptions): KeptWork {
   // opened once: at the end of a session the page closes after the user is gone
   const own = userPrefs()
-  let stored: { key: string; text: string } | undefined
+  let place: (KeptPlace & { readonly name: string }) | undefined
+  let stored: string | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
+  const stops: (() => void)[] = []
+  let isLeft = false
   /** One after the other, so that nothing comes back that was just forgotten. */
   let steps: Promise<void> = Promise.resolve()
+
+  async function findPlace(): Promise<KeptPlace> {
+    const key = keyFor(name())
+    if (place?.name === key) return place
+    await leaving.get(key)
+    place = { ...(await takePlace(own, key)), name: key }
+    if (isLeft) place.release()
+    return place
+  }
 
   const put = (text: string | undefined): Promise<void> => {
     clearTimeout(timer)
     timer = undefined
     steps = steps
       .then(async () => {
-        const key = keyFor(name())
-        if (stored?.key === key && stored.text === text) return
-        if (stored && (stored.key !== key || text === undefined)) await own.remove(stored.key)
-        stored = text === undefined ? undefined : { key, text }
-        if (stored) await own.write(key, stored.text)
+        const before = place
+        const { key } = await findPlace()
+        if (before?.key === key && stored === text) return
+        if (before && stored !== undefined && (before.key !== key || text === undefined)) await own.remove(before.key)
+        if (before?.key !== key) before?.release()
+        stored = text
+        if (text !== undefined) await own.write(key, text)
       })
       .catch((error) => console.debug('保存未完成的内容失败：', error))
     return steps
   }
   const save = () => put(write())
+  const stopWatching = () => {
+    for (const stop of stops) stop()
+  }
+
+  page.onClose(() => {
+    stopWatching()
+    if (timer !== undefined) save()
+    isLeft = true
+    if (!place) return
+    const { name } = place
+    const left = steps.then(() => place?.release())
+    leaving.set(name, left)
+    void left.then(() => leaving.get(name) === left && leaving.delete(name))
+  })
 
   return {
     async start() {
-      const key = keyFor(name())
-      const text = await own.readText(key)
-      if (text !== undefined) stored = { key, text }
-      const stops = [
+      const { text } = await findPlace()
+      stored = text
+      stops.push(
         state.watch(() => {
           timer ??= setTimeout(save, SAVE_AFTER_MS)
         }),
         onAppLifecycle((life) => {
           if (life !== 'resumed' && timer !== undefined) save()
         }),
-      ]
-      page.onClose(() => {
-        for (const stop of stops) stop()
-        if (timer !== undefined) save()
-      })
+      )
+      if (isLeft) stopWatching()
       return text
     },
     update: save,

@@ -3,6 +3,7 @@ import { asJsonObject, type JsonObject, readText } from '@/core/json'
 import { type AgentCategory, readCategory } from '@/shared/agentCategories'
 import { type AgentCommand, commandToJson } from '@/shared/commands'
 import { type DisplayRule, displayRuleToJson, parseDisplayRules } from '@/shared/displayRules'
+import { removeSurely, setSurely } from '@/shared/outbox'
 import type { AgentDraft } from './agentDraft'
 import { agentEditBody, draftToJson, isCompleteCommand } from './agentJson'
 import { type DraftSummary, readDraftSummaries } from './drafts/draftSummary'
@@ -38,7 +39,8 @@ export async function fetchEditedAgent(modelId: string): Promise<JsonObject> {
 }
 
 export async function editModel(draft: AgentDraft, modelId: string): Promise<void> {
-  await raisingCall('保存失败', apiPost('/model/editModel', { body: agentEditBody(draft, modelId) }))
+  const body = agentEditBody(draft, modelId)
+  await setSurely(() => raisingCall('保存失败', apiPost('/model/editModel', { body })))
 }
 
 export async function fetchCommands(modelId: string): Promise<AgentCommand[]> {
@@ -49,7 +51,7 @@ export async function fetchCommands(modelId: string): Promise<AgentCommand[]> {
 /** Those that are complete take the place of all that the agent has. */
 export async function saveCommands(modelId: string, commands: readonly AgentCommand[]): Promise<void> {
   const body = { model_id: modelId, commands: commands.filter(isCompleteCommand).map(commandToJson) }
-  await raisingCall('指令保存失败', apiPost('/agent/commands/save', { body }))
+  await setSurely(() => raisingCall('指令保存失败', apiPost('/agent/commands/save', { body })))
 }
 
 /** Also those that are switched off. */
@@ -61,7 +63,8 @@ export async function fetchAllDisplayRules(modelId: string): Promise<DisplayRule
 /** A rule that looks for nothing does nothing, and is left out. */
 export async function saveDisplayRules(modelId: string, rules: readonly DisplayRule[]): Promise<void> {
   const scripts = rules.filter(({ findRegex }) => findRegex.trim() !== '').map(displayRuleToJson)
-  await raisingCall('正则规则保存失败', apiPut('/agent/display-regex', { body: { model_id: modelId, scripts } }))
+  const body = { model_id: modelId, scripts }
+  await setSurely(() => raisingCall('正则规则保存失败', apiPut('/agent/display-regex', { body })))
 }
 
 /** Answers the draft's id, which a new one has only now. */
@@ -86,6 +89,6 @@ export async function fetchDrafts(): Promise<DraftSummary[]> {
   return readDraftSummaries(asList(list, '草稿加载失败'))
 }
 
-export async function deleteDraft(draftId: string): Promise<void> {
-  await raisingCall('草稿删除失败', apiDelete(`/model/drafts/${encodePathSegment(draftId)}`))
-}
+export const deleteDraft = removeSurely((draftId) =>
+  raisingCall('草稿删除失败', apiDelete(`/model/drafts/${encodePathSegment(draftId)}`)),
+)

@@ -308,10 +308,11 @@ test('lists that come back take the place of those that they were made from', as
 test('rules beyond what an agent may have are left out, and it can still be saved', async () => {
   const agent = findOwn('STANDARD')
   agent.displayRules = Array.from({ length: 19 }, (_, place) => ({ findRegex: `r${place}`, replaceWith: '' }))
-  const { edit, form } = await openEdit(agent.id)
+  const { edit, form, close } = await openEdit(agent.id)
   form.importRules(['a', 'b', 'c'].map((findRegex) => ({ ...NEW_RULE, findRegex })))
   expect([await edit.save(), snackSlot.get()?.text]).toEqual([true, '正则规则最多 20 条，有 2 条没装上'])
   expect(agent.displayRules).toHaveLength(20)
+  close()
 })
 
 test('a draft that is missing neither shows nor loses another agent', async () => {

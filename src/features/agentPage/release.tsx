@@ -2,7 +2,7 @@ import { isFailureTold } from '@/core/api'
 import type { Page } from '@/core/router'
 import { type AgentDetail, agentDetails, ownAgents } from '@/shared/agents'
 import { fetchMyAgents } from '@/shared/agents/ownAgents'
-import { isRefusal } from '@/shared/outbox'
+import { changeSurely } from '@/shared/outbox'
 import { userProfile } from '@/shared/people/userProfile'
 import { showSnack } from '@/ui/feedback'
 import { Spinner } from '@/ui/Spinner'
@@ -29,11 +29,9 @@ function showReleasingDialog(): () => void {
   return () => end()
 }
 
-/** An answer can be lost: whatever the user's own agents no longer have is given away. */
-async function isReleased(modelId: string): Promise<boolean> {
-  const agents = await fetchMyAgents().catch(() => undefined)
-  return agents !== undefined && !agents.some((agent) => agent.modelId === modelId)
-}
+/** Whatever the user's own agents no longer have is given away. */
+const isReleased = async (modelId: string): Promise<boolean> =>
+  !(await fetchMyAgents()).some((agent) => agent.modelId === modelId)
 
 const TOOLS = { confirm: askReleaseConfirmation, showProgress: showReleasingDialog }
 
@@ -46,9 +44,10 @@ export async function startReleaseAgent(
   if (!(await confirm(detail)) || !page.alive) return
   const endProgress = showProgress()
   try {
-    await releaseAgent(detail.modelId).catch(async (error) => {
-      if (isRefusal(error) || !(await isReleased(detail.modelId))) throw error
-    })
+    await changeSurely(
+      () => releaseAgent(detail.modelId),
+      () => isReleased(detail.modelId),
+    )
     endProgress()
     page.close()
   } catch (error) {

@@ -1,6 +1,6 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
-import { isRefusal } from '@/shared/outbox'
+import { createRepeatable } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchReviewRecords, submitAppeal } from './api'
 import type { ReviewRecord } from './reviewRecords'
@@ -15,6 +15,7 @@ const drafts = perUser(() => {
 export function createReviewResults(modelId: string) {
   const records = asyncHolder<readonly ReviewRecord[]>(() => fetchReviewRecords(modelId))
   const submitting = stateHolder(false)
+  const appeals = createRepeatable<unknown>()
   void records.refresh()
   return {
     records,
@@ -27,14 +28,14 @@ export function createReviewResults(modelId: string) {
       if (submitting.get() || !reason.trim()) return false
       submitting.set(true)
       const words = reason.trim()
-      const countSame = () => records.state.get().value?.filter(({ appeal }) => appeal === words).length ?? 0
-      const before = countSame()
+      const countIn = (known: readonly ReviewRecord[] = []) => known.filter(({ appeal }) => appeal === words).length
+      const before = countIn(records.state.get().value)
       try {
-        await submitAppeal(modelId, words).catch(async (error) => {
-          // The reviewers may have it although the answer was lost.
-          if (!isRefusal(error)) await records.refresh()
-          if (countSame() <= before) throw error
-        })
+        await appeals.run(
+          words,
+          () => submitAppeal(modelId, words),
+          async () => countIn(await fetchReviewRecords(modelId)) > before,
+        )
         drafts.put(modelId, '')
         showSnack('已提交人工复审，审核员处理后会通过系统通知告诉你结果')
         return true

@@ -1,6 +1,7 @@
 import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
 import { asJsonObject, type JsonObject, readObjectList, readOptionalInt } from '@/core/json'
 import { animatedFrames } from '@/shared/avatars/animatedFrames'
+import { setSurely } from '@/shared/outbox'
 import { followChanges } from '@/shared/people/follow'
 import { readAuthorAgentPage } from './authorAgents'
 import { type AuthorPost, readAuthorPost } from './authorPost'
@@ -47,7 +48,7 @@ export async function fetchSubscribed(authorId: string): Promise<boolean> {
 export async function setSubscribed(authorId: string, wanted: boolean): Promise<void> {
   const path = wanted ? '/author/subscription/subscribe' : '/author/subscription/unsubscribe'
   const fallback = wanted ? '订阅失败，请稍后重试' : '取消订阅失败，请稍后重试'
-  await askForMap(fallback, apiPost(path, { query: { author_id: authorId } }))
+  await setSurely(() => askForMap(fallback, apiPost(path, { query: { author_id: authorId } })))
 }
 
 export interface UpdateRequestState {
@@ -68,8 +69,9 @@ export async function fetchUpdateRequestState(authorId: string): Promise<UpdateR
 
 /** False when the author had been asked today already. */
 export async function requestAuthorUpdate(authorId: string): Promise<boolean> {
-  const call = apiPost('/post/author/requestUpdate', { body: { author_id: authorId } })
-  return asJsonObject(await raisingCall('求更新失败', call))?.requested === true
+  const body = { author_id: authorId }
+  const send = () => raisingCall('求更新失败', apiPost('/post/author/requestUpdate', { body }))
+  return asJsonObject(await setSurely(send))?.requested === true
 }
 
 /** The newest three. */

@@ -1,6 +1,6 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
-import { isRefusal } from '@/shared/outbox'
+import { changeSurely } from '@/shared/outbox'
 import { unblockUser } from '@/shared/people/api'
 import { followChanges } from '@/shared/people/follow'
 import { toggleFollow } from '@/shared/people/toggleFollow'
@@ -36,11 +36,10 @@ export function createVisitedAuthor(authorId: string) {
       if (blocking.get()) return
       blocking.set(true)
       try {
-        await (blockedByViewer ? unblockUser : blockUser)(authorId).catch(async (error) => {
-          // It may be done although the answer was lost: the profile knows.
-          if (!isRefusal(error)) await profile.refresh()
-          if (profile.state.get().value?.blockedByViewer !== !blockedByViewer) throw error
-        })
+        await changeSurely(
+          () => (blockedByViewer ? unblockUser : blockUser)(authorId),
+          async () => (await fetchAuthorProfile(authorId)).blockedByViewer !== blockedByViewer,
+        )
         followChanges.mark(authorId, false)
         showSnack(blockedByViewer ? '已解除拉黑' : '已拉黑该用户')
         await profile.refresh()

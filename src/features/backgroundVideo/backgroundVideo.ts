@@ -2,6 +2,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
 import { pickFile } from '@/platform/pickFile'
+import { changeSurely } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
 import { fetchBackgroundVideoStatus, removeLiveVideo, uploadBackgroundVideo, withdrawPendingVideo } from './api'
@@ -101,15 +102,26 @@ export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, giv
   }
 
   /** Also told after the page was left: what was asked for goes on. */
-  async function change(send: () => Promise<void>, failure: string, done?: string) {
-    if (state.get().busy) return
+  async function change(
+    send: () => Promise<void>,
+    isDone: (now: BackgroundVideoStatus) => boolean,
+    failure: string,
+    done?: string,
+  ): Promise<boolean> {
+    if (state.get().busy) return false
+    const look = async () => {
+      const data = asJsonObject(await fetchBackgroundVideoStatus()) ?? {}
+      return isDone(readBackgroundVideoStatus(data, state.get().status))
+    }
     state.patch({ busy: true })
     try {
-      await send()
+      await changeSurely(send, look)
       if (done) showSnack(done)
       if (page.alive) await loadStatus()
+      return true
     } catch (error) {
       tellFailure(error, failure)
+      return false
     } finally {
       state.patch({ busy: false })
     }
@@ -123,20 +135,19 @@ export function createBackgroundVideo(page: Pick<Page, 'alive' | 'onClose'>, giv
     async submit(coverUrl: string) {
       const { chosen } = state.get()
       if (!chosen) return
-      const send = async () => {
-        await uploadBackgroundVideo(chosen.file, coverUrl)
-        cancelPreview()
-      }
-      await change(send, '上传失败', '已提交审核，通过后会自动替换主页背景')
+      const { pendingVideoUrl: before } = state.get().status
+      const isThere = ({ pendingVideoUrl: now }: BackgroundVideoStatus) => now !== '' && now !== before
+      const send = () => uploadBackgroundVideo(chosen.file, coverUrl)
+      if (await change(send, isThere, '上传失败', '已提交审核，通过后会自动替换主页背景')) cancelPreview()
     },
     async withdraw() {
       const question = '撤回后这个视频不再进入审核，需要重新选择并提交。主页背景保持现在的样子不变。'
       if ((await tools.confirm('撤回审核', question, '撤回')) !== true) return
-      await change(withdrawPendingVideo, '撤回失败', '已撤回')
+      await change(withdrawPendingVideo, (now) => now.pendingVideoUrl === '', '撤回失败', '已撤回')
     },
     async remove() {
       if ((await tools.confirm('移除背景视频', '移除后主页会回到静态背景图。', '移除')) !== true) return
-      await change(removeLiveVideo, '移除失败')
+      await change(removeLiveVideo, (now) => now.liveVideoUrl === '', '移除失败')
     },
   }
 }

@@ -12,7 +12,7 @@ import {
 import { asJsonObject, type JsonObject, readObjectList, readText, textOf } from '@/core/json'
 import { type AgentCommand, parseAgentCommands } from '@/shared/commands'
 import { type GiftEvent, readGiftEvent } from '@/shared/gifts'
-import { UnclearAnswerError } from '@/shared/outbox'
+import { setSurely, UnclearAnswerError } from '@/shared/outbox'
 import { type AffinityInfo, parseAffinity } from './records/affinity'
 import { type ContextUsage, parseContextUsage } from './records/contextUsage'
 import { type CommandResult, parseCommandResult } from './records/message'
@@ -186,8 +186,13 @@ export async function fetchInspirations(agentId: string, requestId: string): Pro
 }
 
 /** Has a reply spoken in the agent's voice; answers where the sound lies. */
-export async function requestSpeech(agentId: string, messageId: string, text: string): Promise<string> {
-  const body = { model_id: agentId, text, comment_id: messageId }
+export async function requestSpeech(
+  agentId: string,
+  messageId: string,
+  text: string,
+  requestId: string,
+): Promise<string> {
+  const body = { model_id: agentId, text, comment_id: messageId, request_id: requestId }
   const data = await raisingCall(
     '语音生成失败，请稍后重试',
     apiPost('/ai/TTS', { body, options: { receiveTimeout: REPLY_WAIT } }),
@@ -205,7 +210,8 @@ export const resetMessagesByUser = (agentId: string): Promise<unknown> =>
 
 /** Puts another text in place of a message; false when the service won't. */
 export async function editMessage(messageId: string, content: string): Promise<boolean> {
-  const answer = await envelopeCall(apiPost('/message/editMessage', { body: { content, id: messageId } }))
+  const body = { content, id: messageId }
+  const answer = await setSurely(() => envelopeCall(apiPost('/message/editMessage', { body })))
   if (!answer.success) console.debug(`业务错误: ${answer.message}`)
   return answer.success
 }

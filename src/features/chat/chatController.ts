@@ -116,7 +116,7 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     sendAgain: sending.sendAgain,
     takeBack: sending.takeBack,
     ...createRewinding(chat, history, sent),
-    ...createRetelling(chat, history, settled),
+    ...createRetelling(chat, settled),
     ...createEstimating(chat),
     ...createReadAloud(chat),
     ...commanding,

@@ -1,3 +1,4 @@
+import { afterPaint } from '@/core/afterPaint'
 import { ApiException } from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import { type AgentDetail, fetchModelInfo, openLiveRoom, parseAgentDetail, startAgentCard } from '@/shared/agents'
@@ -17,7 +18,6 @@ import { forceTokenBilling } from './replyOptions'
 import type { SentMessages } from './sentMessages'
 import { showForceTokenNoticeOnce } from './tokenNotice'
 
-const DRAWING_MS = 50
 /** Texts should not change before the reader's eyes, but a chat doesn't wait long for its looks either. */
 const RULES_MS = 1500
 
@@ -63,9 +63,12 @@ export function createChatLoading(
     state.set(EMPTY_CHAT)
     // Asked for together with the agent, though only shown after it: that saves one way to the service and back.
     // What another page is deleting right now would still be in the answer, and what is sent now would go with it.
-    const loading = awaitConversationChanges(agentId).then(history.loadNewest)
+    const changed = awaitConversationChanges(agentId)
+    const loading = changed.then(history.loadNewest)
     loading.catch(() => {})
-    const kept = sent.prepare()
+    const asking = fetchModelInfo(agentId)
+    asking.catch(() => {})
+    const kept = changed.then(() => sent.prepare())
     // What comes late comes all the same, also when the messages have been loaded once more by then.
     const isSameOpening = page.latest('loadChat')
     const rules = loadDisplayRules(agentId).then((loaded) => void (isSameOpening() && chat.displayRules.set(loaded)))
@@ -77,7 +80,7 @@ export function createChatLoading(
     })
     const looks = Promise.all([rules, commandResults, equippedBubble.ensure(), kept])
     try {
-      const { success, data, message } = await fetchModelInfo(agentId)
+      const { success, data, message } = await asking
       if (!isNewest()) return
       const info = success ? asJsonObject(data) : undefined
       if (!info) {
@@ -97,7 +100,7 @@ export function createChatLoading(
       sent.follow()
       chat.view().scrollToNewest()
       // Each request takes time from a slow phone, and the messages are not drawn yet.
-      await pause(DRAWING_MS)
+      await new Promise<void>((done) => afterPaint(done))
       if (!isNewest()) return
       if (agent.forceTokenBilling) void showForceTokenNoticeOnce(page, agentId)
       void loadAffinity()

@@ -3,7 +3,7 @@ import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { openGiftSheet, settleGifts } from '@/features/gifts'
 import { haptic } from '@/platform/phone'
 import type { GiftEvent, PendingGift } from '@/shared/gifts'
-import { isRefusal } from '@/shared/outbox'
+import { changeSurely, isRefusal } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { fetchGiftHistory } from './api'
 import type { ChatStore } from './chatStore'
@@ -68,12 +68,13 @@ export function createGifting(chat: ChatStore) {
       // The history may be unknown: then at least no old gift is taken for this one.
       const since = serviceTime() - CLOCK_ERROR_MS
       try {
-        const { event, alreadyProcessed } = await gift.sending.catch(async (error) => {
-          // Only the service's own "no" means that nothing was paid.
-          const found = isRefusal(error) ? undefined : await findDelivered(gift, before, since)
-          if (!found) throw error
-          return { event: found, alreadyProcessed: false }
-        })
+        const { event, alreadyProcessed } = await changeSurely(
+          () => gift.sending,
+          async () => {
+            const found = await findDelivered(gift, before, since)
+            return found && { event: found, alreadyProcessed: false }
+          },
+        )
         const answered = event.feedback.trim() ? event : await awaitGiftFeedback(event)
         if (!page.alive) return
         const isAnswered = answered.feedback.trim() !== ''

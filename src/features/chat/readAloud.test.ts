@@ -53,6 +53,19 @@ test('speech is made once for a reply, and a tap stops it', async () => {
   expect(chat.readingAloud.get().phase).toBe('idle')
 })
 
+test('speech whose answer was lost is asked for again under the same id, also by the next visit', async () => {
+  const chat = await openReadyChat()
+  app.service.faults.add({ path: '/ai/TTS', times: 1, loseAnswer: true })
+  await chat.readAloud(repliesOf(chat)[0] as ChatMessage)
+  const next = await openReadyChat()
+  const [reply, older] = repliesOf(next) as [ChatMessage, ChatMessage]
+  await next.readAloud({ ...reply, voiceUrl: '' })
+  await next.readAloud(older)
+  const asked = app.service.seen.filter(({ path }) => path === '/ai/TTS').map(({ body }) => body)
+  const [first, second, third] = asked.map((body) => (body as { request_id: string }).request_id)
+  expect([first === second, second === third, next.readingAloud.get().phase]).toEqual([true, false, 'playing'])
+})
+
 test('speech that comes after a tap on another reply stays silent', async () => {
   const chat = await openReadyChat()
   const [newer, older] = repliesOf(chat) as [ChatMessage, ChatMessage]

@@ -1,6 +1,7 @@
 import { ApiException } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { createSoundPlayer } from '@/core/media/soundPlayer'
+import { outboxFor } from '@/shared/outbox'
 import { showInAppBanner, showSnack, tellFailure } from '@/ui/feedback'
 import { requestSpeech } from './api'
 import type { ChatStore } from './chatStore'
@@ -11,6 +12,9 @@ export interface ReadAloudState {
   readonly messageId: string
   readonly phase: 'idle' | 'loading' | 'playing'
 }
+
+/** Speech costs energy: without a clear answer the next tap asks for the same one. */
+const speeches = outboxFor('speech', { endsWithRefusal: true })
 
 const SILENT: ReadAloudState = { messageId: '', phase: 'idle' }
 const FAILED = '语音生成失败，请稍后重试'
@@ -34,7 +38,8 @@ export function createReadAloud(chat: ChatStore) {
   /** Speech is made once for each message, and the message keeps its address. */
   async function fetchVoice({ id, content, voiceUrl }: ChatMessage): Promise<string> {
     if (voiceUrl) return voiceUrl
-    const address = await requestSpeech(agentId, id, content)
+    const draft = { place: agentId, key: `${id} ${content}` }
+    const address = await speeches.send(draft, (entry) => requestSpeech(agentId, id, content, entry.id))
     if (!address) throw new ApiException('合成失败')
     const message = state.get().messages.find((known) => known.id === id)
     if (message) chat.replaceMessage(id, { ...message, voiceUrl: address })

@@ -1,13 +1,11 @@
 import { ApiException, isFailureTold, isPhoneBindRequired } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
-import { isRefusal } from '@/shared/outbox'
 import { aiPricing } from '@/shared/pricing'
 import { showEnergyShortNotice, showToast } from '@/ui/feedback'
 import { editMessage, fetchRetellCandidates } from './api'
 import type { RetellCandidates } from './chatState'
 import type { ChatStore } from './chatStore'
-import type { ChatHistory } from './history'
 import { type PaidAnswer, paidAnswersFor } from './paidAnswers'
 import { isAgentDelistedError, isEnergyShort } from './replyFailures'
 import { longReply } from './replyOptions'
@@ -22,7 +20,7 @@ const retellings = paidAnswersFor('retell', ({ id, place, key }) =>
 const NOTHING: RetellCandidates = { candidates: [], status: 'success' }
 
 /** "重说": the newest reply in other words, the service's or the user's own. */
-export function createRetelling(chat: ChatStore, history: ChatHistory, settled: Promise<unknown>) {
+export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
   const { agentId, state, page } = chat
   const retelling = stateHolder(NOTHING)
   const retellText = stateHolder('')
@@ -65,12 +63,6 @@ export function createRetelling(chat: ChatStore, history: ChatHistory, settled: 
     }
   }
 
-  /** The answer to saving got lost: the service may have the new text all the same. */
-  async function hasArrived(id: string, content: string): Promise<boolean> {
-    await history.reloadMessages().catch((error) => console.debug('重说后刷新失败:', error))
-    return page.alive && state.get().messages.some((message) => message.id === id && message.content === content)
-  }
-
   async function applyRetell(text: string): Promise<boolean> {
     const content = text.trim()
     if (!content) return false
@@ -88,11 +80,8 @@ export function createRetelling(chat: ChatStore, history: ChatHistory, settled: 
         return false
       }
     } catch (error) {
-      if (!page.alive) return false
-      if (isRefusal(error) || !(await hasArrived(reply.id, content))) {
-        if (page.alive && !isFailureTold(error)) showToast('重说回复保存失败，请检查网络后重试')
-        return false
-      }
+      if (page.alive && !isFailureTold(error)) showToast('重说回复保存失败，请检查网络后重试')
+      return false
     }
     chat.replaceMessage(reply.id, { ...reply, content, reasoning: '' })
     replyId = undefined

@@ -1,13 +1,14 @@
 import { stateHolder } from '@/core/holders'
 import { changeConversation } from '@/shared/conversationChanges'
-import { isRefusal } from '@/shared/outbox'
+import { changeSurely, UnclearAnswerError } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { showConfirmSheet } from '@/ui/sheets'
-import { rewindChat } from './api'
+import { fetchMessageList, rewindChat } from './api'
 import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'
-import type { ChatMessage } from './records/message'
+import { type ChatMessage, parseHistory } from './records/message'
 import type { SentMessages } from './sentMessages'
+import { mergeTimeline } from './timeline'
 
 /** Also for whoever has left the chat meanwhile. */
 function tellOutcome(isDone: boolean, isCertain: boolean) {
@@ -31,6 +32,10 @@ export function createRewinding(chat: ChatStore, history: ChatHistory, sent: Sen
     return true
   }
 
+  /** Only the service knows what is left. */
+  const isNewest = async ({ id }: ChatMessage): Promise<boolean> =>
+    mergeTimeline(parseHistory(await fetchMessageList(agentId)))[0]?.id === id
+
   async function rewindTo(reply: ChatMessage): Promise<void> {
     if (reply.role !== 'ai' || !isFree()) return
     const isConfirmed = await showConfirmSheet({
@@ -44,26 +49,24 @@ export function createRewinding(chat: ChatStore, history: ChatHistory, sent: Sen
     chat.setBusy(true)
     rewinding.set(true)
     let isDone = false
-    let isRefused = false
+    let isCertain = true
     try {
-      await changeConversation(agentId, page, () => rewindChat(agentId, reply.id))
+      await changeSurely(
+        () => changeConversation(agentId, page, () => rewindChat(agentId, reply.id)),
+        () => isNewest(reply),
+      )
       isDone = true
     } catch (error) {
-      isRefused = isRefusal(error)
+      isCertain = !(error instanceof UnclearAnswerError)
       console.debug('回溯失败:', error)
     }
-    if (!page.alive) return tellOutcome(isDone, isRefused)
+    if (!page.alive) return tellOutcome(isDone, isCertain)
     // A reload may have taken the reply away meanwhile.
     const isCut = isDone && cutTimeline(reply)
     rewinding.set(false)
     chat.setBusy(false)
-    // Only the service knows what is left, also when its answer was lost.
-    if (!isCut && !isRefused) {
-      await history.reloadMessages().catch((error) => console.debug('回溯后刷新失败:', error))
-      // What the service doesn't have carries no number.
-      isDone ||= state.get().messages.find(({ kind, sequence }) => kind === 'text' && sequence > 0)?.id === reply.id
-    }
-    tellOutcome(isDone, isRefused || page.alive)
+    if (isDone && !isCut) await history.reloadMessages().catch((error) => console.debug('回溯后刷新失败:', error))
+    tellOutcome(isDone, isCertain)
   }
 
   return { rewinding, rewindTo }

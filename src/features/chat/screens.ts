@@ -1,3 +1,9 @@
 import { later, type Screens } from '@/core/router'
 
-export default { '/chat': later(() => import('./view/ChatPage')) } satisfies Screens
+export default {
+  '/chat': later(async () => {
+    const page = await import('./view/ChatPage')
+    page.prepareChats()
+    return page
+  }),
+} satisfies Screens

@@ -1,6 +1,7 @@
 import { ApiException, apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { CommentTarget } from '@/shared/comments/comment'
+import { setSurely } from '@/shared/outbox'
 import { readStoryDetail } from '@/shared/stories'
 import {
   type CommentPermission,
@@ -40,8 +41,9 @@ export async function fetchCommentPermission(modelId: string): Promise<CommentPe
 
 /** Answers what holds now. */
 export async function setCommentPermission(modelId: string, permission: Permission): Promise<Permission> {
-  const call = apiPost('/agent/comment-permission', { body: { model_id: modelId, permission } })
-  const answer = asJsonObject(await raisingCall('评论权限设置失败', call))
+  const body = { model_id: modelId, permission }
+  const send = () => raisingCall('评论权限设置失败', apiPost('/agent/comment-permission', { body }))
+  const answer = asJsonObject(await setSurely(send))
   return answer?.permission === undefined ? permission : readCommentPermission(answer, modelId).permission
 }
 
@@ -52,6 +54,7 @@ export async function fetchCommentSettings(modelId: string): Promise<CommentSett
 
 export async function setCommentsClosed(modelId: string, closed: boolean): Promise<CommentSettings> {
   const fallback = closed ? '关闭评论区失败，请稍后再试' : '打开评论区失败，请稍后再试'
-  const answer = await raisingCall(fallback, apiPost('/comment/settings', { body: { model_id: modelId, closed } }))
+  const body = { model_id: modelId, closed }
+  const answer = await setSurely(() => raisingCall(fallback, apiPost('/comment/settings', { body })))
   return readCommentSettings(asJsonObject(answer) ?? { comments_closed: closed, can_manage: true }, modelId)
 }

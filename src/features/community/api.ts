@@ -1,7 +1,7 @@
 import { ApiException, apiGet, apiPost, failureKindOf, hasCode, raisingCall } from '@/core/api'
 import { asJsonObject, readInt } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
-import { removeSurely } from '@/shared/outbox'
+import { removeSurely, setSurely } from '@/shared/outbox'
 import {
   type CommunityPost,
   type PostDetail,
@@ -82,7 +82,8 @@ export async function votePoll(postId: string, optionId: string): Promise<PostPo
 }
 
 export async function setPostVisibility(postId: string, visibility: 'PUBLIC' | 'PRIVATE'): Promise<void> {
-  await raisingCall('设置失败，请稍后再试', apiPost('/post/visibility', { body: { post_id: postId, visibility } }))
+  const body = { post_id: postId, visibility }
+  await setSurely(() => raisingCall('设置失败，请稍后再试', apiPost('/post/visibility', { body })))
 }
 
 export const deletePost = removeSurely((postId) =>

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { deletePost } from './api'
+import { deletePost, fetchPost, setPostVisibility } from './api'
 import { pollVotes } from './polls'
 import { parsePostAgent, parsePostDetail, parsePostList, parsePostPoll } from './post'
+import { postLikes } from './postLikes'
 import { communityFeed, removePost, updatePost } from './postLists'
 import { createUserPosts } from './UserPostsPage'
 
@@ -104,7 +105,7 @@ test('a post that is hidden or deleted anywhere is so in each list, however long
   expect([find(own, deleted), find(communityFeed, deleted)]).toEqual([undefined, undefined])
 })
 
-test('when the answer is lost, a vote shows all the same, and a second try to delete succeeds', async () => {
+test('when the answer is lost, a vote, a like, hiding and deleting count all the same', async () => {
   const posts = [...app.service.state.posts.values()]
   const { id = '' } = posts.find(({ poll, isPrivate }) => poll && !isPrivate) ?? {}
   app.service.faults.add({ path: '/post/poll/vote', times: 1, loseAnswer: true })
@@ -112,8 +113,13 @@ test('when the answer is lost, a vote shows all the same, and a second try to de
   expect(pollVotes.state.get().get(id)).toMatchObject({ voting: false, poll: { voted: true, myOptionId: `${id}-0` } })
 
   const own = posts.find(({ authorId }) => authorId === '20001')?.id ?? ''
+  app.service.faults.add({ path: '/post/visibility', times: 1, loseAnswer: true })
+  await setPostVisibility(own, 'PRIVATE')
+  expect(app.service.state.posts.get(own)?.isPrivate).toBe(true)
+  app.service.faults.add({ path: '/post/votePost', times: 1, loseAnswer: true })
+  await postLikes.change(id, true)
+  expect((await fetchPost(id)).liked).toBe(true)
   app.service.faults.add({ path: '/post/deletePost', times: 1, loseAnswer: true })
-  await expect(deletePost(own)).rejects.toThrow()
   await deletePost(own)
   await expect(deletePost(own)).rejects.toThrow('不存在')
 })

@@ -2,6 +2,7 @@ import { apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/
 import { readMapList } from '@/core/fields'
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
+import { setSurely } from '@/shared/outbox'
 import { type ConversationItem, parseConversationPage, parseSystemItem } from './conversation'
 import { type HistoryEntry, parseHistoryPage } from './historyEntry'
 
@@ -22,8 +23,9 @@ export async function fetchSystemItem(): Promise<ConversationItem | undefined> {
 }
 
 export async function setConversationPinned(modelId: string, pinned: boolean): Promise<void> {
-  const call = apiPut('/message/conversation-pin', { query: { model_id: modelId, pinned } })
-  await raisingCall(pinned ? '置顶失败' : '取消置顶失败', call)
+  const query = { model_id: modelId, pinned }
+  const fallback = pinned ? '置顶失败' : '取消置顶失败'
+  await setSurely(() => raisingCall(fallback, apiPut('/message/conversation-pin', { query })))
 }
 
 /** Also for conversations with agents that were taken down. */

@@ -4,7 +4,7 @@ import { perUser } from '@/core/perUser'
 import { noticeCounts } from '@/features/notices'
 import { changeConversation } from '@/shared/conversationChanges'
 import { fetchDelistedChats } from '@/shared/delistedChats'
-import { isRefusal } from '@/shared/outbox'
+import { changeSurely, UnclearAnswerError } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
 import {
   CONVERSATIONS_PER_PAGE,
@@ -17,6 +17,9 @@ import { type ConversationItem, pinnedFirst } from './conversation'
 
 /** How long a deleted row takes to close up; as in the styles. */
 const CLOSING_MS = 300
+
+/** So long the first rows wait for those that belong above and among them, and would push them from under a finger. */
+const LONGEST_WAIT_MS = 3000
 
 /** Its deletion is on its way, or done: then the row closes up. */
 type DeletedRow = 'asked' | 'closing'
@@ -42,12 +45,16 @@ export function createConversationList() {
   })
 
   const system = stateHolder<ConversationItem | undefined>(undefined)
-  let newestSystem = 0
+  let asked = 0
+  /** Which of the questions the row answers. */
+  let answered = 0
   async function loadSystem() {
-    const mine = ++newestSystem
+    const mine = ++asked
     try {
       const item = await fetchSystemItem()
-      if (mine === newestSystem) system.set(item)
+      if (mine < answered) return
+      answered = mine
+      system.set(item)
     } catch (error) {
       // The row that is there is still true, and the list is what counts.
       console.debug('系统消息加载失败', error)
@@ -63,16 +70,14 @@ export function createConversationList() {
 
   async function runDeletion(id: string, isThere: () => Promise<boolean>): Promise<DeletionEnd> {
     try {
-      await deleteConversation(id)
+      await changeSurely(
+        () => deleteConversation(id),
+        async () => !(await isThere()),
+      )
       return 'deleted'
     } catch (error) {
       console.debug('删除会话失败', error)
-      if (isRefusal(error)) return 'failed'
-      // It may be gone although the answer was lost: the service's own list knows.
-      return isThere().then(
-        (there) => (there ? 'failed' : 'deleted'),
-        () => 'unknown',
-      )
+      return error instanceof UnclearAnswerError ? 'unknown' : 'failed'
     }
   }
 
@@ -106,7 +111,13 @@ export function createConversationList() {
 
   const search = stateHolder({ isOn: false, query: '' })
 
-  const loadRest = () => Promise.all([loadSystem(), delisted.refresh()])
+  const isComplete = stateHolder(false)
+  async function loadRest() {
+    const giveUp = setTimeout(() => isComplete.set(true), LONGEST_WAIT_MS)
+    await Promise.all([loadSystem(), delisted.refresh()])
+    clearTimeout(giveUp)
+    isComplete.set(true)
+  }
   /** Behind the first page there may be conversations that were removed on another phone. */
   let hasOldRows = false
   const renew = async () => {
@@ -117,6 +128,8 @@ export function createConversationList() {
   return {
     ...chats,
     delisted: delisted.state,
+    /** Whether all kinds of rows have come once. */
+    isComplete: isComplete as Watchable<boolean>,
     system: system as Watchable<ConversationItem | undefined>,
     /** Rows that are out of reach, because the user deletes them. */
     deleting: deleting as Watchable<ReadonlyMap<string, DeletedRow>>,
@@ -140,18 +153,10 @@ export function createConversationList() {
     /** Throws what the service says when it refuses; the row is back in its place then. */
     async togglePin({ id, pinned }: ConversationItem): Promise<void> {
       const pin = change<ConversationItem>((item) => item.id === id, { pinned: !pinned })
-      try {
-        await chats.edit(
-          (items) => pinnedFirst(pin(items)),
-          () => setConversationPinned(id, !pinned),
-        )
-      } catch (error) {
-        if (isRefusal(error)) throw error
-        // it may be pinned although the answer was lost: the list knows
-        await chats.renew()
-        const item = chats.state.get().items.find((item) => item.id === id)
-        if (chats.state.get().error || item?.pinned !== !pinned) throw error
-      }
+      await chats.edit(
+        (items) => pinnedFirst(pin(items)),
+        () => setConversationPinned(id, !pinned),
+      )
     },
 
     remove: ({ id }: ConversationItem) =>

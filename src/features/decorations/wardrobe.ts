@@ -1,6 +1,6 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
-import { isRefusal, outboxFor } from '@/shared/outbox'
+import { changeSurely, outboxFor } from '@/shared/outbox'
 import { tellFailure } from '@/ui/feedback'
 import type { Catalogue, Decoration, DecorationPurchaseResult } from './records'
 
@@ -58,24 +58,19 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     }
   }
 
-  /** Without a clear answer it may have been done: the catalogue knows. Fails as before when that doesn't help. */
-  async function lookInto(error: unknown): Promise<C> {
-    if (isRefusal(error)) throw error
+  /** When an answer was lost, the catalogue knows what was done. */
+  async function look(isIt: (item: T) => boolean): Promise<T | undefined> {
     await catalogue.refresh()
-    const { value, error: failure } = catalogue.state.get()
-    if (!value || failure) throw error
-    return value
-  }
-  const findAfter = async (error: unknown, isDone: (item: T) => boolean): Promise<T> => {
-    const found = (await lookInto(error)).items.find(isDone)
-    if (!found) throw error
-    return found
+    const { value, error } = catalogue.state.get()
+    if (!value || error) throw error
+    return value.items.find(isIt)
   }
 
   async function wear(item: T) {
-    const worn = await kind.equip(item).catch((error) => {
-      return findAfter(error, ({ id, equipped }) => id === item.id && equipped)
-    })
+    const worn = await changeSurely(
+      () => kind.equip(item),
+      () => look(({ id, equipped }) => id === item.id && equipped),
+    )
     kind.onWorn(worn)
     state.patch({ changed: true })
     show((one) => ({ ...one, equipped: one.id === item.id, owned: one.owned || one.id === item.id }))
@@ -85,16 +80,17 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
   async function pay(item: T): Promise<DecorationPurchaseResult<T>> {
     const draft = { place: kind.name, key: String(item.id) }
     let requestId = ''
-    try {
-      return await purchases.send(draft, ({ id }) => {
+    const send = () =>
+      purchases.send(draft, ({ id }) => {
         requestId = id
         return kind.purchase(item, id)
       })
-    } catch (error) {
-      const bought = await findAfter(error, ({ id, owned }) => id === item.id && owned)
+    return changeSurely(send, async () => {
+      const bought = await look(({ id, owned }) => id === item.id && owned)
+      if (!bought) return undefined
       void purchases.settle(requestId)
       return { item: bought, duplicate: false, remainingEnergy: catalogue.state.get().value?.energy ?? 0 }
-    }
+    })
   }
 
   /** Goes on when the page is left: the button promised both, and what was paid is told wherever the user is by now. */
@@ -110,9 +106,7 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
   }
 
   async function takeOff() {
-    await kind.unequip().catch(async (error) => {
-      if ((await lookInto(error)).items.some(({ equipped }) => equipped)) throw error
-    })
+    await changeSurely(kind.unequip, async () => !(await look(({ equipped }) => equipped)))
     kind.onWorn(undefined)
     state.patch({ changed: true })
     show((one) => ({ ...one, equipped: false }))

@@ -5,7 +5,7 @@ import { haptic } from '@/platform/phone'
 import { fetchGiftCatalogue, type GiftEvent, type GiftItem, type PendingGift, sendCoinGift } from '@/shared/gifts'
 import { type OutboxEntry, outboxFor } from '@/shared/outbox'
 
-const gifts = outboxFor('gift')
+const gifts = outboxFor('gift', { endsWithRefusal: true })
 
 /** A gift whose answer got lost is found among those delivered: the same one once more is then a new gift. */
 export async function settleGifts(modelId: string, delivered: readonly GiftEvent[]): Promise<void> {

@@ -67,7 +67,7 @@ test('two equal gifts are two, also while the first is still on its way', async 
   expect(purse()?.ledger('copper')).toHaveLength(2)
 })
 
-test('too few coins: nothing is paid, and the words stay', async () => {
+test('too few coins: nothing is paid, the words stay, and the next try is a gift of its own', async () => {
   const { choice, sent } = await openSheet()
   const crown = choice.state.get().catalogue.at(-1)
   if (crown) choice.select(crown)
@@ -75,7 +75,12 @@ test('too few coins: nothing is paid, and the words stay', async () => {
   choice.send()
   await expect(sent[0]?.sending).rejects.toMatchObject({ code: 40203 })
   expect(purse()?.ledger('copper')).toEqual([])
-  expect((await openSheet()).choice.state.get().message).toBe('都给你')
+  const again = await openSheet()
+  expect(again.choice.state.get().message).toBe('都给你')
+  again.choice.send()
+  await expect(again.sent[0]?.sending).rejects.toMatchObject({ code: 40203 })
+  const tries = kit.service.seen.filter(({ path }) => path === '/ai/gifts/send/coin')
+  expect(new Set(tries.map(({ body }) => (body as { requestId: string }).requestId)).size).toBe(2)
 })
 
 test('gifts take turns in two lanes, the second of which starts later', async () => {

@@ -1,4 +1,5 @@
 import { ApiException, apiPost, raisingCall } from '@/core/api'
+import { removeSurely, setSurely } from '@/shared/outbox'
 import { type Material, readMaterialList } from './material'
 
 export async function fetchMaterials(): Promise<readonly Material[]> {
@@ -7,10 +8,10 @@ export async function fetchMaterials(): Promise<readonly Material[]> {
   return materials
 }
 
-export async function deleteMaterial(id: string): Promise<void> {
-  await raisingCall('删除失败', apiPost('/model/deleteSu', { body: { id } }))
-}
+export const deleteMaterial = removeSurely((id) =>
+  raisingCall('删除失败', apiPost('/model/deleteSu', { body: { id } })),
+)
 
 export async function renameMaterial(id: string, name: string): Promise<void> {
-  await raisingCall('改名失败', apiPost('/model/renameSu', { body: { id, name } }))
+  await setSurely(() => raisingCall('改名失败', apiPost('/model/renameSu', { body: { id, name } })))
 }

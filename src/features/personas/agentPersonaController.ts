@@ -1,7 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { holderFamily, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
-import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import {
   type AgentPersona,
@@ -53,14 +52,11 @@ export function createAgentPersonaController(modelId: string) {
     }
   }
 
-  /** Sends all of it. Fails only when the service doesn't have it: an answer can be lost. */
+  /** Sends all of it. */
   async function send(persona: AgentPersona): Promise<void> {
     state.patch({ saving: true, persona })
     try {
-      await saveAgentPersona(modelId, persona).catch(async (error) => {
-        const found = isRefusal(error) ? undefined : await fetchAgentPersona(modelId).catch(() => undefined)
-        if (!found || found.source !== persona.source || !hasSameWords(found, persona)) throw error
-      })
+      await saveAgentPersona(modelId, persona)
       stored = persona
       state.patch({ failed: undefined })
     } finally {

@@ -1,5 +1,6 @@
 import { ApiException, apiDelete, apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/api'
 import { asJsonObject } from '@/core/json'
+import { setSurely } from '@/shared/outbox'
 import { type AgentPersona, agentPersonaToJson, readAgentPersona } from './agentPersona'
 import { type Persona, type PersonaDraft, readPersona, readPersonaList } from './persona'
 import { readSavePersona, type SavePersona, savePersonaToJson } from './savePersona'
@@ -49,12 +50,13 @@ export const fetchAgentPersona = async (modelId: string): Promise<AgentPersona> 
 
 export async function saveAgentPersona(modelId: string, persona: AgentPersona): Promise<void> {
   const body = agentPersonaToJson(modelId, persona)
-  await raisingCall('智能体专属人设保存失败', apiPost('/model/editUserModelSetting', { body }))
+  await setSurely(() => raisingCall('智能体专属人设保存失败', apiPost('/model/editUserModelSetting', { body })))
 }
 
 /** Answers the persona as the service has stored it. */
 export async function saveArchivePersona(archiveId: string, persona: SavePersona): Promise<SavePersona> {
   const body = { archive_id: archiveId, ...savePersonaToJson(persona) }
-  const data = asJsonObject(await raisingCall('档案人设保存失败', apiPost('/chat/archive/persona', { body })))
+  const send = () => raisingCall('档案人设保存失败', apiPost('/chat/archive/persona', { body }))
+  const data = asJsonObject(await setSurely(send))
   return data ? readSavePersona(data) : persona
 }

@@ -78,15 +78,17 @@ test('a persona whose answer was lost shows up all the same', async () => {
   expect([said(), titles()?.at(-1), list.draftFor()]).toEqual(['人设已新增', '新的我', draftOf()])
 })
 
-test('what was stored although nobody could tell is not written on', async () => {
+test('what was stored although nobody could tell is neither written on nor stored twice', async () => {
   const { list, titles } = await openList()
   const { faults } = app.service
   faults.add({ path: '/user/personas', method: 'POST', times: 1, loseAnswer: true })
   faults.add({ path: '/user/personas', method: 'GET', times: 1, loseAnswer: true })
   await list.save(draft)
-  expect([said(), list.draftFor()]).toEqual(['人设新增失败', draft])
+  expect([said(), list.draftFor()]).toEqual(['没有收到结果，请检查网络', draft])
   await list.ready()
   expect([titles()?.length, list.draftFor()]).toEqual([4, draftOf()])
+  await list.save(draft)
+  expect([said(), titles()?.length]).toEqual(['人设已新增', 4])
 })
 
 test('what was typed is still there when the app has been closed meanwhile', async () => {

@@ -1,7 +1,7 @@
 import { stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
-import { isRefusal } from '@/shared/outbox'
+import { createRepeatable, UnclearAnswerError } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { activatePersona, createPersona, deletePersona, listPersonas, updatePersona } from './api'
 import { activeFirst, draftOf, holdsDraft, type Persona, type PersonaDraft } from './persona'
@@ -11,7 +11,8 @@ import { createPersonaDrafts } from './personaDrafts'
 const NEW = '_new'
 
 /** In our own words: the service's would not say which of the personas it was about. */
-const tell = (error: unknown, text: string) => tellFailure(error, text, () => showSnack(text, { error: true }))
+const tell = (error: unknown, text: string) =>
+  tellFailure(error, text, (given) => showSnack(error instanceof UnclearAnswerError ? given : text, { error: true }))
 
 const firstState = {
   /** None until they have come once. */
@@ -25,6 +26,8 @@ const firstState = {
 interface Change {
   readonly id: string
   readonly failure: string
+  /** With the same key it is the same change once more. */
+  readonly key: string
   /** Answers what to tell the user. */
   run(): Promise<string>
   /** The same when the list shows that the change was made; nothing when it wasn't. */
@@ -39,6 +42,7 @@ export function createPersonaList() {
   const state = stateHolder(firstState)
   /** The editor goes on from there. */
   const drafts = createPersonaDrafts()
+  const changes = createRepeatable<string>()
   let newest = 0
   /** Whether the list was asked for since the last change whose end nobody knows. */
   let isSure = false
@@ -69,24 +73,23 @@ export function createPersonaList() {
   const edit = (change: (personas: readonly Persona[]) => readonly Persona[]) =>
     state.set((now) => ({ ...now, personas: now.personas && change(now.personas) }))
 
-  async function change({ id, failure, run, find }: Change) {
+  async function change({ id, failure, key, run, find }: Change) {
     if (state.get().busyPersonaId !== undefined) return
     // A list that is on its way may know nothing of this change.
     newest++
     state.patch({ busyPersonaId: id, loading: false })
+    const look = async () => {
+      isSure = false
+      const personas = await listPersonas()
+      const found = find(personas)
+      dropStoredDrafts(personas)
+      state.patch({ personas })
+      return found
+    }
     try {
-      showSnack(await run())
+      showSnack(await changes.run(`${id} ${key}`, run, look))
     } catch (error) {
-      // It may have been made although its answer was lost: the list knows.
-      isSure = isRefusal(error)
-      const personas = isSure ? undefined : await listPersonas().catch(() => undefined)
-      const found = personas && find(personas)
-      if (personas) {
-        dropStoredDrafts(personas)
-        state.patch({ personas })
-      }
-      if (found) showSnack(found)
-      else tell(error, failure)
+      tell(error, failure)
     } finally {
       state.patch({ busyPersonaId: undefined })
     }
@@ -119,6 +122,7 @@ export function createPersonaList() {
       return change({
         id,
         failure: persona ? '人设保存失败' : '人设新增失败',
+        key: JSON.stringify(draft),
         async run() {
           const saved = persona ? await updatePersona(persona.id, draft) : await createPersona(draft)
           edit((all) => activeFirst(persona ? all.map((one) => (one.id === id ? saved : one)) : [...all, saved]))
@@ -135,6 +139,7 @@ export function createPersonaList() {
       change({
         id,
         failure: '人设删除失败，请稍后重试',
+        key: 'remove',
         async run() {
           const personas = await deletePersona(id)
           drafts.set(id)
@@ -156,6 +161,7 @@ export function createPersonaList() {
       await change({
         id: persona.id,
         failure: '人设切换失败，请稍后重试',
+        key: 'activate',
         async run() {
           try {
             const answered = await activatePersona(persona.id)

@@ -1,7 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
-import { isRefusal } from '@/shared/outbox'
+import { setSurely } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { activatePersona, listPersonas } from './api'
 import { type Persona, titleOf } from './persona'
@@ -31,11 +31,7 @@ export function createPersonaPicker() {
   async function activate({ id, title }: Persona) {
     state.patch({ switchingId: id })
     try {
-      await activatePersona(id).catch(async (error) => {
-        // It may be the current one although the answer was lost: the list knows.
-        const personas = isRefusal(error) ? [] : await listPersonas().catch(() => [])
-        if (!personas.some((persona) => persona.id === id && persona.isActive)) throw error
-      })
+      await setSurely(() => activatePersona(id))
       hasChanged = true
       state.set((now) => ({
         ...now,

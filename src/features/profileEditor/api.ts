@@ -1,4 +1,5 @@
 import { apiPost, raisingCall } from '@/core/api'
+import { setSurely } from '@/shared/outbox'
 
 export interface ProfileChange {
   readonly userName: string
@@ -14,5 +15,5 @@ export async function saveProfile(change: ProfileChange): Promise<void> {
     avatar_url: change.avatarUrl,
     background_url: change.backgroundUrl,
   }
-  await raisingCall('保存失败，请重试', apiPost('/user/editUser', { body }))
+  await setSurely(() => raisingCall('保存失败，请重试', apiPost('/user/editUser', { body })))
 }

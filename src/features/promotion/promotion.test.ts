@@ -54,7 +54,7 @@ test('a submission whose answer is lost is not sent a second time', async () => 
   const promotion = await fillForm()
   kit.service.faults.add({ path: '/user/uploadVideo', times: 1, loseAnswer: true })
   expect(await promotion.submitPromotion()).toBe(true)
-  expect(promotion.videos.state.get().value?.submittedToday).toBe(1)
+  await expect.poll(() => promotion.videos.state.get().value?.submittedToday).toBe(1)
 })
 
 test.each([

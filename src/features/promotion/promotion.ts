@@ -1,9 +1,9 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { isRefusal } from '@/shared/outbox'
+import { createRepeatable } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { DAILY_PROMO_LIMIT, fetchPromoVideos, submitPromoVideo } from './api'
+import { DAILY_PROMO_LIMIT, fetchPromoVideos, type PromoVideoSummary, submitPromoVideo } from './api'
 import { normalizePromotionLink } from './promotionLink'
 
 interface PromotionForm {
@@ -27,21 +27,18 @@ export function createPromotion(page: Pick<Page, 'alive' | 'onClose'>, tools: Pi
 
   const linkToSend = () => (screenshot.state.get().shown ? normalizePromotionLink(form.get().linkText) : undefined)
 
-  /** An answer that got lost: submitting again would use up today's second try. */
-  async function hasArrived(link: string): Promise<boolean> {
-    const countOf = () => videos.state.get().value?.records.filter(({ videoUrl }) => videoUrl === link).length ?? 0
-    const before = countOf()
-    await videos.refresh()
-    return countOf() > before
-  }
-
+  /** The same twice would use up today's second try. */
+  const submissions = createRepeatable<unknown>()
   async function submit(link: string) {
     const picture = await screenshot.settle()
-    try {
-      await submitPromoVideo(link, picture)
-    } catch (error) {
-      if (isRefusal(error) || !(await hasArrived(link))) throw error
-    }
+    const countIn = (known: PromoVideoSummary | undefined) =>
+      known?.records.filter(({ videoUrl }) => videoUrl === link).length ?? 0
+    const before = countIn(videos.state.get().value)
+    await submissions.run(
+      link,
+      () => submitPromoVideo(link, picture),
+      async () => countIn(await fetchPromoVideos()) > before,
+    )
   }
 
   return {

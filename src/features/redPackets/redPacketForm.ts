@@ -4,7 +4,7 @@ import { isCommentsClosed } from '@/core/refusals'
 import { haptic } from '@/platform/phone'
 import { fetchActiveRedPacket } from '@/shared/comments/api'
 import { energyOverview } from '@/shared/energy'
-import { isRefusal, outboxFor } from '@/shared/outbox'
+import { changeSurely, isRefusal, outboxFor } from '@/shared/outbox'
 import { type RedPacketDraft, sendRedPacket } from './api'
 
 const packets = outboxFor('red packet', { endsWithRefusal: true })
@@ -52,22 +52,24 @@ export function createRedPacketForm(modelId: string, balance: number) {
 
   /** Only one runs at a time, and none did before: without an answer, the one that runs now tells. */
   async function wasSent({ amount, count }: RedPacketDraft): Promise<boolean> {
-    const active = await fetchActiveRedPacket(modelId).catch(() => undefined)
+    const active = await fetchActiveRedPacket(modelId)
     return active?.totalAmount === amount && active.totalCount === count
   }
 
   async function deliver(draft: RedPacketDraft): Promise<boolean> {
     const entry = { place: modelId, key: JSON.stringify(draft) }
+    const send = () => packets.send(entry, ({ id }) => sendRedPacket(modelId, draft, id))
+    const look = async () => {
+      if (!(await wasSent(draft))) return false
+      // the same once more, tomorrow or in an hour, is a new one
+      for (const { id, place, key } of packets.state.get())
+        if (place === entry.place && key === entry.key) void packets.settle(id)
+      return true
+    }
     try {
-      await packets.send(entry, ({ id }) => sendRedPacket(modelId, draft, id))
+      await changeSurely(send, look)
       return true
     } catch (error) {
-      if (!isRefusal(error) && (await wasSent(draft))) {
-        // the same once more, tomorrow or in an hour, is a new one
-        for (const { id, place, key } of packets.state.get())
-          if (place === entry.place && key === entry.key) void packets.settle(id)
-        return true
-      }
       state.patch({ errorText: explain(error) })
       return false
     } finally {

@@ -4,7 +4,7 @@ import { CommentsClosedException, isCommentsClosed } from '@/core/refusals'
 import { haptic } from '@/platform/phone'
 import type { CommentRedPacket } from '@/shared/comments/redPacket'
 import { energyOverview } from '@/shared/energy'
-import { isRefusal } from '@/shared/outbox'
+import { changeSurely } from '@/shared/outbox'
 import { fetchRedPacket, grabRedPacket } from './api'
 import { isRedPacketFinished } from './redPacketWords'
 
@@ -25,17 +25,14 @@ export function createRedPacketOpening(first: CommentRedPacket) {
   let isClosed = false
   let running: Promise<void> | undefined
 
-  async function grab(): Promise<CommentRedPacket> {
-    try {
-      return await grabRedPacket(first.id)
-    } catch (error) {
-      if (isRefusal(error)) throw error
-      // the share may be there although its answer is not
-      const now = await fetchRedPacket(first.id).catch(() => undefined)
-      if (now?.grabbed) return now
-      throw error
-    }
-  }
+  const grab = (): Promise<CommentRedPacket> =>
+    changeSurely(
+      () => grabRedPacket(first.id),
+      async () => {
+        const now = await fetchRedPacket(first.id)
+        return now.grabbed && now
+      },
+    )
 
   async function turnSeal() {
     haptic('medium')

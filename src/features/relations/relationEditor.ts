@@ -1,6 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { isRefusal } from '@/shared/outbox'
+import { createRepeatable } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import {
   deleteRelationEdge,
@@ -29,6 +29,7 @@ const saysTheSame = (edge: RelationEdge, draft: RelationDraft) =>
 /** The relations around one of the user's agents. */
 export function createRelationEditor(modelId: string) {
   const state = stateHolder(FIRST)
+  const changes = createRepeatable<RelationGraph>()
 
   async function load() {
     state.patch({ loading: true, errorText: undefined })
@@ -44,6 +45,7 @@ export function createRelationEditor(modelId: string) {
 
   /** The answer carries the network as it is now: nothing has to be asked for again. */
   async function change(
+    key: string,
     send: () => Promise<RelationGraph>,
     done: string,
     isMade: (graph: RelationGraph) => boolean,
@@ -51,11 +53,9 @@ export function createRelationEditor(modelId: string) {
     if (state.get().busy) return false
     state.patch({ busy: true })
     try {
-      const graph = await send().catch(async (error) => {
-        // It may have been made although its answer was lost; made again, it would be there twice.
-        const graph = isRefusal(error) ? undefined : await fetchRelationGraph(modelId).catch(() => undefined)
-        if (graph && isMade(graph)) return graph
-        throw error
+      const graph = await changes.run(key, send, async () => {
+        const now = await fetchRelationGraph(modelId)
+        return isMade(now) && now
       })
       state.patch({ graph })
       showSnack(done, { seconds: 1 })
@@ -76,6 +76,7 @@ export function createRelationEditor(modelId: string) {
       const isSaved = (edge: RelationEdge) =>
         (draft.id ? edge.id === draft.id : !known.has(edge.id)) && saysTheSame(edge, draft)
       return change(
+        JSON.stringify(draft),
         () => saveRelationEdge(draft),
         '已保存',
         ({ edges }) => edges.some(isSaved),
@@ -83,6 +84,7 @@ export function createRelationEditor(modelId: string) {
     },
     remove: ({ id }: Pick<RelationEdge, 'id'>) =>
       change(
+        id,
         () => deleteRelationEdge(id),
         '已删除',
         ({ edges }) => !edges.some((edge) => edge.id === id),

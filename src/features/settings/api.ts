@@ -1,6 +1,7 @@
 import { apiDelete, apiGet, apiPut, raisingCall } from '@/core/api'
 import { asJsonObject, type JsonObject, readObjectList, readText, textOf } from '@/core/json'
 import { ComplianceFeatureUnavailable, isEndpointMissing } from '@/core/refusals'
+import { removeSurely, setSurely } from '@/shared/outbox'
 
 /** Anything but a clear no leaves the ranking public. */
 function readRankPublic(data: unknown): boolean {
@@ -14,8 +15,8 @@ export const fetchRankPublic = async (): Promise<boolean> =>
   readRankPublic(await raisingCall('活跃榜隐私设置加载失败', apiGet('/model/activity-rank-privacy')))
 
 export async function saveRankPublic(isPublic: boolean): Promise<void> {
-  const call = apiPut('/model/activity-rank-privacy', { body: { rank_public: isPublic } })
-  await raisingCall('活跃榜隐私设置保存失败', call)
+  const body = { rank_public: isPublic }
+  await setSurely(() => raisingCall('活跃榜隐私设置保存失败', apiPut('/model/activity-rank-privacy', { body })))
 }
 
 /** Some services don't offer a function yet. That is no failure, and their pages say so. */
@@ -44,13 +45,13 @@ export async function fetchEmergencyContact(): Promise<EmergencyContact | undefi
 }
 
 export async function saveEmergencyContact(contact: EmergencyContact): Promise<void> {
-  const call = raisingCall('保存失败，请稍后再试', apiPut(CONTACT, { body: contact }))
-  await orUnavailable('emergency-contact', call)
+  const send = () => raisingCall('保存失败，请稍后再试', apiPut(CONTACT, { body: contact }))
+  await orUnavailable('emergency-contact', setSurely(send))
 }
 
-export async function deleteEmergencyContact(): Promise<void> {
-  await orUnavailable('emergency-contact', raisingCall('删除失败，请稍后再试', apiDelete(CONTACT)))
-}
+const removeContact = removeSurely(() => raisingCall('删除失败，请稍后再试', apiDelete(CONTACT)))
+
+export const deleteEmergencyContact = (): Promise<void> => orUnavailable('emergency-contact', removeContact(CONTACT))
 
 /** One AI service that the app uses, with its official filing. */
 export interface ModelDisclosureItem {

@@ -3,7 +3,6 @@ import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { userPrefs } from '@/core/userPrefs'
 import { devicePrefs, type Prefs } from '@/platform/prefs'
-import { isRefusal } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { fetchRankPublic, saveRankPublic } from './api'
 
@@ -62,11 +61,6 @@ export function createRankVisibility(page: Pick<Page, 'alive'>) {
       if (page.alive && !isFailureTold(error)) showToast('活跃榜隐私设置加载失败')
     }
   }
-  /** Without a clear answer it may be saved all the same. */
-  const save = (value: boolean) =>
-    saveRankPublic(value).catch(async (error) => {
-      if (isRefusal(error) || (await fetchRankPublic()) !== value) throw error
-    })
   void load()
   return {
     state,
@@ -77,7 +71,7 @@ export function createRankVisibility(page: Pick<Page, 'alive'>) {
       if (!loaded || saving) return
       state.patch({ value: !value, saving: true })
       try {
-        await save(!value)
+        await saveRankPublic(!value)
         if (page.alive) showToast(value ? '活跃榜排名已隐藏' : '活跃榜排名已公开')
       } catch (error) {
         state.patch({ value })

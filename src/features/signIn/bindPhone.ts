@@ -3,7 +3,9 @@ import { stateHolder } from '@/core/holders'
 import { markPhoneBound } from '@/core/phoneBinding'
 import type { AppLocation, Page } from '@/core/router'
 import { session } from '@/core/session'
+import { changeSurely } from '@/shared/outbox'
 import { isBindLimitError } from '@/shared/phoneBinding'
+import { fetchPhoneStatus } from '@/shared/phoneBinding/api'
 import { isValidSmsCode, normalizePhone, sendLoginSmsCode } from '@/shared/phoneCodes'
 import { showToast } from '@/ui/feedback'
 import { bindPhoneForCurrentUser } from './api'
@@ -57,7 +59,14 @@ export function createPhoneBinding(page: Pick<Page, 'alive' | 'close'>, forced: 
       state.patch({ submitting: true, errorText: undefined })
       const asked = session.generation()
       try {
-        const bound = await bindPhoneForCurrentUser(phone, code)
+        const bound = await changeSurely(
+          () => bindPhoneForCurrentUser(phone, code),
+          // the code is used up by then: a second try could only be refused
+          async () => {
+            const now = await fetchPhoneStatus()
+            return now.bound && now.phone
+          },
+        )
         // Somebody else may have signed in meanwhile.
         if (asked === session.generation()) markPhoneBound(bound)
         if (!page.alive) return false

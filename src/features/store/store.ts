@@ -4,7 +4,7 @@ import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { isRefusal, outboxFor } from '@/shared/outbox'
+import { changeSurely, isRefusal, outboxFor } from '@/shared/outbox'
 import { rechargeStatus } from '@/shared/recharge'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchStoreProducts, fetchStoreWallet, purchaseProduct } from './api'
@@ -116,7 +116,8 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
   async function hasPaid(coinsAfterwards: number): Promise<boolean> {
     await content.refresh()
     const { value, error } = content.state.get()
-    return !error && value !== undefined && value.wallet.coinBalance <= coinsAfterwards
+    if (!value || error) throw error
+    return value.wallet.coinBalance <= coinsAfterwards
   }
 
   const mark = (id: string, isBuying: boolean) =>
@@ -142,11 +143,15 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     haptic('medium')
     mark(product.id, true)
     try {
-      await pay(product, target).catch(async (error) => {
-        if (isRefusal(error) || !(await hasPaid(coins - product.priceCoins))) throw error
-        // the same request once more costs nothing and brings the answer that was lost
-        await pay(product, target)
-      })
+      await changeSurely(
+        () => pay(product, target),
+        async () => {
+          if (!(await hasPaid(coins - product.priceCoins))) return false
+          // the same request once more costs nothing and brings the answer that was lost
+          await pay(product, target)
+          return true
+        },
+      )
     } catch (error) {
       if (!page.alive) return tellElsewhere(error, product)
       if (hasCode(error, 40203)) return tellShortage(apiErrorTextOr(error, ''))

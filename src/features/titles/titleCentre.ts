@@ -1,6 +1,6 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { haptic } from '@/platform/phone'
-import { isRefusal } from '@/shared/outbox'
+import { changeSurely } from '@/shared/outbox'
 import { userProfile } from '@/shared/people/userProfile'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { equipTitle, fetchMyTitles, unequipTitle } from './api'
@@ -15,19 +15,12 @@ export function createTitleCentre() {
   const busy = stateHolder<string | undefined>(undefined)
   void titles.refresh()
 
-  const isWorn = (awardId: string) =>
-    titles.state.get().value?.titles.some((one) => one.awardId === awardId && one.equipped)
-
-  async function change(key: string, send: () => Promise<void>, done: string, isDone: () => boolean) {
+  async function change(key: string, send: () => Promise<void>, done: string, isDone: (now: MyTitles) => boolean) {
     if (busy.get() !== undefined) return
     haptic('selection')
     busy.set(key)
     try {
-      await send().catch(async (error) => {
-        // It may be done although the answer was lost: the titles know.
-        if (!isRefusal(error)) await titles.refresh()
-        if (isRefusal(error) || titles.state.get().error || !isDone()) throw error
-      })
+      await changeSurely(send, async () => isDone(await fetchMyTitles()))
       await titles.refresh()
       showToast(done)
       void userProfile.refresh()
@@ -47,10 +40,10 @@ export function createTitleCentre() {
           awardId,
           () => equipTitle(awardId),
           `已佩戴「${name}」`,
-          () => isWorn(awardId) === true,
+          (now) => now.titles.some((one) => one.awardId === awardId && one.equipped),
         )
     },
-    takeOff: () => change(TAKING_OFF, unequipTitle, '已取消佩戴', () => !titles.state.get().value?.worn),
+    takeOff: () => change(TAKING_OFF, unequipTitle, '已取消佩戴', ({ worn }) => !worn),
   }
 }
 

@@ -1,12 +1,22 @@
 import { isFailureTold } from '@/core/api'
+import { readTruthy } from '@/core/fields'
 import { flagChanges } from '@/core/flagChanges'
+import { asJsonObject } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
 import { showSnack } from '@/ui/feedback'
-import { voteAgent } from './api'
+import { changeSurely } from '../outbox'
+import { fetchModelInfo, voteAgent } from './api'
 
 /** Which agents the user likes, beyond what the shown records say. */
-export const agentLikes = perUser(() => flagChanges(voteAgent))
+export const agentLikes = perUser(() =>
+  flagChanges((id, on) =>
+    changeSurely(
+      () => voteAgent(id),
+      async () => readTruthy(asJsonObject((await fetchModelInfo(id)).data)?.vote_status) === on,
+    ),
+  ),
+)
 
 /** The heart of an agent; false when the service didn't take it. */
 export async function toggleAgentLike(agentId: string, isLiked: boolean): Promise<boolean> {

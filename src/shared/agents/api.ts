@@ -13,10 +13,14 @@ export const voteAgent = (agentId: string) =>
 export const fetchModelInfo = (agentId: string): Promise<ApiEnvelope> =>
   envelopeCall(apiGet('/model/getModelInfo', { query: { model_id: agentId }, options: { receiveTimeout: 20_000 } }))
 
-/** Answers the save that it opens; its conversation id is surely there. */
-export async function playAgentCard(cardId: string, newSave: boolean): Promise<JsonObject> {
+/**
+ * Answers the save that it opens; its conversation id is surely there. With a request id that is a new one, else the
+ * current one goes on.
+ */
+export async function playAgentCard(cardId: string, requestId?: string): Promise<JsonObject> {
   const path = `/agent-card/${encodePathSegment(cardId)}/play`
-  const save = asJsonObject(await raisingCall('开局失败', apiPost(path, { body: { new_save: newSave } })))
+  const body = { new_save: requestId !== undefined, request_id: requestId }
+  const save = asJsonObject(await raisingCall('开局失败', apiPost(path, { body })))
   if (!save || !textOf(save.conversation_id).trim()) throw new ApiException('开局失败')
   return save
 }

@@ -12,6 +12,7 @@ export {
   agentDetails,
   authorLabel,
   fetchAgentDetail,
+  isAgentLiked,
   NO_AGENT,
   parseAgentDetail,
 } from './agentDetail'

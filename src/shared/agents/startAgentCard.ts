@@ -2,6 +2,7 @@ import { encodePathSegment } from '@/core/api'
 import { textOf } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { tellFailure } from '@/ui/feedback'
+import { setSurely } from '../outbox'
 import { playAgentCard } from './api'
 
 export interface CardStart {
@@ -17,7 +18,7 @@ export async function startAgentCard(cardId: string, { page, replace = false }: 
   if (!id) return false
   const isShown = () => page?.alive ?? true
   try {
-    const save = await playAgentCard(id, false)
+    const save = await setSurely(() => playAgentCard(id))
     if (!isShown()) return false
     const location = `/stories/chat/${encodePathSegment(textOf(save.conversation_id).trim())}` as const
     if (replace) router.replace(location)

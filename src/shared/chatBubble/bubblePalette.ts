@@ -110,7 +110,19 @@ export interface BubbleColors {
   readonly textColor?: ArgbColor
 }
 
-export function bubblePaletteFor({ skin, mine, readable, bubbleColor, textColor }: BubbleColors): BubblePalette {
+const MOST_KNOWN = 50
+const known = new Map<string, BubblePalette>()
+
+/** Every message asks for one of the same few palettes, and again whenever it is drawn. */
+export function bubblePaletteFor(colors: BubbleColors): BubblePalette {
+  const key = [skinKeyOf(colors.skin), colors.mine, colors.readable, colors.bubbleColor, colors.textColor].join()
+  const palette = known.get(key) ?? mixPalette(colors)
+  if (known.size >= MOST_KNOWN) known.clear()
+  known.set(key, palette)
+  return palette
+}
+
+function mixPalette({ skin, mine, readable, bubbleColor, textColor }: BubbleColors): BubblePalette {
   const key = skinKeyOf(skin)
   const colors = Object.hasOwn(SKINS, key) ? SKINS[key] : undefined
   if (colors) {

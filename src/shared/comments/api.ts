@@ -1,7 +1,7 @@
 import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
 import { asJsonObject, readObjectList } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
-import { removeSurely, UnclearAnswerError } from '@/shared/outbox'
+import { removeSurely, setSurely, UnclearAnswerError } from '@/shared/outbox'
 import { type SharedMessage, sharedMessageToJson } from '@/shared/records/sharedMessage'
 import {
   type CommentLocation,
@@ -113,7 +113,7 @@ export const deleteComment = removeSurely((commentId) =>
 
 export async function pinComment(commentId: string, isPinned: boolean): Promise<void> {
   const path = isPinned ? '/comment/pinComment' : '/comment/unpinComment'
-  await raisingCall('置顶失败，请稍后重试', apiPost(path, { query: { comment_id: commentId } }))
+  await setSurely(() => raisingCall('置顶失败，请稍后重试', apiPost(path, { query: { comment_id: commentId } })))
 }
 
 /** Turns the user's like round, whichever way it stands. */

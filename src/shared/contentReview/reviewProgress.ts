@@ -1,6 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
-import { isRefusal } from '@/shared/outbox'
+import { changeSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchReviewStatus, type ReviewedAgent, sendAppeal } from './api'
 import { type ContentReviewStatus, REVIEW_MANUAL, REVIEW_PASSED, REVIEW_REJECTED } from './contentReview'
@@ -85,11 +85,10 @@ export function followReview(agent: ReviewedAgent, initial?: ContentReviewStatus
       drafts.set(agent.agentId, reason)
       state.patch({ appealing: true })
       try {
-        await sendAppeal(agent, reason).catch(async (error) => {
-          // The reviewers may have it although the answer was lost.
-          const status = isRefusal(error) ? undefined : await fetchReviewStatus(agent).catch(() => undefined)
-          if (status?.state !== REVIEW_MANUAL) throw error
-        })
+        await changeSurely(
+          () => sendAppeal(agent, reason),
+          async () => (await fetchReviewStatus(agent))?.state === REVIEW_MANUAL,
+        )
         drafts.delete(agent.agentId)
         if (isClosed) return
         state.patch({ appealing: false })

@@ -6,10 +6,12 @@ import { devicePrefs } from '@/platform/prefs'
 import { createOutbox, type Line, type Outbox, type OutboxDraft, type OutboxEntry, type OutboxRules } from './outbox'
 import { judgeFailure } from './refusals'
 
+export { changeSurely, removeSurely, setSurely } from './changeSurely'
 export type { Finding, Line, OutboxDraft, OutboxEntry, Verdict } from './outbox'
 export { isRefusal, judgeFailure, UnclearAnswerError } from './refusals'
-export { removeSurely } from './removeSurely'
 export { createRepeatable } from './repeatable'
+export { replaceUnsure } from './replaceUnsure'
+export { tellUnheardRefusal } from './unheardRefusal'
 
 /**
  * Whatever costs something goes through here: energy, coins, a message that is answered for energy. It is kept on the

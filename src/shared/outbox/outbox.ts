@@ -117,6 +117,9 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
   let changes = 0
   let isClosed = false
   let cancelTimer: (() => void) | undefined
+  /** The same thing once more is a new one. */
+  const isOver = ({ kind, state }: Pick<OutboxEntry, 'kind' | 'state'>) =>
+    state === 'refused' && rulesOf(kind)?.endsWithRefusal === true
   const find = (id: string) => entries.get().find((entry) => entry.id === id)
 
   function noteState({ id, state }: Pick<OutboxEntry, 'id' | 'state'>) {
@@ -305,7 +308,7 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
       // It may be the repeat of something that was sent before a restart. A storage that can't be read holds nobody up.
       if (!isRead) await ready.catch(console.error)
       const there = entries.get().filter((entry) => entry.kind === kind && entry.place === draft.place)
-      const known = there.find(({ key, state }) => key === draft.key && !(rules.endsWithRefusal && state === 'refused'))
+      const known = there.find(({ key, state }) => key === draft.key && !isOver({ kind, state }))
       for (const old of there) {
         const isOvertaken = !old.text && (old.state === 'refused' || rules.forgetsOvertaken)
         if (old !== known && (old.state === 'returned' || isOvertaken)) await remove(old.id)
@@ -351,7 +354,8 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
     take(id: string): OutboxEntry | undefined {
       const entry = find(id)
       if (entry?.state !== 'refused' && entry?.state !== 'undelivered') return undefined
-      void put({ ...entry, state: 'returned' })
+      if (isOver(entry)) void remove(id)
+      else void put({ ...entry, state: 'returned' })
       return entry
     },
 

@@ -12,9 +12,10 @@ export class UnclearAnswerError extends ApiException {
  */
 export function isRefusal(error: unknown): boolean {
   if (error instanceof PhoneBindRequiredError) return true
+  if (error instanceof UnclearAnswerError) return false
   const failure = error instanceof ApiException ? error.cause : error
   if (failure instanceof RequestFailure) return failure.answer !== undefined && failure.answer.status < 500
-  return error instanceof ApiException && !(error instanceof UnclearAnswerError)
+  return error instanceof ApiException
 }
 
 /** What a failure means for an entry, where a feature knows no better. */

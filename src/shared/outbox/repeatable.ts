@@ -1,26 +1,41 @@
 import { newRequestId } from '@/core/api'
+import { changeSurely, failUnclear } from './changeSurely'
 import { isRefusal } from './refusals'
+
+/** Answers what was made, as the lost answer would have said; nothing when it isn't there. */
+type Look<T> = () => Promise<T | false | undefined>
 
 interface Attempt<T> {
   readonly key: string
   readonly id: string
   /** Missing after a restart. */
   readonly send?: (requestId: string) => Promise<T>
+  /** That of the first try: it knows what was there before. */
+  readonly look?: Look<T>
 }
 
 /**
  * For what makes something new without costing anything. While nobody knows whether it was made, the same thing goes out
  * again under the same request id, and the service makes it once. `key` says what it is, such as the body.
+ *
+ * Where the service may not heed the id, `look` finds what was made: after a lost answer, and before each repeat.
  */
 export function createRepeatable<T>() {
   /** Nobody knows what became of it. */
   let open: Attempt<T> | undefined
 
-  async function run(key: string, send: (requestId: string) => Promise<T>): Promise<T> {
-    const attempt = { key, id: open?.key === key ? open.id : newRequestId(), send }
-    open = attempt
+  async function run(key: string, send: (requestId: string) => Promise<T>, newLook?: Look<T>): Promise<T> {
+    const last = open?.key === key ? open : undefined
+    const { id, look = newLook } = last ?? { id: newRequestId() }
+    open = { key, id, send, look }
+    // a question that fails is no "no": nothing goes out again before there is an answer
+    const made = last && look && (await look().catch(failUnclear))
+    if (made) {
+      open = undefined
+      return made
+    }
     try {
-      const answer = await send(attempt.id)
+      const answer = await (look ? changeSurely(() => send(id), look) : send(id))
       open = undefined
       return answer
     } catch (error) {

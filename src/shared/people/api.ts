@@ -1,10 +1,11 @@
 import { apiDelete, apiGet, apiPost, raisingCall } from '@/core/api'
+import { setSurely } from '../outbox'
 
 /** For `parseUserProfile`. */
 export const fetchUserInfo = (): Promise<unknown> => raisingCall('个人资料加载失败', apiGet('/user/getUserInfo'))
 
 const send = (path: string, authorId: string, refusal: string) =>
-  raisingCall(refusal, apiPost(path, { query: { author_id: authorId } }))
+  setSurely(() => raisingCall(refusal, apiPost(path, { query: { author_id: authorId } })))
 
 export const followAuthor = (authorId: string) => send('/notice/ensureFollowUser', authorId, '关注失败，请稍后重试')
 

@@ -1,5 +1,5 @@
 import { asJsonObject, isAbsent, textOf } from '@/core/json'
-import { nativeChannel, setBrowserForm } from '@/platform/host'
+import { hasHost, nativeChannel, setBrowserForm } from '@/platform/host'
 import { queryScreenProtection } from './api'
 
 /** An agent of the agent list, or one of the simulated phone's friends. */
@@ -95,11 +95,12 @@ export function createScreenProtection({ query, setSecure, now }: ScreenProtecti
 
 const CHANNEL = 'com.tidewell/screen_security'
 
-// No browser lets a page refuse screenshots.
+// No browser lets a page refuse screenshots: there nobody needs to know either.
 setBrowserForm(CHANNEL, () => undefined)
+const NOTHING_PROTECTED = { protectedIds: [] }
 
 export const screenProtection = createScreenProtection({
-  query: queryScreenProtection,
+  query: async (kind, ids) => (hasHost() ? queryScreenProtection(kind, ids) : NOTHING_PROTECTED),
   setSecure: (secure) => nativeChannel(CHANNEL).invoke('setSecure', { secure }),
   now: Date.now,
 })

@@ -24,15 +24,28 @@ function removeAtEnd<T>(slot: Slot<T>, id: number) {
   }
 }
 
-const stay = (seconds: number) => ({ '--stay': `${seconds}s` }) as CSSProperties
+/** Once it has been read it makes room for a sheet or dialog that somebody has gone on to. */
+const stay = (seconds: number, isInTheWay = false) =>
+  ({ '--stay': `${isInTheWay ? Math.min(seconds, 1.2) : seconds}s` }) as CSSProperties
+
+const countOverlays = (pages: readonly PageEntry[]) =>
+  pages.reduce((sum, { overlays }) => sum + overlays.filter(({ overlay }) => !overlay.leaving).length, 0)
+
+/** Whether a sheet or dialog has opened since the message came. */
+function useIsOverlaid(): boolean {
+  const opened = useHolder(stack.pages, countOverlays)
+  const [openedBefore] = useState(opened)
+  return opened > openedBefore
+}
 
 export function ToastView({ toast }: { toast: Shown<Toast> }) {
+  const isInTheWay = useIsOverlaid()
   return (
     <div
       className={styles.toast}
       data-place={toast.place}
       data-testid="toast"
-      style={{ ...stay(toast.seconds), background: toast.color }}
+      style={{ ...stay(toast.seconds, isInTheWay), background: toast.color }}
       onAnimationEnd={removeAtEnd(toastSlot, toast.id)}
     >
       {toast.text}
@@ -71,16 +84,10 @@ function standClear(snack: HTMLElement | null) {
   return () => watcher.disconnect()
 }
 
-const countOverlays = (pages: readonly PageEntry[]) =>
-  pages.reduce((sum, { overlays }) => sum + overlays.filter(({ overlay }) => !overlay.leaving).length, 0)
-
 export function SnackView({ snack }: { snack: Shown<Snack> }) {
   const { action } = snack
   const bar = useRef<HTMLDivElement>(null)
-  const opened = useHolder(stack.pages, countOverlays)
-  const [openedBefore] = useState(opened)
-  // somebody has gone on to a sheet or dialog: it would lie over what stands there
-  const isInTheWay = opened > openedBefore && !snack.error && !action
+  const isInTheWay = useIsOverlaid() && !snack.error && !action
   useLayoutEffect(() => standClear(bar.current), [])
   const [look] = useState(() => stack.pages.get().findLast((page) => !page.leaving)?.look)
   return (
@@ -92,7 +99,7 @@ export function SnackView({ snack }: { snack: Shown<Snack> }) {
       data-centred={snack.centred ? '' : undefined}
       data-testid={snack.testId ?? 'snack'}
       style={{
-        ...stay(isInTheWay ? Math.min(snack.seconds, 1.2) : snack.seconds),
+        ...stay(snack.seconds, isInTheWay),
         ...(snack.color && { background: snack.color, color: '#fff' }),
       }}
       onAnimationEnd={removeAtEnd(snackSlot, snack.id)}

@@ -23,6 +23,8 @@ interface EndScrollOptions {
   readonly stayOn?: string
   /** Told how far below the visible part the end lies. */
   readonly onMove?: (below: number) => void
+  /** How high the part above the oldest row mostly is: a list that begins with the right height is drawn once less. */
+  readonly usualTop?: number
 }
 
 /**
@@ -34,9 +36,9 @@ export function useEndScroll(
   /** What stands above the oldest row. */
   top: RefObject<HTMLElement | null>,
   onNearStart: () => void,
-  { stayOn = '', onMove }: EndScrollOptions = {},
+  { stayOn = '', onMove, usualTop = 0 }: EndScrollOptions = {},
 ) {
-  const [topHeight, setTopHeight] = useState(0)
+  const [topHeight, setTopHeight] = useState(usualTop)
   const nearStart = useRef(onNearStart)
   nearStart.current = onNearStart
   const moved = useRef(onMove)

@@ -4,7 +4,7 @@ import type { Page } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
-import { createRepeatable } from '@/shared/outbox'
+import { createRepeatable, isRefusal } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { type AgentDraft, EMPTY_DRAFT, keptNameOf } from '../agentDraft'
@@ -31,6 +31,8 @@ interface KeptCreation extends AgentDraft {
 }
 
 const CROP = { title: '裁剪智能体形象', ratios: [9 / 16], maxWidth: 1080, maxHeight: 1920, quality: 90 } as const
+
+const UNHEARD = '没有收到结果，智能体可能已经创建。请检查网络后再点一次，不会重复创建'
 
 const normalizeDraftId = (id: string | undefined): string | undefined => {
   const text = id?.trim() ?? ''
@@ -186,8 +188,8 @@ export function createAgentCreation(
       } catch (error) {
         state.patch({ submitting: false })
         kept.update()
-        const reason = apiErrorTextOr(error, '网络异常，请稍后重试')
-        if (!isFailureTold(error)) showToast(`创建失败：${reason}`, { long: true })
+        const reason = isRefusal(error) ? `创建失败：${apiErrorTextOr(error, '请稍后重试')}` : UNHEARD
+        if (!isFailureTold(error)) showToast(reason, { long: true })
         return undefined
       }
     },

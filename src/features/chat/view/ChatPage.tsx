@@ -12,6 +12,7 @@ import { createChatController } from '../chatController'
 import { chatAppearance } from '../chatPreferences'
 import type { ChatController } from '../chatState'
 import { tokenBilled } from '../replyOptions'
+import { replyOutbox } from '../replyOutbox'
 import { AffinityBar } from './AffinityBar'
 import { ChatInputBar, type ChatInputHandle } from './ChatInputBar'
 import { ChatLoadErrorView, ChatLoadingView } from './ChatLoadStates'
@@ -35,6 +36,12 @@ import { useSteadyHeight } from './useSteadyHeight'
 const AHEAD_MS = 1500
 
 const leave = () => void router.back()
+
+/** What every chat waits for comes with its code, which is mostly there before the first tap. */
+export function prepareChats() {
+  void replyOutbox.ready()
+  void equippedBubble.ensure()
+}
 
 /** The chat with one agent. */
 export default function ChatPage({ modelId }: { modelId: string }) {

@@ -1,5 +1,6 @@
-import { type Ref, useImperativeHandle, useMemo, useRef, useState } from 'react'
+import { type Ref, useEffect, useImperativeHandle, useMemo, useRef, useState } from 'react'
 import { Virtualizer } from 'virtua'
+import { afterPaint } from '@/core/afterPaint'
 import { useHolder } from '@/core/holders'
 import { BeautifiedIntroCard, CARD_TAP, hasActiveContent } from '@/features/companion'
 import { Spinner } from '@/ui/Spinner'
@@ -12,6 +13,7 @@ import styles from './MessageList.module.css'
 import type { MessageActions } from './messageMenu'
 import { TimelineItem } from './TimelineItem'
 import {
+  countFirstRows,
   findLatestReply,
   followTimeline,
   holdBackGifts,
@@ -20,6 +22,9 @@ import {
   type ShownTimeline,
 } from './timelineLayout'
 import { useCardsAhead } from './useCardsAhead'
+
+/** What stands above while there are older messages: the styles have its parts. */
+const OLDER_HEIGHT = 52
 
 export interface MessageListHandle {
   scrollToNewest(): void
@@ -49,11 +54,12 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
   const loadOlder = () => {
     if (!chat.older.get().failed) void chat.loadOlder()
   }
-  const { topHeight, ...scroll } = useEndScroll(box, top, loadOlder, { stayOn: CARD_TAP })
+  const { topHeight, ...scroll } = useEndScroll(box, top, loadOlder, { stayOn: CARD_TAP, usualTop: OLDER_HEIGHT })
   useImperativeHandle(ref, () => ({ scrollToNewest: scroll.scrollToNewest }), [scroll.scrollToNewest])
 
   const allowScript = look.allowScript ?? false
   const livePages = useMemo(() => findLivePages(messages, allowScript), [messages, allowScript])
+  const firstRows = useFirstRows(messages)
   useCardsAhead(box, messages, look, busy)
   const latest = findLatestReply(messages)
   const drawMessage = (place: number) => {
@@ -93,7 +99,7 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
           shift={shift}
           bufferSize={300}
           itemSize={130}
-          keepMounted={livePages}
+          keepMounted={firstRows ?? livePages}
           onResize={scroll.onResize}
         >
           {(_, index) => drawMessage(messages.length - 1 - index)}
@@ -112,6 +118,18 @@ function findLivePages(messages: readonly ChatMessage[], allowScript: boolean): 
     role === 'ai' && hasActiveContent(content) ? messages.length - 1 - place : [],
   )
   return pages.slice(0, MOST_LIVE_PAGES)
+}
+
+/**
+ * The places of the rows that fill the screen when the list opens, until they have been seen. The list itself knows them
+ * only after it has been laid out once without them, which would be a second time for the whole page.
+ */
+function useFirstRows(messages: readonly ChatMessage[]): readonly number[] | undefined {
+  const [isOpening, setOpening] = useState(true)
+  useEffect(() => afterPaint(() => setOpening(false)), [])
+  if (!isOpening) return undefined
+  const count = countFirstRows(messages)
+  return Array.from({ length: count }, (_, row) => messages.length - count + row)
 }
 
 /** `shift` belongs to the very update that puts older messages in front, so it is worked out together with them. */

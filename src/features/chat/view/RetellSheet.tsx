@@ -130,7 +130,7 @@ function Candidates({ retelling: { candidates, status }, onLoad, onChoose }: Can
 }
 
 /** Lets the user put other words in place of the newest reply. */
-export function openRetellSheet(chat: ChatController) {
+export async function openRetellSheet(chat: ChatController): Promise<void> {
   if (!chat.openRetelling()) return
-  void showAppSheet(({ close }) => <RetellSheet chat={chat} onDone={() => close()} />, { heightShare: 0.72 })
+  await showAppSheet(({ close }) => <RetellSheet chat={chat} onDone={() => close()} />, { heightShare: 0.72 })
 }

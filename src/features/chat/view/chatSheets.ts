@@ -8,16 +8,21 @@ const sheets = {
   billing: () => import('./BillingExplanation'),
 }
 
-async function open<Code>(load: () => Promise<Code>, show: (code: Code) => unknown) {
-  let code: Code
-  try {
-    code = await load()
-  } catch (error) {
+const opened = new Set<unknown>()
+
+/** `show` answers when its sheet has closed: until then a second tap opens no second one. */
+async function open<Code>(load: () => Promise<Code>, show: (code: Code) => Promise<unknown>) {
+  if (opened.has(load)) return
+  opened.add(load)
+  const code = await load().catch((error) => {
     console.debug(error)
     tellFailure(error, '打开失败，请检查网络后重试', showToast)
-    return
+  })
+  try {
+    if (code) await show(code)
+  } finally {
+    opened.delete(load)
   }
-  show(code)
 }
 
 export const openChatSettings = (chat: ChatController) => open(sheets.settings, (code) => code.openChatSettings(chat))

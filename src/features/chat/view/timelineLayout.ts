@@ -67,3 +67,23 @@ export function findLatestReply(messages: Messages): number {
   for (let place = latest + 1; place < messages.length; place++) if (messages[place]?.role === 'user') return latest
   return -1
 }
+
+/** Higher than the list is on most phones. */
+const SCREEN_HEIGHT = 700
+/** Signs in a line of a bubble, how high that is, and what stands around a message at least. */
+const [LINE_SIGNS, LINE_HEIGHT, FRAME_HEIGHT] = [18, 21, 36]
+
+const guessHeight = ({ content }: ChatMessage) =>
+  content
+    .split('\n')
+    .reduce((height, line) => height + Math.max(1, Math.ceil(line.length / LINE_SIGNS)) * LINE_HEIGHT, FRAME_HEIGHT)
+
+/** How many of the newest messages fill the screen. */
+export function countFirstRows(messages: Messages): number {
+  let height = 0
+  const last = messages.findIndex((message) => {
+    height += guessHeight(message)
+    return height > SCREEN_HEIGHT
+  })
+  return last < 0 ? messages.length : last + 1
+}

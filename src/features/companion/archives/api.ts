@@ -1,4 +1,5 @@
 import { apiPost, raisingCall } from '@/core/api'
+import { removeSurely, setSurely } from '@/shared/outbox'
 
 /** Seals the conversation that is open and begins a new one. */
 export async function createArchive(agentId: string, name: string): Promise<void> {
@@ -12,9 +13,10 @@ export async function switchArchive(archiveId: string): Promise<void> {
 }
 
 export async function renameArchive(archiveId: string, name: string): Promise<void> {
-  await raisingCall('重命名失败', apiPost('/chat/archive/rename', { body: { archive_id: archiveId, name } }))
+  const body = { archive_id: archiveId, name }
+  await setSurely(() => raisingCall('重命名失败', apiPost('/chat/archive/rename', { body })))
 }
 
-export async function deleteArchive(archiveId: string): Promise<void> {
-  await raisingCall('删除档案失败', apiPost('/chat/archive/delete', { body: { archive_id: archiveId } }))
-}
+export const deleteArchive = removeSurely((archiveId) =>
+  raisingCall('删除档案失败', apiPost('/chat/archive/delete', { body: { archive_id: archiveId } })),
+)

@@ -1,6 +1,8 @@
 import { stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
 import { type ConversationArchive, fetchActiveArchive, fetchArchives } from '@/shared/archives'
-import { isRefusal } from '@/shared/outbox'
+import { changeConversation } from '@/shared/conversationChanges'
+import { createRepeatable, UnclearAnswerError } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { createArchive, deleteArchive, renameArchive, switchArchive } from './api'
 
@@ -36,6 +38,8 @@ export interface ArchiveQuestions {
 
 export interface ArchivesInput {
   agentId: string
+  /** The chat that asks. Others with the same agent, also in other tabs, follow by themselves. */
+  page?: Page
   /** Another conversation is open now. Called also when the sheet is long closed: the chat must not show the old one. */
   onConversationChanged: () => void
   /** The next reply goes by another persona. */
@@ -43,7 +47,7 @@ export interface ArchivesInput {
 }
 
 export function createConversationArchives(input: ArchivesInput, ask: ArchiveQuestions): ArchivesHolder {
-  const { agentId, onConversationChanged, onActivePersonaChanged } = input
+  const { agentId, page, onConversationChanged, onActivePersonaChanged } = input
   const state = stateHolder<ArchivesState>({
     archives: [],
     loading: true,
@@ -62,30 +66,23 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
     }
   }
 
-  /**
-   * Whether another conversation is open since. The answer may have been lost on its way back, and then the chat would
-   * show one conversation and send into another. Nothing when nobody can tell.
-   */
-  async function hasMoved(error: unknown): Promise<boolean | undefined> {
-    if (isRefusal(error)) return false
-    const before = state.get().archives.find(({ isActive }) => isActive)
-    const now = await fetchActiveArchive(agentId).catch(() => undefined)
-    return now && now.id !== before?.id
-  }
-
+  const moves = createRepeatable<unknown>()
   async function move(flag: 'creating' | 'switching', send: () => Promise<void>, done: string, fallback: string) {
+    const before = state.get().archives.find(({ isActive }) => isActive)
     state.patch({ [flag]: true })
     try {
-      await send()
+      // after a lost answer the chat would show one conversation and send into another
+      await moves.run(done, send, async () => {
+        const now = await fetchActiveArchive(agentId)
+        if (!now) throw new Error('no conversation is open')
+        return now.id !== before?.id
+      })
     } catch (error) {
-      const moved = await hasMoved(error)
-      if (!moved) {
-        state.patch({ [flag]: false })
-        tellFailure(error, fallback, showToast)
-        // loaded anew, the chat shows the conversation that is open, or that it can't
-        if (moved === undefined) onConversationChanged()
-        return
-      }
+      state.patch({ [flag]: false })
+      tellFailure(error, fallback, showToast)
+      // loaded anew, the chat shows the conversation that is open, or that it can't
+      if (error instanceof UnclearAnswerError) onConversationChanged()
+      return
     }
     showToast(done)
     onConversationChanged()
@@ -103,6 +100,7 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
     await load()
   }
 
+  const follow = (send: () => Promise<void>) => () => changeConversation(agentId, page, send)
   const isMoving = () => state.get().creating || state.get().switching
   return {
     state,
@@ -114,11 +112,21 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
       if (isMoving()) return
       const name = await ask.nameNew()
       if (name === undefined || isMoving()) return
-      await move('creating', () => createArchive(agentId, name), '新对话已开启', '开启新对话失败')
+      await move(
+        'creating',
+        follow(() => createArchive(agentId, name)),
+        '新对话已开启',
+        '开启新对话失败',
+      )
     },
     async open({ id, name, isActive }) {
       if (isActive || !id || isMoving() || !(await ask.confirmOpen(name)) || isMoving()) return
-      await move('switching', () => switchArchive(id), `已切换到「${name}」`, '切换对话失败')
+      await move(
+        'switching',
+        follow(() => switchArchive(id)),
+        `已切换到「${name}」`,
+        '切换对话失败',
+      )
     },
     async rename({ id, source }) {
       // one without a name begins with none, whatever it is called in the list

@@ -1,5 +1,6 @@
 import { apiGet, apiPut, raisingCall } from '@/core/api'
 import { asJsonObject, textOf } from '@/core/json'
+import { setSurely } from '@/shared/outbox'
 
 const PATH = '/message/conversation-constraint'
 
@@ -11,6 +12,6 @@ export async function fetchConversationConstraint(agentId: string): Promise<stri
 /** Answers what the service has kept of it. */
 export async function putConversationConstraint(agentId: string, text: string): Promise<string> {
   const body = { model_id: agentId, conversation_constraint: text }
-  const saved = asJsonObject(await raisingCall('对话约束保存失败', apiPut(PATH, { body })))
+  const saved = asJsonObject(await setSurely(() => raisingCall('对话约束保存失败', apiPut(PATH, { body }))))
   return (saved ? textOf(saved.conversation_constraint) : text).trim()
 }

@@ -1,6 +1,7 @@
 import { apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/api'
 import type { ListPage } from '@/core/pagedHolder'
 import { type DisplayRule, displayRuleToJson } from '@/shared/displayRules'
+import { setSurely } from '@/shared/outbox'
 import { type MarketCommand, parseMarketCommand, parseMarketCommands } from './marketCommand'
 
 export type MarketTab = 'square' | 'owned' | 'mine'
@@ -61,10 +62,10 @@ export async function publishMarketCommand(form: CommandForm): Promise<void> {
 }
 
 export async function updateMarketCommand(id: string, form: CommandForm): Promise<void> {
-  await raisingCall('保存失败', apiPut(pathOf(id), { body: writeForm(form) }))
+  await setSurely(() => raisingCall('保存失败', apiPut(pathOf(id), { body: writeForm(form) })))
 }
 
 export async function setCommandListed(id: string, isListed: boolean): Promise<void> {
-  if (isListed) await raisingCall('上架失败', apiPut(pathOf(id, 'relist')))
-  else await raisingCall('下架失败', apiPut(pathOf(id, 'unpublish')))
+  const [action, fallback] = isListed ? ['relist', '上架失败'] : ['unpublish', '下架失败']
+  await setSurely(() => raisingCall(fallback, apiPut(pathOf(id, action))))
 }

@@ -1,7 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { DisplayRule } from '@/shared/displayRules'
-import { isRefusal } from '@/shared/outbox'
+import { createRepeatable } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { unsavedTexts } from '../unsavedTexts'
 import { type CommandForm, fetchMarketPage, publishMarketCommand, updateMarketCommand } from './api'
@@ -85,17 +85,14 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
   })
   const fallback = command ? '保存失败' : '发布失败'
   let isClosed = false
-  /** An answer was lost: the service may have the command, and a second one would be reviewed and sold beside it. */
-  let isUnclear = false
-  const publish = async (form: CommandForm) => {
-    if (isUnclear && (await isPublished(form))) return
-    try {
-      await publishMarketCommand(form)
-    } catch (error) {
-      isUnclear = !isRefusal(error)
-      if (!isUnclear || !(await isPublished(form).catch(() => false))) throw error
-    }
-  }
+  /** A second one would be reviewed and sold beside the first. */
+  const publications = createRepeatable<unknown>()
+  const publish = (form: CommandForm) =>
+    publications.run(
+      JSON.stringify(form),
+      () => publishMarketCommand(form),
+      () => isPublished(form),
+    )
   return {
     state,
     change(fields) {

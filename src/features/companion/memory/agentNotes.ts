@@ -1,4 +1,5 @@
 import { stateHolder, type Watchable } from '@/core/holders'
+import { changeSurely } from '@/shared/outbox'
 import { fetchAgentNotes, postAgentNoteDelete, postAgentNoteUpdate } from './api'
 import { readAgentNotes, readNoteCut } from './records'
 import { showMemoryToast, tellMemoryFailure } from './toast'
@@ -38,6 +39,12 @@ export function createAgentNotes(conversationId: string, ask: NotesQuestions): A
     }
   }
 
+  /** When an answer was lost: the notes as it would have told them, if they are as they were meant to be. */
+  const look = (isDone: (notes: readonly string[]) => boolean) => async () => {
+    const notes = await fetchAgentNotes(conversationId)
+    return isDone(notes) && { notes }
+  }
+
   /** True when it was done. */
   const change = async (send: () => Promise<void>, fallback: string): Promise<boolean> => {
     state.patch({ busy: true })
@@ -60,14 +67,17 @@ export function createAgentNotes(conversationId: string, ask: NotesQuestions): A
       if (!text || text === note) return text === note
       if (state.get().busy) return false
       const isDone = await change(async () => {
-        const answer = await postAgentNoteUpdate(conversationId, note, text)
+        const answer = await changeSurely(
+          () => postAgentNoteUpdate(conversationId, note, text),
+          look((notes) => notes.includes(text) && !notes.includes(note)),
+        )
         const own = state.get().notes.map((known) => (known === note ? text : known))
         state.patch({ notes: readAgentNotes(answer) ?? [...new Set(own)] })
         const kept = readNoteCut(answer)
         showMemoryToast(kept === undefined ? '已修改' : `已修改，超过 ${kept} 字的部分没有保存`)
       }, '修改失败')
       if (isDone) return true
-      // somebody else, or the agent itself, may have changed it meanwhile; or only the answer was lost
+      // somebody else, or the agent itself, may have changed it meanwhile
       await load()
       const { notes } = state.get()
       return notes.includes(text) && !notes.includes(note)
@@ -75,7 +85,10 @@ export function createAgentNotes(conversationId: string, ask: NotesQuestions): A
     async remove(note) {
       if (state.get().busy || !(await ask.confirmDelete(note)) || state.get().busy) return
       await change(async () => {
-        const answer = await postAgentNoteDelete(conversationId, note)
+        const answer = await changeSurely(
+          () => postAgentNoteDelete(conversationId, note),
+          look((notes) => !notes.includes(note)),
+        )
         const { notes } = state.get()
         state.patch({ notes: readAgentNotes(answer) ?? notes.toSpliced(notes.indexOf(note), 1) })
       }, '删除失败')
@@ -84,7 +97,10 @@ export function createAgentNotes(conversationId: string, ask: NotesQuestions): A
       const { busy, notes } = state.get()
       if (busy || notes.length === 0 || !(await ask.confirmClear()) || state.get().busy) return
       await change(async () => {
-        await postAgentNoteDelete(conversationId)
+        await changeSurely(
+          () => postAgentNoteDelete(conversationId),
+          look((notes) => notes.length === 0),
+        )
         state.patch({ notes: [] })
       }, '清空失败')
     },

@@ -1,5 +1,6 @@
 import { apiGet, apiPost, raisingCall } from '@/core/api'
 import { asJsonObject } from '@/core/json'
+import { setSurely } from '@/shared/outbox'
 import { type AutoSummaryConfig, parseAutoSummaryConfig, readAgentNotes, readPermanentMemory } from './records'
 
 /** The key of a conversation: an agent's id, one with its archive's, or that of a story or a simulated chat. */
@@ -10,7 +11,7 @@ export const fetchPermanentMemory = async (conversationId: string): Promise<stri
 
 export async function postPermanentMemory(conversationId: string, content: string): Promise<void> {
   const body = { conversation_id: conversationId, content }
-  await raisingCall('永久记忆保存失败', apiPost('/conversation/permanent-memory', { body }))
+  await setSurely(() => raisingCall('永久记忆保存失败', apiPost('/conversation/permanent-memory', { body })))
 }
 
 export async function fetchAutoSummaryConfig(conversationId: string): Promise<AutoSummaryConfig> {
@@ -23,9 +24,8 @@ export async function postAutoSummaryConfig(
   next: AutoSummaryConfig,
 ): Promise<AutoSummaryConfig> {
   const body = { conversation_id: conversationId, enabled: next.enabled, turn_interval: next.turnInterval }
-  const saved = asJsonObject(
-    await raisingCall('摘要配置保存失败', apiPost('/conversation/auto-summary/config', { body })),
-  )
+  const send = () => raisingCall('摘要配置保存失败', apiPost('/conversation/auto-summary/config', { body }))
+  const saved = asJsonObject(await setSurely(send))
   return saved ? parseAutoSummaryConfig(saved) : next
 }
 

@@ -1,5 +1,6 @@
 import { apiGet, apiPut, raisingCall } from '@/core/api'
 import type { JsonObject } from '@/core/json'
+import { setSurely } from '@/shared/outbox'
 import { type CompanionScope, type CompanionSetting, parseCompanionSetting } from './companionSetting'
 import { type ProactiveSetting, parseProactiveSetting } from './proactiveSetting'
 
@@ -15,7 +16,8 @@ export async function saveCompanionSetting(
   changes: JsonObject,
 ): Promise<CompanionSetting> {
   const body = { ...changes, scope, model_id: agentId }
-  return parseCompanionSetting(await raisingCall('设置保存失败', apiPut('/chat/companion/setting', { body })))
+  const send = () => raisingCall('设置保存失败', apiPut('/chat/companion/setting', { body }))
+  return parseCompanionSetting(await setSurely(send))
 }
 
 export async function fetchProactiveSetting(agentId: string): Promise<ProactiveSetting> {
@@ -29,5 +31,6 @@ export async function saveProactiveSetting(
   frequencyCode: string,
 ): Promise<ProactiveSetting> {
   const body = { model_id: agentId, enabled, frequency_code: frequencyCode }
-  return parseProactiveSetting(await raisingCall('主动消息设置保存失败', apiPut('/chat/proactive/setting', { body })))
+  const send = () => raisingCall('主动消息设置保存失败', apiPut('/chat/proactive/setting', { body }))
+  return parseProactiveSetting(await setSurely(send))
 }

@@ -1,9 +1,9 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
-import { isRefusal } from '@/shared/outbox'
+import { changeSurely } from '@/shared/outbox'
 import { isDraftLike, type StorySummary } from '@/shared/stories'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { deleteAuthorStory, fetchAuthorStories, publishStory, unpublishStory } from '../editor/api'
+import { deleteAuthorStory, fetchAuthorStories, fetchAuthorStory, publishStory, unpublishStory } from '../editor/api'
 
 export const WORKBENCH_TABS = [
   { value: 'ALL', label: '全部', has: () => true },
@@ -34,8 +34,8 @@ export function createOwnStories(confirm: (story: StorySummary) => Promise<boole
       await list.renew()
     } catch (error) {
       tellFailure(error, '操作失败，请稍后重试', say)
-      // What is refused may have happened long ago, when the answer got lost.
-      if (isRefusal(error)) await list.renew()
+      // what failed here may have been done elsewhere
+      await list.renew()
     } finally {
       working.set((ids) => new Set([...ids].filter((id) => id !== storyId)))
     }
@@ -53,11 +53,20 @@ export function createOwnStories(confirm: (story: StorySummary) => Promise<boole
         list.edit((stories) => stories.map((one) => (one.storyId === storyId ? { ...one, status: next } : one)))
       await change(story, async () => {
         if (status === 'PUBLISHED') {
-          await unpublishStory(storyId)
+          await changeSurely(
+            () => unpublishStory(storyId),
+            async () => (await fetchAuthorStory(storyId)).status !== 'PUBLISHED',
+          )
           await setStatus('DRAFT')
           return say('故事已下架')
         }
-        const next = await publishStory(storyId)
+        const next = await changeSurely(
+          () => publishStory(storyId),
+          async () => {
+            const { status: now } = await fetchAuthorStory(storyId)
+            return !isDraftLike(now) && now
+          },
+        )
         await setStatus(next || 'PUBLISHED')
         say(next === 'PENDING_REVIEW' ? '故事已提交审核' : '故事已发布')
       })

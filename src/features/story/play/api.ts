@@ -2,6 +2,7 @@ import { ApiException, apiGet, apiPost, apiStream, encodePathSegment, raisingCal
 import { asJsonObject, readInt, readObjectList } from '@/core/json'
 import { readSavePersona, type SavePersona, savePersonaToJson } from '@/features/personas'
 import { playAgentCard } from '@/shared/agents'
+import { setSurely } from '@/shared/outbox'
 import { readStoryMessage, type StoryMessage } from '../records/storyMessage'
 import { readStorySave, type StorySave } from '../records/storySave'
 import { type StoryTurnKind, TURN_KINDS } from '../records/turns'
@@ -84,9 +85,13 @@ export async function rewindStory(conversationId: string, turnId: string): Promi
 }
 
 /** A new save with all up to this line. */
-export async function forkStorySave(conversationId: string, messageId?: string): Promise<StorySave> {
+export async function forkStorySave(
+  conversationId: string,
+  messageId: string | undefined,
+  requestId: string,
+): Promise<StorySave> {
   const failed = '另开分支失败'
-  const body = messageId ? { message_id: messageId } : {}
+  const body = { message_id: messageId || undefined, request_id: requestId }
   return requireSave(await raisingCall(failed, apiPost(pathOf(conversationId, 'fork'), { body })), failed)
 }
 
@@ -95,11 +100,16 @@ export interface StoryPlayer {
   readonly playerRole?: string
 }
 
-/** Without `isNew` the current save goes on, if there is one. */
-export async function createStorySave(storyId: string, player: StoryPlayer = {}, isNew = true): Promise<StorySave> {
+/** Without a request id the current save goes on, if there is one. */
+export async function createStorySave(
+  storyId: string,
+  player: StoryPlayer = {},
+  requestId?: string,
+): Promise<StorySave> {
   const failed = '故事存档创建失败'
   const body = {
-    new_save: isNew,
+    new_save: requestId !== undefined,
+    request_id: requestId,
     player_name: player.playerName?.trim() || undefined,
     player_role: player.playerRole?.trim() || undefined,
   }
@@ -107,13 +117,13 @@ export async function createStorySave(storyId: string, player: StoryPlayer = {},
   return requireSave(await raisingCall(failed, apiPost(path, { body })), failed)
 }
 
-/** A card from its beginning. */
-export const playCardAnew = async (cardId: string): Promise<StorySave> =>
-  readStorySave(await playAgentCard(cardId, true))
+export const playCardAnew = async (cardId: string, requestId: string): Promise<StorySave> =>
+  readStorySave(await playAgentCard(cardId, requestId))
 
 /** Answers the persona as it is stored. */
 export async function storeSavePersona(conversationId: string, persona: SavePersona): Promise<SavePersona> {
-  const call = apiPost(pathOf(conversationId, 'persona'), { body: savePersonaToJson(persona) })
-  const stored = asJsonObject(await raisingCall('存档人设保存失败', call))
+  const body = savePersonaToJson(persona)
+  const send = () => raisingCall('存档人设保存失败', apiPost(pathOf(conversationId, 'persona'), { body }))
+  const stored = asJsonObject(await setSurely(send))
   return stored ? readSavePersona(stored) : persona
 }

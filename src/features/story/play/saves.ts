@@ -4,8 +4,9 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { isStoredLine, type StoryMessage } from '../records/storyMessage'
 import type { StorySave } from '../records/storySave'
 import { withoutTurnExtras } from '../records/storyState'
-import { createStorySave, fetchOlderLines, fetchStorySave, OLDER_LINES, playCardAnew } from './api'
+import { fetchOlderLines, fetchStorySave, OLDER_LINES } from './api'
 import { pickStoryModelType, storyModels } from './models'
+import { beginCard, beginStory } from './newSaves'
 import { hasFreshOpening, markOpeningSeen, readOpeningSeen, revealStoryOpening } from './openings'
 import { isGameSave, type PlayStore } from './playStore'
 import { createTurnAssembler } from './turnAssembler'
@@ -166,8 +167,9 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
   }
 
   async function startNewCardGame(): Promise<void> {
-    const cardId = state.get().save?.cardModelId
-    if (cardId) await openOther(() => playCardAnew(cardId), '开局失败')
+    const { save } = state.get()
+    const cardId = save?.cardModelId
+    if (cardId) await openOther(() => beginCard(save, cardId), '开局失败')
   }
 
   /** The settlement opens before the turn has quite ended: what is asked for there waits for that. */
@@ -196,7 +198,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     async startNewSave(): Promise<void> {
       const { save, sending, switching } = state.get()
       if (!save || sending || switching) return
-      const { cardModelId, cardType, storyId, playerName, playerRole } = save
+      const { cardModelId, cardType, playerName, playerRole } = save
       const label = isGameSave(save) ? '再来一局' : '重新开始'
       const isCard = cardModelId !== undefined && cardType !== undefined
       const question = isCard
@@ -208,7 +210,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
           }
       if (!(await store.stage.confirm(question)) || !page.alive) return
       if (isCard) await startNewCardGame()
-      else await openOther(() => createStorySave(storyId, { playerName, playerRole }), '新存档创建失败')
+      else await openOther(() => beginStory(save, { playerName, playerRole }), '新存档创建失败')
     },
   }
 }

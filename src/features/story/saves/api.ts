@@ -1,5 +1,5 @@
 import { apiDelete, apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
-import { removeSurely } from '@/shared/outbox'
+import { removeSurely, setSurely } from '@/shared/outbox'
 import { readStorySave, readStorySaves, type StorySave, type StorySaveEntry } from '../records/storySave'
 
 const pathOf = (conversationId: string) => `/story/conversations/${encodePathSegment(conversationId)}`
@@ -9,11 +9,11 @@ export const fetchStorySaves = async (storyId: string): Promise<StorySaveEntry[]
 
 /** Makes it the current one. */
 export const switchStorySave = async (conversationId: string): Promise<StorySave> =>
-  readStorySave(await raisingCall('切换存档失败', apiPost(`${pathOf(conversationId)}/switch`)))
+  readStorySave(await setSurely(() => raisingCall('切换存档失败', apiPost(`${pathOf(conversationId)}/switch`))))
 
 /** Without a name it gets the usual one back. */
 export const renameStorySave = (conversationId: string, name: string): Promise<unknown> =>
-  raisingCall('存档改名失败', apiPost(`${pathOf(conversationId)}/rename`, { body: { name } }))
+  setSurely(() => raisingCall('存档改名失败', apiPost(`${pathOf(conversationId)}/rename`, { body: { name } })))
 
 export const deleteStorySave = removeSurely((conversationId) =>
   raisingCall('删除存档失败', apiDelete(pathOf(conversationId))),

@@ -53,14 +53,30 @@ test('a save that is gone is gone, also when no other one opens', async () => {
 test('a sheet that closes while the open save is deleted still tells which one comes next', async () => {
   const [open, other] = [await begin(), await begin()]
   const { list, chosen, find } = await openList(open)
-  // the second try hears that there is no such save any more
   app.service.faults.add({ path: `/story/conversations/${open}`, method: 'DELETE', times: 1, loseAnswer: true })
-  await list.remove(find(open))
   const removing = list.remove(find(open))
   await until(list.state, ({ busy }) => busy)
   expect(await list.close()).toMatchObject({ save: { conversationId: other }, isOpenGone: true })
   await removing
   expect(chosen).toEqual([])
+})
+
+test('a lost answer makes no second save, and neither does the next try', async () => {
+  const open = await begin()
+  const { list, chosen } = await openList(open)
+  const count = () => app.service.state.storySaves.size
+  const loseAnswer = (path: string) => app.service.faults.add({ path, times: 1, loseAnswer: true })
+  loseAnswer(`/story/conversations/${open}/fork`)
+  await list.fork()
+  expect([count(), chosen.at(-1)?.branchOfName]).toEqual([2, '存档 1'])
+  loseAnswer('/story/50001/conversations')
+  loseAnswer('/story/50001/saves')
+  await list.startNew()
+  expect([count(), chosen.length, snackSlot.get()?.text]).toEqual([3, 1, '没有收到结果，请检查网络'])
+  await list.startNew()
+  expect([count(), chosen.length]).toEqual([3, 2])
+  await list.startNew()
+  expect(count()).toBe(4)
 })
 
 test('a new name that was refused is there again', async () => {

@@ -2,7 +2,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { cutGraphemes } from '@/ui/text/graphemes'
-import { createStorySave, forkStorySave } from '../play/api'
+import { beginStory, branchSave } from '../play/newSaves'
 import type { StorySave, StorySaveEntry } from '../records/storySave'
 import { deleteStorySave, fetchStorySaves, renameStorySave, switchStorySave } from './api'
 
@@ -112,12 +112,12 @@ export function createSavesList(
 
     fork: () =>
       run(
-        () => forkStorySave(conversationId ?? ''),
+        () => branchSave({ storyId, conversationId }),
         () => '另开分支失败',
       ),
     startNew: () =>
       run(
-        () => createStorySave(storyId),
+        () => beginStory({ storyId, conversationId }),
         () => '新存档创建失败',
       ),
     open: (save: StorySaveEntry) =>

@@ -4,7 +4,7 @@ import { type Page, router } from '@/core/router'
 import { userProfile } from '@/shared/people/userProfile'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cutGraphemes } from '@/ui/text/graphemes'
-import { createStorySave } from '../play/api'
+import { beginStory, continueStory } from '../play/newSaves'
 import type { StorySaveEntry } from '../records/storySave'
 import { fetchStorySaves } from '../saves/api'
 import type { SavesAnswer, SavesInput } from '../saves/savesList'
@@ -63,7 +63,7 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
       entering.set(true)
       try {
         const player = { playerName: playerName.get(), playerRole: playerRole.get() }
-        const { conversationId } = await createStorySave(storyId, player, isNew)
+        const { conversationId } = await (isNew ? beginStory({ storyId }, player) : continueStory(storyId, player))
         if (!page.alive) return
         startsAnew.set(false)
         const playing = play(conversationId)

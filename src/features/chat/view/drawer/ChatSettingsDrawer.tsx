@@ -214,7 +214,7 @@ function ContextUsage({ chat }: { chat: ChatController }) {
   )
 }
 
-export function openChatSettings(chat: ChatController) {
+export async function openChatSettings(chat: ChatController): Promise<void> {
   void refreshChatModels()
-  void showAppDrawer(({ close }: Opened<void>) => <ChatSettingsDrawer chat={chat} onClose={close} />)
+  await showAppDrawer(({ close }: Opened<void>) => <ChatSettingsDrawer chat={chat} onClose={close} />)
 }

@@ -1,0 +1,57 @@
+import type { UserPrefs } from '@/core/userPrefs'
+import { holdName, knowsOtherTabs } from '@/platform/tabLock'
+
+/** So many tabs can have the same form open, each with work of its own. */
+const MOST_PLACES = 9
+
+/** Where one open form keeps its work. */
+export interface KeptPlace {
+  readonly key: string
+  /** What was left there. */
+  readonly text: string | undefined
+  release(): void
+}
+
+export const placesOf = (key: string): string[] =>
+  Array.from({ length: MOST_PLACES }, (_, index) => (index === 0 ? key : `${key}~${index + 1}`))
+
+/**
+ * Two tabs with the same form would write over each other's work, so each open form has a place of its own: the first
+ * free one with something left in it, or else the first free one.
+ */
+export async function takePlace(own: UserPrefs, key: string): Promise<KeptPlace> {
+  const shared = async () => ({ key, text: await own.readText(key), release() {} })
+  if (!knowsOtherTabs()) return shared()
+  let empty: KeptPlace | undefined
+  for (const place of placesOf(key)) {
+    if (empty && (await own.readText(place)) === undefined) continue
+    const release = await holdName(place)
+    if (!release) continue
+    // read when nobody else can write there any more
+    const found = { key: place, text: await own.readText(place), release }
+    if (found.text !== undefined) {
+      empty?.release()
+      return found
+    }
+    if (empty) release()
+    else empty = found
+  }
+  return empty ?? shared()
+}
+
+/** For words that one field holds: it also brings along what tabs that have closed left in the other places. */
+export async function takeTextPlace(own: UserPrefs, key: string): Promise<KeptPlace> {
+  const mine = await takePlace(own, key)
+  if (!knowsOtherTabs()) return mine
+  let text = mine.text
+  for (const place of placesOf(key)) {
+    if (place === mine.key || !(await own.readText(place))) continue
+    const release = await holdName(place)
+    if (!release) continue
+    text = [text, await own.readText(place)].filter(Boolean).join('\n')
+    await own.write(mine.key, text)
+    await own.remove(place)
+    release()
+  }
+  return { ...mine, text }
+}

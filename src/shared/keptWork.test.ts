@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { stateHolder } from '@/core/holders'
+import { devicePrefs } from '@/platform/prefs'
+import { forgetWork, keepWork } from './keptWork'
+
+/** Tabs of one browser: whoever holds a name keeps all others out. */
+function fakeLocks() {
+  const held = new Set<string>()
+  return {
+    async request(name: string, _options: unknown, use: (lock: object | null) => Promise<void> | undefined) {
+      if (held.has(name)) return use(null)
+      held.add(name)
+      await use({})
+      held.delete(name)
+    },
+  }
+}
+
+beforeEach(() => vi.stubGlobal('navigator', { locks: fakeLocks() }))
+afterEach(async () => {
+  vi.unstubAllGlobals()
+  for (const key of await devicePrefs.keys('kept_work')) await devicePrefs.remove(key)
+})
+
+async function openForm(name = 'agent:new') {
+  const closers: (() => void)[] = []
+  const text = stateHolder('')
+  let given = name
+  const kept = keepWork(
+    { onClose: (closer) => closers.push(closer) as never },
+    { name: () => given, state: text, write: () => text.get() || undefined },
+  )
+  text.set((await kept.start()) ?? '')
+  return {
+    text,
+    kept,
+    write: (words: string) => text.set(words),
+    rename: (next: string) => {
+      given = next
+    },
+    close: () => {
+      for (const closer of closers) closer()
+    },
+  }
+}
+
+test('two tabs with the same form never write over each other', async () => {
+  const [first, second] = [await openForm(), await openForm()]
+  first.write('林夕')
+  second.write('阿舟')
+  first.close()
+  second.close()
+  const again = [await openForm(), await openForm(), await openForm()]
+  expect(again.map(({ text }) => text.get())).toEqual(['林夕', '阿舟', ''])
+  // what was published leaves the other one for the next opening
+  await again[0]?.kept.forget()
+  for (const form of again) form.close()
+  expect((await openForm()).text.get()).toBe('阿舟')
+})
+
+test('whoever leaves a form and opens it again at once finds all that was written', async () => {
+  const form = await openForm()
+  form.write('刚写下的')
+  form.close()
+  expect((await openForm()).text.get()).toBe('刚写下的')
+})
+
+test('work moves along when its form gets another name, and is forgotten with it', async () => {
+  const form = await openForm()
+  form.write('草稿')
+  await form.kept.update()
+  form.rename('agent:7')
+  await form.kept.update()
+  expect((await openForm()).text.get()).toBe('')
+  form.close()
+  const again = await openForm('agent:7')
+  expect(again.text.get()).toBe('草稿')
+  again.close()
+  await forgetWork('agent:7')
+  expect(await devicePrefs.keys('kept_work')).toEqual([])
+})

@@ -1,0 +1,66 @@
+import { expect, test, vi } from 'vitest'
+import { ApiException, RequestFailure } from '@/core/api'
+import { session } from '@/core/session'
+import { changeSurely, createRepeatable, isRefusal, removeSurely, setSurely } from '.'
+
+const lost = () => new RequestFailure('timeout')
+const refused = (code = 400) => new ApiException('不行', code)
+
+/** A request whose tries end one after the other as given. */
+const requestWith = (...ends: unknown[]) =>
+  vi.fn(async (_id = ''): Promise<string> => {
+    const end = ends.shift()
+    if (end instanceof Error) throw end
+    return String(end)
+  })
+
+test('after a lost answer the service is asked before anybody hears of a failure', async () => {
+  const look = vi.fn(async (): Promise<string | undefined> => 'found')
+  expect(await changeSurely(requestWith('done'), look)).toBe('done')
+  await expect(changeSurely(requestWith(refused()), look)).rejects.toThrow('不行')
+  expect(look).not.toHaveBeenCalled()
+
+  expect(await changeSurely(requestWith(lost()), look)).toBe('found')
+  const error = lost()
+  await expect(changeSurely(requestWith(error), async () => undefined)).rejects.toBe(error)
+  // a question that is refused doesn't mean that the change was
+  const unclear = await changeSurely(requestWith(lost()), () => Promise.reject(refused())).catch((error) => error)
+  expect([unclear.message, isRefusal(unclear)]).toEqual(['没有收到结果，请检查网络', false])
+})
+
+test('what may be done twice goes out once more, but never for the next user', async () => {
+  const send = requestWith(lost(), 'done')
+  expect([await setSurely(send), send.mock.calls.length]).toEqual(['done', 2])
+  await expect(setSurely(requestWith(lost(), refused()))).rejects.toThrow('不行')
+  await expect(setSurely(requestWith(lost(), lost()))).rejects.toThrow('没有收到结果')
+
+  const late = requestWith(lost(), 'done')
+  vi.spyOn(session, 'generation').mockReturnValueOnce(1).mockReturnValueOnce(2)
+  await expect(setSurely(late)).rejects.toBeInstanceOf(RequestFailure)
+  expect(late).toHaveBeenCalledTimes(1)
+})
+
+test('what is gone after a lost answer was deleted by it', async () => {
+  await removeSurely(requestWith(lost(), refused(404)))('1')
+  await expect(removeSurely(requestWith(refused(404)))('1')).rejects.toThrow('不行')
+  const remove = removeSurely(requestWith(lost(), lost(), refused(404)))
+  await expect(remove('1')).rejects.toThrow('没有收到结果')
+  await remove('1')
+})
+
+test('nothing is made twice, also by a service that knows no request ids', async () => {
+  const make = createRepeatable<string>()
+  const found = vi.fn(async (): Promise<string | undefined> => undefined)
+  const send = requestWith(lost(), 'second')
+  await expect(make.run('a', send, found)).rejects.toBeInstanceOf(RequestFailure)
+  // it had only been on its way
+  found.mockResolvedValueOnce('first')
+  expect(await make.run('a', send, async () => undefined)).toBe('first')
+  expect(send).toHaveBeenCalledTimes(1)
+
+  await expect(make.run('b', requestWith(lost()), found)).rejects.toBeInstanceOf(RequestFailure)
+  found.mockRejectedValueOnce(refused())
+  await expect(make.run('b', send, found)).rejects.toThrow('没有收到结果')
+  expect(send).toHaveBeenCalledTimes(1)
+  expect(await make.run('b', send, found)).toBe('second')
+})

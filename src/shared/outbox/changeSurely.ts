@@ -1,0 +1,63 @@
+import { ApiException, hasCode, isFailureTold } from '@/core/api'
+import { session } from '@/core/session'
+import { isRefusal, UnclearAnswerError } from './refusals'
+
+/** Nobody knows whether it was done: neither the request was answered, nor the question about it. */
+export function failUnclear(error: unknown): never {
+  const cause = error instanceof ApiException ? error.cause : error
+  throw new UnclearAnswerError('没有收到结果，请检查网络', undefined, undefined, cause)
+}
+
+/** `findOut` begins when the answer was lost. */
+async function sendThen<T, F>(send: () => Promise<T>, findOut: (error: unknown) => Promise<F>): Promise<T | F> {
+  const user = session.generation()
+  try {
+    return await send()
+  } catch (error) {
+    // what was given up here, or belongs to somebody who has signed out since, is not asked about
+    if (isRefusal(error) || isFailureTold(error) || user !== session.generation()) throw error
+    return findOut(error)
+  }
+}
+
+/**
+ * For whatever changes something. Its answer can get lost, and then it may have been done all the same: `look` finds out
+ * before anybody says that it failed. It answers what the lost answer would have said, or just `true`; nothing or
+ * `false` when it wasn't done. When it can't tell either, this fails with an `UnclearAnswerError`, whose words say so.
+ */
+export const changeSurely = <T, F = T>(
+  send: () => Promise<T>,
+  look: () => Promise<F | false | undefined>,
+): Promise<T | F> =>
+  sendThen(send, async (error) => {
+    const found = await look().catch(() => failUnclear(error))
+    if (found === undefined || found === false) throw error
+    return found
+  })
+
+/** For what may be done twice without harm, such as setting a value: it goes out once more, and that answer counts. */
+export const setSurely = <T>(send: () => Promise<T>): Promise<T> =>
+  sendThen(send, () =>
+    send().catch((failure) => {
+      if (isRefusal(failure)) throw failure
+      return failUnclear(failure)
+    }),
+  )
+
+/**
+ * For deleting. When the answer to it was lost, the next try hears that there is no such thing: then the first one had
+ * worked. The next try follows at once, or when the user taps again.
+ */
+export function removeSurely(remove: (id: string) => Promise<unknown>): (id: string) => Promise<void> {
+  const doubtful = new Set<string>()
+  async function attempt(id: string) {
+    try {
+      await remove(id)
+    } catch (error) {
+      if (!isRefusal(error)) doubtful.add(id)
+      if (!doubtful.has(id) || !hasCode(error, 404)) throw error
+    }
+    doubtful.delete(id)
+  }
+  return (id) => setSurely(() => attempt(id))
+}
