@@ -5,7 +5,7 @@ import type { Page } from '@/core/router'
 import { communityFeed } from '@/features/community'
 import { haptic } from '@/platform/phone'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal, outboxFor } from '@/shared/outbox'
+import { isRefusal, outboxFor, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { isPostAgentRef, type PostAgentRef } from '@/shared/records/references'
 import { showSnack, showToast } from '@/ui/feedback'
@@ -132,8 +132,9 @@ export function createPostComposer(
       modelId: state.get().recommending ? agent?.modelId : undefined,
       poll: poll && { question: poll.question.trim(), options: cleanPollOptions(poll) },
     }
-    // the words themselves are kept with the form
-    return posts.send({ place: '', key: JSON.stringify(draft) }, ({ id }) => createPost(draft, id))
+    // the words themselves are kept with the form; under one request id it is published once
+    const entry = { place: '', key: JSON.stringify(draft) }
+    return setSurely(() => posts.send(entry, ({ id }) => createPost(draft, id)))
   }
 
   function handleFailure(error: unknown) {
