@@ -1,4 +1,5 @@
 import type { Person, StormPart } from './storm/person'
+import { write } from './storm/words'
 
 const isAt = ({ page }: Person, location: string) => new URL(page.url()).pathname === location
 
@@ -9,15 +10,9 @@ async function beInForm(person: Person) {
 }
 
 /** Behind what stands there already. */
-async function write(person: Person, field = person.chance.pick(['introduction', 'setting', 'motto'])) {
+async function writeIn(person: Person, field = person.chance.pick(['introduction', 'setting', 'motto'])) {
   await beInForm(person)
-  const input = person.page.getByTestId(`agent-${field}`)
-  await input.press('ControlOrMeta+End')
-  const words = person.newWords()
-  await person.page.keyboard.insertText(words)
-  // a form that is being sent takes no words
-  if (!(await input.inputValue()).includes(words)) throw new Error('the form is busy')
-  person.typed(words)
+  await write(person, person.page.getByTestId(`agent-${field}`))
 }
 
 async function leaveWithDraft({ page }: Person) {
@@ -58,11 +53,7 @@ async function editOwn(person: Person) {
 
 async function writeOn(person: Person) {
   await editOwn(person)
-  const input = person.page.getByTestId('agent-setting')
-  await input.press('ControlOrMeta+End')
-  const words = person.newWords()
-  await person.page.keyboard.insertText(words)
-  person.typed(words)
+  await write(person, person.page.getByTestId('agent-setting'))
 }
 
 async function saveOwn({ page }: Person) {
@@ -71,8 +62,8 @@ async function saveOwn({ page }: Person) {
 }
 
 async function fillIn(person: Person) {
-  await write(person, 'introduction')
-  await write(person, 'motto')
+  await writeIn(person, 'introduction')
+  await writeIn(person, 'motto')
   const { page } = person
   const name = `x${person.count('agents', 1)}x${person.userId}`
   await page.getByTestId('agent-name').fill(name)
@@ -100,18 +91,18 @@ export default {
   },
 
   moves: {
-    write: (person) => write(person),
+    write: (person) => writeIn(person),
     async 'write and close the app'(person) {
-      await write(person)
+      await writeIn(person)
       await person.page.goto('/home')
     },
     async 'write and keep a draft'(person) {
-      await write(person)
+      await writeIn(person)
       await leaveWithDraft(person)
     },
     async 'go on with a draft'(person) {
       await openDraft(person)
-      await write(person)
+      await writeIn(person)
     },
     async 'make an agent'(person) {
       await fillIn(person)

@@ -1,43 +1,20 @@
+import { chatInFront, openChat, settleChat, textsWith } from './storm/chats'
 import type { Person, StormPart } from './storm/person'
+import { write } from './storm/words'
 
 const AGENTS = ['10001', '10002']
 /** "#…" asks the stand-in for a certain course of the reply. */
 const COURSES = ['', '', '', '', '', '#未完成 ', '#断线 ', '#错误 500 ', '#拒绝 40201 ', '#思考 ']
 
 const input = ({ page }: Person) => page.getByTestId('chat-input')
-const isInChat = ({ page }: Person) => new URL(page.url()).pathname === '/chat'
-
-async function openChat(person: Person, agentId: string) {
-  const { page, service, userId } = person
-  // An empty chat stands in no list; after a while its agent would say something.
-  const { messages } = service.state.chatOf(userId, agentId)
-  if (messages.length === 0)
-    messages.push({ id: service.state.nextId(), from: 'agent', text: '在吗？', createdAt: service.now() })
-  if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
-  await page.getByRole('button', { name: '消息', exact: true }).click()
-  // What failed in bad weather is tried again by hand.
-  const chat = page.getByTestId(`chat_${agentId}`)
-  const again = page.getByRole('button', { name: /^(重试|重新加载)$/ }).first()
-  await chat.or(again).first().waitFor()
-  if (!(await chat.isVisible())) await again.click()
-  await chat.click()
-  await input(person).waitFor()
-  person.note(`  in the chat with ${agentId}`)
-}
-
-const beInChat = async (person: Person) => isInChat(person) || (await openChat(person, person.chance.pick(AGENTS)))
-
-/** Behind what lies in the input already, as a person would. */
-async function type(person: Person, text: string) {
-  await input(person).press('ControlOrMeta+End')
-  await person.page.keyboard.insertText(text)
-  person.typed(text)
+async function beInChat(person: Person) {
+  if (!AGENTS.includes(chatInFront(person) ?? '')) await openChat(person, person.chance.pick(AGENTS))
 }
 
 async function say(person: Person) {
   await beInChat(person)
   const isEmpty = (await input(person).inputValue()) === ''
-  await type(person, `${isEmpty ? person.chance.pick(COURSES) : ' '}${person.newWords()}`)
+  await write(person, input(person), isEmpty ? person.chance.pick(COURSES) : ' ')
   await person.page.getByTestId('send_btn').click()
   person.count('asked', 1)
 }
@@ -85,7 +62,7 @@ export default {
     },
     async 'type and leave'(person) {
       await beInChat(person)
-      await type(person, ` ${person.newWords()}`)
+      await write(person, input(person), ' ')
       await back(person)
     },
     async 'go on'(person) {
@@ -165,19 +142,14 @@ export default {
     },
   },
 
-  /** An open chat asks about everything that was left open there. */
   async settle(person) {
     for (const agentId of AGENTS) {
       await openChat(person, agentId)
-      await person.page.waitForTimeout(1000)
-      await person.page.locator('[role=log][aria-busy=false]').waitFor({ timeout: 60_000 })
+      await settleChat(person)
     }
   },
 
-  texts: ({ service, userId }) =>
-    service.state.chats
-      .filter((chat) => chat.userId === userId && AGENTS.includes(chat.agentId))
-      .flatMap(({ messages }) => messages.map(({ text }) => text)),
+  texts: (person) => textsWith(person, AGENTS),
 
   balance(person) {
     const ledger = person.service.state.people.get(person.userId)?.purse.ledger() ?? []

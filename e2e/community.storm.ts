@@ -1,5 +1,6 @@
 import { commentBoard } from '#service/community/comments'
 import type { Person, StormPart } from './storm/person'
+import { write } from './storm/words'
 
 /** It has a red packet, and more than a page of comments grows under it. */
 const AGENT = '10002'
@@ -27,15 +28,9 @@ async function openSection(person: Person) {
   await person.page.getByTestId('comment-input').waitFor()
 }
 
-/** Behind what lies there already, such as words that came back. */
 async function say(person: Person) {
-  const words = person.newWords()
-  const input = person.page.getByTestId('comment-input')
-  await input.press('ControlOrMeta+End')
-  await person.page.keyboard.insertText(words)
+  await write(person, person.page.getByTestId('comment-input'))
   await person.page.getByTestId('comment-send').click()
-  // what nobody sent is gone with its page
-  person.typed(words)
 }
 
 /** Also those that came back and wait in the field are words of theirs. */
@@ -73,10 +68,7 @@ export default {
       // what was left here the last time is there again
       await text.or(candidate).waitFor()
       if (!(await text.isVisible())) await candidate.click()
-      const words = person.newWords()
-      await text.press('ControlOrMeta+End')
-      await page.keyboard.insertText(words)
-      person.typed(words)
+      await write(person, text)
       await page.getByTestId('post-publish').click({ clickCount: 2 })
       await page.waitForTimeout(person.chance.between(0, 2000))
     },

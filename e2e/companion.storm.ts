@@ -1,18 +1,11 @@
+import { chatInFront, openChat, settleChat, textsWith } from './storm/chats'
 import type { Person, StormPart } from './storm/person'
+import { write } from './storm/words'
 
 const AGENT = '10004'
 
-const isInChat = ({ page }: Person) => new URL(page.url()).pathname === '/chat'
-
 async function beInChat(person: Person) {
-  const { page, service, userId } = person
-  if (isInChat(person)) return
-  if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
-  const content = `灯塔 ${person.count('lights', 1)}`
-  const notice = { type: 'chat_message', model_id: AGENT, sender_name: '他', content }
-  for (let tries = 0; tries < 20 && !service.push(userId, notice); tries++) await page.waitForTimeout(200)
-  await page.getByRole('button', { name: content }).click()
-  await page.getByTestId('chat-input').waitFor()
+  if (chatInFront(person) !== AGENT) await openChat(person, AGENT)
 }
 
 async function openArchives(person: Person) {
@@ -24,8 +17,7 @@ async function openArchives(person: Person) {
 
 async function say(person: Person) {
   await beInChat(person)
-  await person.page.getByTestId('chat-input').press('ControlOrMeta+End')
-  await person.page.keyboard.insertText(` ${person.newWords()}`)
+  await write(person, person.page.getByTestId('chat-input'), ' ')
   await person.page.getByTestId('send_btn').click()
   person.count('asked', 1)
 }
@@ -59,26 +51,21 @@ export default {
   /** An open conversation asks about everything that was left open there: each is opened once. */
   async settle(person) {
     const { page, service, userId } = person
-    await page.goto('/home')
-    await beInChat(person)
-    for (const { name } of service.state.chatOf(userId, AGENT).archives ?? []) {
+    await openChat(person, AGENT)
+    await settleChat(person)
+    for (const { name, messages } of service.state.chatOf(userId, AGENT).archives ?? []) {
+      if (messages === service.state.chatOf(userId, AGENT).messages) continue
       await openArchives(person)
-      const row = page
-        .getByTestId('archives-sheet')
-        .getByRole('button', { name: `${name} `, exact: false })
+      const sheet = page.getByTestId('archives-sheet')
+      await sheet
+        .getByRole('button', { name: `${name} ` })
         .first()
-      if (await row.isEnabled()) {
-        await row.click()
-        await page.getByRole('button', { name: '切换', exact: true }).click()
-        await page.getByTestId('archives-sheet').waitFor({ state: 'detached' })
-      } else await page.goto('/home').then(() => beInChat(person))
-      await page.waitForTimeout(1000)
-      await page.locator('[role=log][aria-busy=false]').waitFor({ timeout: 60_000 })
+        .click()
+      await page.getByRole('button', { name: '切换', exact: true }).click()
+      await sheet.waitFor({ state: 'detached' })
+      await settleChat(person)
     }
   },
 
-  texts({ service, userId }) {
-    const { messages, archives } = service.state.chatOf(userId, AGENT)
-    return (archives ?? [{ messages }]).flatMap((archive) => archive.messages.map(({ text }) => text))
-  },
+  texts: (person) => textsWith(person, [AGENT]),
 } satisfies StormPart

@@ -1,3 +1,4 @@
+import { openChat } from './storm/chats'
 import type { Person, StormPart } from './storm/person'
 
 async function openTab({ page }: Person) {
@@ -23,11 +24,7 @@ export default {
     'look at the messages': openTab,
     pin: (person) => askRow(person, 'chat-row-action-pin'),
     async 'open a chat and come back'(person) {
-      await openTab(person)
-      await person.page
-        .getByTestId(/^chat_/)
-        .first()
-        .click()
+      await openChat(person, '10002')
       await person.page.waitForTimeout(person.chance.between(0, 1500))
       await person.page.goBack()
     },

@@ -1,4 +1,5 @@
 import type { Person, StormPart } from './storm/person'
+import { write } from './storm/words'
 
 async function openPersonas({ page }: Person) {
   const isThere = new URL(page.url()).pathname === '/globalSetting'
@@ -8,14 +9,7 @@ async function openPersonas({ page }: Person) {
 
 const field = ({ page }: Person, label: string) => page.getByLabel(label, { exact: false })
 
-/** Behind what lies in the editor already, from a save that failed. */
-async function write(person: Person) {
-  const words = person.newWords()
-  const background = field(person, '背景与性格')
-  await background.press('ControlOrMeta+End')
-  await person.page.keyboard.insertText(` ${words}`)
-  person.note(`  typed ${words}`)
-}
+const writeBackground = (person: Person) => write(person, field(person, '背景与性格'), ' ')
 
 const save = ({ page }: Person) => page.getByRole('dialog').getByRole('button', { name: '保存' }).click()
 
@@ -25,7 +19,7 @@ async function add(person: Person) {
   await field(person, '人设名称').fill('风暴里的我')
   await field(person, '你的姓名').fill('阿遥')
   await person.page.getByRole('dialog').getByRole('button', { name: '其他' }).click()
-  await write(person)
+  await writeBackground(person)
 }
 
 export default {
@@ -41,7 +35,7 @@ export default {
     async 'write on'(person) {
       await openPersonas(person)
       await person.page.getByRole('button', { name: '编辑' }).last().click()
-      await write(person)
+      await writeBackground(person)
       await save(person)
     },
     async 'be somebody else'(person) {
@@ -62,7 +56,8 @@ export default {
       await (place > 0 ? cards.nth(place - 1) : page.getByRole('button', { name: '新增人设' }).first()).click()
       if (await field(person, '人设名称').inputValue()) await save(person)
       else await page.goBack()
-      await page.getByRole('dialog').waitFor({ state: 'detached' })
+      // also one that is on its way out
+      await page.locator('[role=dialog]').first().waitFor({ state: 'detached' })
     }
     // until the last one is stored
     await page.waitForTimeout(1500)

@@ -1,5 +1,6 @@
 import { storyBook } from '#service/stories/saves'
 import type { Person, StormPart } from './storm/person'
+import { write } from './storm/words'
 
 /** "#…" asks the stand-in for a certain course of the turn. */
 const COURSES = ['', '', '', '', '#失败 ', '#无尾 ', '#断线 ', '#错误 500 ', '#拒绝 40201 ', '#部分 ', '#弃稿 ']
@@ -35,10 +36,7 @@ async function say(person: Person) {
   await clearFailure(person)
   const input = person.page.getByTestId('story-input')
   const isEmpty = (await input.inputValue()) === ''
-  const text = `${isEmpty ? person.chance.pick(COURSES) : ' '}${person.newWords()}`
-  await input.press('ControlOrMeta+End')
-  await person.page.keyboard.insertText(text)
-  person.typed(text)
+  await write(person, input, isEmpty ? person.chance.pick(COURSES) : ' ')
   person.count('turns', 1)
   await person.page.getByTestId('story-send').click({ clickCount: 2 })
 }

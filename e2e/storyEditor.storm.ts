@@ -1,4 +1,5 @@
 import type { Person, StormPart } from './storm/person'
+import { write } from './storm/words'
 
 const FIELDS = ['introduction', 'sceneSetting', 'playerRole', 'directorRules'] as const
 
@@ -23,15 +24,8 @@ async function openEditor(person: Person, id = 'new') {
   await form.waitFor()
 }
 
-/** Behind what stands there already. */
-async function write(person: Person) {
-  const field = person.page.getByTestId(`story-${person.chance.pick([...FIELDS])}`)
-  await field.press('ControlOrMeta+End')
-  const words = person.newWords()
-  await person.page.keyboard.insertText(words)
-  // while a save runs the form takes nothing
-  if ((await field.inputValue()).includes(words)) person.typed(words)
-}
+const writeSomewhere = (person: Person) =>
+  write(person, person.page.getByTestId(`story-${person.chance.pick([...FIELDS])}`))
 
 async function save({ page }: Person) {
   await page.getByTestId('story-save-draft').click({ clickCount: 2 })
@@ -50,24 +44,24 @@ export default {
   moves: {
     async 'begin a story'(person) {
       await openEditor(person)
-      await write(person)
+      await writeSomewhere(person)
       await save(person)
     },
     async 'write on and save'(person) {
       await openOne(person)
-      await write(person)
+      await writeSomewhere(person)
       await save(person)
     },
     async 'write and close the app'(person) {
       await openOne(person)
-      await write(person)
+      await writeSomewhere(person)
       await person.page.goto('/home')
     },
     async 'save while writing'(person) {
       await openOne(person)
-      await write(person)
+      await writeSomewhere(person)
       await person.page.getByTestId('story-save-draft').click()
-      await write(person)
+      await writeSomewhere(person)
       await save(person)
     },
   },

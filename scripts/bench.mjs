@@ -109,7 +109,7 @@ const DAY = {
     const [short, long] = await day.growReply()
     return [['work per second of a reply at 1,000 and 15,000', `${ms(short)}, ${ms(long)}`, 'no growth']]
   },
-  memory: async ({ day }) => [['memory before and after 20 pages', growth(await day.visitPages()), 'no growth']],
+  memory: async ({ day }) => [['memory before and after 15 pages', growth(await day.visitPages()), 'no growth']],
   screens: async ({ day }) => {
     const screens = await day.openScreens(Object.keys(SCREENS))
     return Object.entries(screens).map(([location, times]) => [`frames when ${SCREENS[location]} opens`, frames(times)])

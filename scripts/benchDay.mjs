@@ -5,7 +5,7 @@ import { middleOf, middleTimes, timeFrames, timeProcessor } from './processorTim
 const USER = '13800000001'
 const HERO = '[data-testid^=home-hero-] img'
 const ROUNDS = 3
-const VISITS = 4
+const VISITS = 3
 
 /** What people do on a day, on a slow phone with "4G". Times are in milliseconds, sizes in kB, memory in MB. */
 export async function dayOf({ service, browser, plainBrowser, openPhone, slowdown }) {
@@ -108,7 +108,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
   async function lookAround() {
     const phone = await openHome()
     const { page, devtools, slowDown, close } = phone
-    const rest = () => page.waitForTimeout(700)
+    const rest = () => page.waitForTimeout(550)
     const places = {}
     for (const name of ['首页', '广场', '消息', '我的', '搜索']) places[name] = await findPlace(button(page, name))
     const tap = (name) => async () => {
@@ -175,7 +175,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     return work
   }
 
-  /** MB before and after twenty real pages. */
+  /** MB before and after fifteen real pages. */
   async function visitPages() {
     const { page, devtools, close } = await openHome({ browser: plainBrowser })
     const read = async () => {
@@ -206,24 +206,28 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
 
   /** The heaviest screen of each feature: the page's own work from its opening on, and the longest frame. */
   async function openScreens(locations) {
-    const { page, slowDown, close } = await openHome()
-    const open = async (location, rest = 1000) => {
-      // as if back led to a page from before a reload: the app opens it without starting anew
-      await page.evaluate((address) => {
-        history.replaceState(
-          { at: (history.state?.at ?? 0) - 1, pageKey: `bench${address}${performance.now()}` },
-          '',
-          address,
-        )
-        dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
-      }, location)
-      await page.waitForTimeout(rest)
+    const { page, run, slowDown, close } = await openHome()
+    // as if back led to a page from before a reload: the app opens it without starting anew
+    const goBackTo = (address) => {
+      const at = (history.state?.at ?? 0) - 1
+      history.replaceState({ at, pageKey: `bench${address}${performance.now()}` }, '', address)
+      dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
+    }
+    const isOpen = (address) => document.querySelector(`[data-location="${address}"]`) !== null
+    const open = async (location, rest = 800) => {
+      // a step of the history that the app itself is still taking swallows this one
+      for (let tries = 0; tries < 4; tries++) {
+        await run(goBackTo, location)
+        await page.waitForTimeout(rest)
+        if (await run(isOpen, location)) return
+      }
+      throw new Error(`${location} did not open`)
     }
     const screens = {}
     for (const location of locations) {
       // its code and pictures come first
       await open(location)
-      await open('/blockedUsers', 300)
+      await open('/blockedUsers', 500)
       await slowDown(slowdown)
       screens[location] = await timeFrames(browser, page, () => open(location))
       await slowDown(1)

@@ -55,7 +55,7 @@ export const phoneMaker = ({ service, script, browser: usual }) =>
 
 /**
  * The service behind the app has photos: they cost the page's own thread far less than the stand-in's drawings.
- * Answers the way to give every agent a picture that no phone has seen.
+ * Stories get them at once; the answer gives every agent a picture that no phone has seen.
  */
 export async function takePhotos(service, browser) {
   const page = await browser.newPage({ baseURL: service.url, viewport: { width: 720, height: 1080 } })
@@ -66,6 +66,10 @@ export async function takePhotos(service, browser) {
     photos.push(new Blob([await page.screenshot({ type: 'jpeg', quality: 82 })], { type: 'image/jpeg' }))
   }
   await page.close()
+  const pictures = [...service.state.stories.values()].map(({ coverUrl }) => coverUrl)
+  pictures.forEach((address, place) => {
+    service.state.uploads.set(address, photos[place % photos.length])
+  })
   let round = 0
   return () => {
     round++

@@ -21,11 +21,15 @@ const [browser, settleInScript] = [await chromium.launch({ executablePath: findB
 
 console.info(`${people} people, ${minutes} minutes, seed ${seed}`)
 const crowd = { minutes: Number(minutes), people: Number(people), seed, only }
-const { findings, done, faults } = await runStorm({ browser, settleInScript, ...crowd })
+const { findings, tries, faults } = await runStorm({ browser, settleInScript, ...crowd })
 for (const { what, steps } of findings)
   console.info(['', `✗ ${what}`, ...steps.map((step) => `    ${step}`)].join('\n'))
-const sum = [...done.values()].reduce((all, count) => all + count, 0)
+const sum = [...tries.values()].reduce((all, { done }) => all + done, 0)
 console.info(`\n${sum} actions, ${faults} faults, ${findings.length} findings`)
-for (const [name, count] of [...done].sort(([a], [b]) => (a < b ? -1 : 1))) console.info(`  ${name}  ${count}`)
+for (const [name, { done, failures }] of [...tries].sort(([a], [b]) => (a < b ? -1 : 1))) {
+  const all = done + failures.length
+  // what nobody ever manages to do is no part of the storm
+  console.info(`  ${name}  ${done}/${all}`, ...(done < all / 2 ? [failures.at(-1)] : []))
+}
 await Promise.all([browser.close(), vite.close()])
 process.exit(findings.length > 0 ? 1 : 0)

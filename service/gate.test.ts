@@ -9,6 +9,7 @@ import { sendRequest } from './request'
 import { requestLog } from './requestLog'
 import { type RunningService, startService } from './server'
 import { openSockets } from './sockets'
+import { uploadShelf } from './uploads'
 
 let service: RunningService
 beforeEach(async () => {
@@ -192,4 +193,8 @@ test('strangers fill no memory: nothing of an unsigned body is read or kept, and
   expect(log.seen.map(({ body }) => body)).toEqual([16, 17, 18, 19])
   for (let number = 0; number < 200; number++) send(`/?${'a&'.repeat(5000)}`, undefined, 0)
   expect(log.seen).toHaveLength(9)
+
+  const files = uploadShelf(10)
+  for (const name of 'abc') files.set(name, new Blob(['12345']))
+  expect([...'abc'].map((name) => files.get(name)?.size)).toEqual([undefined, 5, 5])
 })

@@ -1,6 +1,7 @@
 import type { BrowserContext, Page } from 'playwright'
 import type { RunningService } from '#service/server'
 import { type Chance, chanceOf } from '#service/world/pictures/chance'
+import { wordsIn } from './words'
 
 /** What one feature brings into the storm: a default export of `e2e/NAME.storm.ts`. */
 export interface StormPart {
@@ -31,7 +32,7 @@ export interface Person {
   page: Page
   /** Words that nobody has said before. */
   newWords(): string
-  /** They have been typed somewhere: from now on they must not be lost. */
+  /** They stand in a field: from now on they must not be lost. `write()` types and calls this. */
   typed(text: string): void
   /** The person has deleted them, or typed over them. */
   forget(text: string): void
@@ -39,8 +40,6 @@ export interface Person {
   count(what: string, by?: number): number
   note(step: string): void
 }
-
-const WORDS = /w\d+x\d+z/g
 
 export function createPerson(
   parts: Pick<Person, 'userId' | 'service' | 'context' | 'page'>,
@@ -59,11 +58,11 @@ export function createPerson(
       return `w${place}x${++number}z`
     },
     typed(text) {
-      for (const words of text.match(WORDS) ?? []) said.add(words)
+      for (const words of wordsIn(text)) said.add(words)
       person.note(`  typed ${text}`)
     },
     forget(text) {
-      for (const words of text.match(WORDS) ?? []) said.delete(words)
+      for (const words of wordsIn(text)) said.delete(words)
     },
     count(what, by = 0) {
       const sum = (counts.get(what) ?? 0) + by
@@ -75,12 +74,4 @@ export function createPerson(
     },
   }
   return { person, said, steps }
-}
-
-/** The texts in which each of the words stands. */
-export function findWords(texts: readonly string[]): Map<string, string[]> {
-  const places = new Map<string, string[]>()
-  for (const text of texts)
-    for (const words of new Set(text.match(WORDS))) places.set(words, [...(places.get(words) ?? []), text])
-  return places
 }

@@ -2,8 +2,10 @@ import type { Browser, Page } from 'playwright'
 import { startService } from '#service/server'
 import { chanceOf } from '#service/world/pictures/chance'
 import { watchFloods } from './floods'
-import { createPerson, findWords, type StormPart } from './person'
+import { createPerson, type StormPart } from './person'
+import { followWords } from './trail'
 import { showPage, strike } from './weather'
+import { findWords } from './words'
 
 export interface StormOptions {
   readonly browser: Browser
@@ -44,6 +46,12 @@ async function confirmNotices(page: Page) {
   await page.addLocatorHandler(notice, () => notice.getByRole('button', { name: '确认已阅读' }).click())
 }
 
+/** What failed in bad weather is tried again by hand. Runs in each page. */
+const TRY_AGAIN = `setInterval(() => {
+  const button = document.querySelector('section[role=alert] button:enabled')
+  if (button?.checkVisibility()) button.click()
+}, 1500)`
+
 const findBusy = (page: Page) => page.evaluate<string>(FIND_BUSY)
 
 let pictures = 0
@@ -64,6 +72,31 @@ export interface Finding {
   readonly steps: readonly string[]
 }
 
+/** All that happened to these words, each under what the person was doing. */
+function followSteps(steps: readonly string[], words: string): string[] {
+  const moves: string[][] = []
+  for (const step of steps) {
+    // what belongs to a move is set in
+    if (/^\S+ s [^ —]/.test(step)) moves.push([])
+    moves.at(-1)?.push(step)
+  }
+  return moves
+    .filter((move) => move.some((step) => step.includes(words)))
+    .flatMap((move) => move.filter((step, place) => place === 0 || step.includes(words) || step.includes('—')))
+}
+
+export interface Tries {
+  done: number
+  /** What couldn't be done, and why. */
+  readonly failures: string[]
+}
+
+/** Names what was waited for. */
+function explain(error: unknown): string {
+  const [first = '', ...rest] = String(error).split('\n')
+  return [first, ...rest.filter((line) => line.includes('waiting for')).slice(0, 1)].join(' ').replace(/\s+/g, ' ')
+}
+
 /** People use the app at once in bad weather. Answers what went wrong, and how much happened. */
 export async function runStorm(options: StormOptions) {
   const { browser, settleInScript, minutes, people: crowd, seed, only } = options
@@ -75,7 +108,7 @@ export async function runStorm(options: StormOptions) {
   )
   const service = await startService({ accessSeconds: SESSION_SECONDS })
   const findings: Finding[] = []
-  const done = new Map<string, number>()
+  const tries = new Map<string, Tries>()
   let faults = 0
 
   async function openPhone(place: number) {
@@ -95,13 +128,14 @@ export async function runStorm(options: StormOptions) {
     context.setDefaultTimeout(PATIENCE_MS)
     context.setDefaultNavigationTimeout(30_000)
     context.on('page', (page) => void confirmNotices(page))
+    await context.addInitScript(TRY_AGAIN)
     const page = await context.newPage()
     const visitor = createPerson({ userId, service, context, page }, place, seed)
-    /** With the last steps, or with those from the words on. */
+    await followWords(context, visitor.person.note)
+    /** With the last steps, or with the way that the words went. */
     const tell = (what: string, words?: string) => {
       const { steps } = visitor
-      const start = words ? steps.findIndex((step) => step.includes(words)) - 3 : steps.length - STEPS
-      findings.push({ what: `${userId}: ${what}`, steps: steps.slice(Math.max(start, 0)).slice(0, STEPS) })
+      findings.push({ what: `${userId}: ${what}`, steps: words ? followSteps(steps, words) : steps.slice(-STEPS) })
     }
     context.on('weberror', (error) => tell(`uncaught error: ${error.error().message}`))
     context.on(
@@ -122,13 +156,16 @@ export async function runStorm(options: StormOptions) {
     let failures = 0
     while (Date.now() < end) {
       const move = person.chance.pick(moves)
+      const known = tries.get(move.name) ?? { done: 0, failures: [] }
+      tries.set(move.name, known)
       try {
         person.note(move.name)
         await move.run(person)
-        done.set(move.name, (done.get(move.name) ?? 0) + 1)
+        known.done++
         failures = 0
       } catch (error) {
-        person.note(`  failed: ${String(error).split('\n', 1)[0]}`)
+        known.failures.push(explain(error))
+        person.note(`  failed: ${explain(error)}`)
         // Nothing works: people start the app anew then.
         if (++failures % 5 === 0) await person.page.goto('/home').catch(() => {})
       }
@@ -161,7 +198,7 @@ export async function runStorm(options: StormOptions) {
     for (const tab of tabs) if (tab !== person.page) await tab.close()
     for (const { name, part } of features)
       await part.settle?.(person).catch(async (error) => {
-        tell(`${name} does not settle: ${String(error).split('\n', 1)[0]}, ${await drawPage(person.page)}`)
+        tell(`${name} does not settle: ${explain(error)}, ${await drawPage(person.page)}`)
       })
     await person.page.goto('/home')
     await pause(1000)
@@ -171,7 +208,7 @@ export async function runStorm(options: StormOptions) {
     for (const words of said) if (!places.has(words)) tell(`words lost: ${words}`, words)
     for (const [words, where] of places)
       if (where.length > 1)
-        tell(`words doubled: ${words}${where.map((text) => `\n      ${text.slice(0, 200)}`).join('')}`)
+        tell(`words doubled: ${words}${where.map((text) => `\n      ${text.slice(0, 200)}`).join('')}`, words)
     for (const { part } of features) for (const fault of part.balance?.(person) ?? []) tell(fault)
     await person.context.close()
   }
@@ -184,5 +221,5 @@ export async function runStorm(options: StormOptions) {
   const mistakes = service.wrongRequests().filter((what) => !what.includes(': signature: '))
   findings.push(...mistakes.map((what) => ({ what: `wrong request: ${what}`, steps: [] })))
   await service.stop()
-  return { findings, done, faults }
+  return { findings, tries, faults }
 }

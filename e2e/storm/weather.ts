@@ -5,8 +5,7 @@ import type { Chance } from '#service/world/pictures/chance'
 import type { Person } from './person'
 
 const TROUBLES: ((chance: Chance) => Omit<Fault, 'path'>)[] = [
-  (chance) => ({ delay: chance.between(300, 8000) }),
-  () => ({ delay: Number.POSITIVE_INFINITY }),
+  (chance) => ({ delay: chance.between(300, 5000) }),
   () => ({ refuse: { code: 500 } }),
   () => ({ refuse: { code: 503, status: 503 } }),
   () => ({ refuse: { code: 40201, message: '能量不足' } }),
@@ -16,11 +15,18 @@ const TROUBLES: ((chance: Chance) => Omit<Fault, 'path'>)[] = [
   (chance) => ({ cutAfter: Math.floor(chance.between(0, 8)) }),
 ]
 
-/** Meets one of the requests that are in use just now, whatever feature they belong to. */
+/**
+ * Meets one of the requests that are in use just now, whatever feature they belong to. Half of the time it is one that
+ * changes something: a page that doesn't load shows little more.
+ */
 function spoilRequests({ faults, seen }: RunningService, chance: Chance): string {
-  const paths = [...new Set(seen.slice(-60).map(({ path }) => path))]
+  const recent = seen.slice(-100)
+  const changes = recent.filter(({ method }) => method !== 'GET')
+  const pathsOf = (requests: typeof recent) => [...new Set(requests.map(({ path }) => path))]
+  const paths = pathsOf(chance.pick([true, false]) && changes.length > 0 ? changes : recent)
   if (paths.length === 0) return ''
-  const fault = { path: chance.pick(paths), times: Math.ceil(chance.between(0.1, 3)), ...chance.pick(TROUBLES)(chance) }
+  const trouble = chance.between(0, 20) < 1 ? { delay: Number.POSITIVE_INFINITY } : chance.pick(TROUBLES)(chance)
+  const fault = { path: chance.pick(paths), times: Math.ceil(chance.between(0.1, 3)), ...trouble }
   faults.add(fault)
   return JSON.stringify(fault).replace('null', 'for ever')
 }

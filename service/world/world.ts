@@ -1,5 +1,6 @@
 import { openPurse } from '../purse'
 import type { StorySave } from '../stories/saves'
+import { uploadShelf } from '../uploads'
 import { AGENTS } from './agents'
 import { PEOPLE } from './people'
 import { PERSONAS } from './personas'
@@ -22,7 +23,7 @@ export interface World {
   storySaves: Map<string, StorySave>
   chats: Chat[]
   /** Uploaded files, by the path under which they are served. */
-  uploads: Map<string, Blob>
+  uploads: ReturnType<typeof uploadShelf>
   /** A new id, greater than all before. */
   nextId(): string
   /** The chat of the two, begun with the agent's greeting when there is none yet. */
@@ -174,7 +175,7 @@ export function makeWorld(clock: () => number): World {
     stories,
     storySaves: new Map(),
     chats,
-    uploads: new Map(),
+    uploads: uploadShelf(),
     nextId,
     chatOf(userId, agentId) {
       const known = chats.find((chat) => chat.userId === userId && chat.agentId === agentId)

@@ -5,7 +5,7 @@ import { EmptyStateView } from '@/ui/states'
 export function UnbuiltPage({ title }: { title: string }) {
   return (
     <PageFrame title={title}>
-      <EmptyStateView icon="auto_awesome" title={title} message="这里还没有内容" />
+      <EmptyStateView icon="auto_awesome" title={title} message="这个页面正在准备中" />
     </PageFrame>
   )
 }

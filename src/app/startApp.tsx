@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client'
 import { afterFirstView } from '@/core/firstView'
+import { loadSurely } from '@/core/loadSurely'
 import { keepPictures } from '@/core/media/keepPictures'
 import { followOtherTabs } from '@/core/otherTabs'
 import { router } from '@/core/router'
@@ -72,8 +73,7 @@ export async function startApp(root: HTMLElement) {
   void keepPictures()
   // by the time that a sheet needs one of them it is there, also when the network is gone
   setTimeout(loadAllIcons, 3000)
-  import('@/features/startup').then(({ startNotices, followSharedLaunches }) => {
-    startNotices()
-    followSharedLaunches()
-  }, console.warn)
+  const { startNotices, followSharedLaunches } = await loadSurely(() => import('@/features/startup'))
+  startNotices()
+  followSharedLaunches()
 }

@@ -2,7 +2,7 @@ import type { Page } from '@/core/router'
 import { outboxFor } from '@/shared/outbox'
 
 /**
- * Clearing, resetting, rewinding and deleting go on when their page is closed, and what is written meanwhile would be
+ * Clearing, resetting, rewinding, deleting and opening another archive go on when their page is closed, and what is written meanwhile would be
  * deleted with the rest. So no chat shows a conversation that is being changed: not at its next opening, nor in another
  * tab, nor after a restart.
  */

@@ -38,3 +38,20 @@ export async function takePlace(own: UserPrefs, key: string): Promise<KeptPlace>
   }
   return empty ?? shared()
 }
+
+/** For words that one field holds: it also brings along what tabs that have closed left in the other places. */
+export async function takeTextPlace(own: UserPrefs, key: string): Promise<KeptPlace> {
+  const mine = await takePlace(own, key)
+  if (!knowsOtherTabs()) return mine
+  let text = mine.text
+  for (const place of placesOf(key)) {
+    if (place === mine.key || !(await own.readText(place))) continue
+    const release = await holdName(place)
+    if (!release) continue
+    text = [text, await own.readText(place)].filter(Boolean).join('\n')
+    await own.write(mine.key, text)
+    await own.remove(place)
+    release()
+  }
+  return { ...mine, text }
+}

@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent, useRef } from 'react'
 import { ScreenLoadFailure } from '@/core/router/later'
 import type { FailedPageProps } from '@/core/router/PageStack'
 import { PageFrame } from './PageFrame'
@@ -8,6 +9,7 @@ export function FailedPage({ error, retry, leave }: Omit<FailedPageProps, 'leave
   const loadFailure = error instanceof ScreenLoadFailure ? error : undefined
   // A second failure with a network means that this version of the app is gone from the server.
   const isOutdated = loadFailure !== undefined && loadFailure.times > 1 && navigator.onLine
+  useRetryByItself(retry, loadFailure !== undefined)
   return (
     <PageFrame onBack={leave ?? false}>
       <LoadErrorView
@@ -17,4 +19,20 @@ export function FailedPage({ error, retry, leave }: Omit<FailedPageProps, 'leave
       />
     </PageFrame>
   )
+}
+
+/** Missing code is asked for again when the network returns, and when somebody comes back to the page. */
+function useRetryByItself(retry: () => void, isWanted: boolean) {
+  const wasHidden = useRef(false)
+  const tryAgain = useEffectEvent(retry)
+  useEffect(() => {
+    if (!isWanted) return
+    const onReturn = () => tryAgain()
+    if (wasHidden.current) onReturn()
+    window.addEventListener('online', onReturn)
+    return () => {
+      wasHidden.current = true
+      window.removeEventListener('online', onReturn)
+    }
+  }, [isWanted])
 }

@@ -53,7 +53,8 @@ export function later<P extends object>(load: () => Promise<{ default: Component
     const [isSlow, setSlow] = useState(false)
     const [state, setState] = useState<{ Screen?: ComponentType<P>; error?: unknown }>({ Screen: known })
     useEffect(() => {
-      if (known) return
+      // it may have come since this was drawn, or while the page was covered: then nobody has drawn it yet
+      if (known) return setState((now) => (now.Screen ? now : { Screen: known }))
       let isWanted = true
       const patience = setTimeout(() => setSlow(true), EMPTY_MS)
       ready().then(

@@ -71,7 +71,10 @@ export function playMotion(
     direction: direction === 'forward' ? 'normal' : 'reverse',
     fill: 'both',
   })
-  const moves = [page.element.animate([motion.away, motion.here], timing(motion[direction]))]
+  const move = page.element.animate([motion.away, motion.here], timing(motion[direction]))
+  // it counts from the tap: the first frame, which is also the new page's, would hold it up
+  if (page.presentation === 'fade') move.startTime = document.timeline.currentTime
+  const moves = [move]
   const follows = below && below.presentation !== 'instant' ? motions[below.presentation] : undefined
   // what a page fades away from lies in its place already
   if (below && follows?.covered && page.presentation !== 'fade')

@@ -1,6 +1,7 @@
 import { isFailureTold } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { type Page, router } from '@/core/router'
+import { isRefusal } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import {
   accountCheckErrorText,
@@ -10,6 +11,7 @@ import {
   validateNewPassword,
 } from './accountCheckAnswers'
 import { changePassword, checkAccount, fetchMaskedAccount, fetchPasswordStatus } from './api'
+import { UNCLEAR_PASSWORD } from './newPassword'
 
 export type PasswordChangeStep = 'verifyAccount' | 'resetPassword'
 
@@ -124,7 +126,8 @@ export function createPasswordChange(page: Pick<Page, 'alive' | 'close'>) {
         showToast(success ? '密码修改成功' : message || '密码修改失败')
         if (success) page.close(true)
       } catch (error) {
-        if (page.alive && !isFailureTold(error)) showToast(accountCheckErrorText(error))
+        if (!page.alive || isFailureTold(error)) return
+        showToast(isRefusal(error) ? accountCheckErrorText(error) : UNCLEAR_PASSWORD)
       } finally {
         state.patch({ changing: false })
       }

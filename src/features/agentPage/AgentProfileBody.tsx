@@ -43,10 +43,11 @@ export function AgentProfileBody({ agent, detail }: { agent: OpenedAgent; detail
         eager
       />
       <ScrollArea scrollRef={scroller} className={styles.scroller} testId="agent-page">
-        <div className={styles.gap} />
-        <div className={styles.relations}>
-          <RedPacketBanner agent={agent} />
-          <RelationGraphCard modelId={detail.modelId} />
+        <div className={styles.gap}>
+          <div className={styles.relations}>
+            <RedPacketBanner agent={agent} />
+            <RelationGraphCard modelId={detail.modelId} />
+          </div>
         </div>
         <AgentInfoPanel agent={agent} detail={detail} />
       </ScrollArea>

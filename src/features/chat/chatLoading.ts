@@ -63,11 +63,12 @@ export function createChatLoading(
     state.set(EMPTY_CHAT)
     // Asked for together with the agent, though only shown after it: that saves one way to the service and back.
     // What another page is deleting right now would still be in the answer, and what is sent now would go with it.
-    const loading = awaitConversationChanges(agentId).then(history.loadNewest)
+    const changed = awaitConversationChanges(agentId)
+    const loading = changed.then(history.loadNewest)
     loading.catch(() => {})
     const asking = fetchModelInfo(agentId)
     asking.catch(() => {})
-    const kept = sent.prepare()
+    const kept = changed.then(() => sent.prepare())
     // What comes late comes all the same, also when the messages have been loaded once more by then.
     const isSameOpening = page.latest('loadChat')
     const rules = loadDisplayRules(agentId).then((loaded) => void (isSameOpening() && chat.displayRules.set(loaded)))

@@ -1,6 +1,5 @@
 import { noticeCounts } from '@/features/notices'
-import type { OutboxEntry } from '@/shared/outbox'
-import { showInAppBanner } from '@/ui/feedback'
+import { type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
 import type { OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'
@@ -34,13 +33,7 @@ export function showSentMessages(chat: ChatStore, history: ChatHistory, archive:
     const entry = replyOutbox.take(id)
     if (!entry) return
     chat.returnText(entry.text)
-    if (id === live) return
-    const reason = entry.reason?.trim() || '服务拒绝了这条消息'
-    showInAppBanner({
-      title: entry.text ? '上一条没有发送成功' : '上一次没有得到回复',
-      message: entry.text ? `${reason}，内容已放回输入框` : reason,
-      icon: 'error_outline',
-    })
+    if (id !== live) tellUnheardRefusal(entry, entry.text ? '上一条没有发送成功' : '上一次没有得到回复')
   }
 
   function follow() {

@@ -1,5 +1,5 @@
 export { AgentPostsEntryCard } from './AgentPostsEntryCard'
-export { fetchPost } from './api'
+export { deletePost, fetchPost } from './api'
 export { CommunityTab } from './CommunityTab'
 export { AgentRoleBadge, AgentSquareAvatar, PostAgentCard } from './PostAgentCard'
 export { PostPollBlock } from './PostPollBlock'

@@ -19,11 +19,12 @@ export function ConversationListView({ list, scrollRef, place }: ConversationLis
   const { items, loading, hasMore, error } = useHolder(list.state)
   const { items: delisted } = useHolder(list.delisted)
   const system = useHolder(list.system)
+  const isComplete = useHolder(list.isComplete)
   const entries = useMemo(
     () => arrangeEntries({ system, items, delisted, hasMore }),
     [system, items, delisted, hasMore],
   )
-  if (items.length === 0 && loading) return <ConversationListSkeleton />
+  if ((items.length === 0 && loading) || (!isComplete && !error)) return <ConversationListSkeleton />
   if (items.length === 0 && error) return <ListLoadError error={error} list={list} />
   if (entries.length === 0)
     return <EmptyStateView icon="forum_outlined" title="暂无消息" message="去发现更多有趣的角色吧" />

@@ -18,6 +18,9 @@ import { type ConversationItem, pinnedFirst } from './conversation'
 /** How long a deleted row takes to close up; as in the styles. */
 const CLOSING_MS = 300
 
+/** So long the first rows wait for those that belong above and among them, and would push them from under a finger. */
+const LONGEST_WAIT_MS = 3000
+
 /** Its deletion is on its way, or done: then the row closes up. */
 type DeletedRow = 'asked' | 'closing'
 
@@ -42,12 +45,16 @@ export function createConversationList() {
   })
 
   const system = stateHolder<ConversationItem | undefined>(undefined)
-  let newestSystem = 0
+  let asked = 0
+  /** Which of the questions the row answers. */
+  let answered = 0
   async function loadSystem() {
-    const mine = ++newestSystem
+    const mine = ++asked
     try {
       const item = await fetchSystemItem()
-      if (mine === newestSystem) system.set(item)
+      if (mine < answered) return
+      answered = mine
+      system.set(item)
     } catch (error) {
       // The row that is there is still true, and the list is what counts.
       console.debug('系统消息加载失败', error)
@@ -104,7 +111,13 @@ export function createConversationList() {
 
   const search = stateHolder({ isOn: false, query: '' })
 
-  const loadRest = () => Promise.all([loadSystem(), delisted.refresh()])
+  const isComplete = stateHolder(false)
+  async function loadRest() {
+    const giveUp = setTimeout(() => isComplete.set(true), LONGEST_WAIT_MS)
+    await Promise.all([loadSystem(), delisted.refresh()])
+    clearTimeout(giveUp)
+    isComplete.set(true)
+  }
   /** Behind the first page there may be conversations that were removed on another phone. */
   let hasOldRows = false
   const renew = async () => {
@@ -115,6 +128,8 @@ export function createConversationList() {
   return {
     ...chats,
     delisted: delisted.state,
+    /** Whether all kinds of rows have come once. */
+    isComplete: isComplete as Watchable<boolean>,
     system: system as Watchable<ConversationItem | undefined>,
     /** Rows that are out of reach, because the user deletes them. */
     deleting: deleting as Watchable<ReadonlyMap<string, DeletedRow>>,

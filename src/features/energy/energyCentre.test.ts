@@ -54,6 +54,7 @@ test('while nobody can tell, only the same amount goes out, under the same id, a
   kit.service.faults.add({ path: '/user/buyEnergy', times: 1, loseAnswer: true })
   const noStatus = kit.service.faults.add({ path: '/user/buyEnergy/status', refuse: { code: 500 } })
   expect(await energyCentreState.exchangeCopperForEnergy(coins)).toBe(false)
+  expect(told()).toContain('不会重复扣除')
   expect(await energyCentreState.exchangeCopperForEnergy(10)).toBe(false)
   expect(told()).toBe(`上一笔 ${coins} 铜币兑换结果尚未确认，请先按原数量重试`)
 
@@ -67,6 +68,15 @@ test('while nobody can tell, only the same amount goes out, under the same id, a
   expect(await next.exchangeCopperForEnergy(coins)).toBe(true)
   expect(new Set(exchanges())).toHaveProperty('size', 1)
   expect(purse()?.ledger('copper')).toHaveLength(1)
+})
+
+test('whoever comes back hears that the exchange was carried out after all', async () => {
+  kit.service.faults.add({ path: '/user/buyEnergy', times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: '/user/buyEnergy/status', times: 1, refuse: { code: 500, status: 503 } })
+  expect(await energyCentreState.exchangeCopperForEnergy(3)).toBe(false)
+  snackSlot.clear()
+  await energyCentreState.refresh()
+  expect(told()).toBe('上次兑换成功，+3 能量')
 })
 
 test('the repeat in a second tab is the same exchange', async () => {

@@ -1,4 +1,4 @@
-import { ApiException, newRequestId } from '@/core/api'
+import { ApiException, isFailureTold, newRequestId } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { session } from '@/core/session'
@@ -22,8 +22,8 @@ export const isDefinitiveExchangeError = (error: unknown): boolean =>
   error.code !== undefined &&
   ((error.code >= 400 && error.code <= 499) || FINAL_CODES.includes(error.code))
 
-const tell = (text: string, isError = false) =>
-  showSnack(text, { seconds: 2, error: isError, icon: isError ? 'error_outline' : 'check_circle' })
+const tell = (text: string, isError = false, seconds = 2) =>
+  showSnack(text, { seconds, error: isError, icon: isError ? 'error_outline' : 'check_circle' })
 const refuse = (text: string) => void tell(text, true)
 const tellGain = (what: string, energy: number) => tell(`${what}成功，+${energy} 能量`)
 
@@ -52,22 +52,25 @@ export function createEnergyCentre() {
     return pending
   }
 
-  /** Finds out what came of an exchange whose answer never arrived. */
-  async function resumePendingExchange(): Promise<'none' | 'open' | 'done'> {
+  /** Finds out what came of an exchange whose answer never arrived, and answers it when it was carried out. */
+  async function resumePendingExchange(): Promise<PendingExchange | undefined> {
     const pending = await readPending().catch(() => state.get().pending)
-    if (!pending || isGone) return 'none'
+    if (!pending || isGone) return undefined
     const isDone = await fetchExchangeStatus(pending.requestId).catch(() => false)
-    if (!isDone || isGone) return 'open'
+    if (!isDone || isGone) return undefined
     await settle(pending)
-    return 'done'
+    return pending
   }
 
   /** Both at once: a question that hangs must not keep the page empty. */
   const load = async () => {
     const isIdle = !state.get().exchanging
-    const [found] = await Promise.all([isIdle ? resumePendingExchange() : 'none', energyOverview.refresh()])
+    const [found] = await Promise.all([isIdle ? resumePendingExchange() : undefined, energyOverview.refresh()])
+    if (!found || isGone) return
+    // whoever was told that nobody knows would exchange the same once more
+    tellGain('上次兑换', found.amount)
     // the balances may have been read before the exchange was carried out
-    if (found === 'done' && !isGone) await energyOverview.refresh()
+    await energyOverview.refresh()
   }
 
   /** Where the balances can't be asked for, they are reckoned. */
@@ -115,7 +118,7 @@ export function createEnergyCentre() {
     } catch (error) {
       if (isDefinitiveExchangeError(error)) await settle(exchange)
       // the answer may be lost although the coins are spent
-      else if ((await resumePendingExchange()) === 'done') return undefined
+      else if (await resumePendingExchange()) return undefined
       return error
     }
   }
@@ -128,7 +131,9 @@ export function createEnergyCentre() {
     const failure = await pay(request)
     if (isGone) return false
     if (failure) {
-      tellFailure(failure, '兑换失败，请稍后重试', refuse)
+      if (state.get().pending && !isFailureTold(failure))
+        tell(`没有收到兑换结果，铜币可能已经扣除。再兑换一次 ${amount} 铜币不会重复扣除`, true, 6)
+      else tellFailure(failure, '兑换失败，请稍后重试', refuse)
       return false
     }
     await showBalances(amount)

@@ -163,21 +163,34 @@ test('without its last card the feed shows the one before', async () => {
 })
 
 test('likes count once the service has taken them, each for its own card', async () => {
-  answerWith({ items: [card('10001', { like_count: '7' }), card('10002')], has_more: false })
+  answerWith({ items: [card('10003', { like_count: '7' }), card('10002')], has_more: false })
   const feed = await openFeed()
   const likes = () => feed.state.get().cards.map(({ likeCount }) => likeCount)
-  await Promise.all([feed.toggleVote('10001'), feed.toggleVote('10002'), feed.toggleVote('10001')])
+  await Promise.all([feed.toggleVote('10003'), feed.toggleVote('10002'), feed.toggleVote('10003')])
   expect(likes()).toEqual(['8', '1'])
-  expect(['10001', '10002'].map((id) => agentLikes.state.get().get(id)?.on)).toEqual([true, true])
-  await feed.toggleVote('10001')
+  expect(['10003', '10002'].map((id) => agentLikes.state.get().get(id)?.on)).toEqual([true, true])
+  await feed.toggleVote('10003')
   expect(likes()).toEqual(['8', '1'])
   time = 500
   app.service.faults.add({ path: '/model/voteModel', times: 1, refuse: { code: 500, message: '操作太频繁' } })
-  await expect(feed.toggleVote('10001')).rejects.toThrow('操作太频繁')
+  await expect(feed.toggleVote('10003')).rejects.toThrow('操作太频繁')
   expect(likes()).toEqual(['8', '1'])
   time = 1000
-  await feed.toggleVote('10001')
+  await feed.toggleVote('10003')
   expect(likes()).toEqual(['7', '1'])
+})
+
+test('the heart of an agent that was liked long ago fills, and the like stays', async () => {
+  answerWith({ items: [card('10001', { like_count: '7' })], has_more: false })
+  const feed = await openFeed()
+  const info = { model_id: '10001', vote_status: 1 }
+  app.service.faults.add({ path: '/model/getModelInfo', refuse: { code: 200, data: info } })
+  await feed.toggleVote('10001')
+  expect([agentLikes.state.get().get('10001')?.on, feed.state.get().cards[0]?.likeCount]).toEqual([true, '7'])
+  expect(requestsTo('/model/voteModel')).toHaveLength(0)
+  time = 500
+  await feed.toggleVote('10001')
+  expect([agentLikes.state.get().get('10001')?.on, feed.state.get().cards[0]?.likeCount]).toEqual([false, '6'])
 })
 
 test('following shows at once and is taken back when it fails', async () => {

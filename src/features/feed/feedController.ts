@@ -7,10 +7,10 @@ import {
   adjustLikeCount,
   agentLikes,
   fetchRandomAgents,
+  isAgentLiked,
   parseAgentCard,
   RECOMMENDATIONS_PER_PAGE,
   sendRecommendationEvent,
-  voteAgent,
 } from '@/shared/agents'
 import { followAuthor, unfollowAuthor } from '@/shared/people/api'
 import { screenProtection } from '@/shared/screenProtection/screenProtection'
@@ -176,10 +176,11 @@ export function createFeedController(now = Date.now): FeedController {
       votesUnderWay.add(modelId)
       haptic('light')
       try {
-        await voteAgent(modelId)
-        // other cards may have been liked meanwhile
+        // as the card's heart shows it
         const voted = !agentLikes.state.get().get(modelId)?.on
-        agentLikes.mark(modelId, voted)
+        // Liked long ago: the heart knows it now. The request would take the like away, it turns around whatever there is.
+        if (voted && (await isAgentLiked(modelId))) return
+        await agentLikes.change(modelId, voted)
         state.patch({ cards: state.get().cards.map((card) => adjustLikeCount(card, modelId, voted)) })
       } finally {
         votesUnderWay.delete(modelId)

@@ -1,6 +1,7 @@
 import { useDeferredValue, useState } from 'react'
 import { afterFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
+import { loadSurely } from '@/core/loadSurely'
 import { type Page, router, useBackGuard, usePageHolder } from '@/core/router'
 import { noticeCounts } from '@/features/notices'
 import { exitApp } from '@/platform/phone'
@@ -23,7 +24,7 @@ const exitHint = createExitHint({
 
 async function startNotices(page: Page) {
   await afterFirstView()
-  const { startHome } = await import('@/features/startup')
+  const { startHome } = await loadSurely(() => import('@/features/startup'))
   if (page.alive) startHome(page)
 }
 
@@ -35,7 +36,7 @@ export default function HomeShell() {
   const shown = useDeferredValue(tab)
   const isUnread = useHolder(noticeCounts.state, hasUnreadMessages)
 
-  usePageHolder((page) => void startNotices(page).catch(console.warn))
+  usePageHolder((page) => void startNotices(page))
 
   useBackGuard(() => {
     exitHint.press()

@@ -1,5 +1,7 @@
 import { asJsonObject, parseJson, readRawText } from '@/core/json'
+import { session } from '@/core/session'
 import { type UserPrefs, userPrefs } from '@/core/userPrefs'
+import { takePlace } from '@/shared/keptPlace'
 import { type PersonaDraft, readPersonaSex } from './persona'
 
 const KEY = 'persona_drafts_v1'
@@ -19,18 +21,25 @@ const readDraft = (value: unknown): PersonaDraft => {
  * What the user has typed and not stored yet, by persona. It stays on the device: a phone may end the app as soon as
  * another one is in front.
  */
-export function createPersonaDrafts(store: Pick<UserPrefs, 'readText' | 'write' | 'remove'> = userPrefs()) {
+export function createPersonaDrafts(store: UserPrefs = userPrefs()) {
   const drafts = new Map<string, PersonaDraft>()
+  /** Another tab has its own. It is free for whoever signs in next. */
+  const place = takePlace(store, KEY)
+  const stopWatching = session.onUserChange(() => {
+    stopWatching()
+    void place.then(({ release }) => release())
+  })
 
   /** A few kilobytes at most: each letter can be kept as it is typed. */
   async function save() {
-    if (drafts.size > 0) await store.write(KEY, JSON.stringify(Object.fromEntries(drafts)))
-    else await store.remove(KEY)
+    const { key } = await place
+    if (drafts.size > 0) await store.write(key, JSON.stringify(Object.fromEntries(drafts)))
+    else await store.remove(key)
   }
 
   async function load() {
     try {
-      const kept = asJsonObject(parseJson((await store.readText(KEY)) ?? '{}')) ?? {}
+      const kept = asJsonObject(parseJson((await place).text ?? '{}')) ?? {}
       for (const [id, draft] of Object.entries(kept)) if (!drafts.has(id)) drafts.set(id, readDraft(draft))
     } catch (error) {
       console.debug('人设草稿读取失败', error)

@@ -48,8 +48,15 @@ export interface PostDraft {
   readonly poll: { readonly question: string; readonly options: readonly string[] } | undefined
 }
 
-/** Answers how far its review is. The service publishes once for each request id. */
-export async function createPost({ content, imageUrl, modelId, poll }: PostDraft, requestId: string): Promise<string> {
+interface NewPost {
+  /** Empty when the service doesn't say. */
+  readonly id: string
+  /** How far its review is. */
+  readonly reviewStatus: string
+}
+
+/** The service publishes once for each request id. */
+export async function createPost({ content, imageUrl, modelId, poll }: PostDraft, requestId: string): Promise<NewPost> {
   const body = {
     content,
     content_url: imageUrl || null,
@@ -57,6 +64,6 @@ export async function createPost({ content, imageUrl, modelId, poll }: PostDraft
     ...(poll && { content_type: 'POLL', poll_question: poll.question, poll_options: poll.options }),
     request_id: requestId,
   }
-  const answer = await raisingCall('发布失败，请稍后再试', apiPost('/post/createPost', { body }))
-  return textOf(asJsonObject(answer)?.review_status).toUpperCase() || 'APPROVED'
+  const answer = asJsonObject(await raisingCall('发布失败，请稍后再试', apiPost('/post/createPost', { body })))
+  return { id: textOf(answer?.post_id), reviewStatus: textOf(answer?.review_status).toUpperCase() || 'APPROVED' }
 }

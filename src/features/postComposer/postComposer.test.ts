@@ -84,6 +84,20 @@ test('a lost answer publishes once, and nothing is left of the work afterwards',
   expect(next.form().text).toBe('')
 })
 
+test('a post that was written on after a lost answer takes the place of the first one', async () => {
+  const before = postsOf('20001').length
+  const { composer } = openComposer()
+  composer.pickRecommendedAgent(agentRef('10001'))
+  composer.write('先说一半')
+  app.service.faults.add({ path: '/post/createPost', times: 1, loseAnswer: true })
+  await composer.publish()
+  composer.write('先说一半，再说一半')
+  await composer.publish()
+  const texts = postsOf('20001').map(({ text }) => text)
+  expect(texts).toHaveLength(before + 1)
+  expect(texts).toContain('先说一半，再说一半')
+})
+
 test('an agent that may not be recommended leads back to the choice, with everything else kept', async () => {
   const { composer, form, state } = openComposer()
   composer.pickRecommendedAgent(agentRef('10001'))

@@ -2,14 +2,14 @@ import { ApiException, apiErrorTextOr, hasCode } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, parseJson, textOf } from '@/core/json'
 import type { Page } from '@/core/router'
-import { communityFeed } from '@/features/community'
+import { communityFeed, deletePost } from '@/features/community'
 import { haptic } from '@/platform/phone'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal, outboxFor } from '@/shared/outbox'
+import { isRefusal, outboxFor, replaceUnsure } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { isPostAgentRef, type PostAgentRef } from '@/shared/records/references'
 import { showSnack, showToast } from '@/ui/feedback'
-import { checkEligibility, createPost } from './api'
+import { checkEligibility, createPost, type PostDraft } from './api'
 import { ineligibleText, reasonText } from './candidate'
 import { canPublish, cleanPollOptions, FEWEST_OPTIONS, MOST_OPTIONS, type PollDraft, type PostForm } from './postForm'
 
@@ -35,6 +35,10 @@ export interface ComposerState {
 const PUBLISH_FAILED = '发布失败，请稍后再试'
 const NEEDS_AGENT = 40061
 const WRONG_AGENT = [40062, 40063, 40064]
+
+/** Nothing of the last one would be missing if only the new one stood there. */
+const isContinued = (last: PostDraft, draft: PostDraft) =>
+  draft.content.includes(last.content) && (last.imageUrl === '' || last.imageUrl === draft.imageUrl)
 
 export function publishErrorText(error: unknown): string {
   if (!isRefusal(error)) return '没等到回应，帖子可能已经发出。再点一次发布不会重复'
@@ -123,7 +127,7 @@ export function createPostComposer(
     returnToCompose()
   }
 
-  async function deliver(): Promise<string> {
+  async function deliver() {
     const imageUrl = await picture.settle()
     const { text, poll, agent } = form.get()
     const draft = {
@@ -132,8 +136,18 @@ export function createPostComposer(
       modelId: state.get().recommending ? agent?.modelId : undefined,
       poll: poll && { question: poll.question.trim(), options: cleanPollOptions(poll) },
     }
+    const key = JSON.stringify(draft)
+    await replaceUnsure(
+      posts,
+      '',
+      (last) => last.key !== key && isContinued(JSON.parse(last.key), draft),
+      async (last) => {
+        const { id } = await createPost(JSON.parse(last.key), last.id)
+        if (id) await deletePost(id)
+      },
+    )
     // the words themselves are kept with the form
-    return posts.send({ place: '', key: JSON.stringify(draft) }, ({ id }) => createPost(draft, id))
+    return posts.send({ place: '', key }, ({ id }) => createPost(draft, id))
   }
 
   function handleFailure(error: unknown) {
@@ -197,7 +211,7 @@ export function createPostComposer(
       try {
         const delivery = deliver()
         publication = delivery.then(kept.forget, () => {})
-        const reviewStatus = await delivery
+        const { reviewStatus } = await delivery
         const isPending = reviewStatus === 'PENDING_REVIEW'
         showToast(isPending ? '已提交，审核通过后大家就能看到' : '发布成功', { place: 'centre' })
         void communityFeed.refresh()

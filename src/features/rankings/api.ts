@@ -1,5 +1,5 @@
 import { ApiException, apiGet, loggingCall } from '@/core/api'
-import { asJsonObject } from '@/core/json'
+import { readObjectList } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { MOST_PLACES, type RankingEntry, type RankingListKey, readAgentEntry, readRechargeEntry } from './ranking'
 
@@ -18,6 +18,6 @@ export async function fetchRankingPage(key: RankingListKey, page: number): Promi
   const rows = await loggingCall(requestRanking(key, offset))
   if (!Array.isArray(rows)) throw new ApiException('榜单加载失败')
   const read = key.board === 'recharge' ? readRechargeEntry : readAgentEntry
-  const items = rows.slice(0, MOST_PLACES - offset).map((row) => read(asJsonObject(row) ?? {}))
+  const items = readObjectList(rows.slice(0, MOST_PLACES - offset), read)
   return { items, hasMore: rows.length >= PER_PAGE && offset + PER_PAGE < MOST_PLACES }
 }

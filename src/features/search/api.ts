@@ -1,5 +1,5 @@
 import { type ApiEnvelope, ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
-import { asJsonObject, type JsonObject } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import {
   type AgentResult,
@@ -37,18 +37,9 @@ async function callWithinLimit<T>(
 const PER_PAGE = 10
 
 /** The service says it outright, or gives the number of all results, or neither. */
-function hasMoreResults(data: JsonObject, total: unknown, page: number, count: number): boolean {
+function hasMoreResults(data: JsonObject, total: unknown, page: number, rows: unknown): boolean {
   if (typeof data.hasMore === 'boolean') return data.hasMore
-  return typeof total === 'number' ? (page + 1) * PER_PAGE < total : count === PER_PAGE
-}
-
-function readRows<T>(rows: unknown, read: (row: JsonObject) => T, unreadable: string): T[] {
-  if (!Array.isArray(rows)) return []
-  return rows.map((row) => {
-    const object = asJsonObject(row)
-    if (!object) throw new ApiException(unreadable)
-    return read(object)
-  })
+  return typeof total === 'number' ? (page + 1) * PER_PAGE < total : Array.isArray(rows) && rows.length === PER_PAGE
 }
 
 async function search(path: string, text: string, page: number, refusal: string, unreadable: string) {
@@ -63,14 +54,14 @@ async function search(path: string, text: string, page: number, refusal: string,
 /** Pages count from 0. */
 export async function searchAgents(text: string, page: number): Promise<ListPage<AgentResult>> {
   const data = await search('/search/searchModel', text, page, '智能体搜索失败', UNREADABLE_AGENTS)
-  const items = readRows(data.modelList, readAgentResult, UNREADABLE_AGENTS)
-  return { items, hasMore: hasMoreResults(data, data.modelListNumber, page, items.length) }
+  const items = readObjectList(data.modelList, readAgentResult)
+  return { items, hasMore: hasMoreResults(data, data.modelListNumber, page, data.modelList) }
 }
 
 export async function searchPlayers(text: string, page: number): Promise<ListPage<PlayerResult>> {
   const data = await search('/search/searchUser', text, page, '用户搜索失败', UNREADABLE_PLAYERS)
-  const items = readRows(data.userList, readPlayerResult, UNREADABLE_PLAYERS)
-  return { items, hasMore: hasMoreResults(data, data.userListNumber, page, items.length) }
+  const items = readObjectList(data.userList, readPlayerResult)
+  return { items, hasMore: hasMoreResults(data, data.userListNumber, page, data.userList) }
 }
 
 export async function loadHotAgents(): Promise<HotAgent[]> {
@@ -78,5 +69,5 @@ export async function loadHotAgents(): Promise<HotAgent[]> {
     apiGet('/search/getHotSearch', { options, signal }),
   )
   if (!Array.isArray(data)) throw new ApiException(UNREADABLE_HOT_AGENTS, undefined, data)
-  return readRows(data, readHotAgent, UNREADABLE_HOT_AGENTS)
+  return readObjectList(data, readHotAgent)
 }

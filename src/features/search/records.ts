@@ -34,7 +34,7 @@ export interface HotAgent {
   readonly cardType: CardType | undefined
 }
 
-/** Nothing can be opened or drawn without these: a list with such an element counts as failed. */
+/** Nothing can be opened or named without these: such a row is left out. */
 function requireText(object: JsonObject, key: string, unreadable: string): string {
   const value = object[key]
   if (typeof value !== 'string') throw new ApiException(unreadable)
@@ -49,7 +49,7 @@ export const readAgentResult = (object: JsonObject): AgentResult => ({
   isAgent: true,
   id: requireText(object, 'model_id', UNREADABLE_AGENTS),
   name: requireText(object, 'model_name', UNREADABLE_AGENTS),
-  avatarUrl: requireText(object, 'avatar_url', UNREADABLE_AGENTS),
+  avatarUrl: textOf(object.avatar_url),
   introduction: stripHtmlMarkup(textOf(object.model_introduction)),
   connectCount: readInt(object.connect_count),
   cardType: normalizeCardType(object.card_type),
@@ -59,7 +59,7 @@ export const readPlayerResult = (object: JsonObject): PlayerResult => ({
   isAgent: false,
   id: requireText(object, 'user_id', UNREADABLE_PLAYERS),
   name: requireText(object, 'user_name', UNREADABLE_PLAYERS),
-  avatarUrl: requireText(object, 'avatar_url', UNREADABLE_PLAYERS),
+  avatarUrl: textOf(object.avatar_url),
   introduction: isAbsent(object.user_introduce) ? '这个用户很懒，还没有自我介绍哦' : textOf(object.user_introduce),
   fanCount: readInt(object.fan_count),
 })
@@ -67,8 +67,8 @@ export const readPlayerResult = (object: JsonObject): PlayerResult => ({
 export const readHotAgent = (object: JsonObject): HotAgent => ({
   modelId: requireText(object, 'model_id', UNREADABLE_HOT_AGENTS),
   modelName: requireText(object, 'model_name', UNREADABLE_HOT_AGENTS),
-  avatarUrl: requireText(object, 'avatar_url', UNREADABLE_HOT_AGENTS),
-  motto: requireText(object, 'model_motto', UNREADABLE_HOT_AGENTS),
+  avatarUrl: textOf(object.avatar_url),
+  motto: textOf(object.model_motto),
   searchCount: readInt(object.search_number),
   cardType: normalizeCardType(object.card_type),
 })

@@ -70,6 +70,15 @@ test('unreadable answers fail, each in its words', async () => {
   expect(searchErrorText(new Error('Exception: '))).toBe('搜索失败，请重试')
 })
 
+test('a row without a picture is drawn, one without a name costs only itself', async () => {
+  answerWith(PLAYERS, { userList: [{ ...player(1), avatar_url: null }, { user_id: '2' }, null, player(3)] })
+  const { items } = await searchPlayers('乙', 0)
+  expect(items.map(({ id, avatarUrl }) => [id, avatarUrl])).toEqual([
+    ['1', ''],
+    ['3', ''],
+  ])
+})
+
 test('nobody waits longer than eight seconds', async () => {
   app.service.faults.add({ path: PLAYERS, times: 1, delay: 30_000 })
   const timer = vi.spyOn(globalThis, 'setTimeout').mockImplementationOnce((end) => {

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
 import { type LegalDocument, legalDocuments } from '@/shared/records/legalDocuments'
@@ -6,6 +6,7 @@ import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import styles from './SignInConsentBlock.module.css'
 import type { SignIn } from './signIn'
+import { isConsentErrorText } from './signInState'
 
 interface ConsentBoxProps {
   checked: boolean
@@ -44,8 +45,21 @@ const LegalLink = ({ document, testId, children }: { document: LegalDocument; te
 export function SignInConsentBlock({ signIn }: { signIn: SignIn }) {
   const adultConfirmed = useHolder(signIn.state, (state) => state.adultConfirmed)
   const consentAccepted = useHolder(signIn.state, (state) => state.consentAccepted)
+  const isMissed = useHolder(signIn.state, ({ errorText }) => isConsentErrorText(errorText))
+  const block = useRef<HTMLDivElement>(null)
+  // On small phones, and behind the keyboard, whoever reads that a box must be ticked would see none.
+  useEffect(
+    () =>
+      signIn.state.watch(({ errorText }) => {
+        if (!isConsentErrorText(errorText)) return
+        if (document.activeElement instanceof HTMLInputElement) document.activeElement.blur()
+        // the notice grows in above it
+        setTimeout(() => block.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }), 240)
+      }),
+    [signIn],
+  )
   return (
-    <div className={styles.block}>
+    <div ref={block} className={styles.block} data-missed={isMissed ? '' : undefined}>
       <ConsentBox
         checked={adultConfirmed}
         onChange={signIn.setAdultConfirmed}

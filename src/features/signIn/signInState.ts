@@ -51,7 +51,7 @@ export function refuseForConsent({ consentAccepted, adultConfirmed }: Consents):
   return adultConfirmed ? undefined : REFUSALS.age
 }
 
-const isConsentErrorText = (text: string | undefined): boolean =>
+export const isConsentErrorText = (text: string | undefined): boolean =>
   Object.values<string | undefined>(REFUSALS).includes(text)
 
 /** Ticks a box. A refusal that is shown follows; other errors stay. */

@@ -122,18 +122,21 @@ export async function fetchAgentDetail(agentId: string): Promise<AgentDetail> {
   return parseAgentDetail(agentId, object)
 }
 
+const loadAgentDetail = (agentId: string): Promise<AgentDetail> =>
+  agentLikes.renewedBy(
+    () => fetchAgentDetail(agentId),
+    ({ liked }) => [[agentId, liked]],
+  )
+
+/** For what doesn't show the agent's own record: no list says which agents the user likes. */
+export const isAgentLiked = async (agentId: string): Promise<boolean> =>
+  agentLikes.state.get().get(agentId)?.on ?? (await loadAgentDetail(agentId)).liked
+
 /**
  * One for each agent, shared by all who show it: `agentDetails.hold(page, id)`. Whoever changes an agent calls
  * `agentDetails.of(id).refresh()`.
  */
-export const agentDetails = holderFamily((agentId: string) =>
-  asyncHolder(() =>
-    agentLikes.renewedBy(
-      () => fetchAgentDetail(agentId),
-      ({ liked }) => [[agentId, liked]],
-    ),
-  ),
-)
+export const agentDetails = holderFamily((agentId: string) => asyncHolder(() => loadAgentDetail(agentId)))
 
 session.onUserChange(() => {
   for (const detail of agentDetails.all()) detail.reset()

@@ -5,6 +5,7 @@ export {
   agentDetails,
   authorLabel,
   fetchAgentDetail,
+  isAgentLiked,
   NO_AGENT,
   parseAgentDetail,
 } from './agentDetail'

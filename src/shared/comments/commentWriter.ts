@@ -5,11 +5,11 @@ import { isCommentsClosed } from '@/core/refusals'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal, outboxFor } from '@/shared/outbox'
+import { isRefusal, type OutboxEntry, outboxFor, replaceUnsure } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
-import { addComment } from './api'
+import { addComment, type CommentDraft } from './api'
 import type { CommentRecord, ReplyTarget } from './comment'
 import type { CommentList } from './commentList'
 
@@ -29,6 +29,15 @@ interface WriterState {
   readonly shared: readonly SharedMessage[]
   readonly sending: boolean
 }
+
+/** What went out under this entry. */
+const readDraft = ({ text, details }: OutboxEntry): CommentDraft => ({
+  content: text,
+  imageUrl: textOf(details.imageUrl),
+  replyTo: details.replyTo as ReplyTarget | undefined,
+  sharedMessages: (details.sharedMessages ?? []) as unknown as SharedMessage[],
+  shareBackgroundUrl: textOf(details.shareBackgroundUrl),
+})
 
 export interface WriterOptions {
   readonly shared?: readonly SharedMessage[]
@@ -114,20 +123,33 @@ export function createCommentWriter(
     page.onClose(comments.state.watch(() => takeBack()))
   })
 
-  async function deliver(content: string, { replyTo, shared }: WriterState) {
+  /** Everything that the service gets, once it can be sent. */
+  async function prepare(content: string, { replyTo, shared }: WriterState) {
     inHand = content
-    const imageUrl = await picture.settle().catch((error) => {
+    try {
+      const imageUrl = await picture.settle()
+      const key = JSON.stringify([content, imageUrl, replyTo?.replyCommentId ?? replyTo?.rootId, shared])
+      await replaceUnsure(
+        comments,
+        place,
+        (last) => last.key !== key && last.text !== '' && content.includes(last.text),
+        async (last) => list.remove(await addComment(target, readDraft(last), last.id)),
+      )
+      return { key, draft: { content, imageUrl, replyTo, sharedMessages: shared, shareBackgroundUrl } }
+    } catch (error) {
       inHand = ''
       giveBack(content)
       throw error
-    })
-    const key = JSON.stringify([content, imageUrl, replyTo?.replyCommentId ?? replyTo?.rootId, shared])
-    const draft = { content, imageUrl, replyTo, sharedMessages: shared, shareBackgroundUrl }
+    }
+  }
+
+  async function deliver(content: string, sent: WriterState) {
+    const { key, draft } = await prepare(content, sent)
     const release = () => attended.delete(key)
     attended.add(key)
     const forget = page.onClose(release)
     try {
-      const details = JSON.parse(JSON.stringify({ replyTo, imageUrl }))
+      const details = JSON.parse(JSON.stringify(draft))
       const sending = comments.send({ place, key, text: content, details }, ({ id }) => addComment(target, draft, id))
       inHand = ''
       return await sending

@@ -134,6 +134,20 @@ test('when the answer is lost, a second try is filed once', async () => {
   expect(added()[0]).toMatchObject({ notice_type: 5, target_type: 'article' })
 })
 
+test('when the answer is lost and the user writes on, the whole comment stands there alone', async () => {
+  const { list, rows, write, read } = openWriter({ ...agent, id: '10004' })
+  await list.refresh()
+  app.service.faults.add({ path: '/comment/addComment', times: 1, loseAnswer: true })
+  await write('前半句')
+  app.service.faults.add({ path: '/comment/addComment', times: 1, gatewayStatus: 504 })
+  await write(`${read().text}，后半句`)
+  expect(read().text).toBe('前半句，后半句')
+  await write(`${read().text}。`)
+  await list.refresh()
+  const texts = rows().map(({ comment }) => comment.content)
+  expect(texts.filter((text) => text.includes('前半句'))).toEqual(['前半句，后半句。'])
+})
+
 const firstPost = () => [...app.service.state.posts.keys()][0] ?? ''
 
 test('words that failed after the page was left wait for the next visit', async () => {

@@ -38,3 +38,10 @@ test.each([
   splitHtmlSegments(`<${piece.repeat(100_000)}`)
   expect(performance.now() - began).toBeLessThan(1000)
 })
+
+test('code within a line stays with its words, whatever element it shows', () => {
+  for (const code of ['<div class="x">块</div>', '<ul><li>一</li></ul>', '<b>'])
+    expect(splitHtmlSegments(`也可以写 \`${code}\`。`)).toHaveLength(1)
+  expect(splitHtmlSegments('`a` <div>卡</div> `b`').map(({ isHtml }) => isHtml)).toEqual([false, true, false])
+  expect(splitHtmlSegments('一个 ` 号 <div>卡</div>').map(({ isHtml }) => isHtml)).toEqual([false, true])
+})

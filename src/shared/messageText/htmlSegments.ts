@@ -105,17 +105,18 @@ function splitElements(text: string, code: readonly Range[]): readonly HtmlSegme
   const asWords = [{ text, isHtml: false }]
   const lower = lowerAscii(text)
   const found = collector(text)
-  const name = /<([a-z][a-z\d]*)/g
+  // code within a line is passed over in one piece
+  const name = /`[^`\n]+`|<([a-z][a-z\d]*)/g
   let nextCode = 0
   for (let match = name.exec(lower); match; match = name.exec(lower)) {
-    const tag = match[1] ?? ''
+    const tag = match[1]
     while ((code[nextCode]?.end ?? text.length) <= match.index) nextCode++
     const around = code[nextCode]
     if (around && around.start <= match.index) {
       name.lastIndex = around.end
       continue
     }
-    if (!isTagEnd(lower[name.lastIndex])) continue
+    if (!tag || !isTagEnd(lower[name.lastIndex])) continue
     const opened = lower.indexOf('>', name.lastIndex)
     if (opened < 0) break
     name.lastIndex = opened + 1

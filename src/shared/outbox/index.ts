@@ -10,6 +10,8 @@ export { changeSurely, removeSurely, setSurely } from './changeSurely'
 export type { Finding, Line, OutboxDraft, OutboxEntry, Verdict } from './outbox'
 export { isRefusal, judgeFailure, UnclearAnswerError } from './refusals'
 export { createRepeatable } from './repeatable'
+export { replaceUnsure } from './replaceUnsure'
+export { tellUnheardRefusal } from './unheardRefusal'
 
 /**
  * Whatever costs something goes through here: energy, coins, a message that is answered for energy. It is kept on the

@@ -5,6 +5,7 @@ import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTag } from '@/ui/form/FormTag'
 import { Icon, type IconName } from '@/ui/Icon'
 import { showAppSheet } from '@/ui/sheets'
+import { reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
 import type { AgentDraft } from '../agentDraft'
 import type { AgentForm } from '../agentForm'
 import styles from './sections.module.css'
@@ -66,12 +67,7 @@ const askSource = (isNew: boolean) =>
 
 /** What the AI is told of the agent before its author describes the picture. */
 export function backgroundSeedPrompt({ name, introduction, sex }: AgentDraft): string {
-  const plain = (text: string) =>
-    text
-      .replace(/<[^>]*>/g, ' ')
-      .replace(/\s+/g, ' ')
-      .trim()
-  const [who, what] = [plain(name), plain(introduction)]
+  const [who, what] = [reduceHtmlToText(name), reduceHtmlToText(introduction)]
   if (!who && !what) return ''
   const gender = ['', '男性', '女性'][sex]
   const parts = [who && `${gender}角色「${who}」`, what.slice(0, 120), '半身立绘，精致五官，氛围感光影']

@@ -1,7 +1,7 @@
 import { splitHtmlSegments } from '@/shared/messageText'
 import { dropHiddenElements, reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
 
-const LINE_END = /<br\b[^>]*>|<\/(?:p|div|li|tr|h[1-6]|section|article|summary|table|ul|ol)\s*>/gi
+const LINE_END = /<br\b[^<>]*>|<\/(?:p|div|li|tr|h[1-6]|section|article|summary|table|ul|ol)\s*>/gi
 
 /** Agents may answer with cards made of HTML. This gives their words, a line for each block; the rest stays as it is. */
 export function readCardText(text: string): string {

@@ -1,6 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { Page } from '@/core/router'
+import { createPageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import type { ConversationArchive } from '@/shared/archives'
+import { followConversationChanges } from '@/shared/conversationChanges'
 import { toastSlot } from '@/ui/feedback/slots'
 import { type ArchiveQuestions, createConversationArchives } from './conversationArchives'
 import { summarizePersona } from './personaSummary'
@@ -8,7 +11,7 @@ import { summarizePersona } from './personaSummary'
 const app = runTestService()
 beforeEach(() => toastSlot.clear())
 
-function openArchives(answers: Partial<ArchiveQuestions> = {}) {
+function openArchives(answers: Partial<ArchiveQuestions> = {}, page?: Page) {
   const yes = async () => true
   const ask = {
     nameNew: async () => '',
@@ -18,7 +21,7 @@ function openArchives(answers: Partial<ArchiveQuestions> = {}) {
     editPersona: yes,
   }
   const calls = { onConversationChanged: vi.fn(), onActivePersonaChanged: vi.fn() }
-  return { ...createConversationArchives({ agentId: '10001', ...calls }, { ...ask, ...answers }), ...calls }
+  return { ...createConversationArchives({ agentId: '10001', page, ...calls }, { ...ask, ...answers }), ...calls }
 }
 const said = () => toastSlot.get()?.text
 const posts = () => app.service.seen.filter(({ method }) => method === 'POST')
@@ -44,6 +47,17 @@ test('starts a new conversation, returns to the old one, renames and deletes', a
   expect(said()).toBe('正在聊的档案不能删除，先切换到别的档案')
   await archives.remove({ ...newest, isActive: false })
   expect(archives.state.get().archives).toHaveLength(1)
+})
+
+test('other chats with the agent follow when another conversation is opened, the one that asks knows', async () => {
+  const openChat = (id: string) => createPageLife(id, '/chat', { isTop: () => true, close() {}, changed() {} })
+  const [page, other] = [openChat('asks'), openChat('other')]
+  const reload = vi.fn()
+  followConversationChanges('10001', page, () => reload('asks'))
+  followConversationChanges('10001', other, () => reload('other'))
+  await openArchives({}, page).startNew()
+  expect(reload.mock.calls).toEqual([['other']])
+  for (const chat of [page, other]) chat.end()
 })
 
 test('a new conversation whose answer was lost is open all the same', async () => {

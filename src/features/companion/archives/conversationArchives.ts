@@ -1,5 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
 import { type ConversationArchive, fetchActiveArchive, fetchArchives } from '@/shared/archives'
+import { changeConversation } from '@/shared/conversationChanges'
 import { createRepeatable, UnclearAnswerError } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { createArchive, deleteArchive, renameArchive, switchArchive } from './api'
@@ -36,6 +38,8 @@ export interface ArchiveQuestions {
 
 export interface ArchivesInput {
   agentId: string
+  /** The chat that asks. Others with the same agent, also in other tabs, follow by themselves. */
+  page?: Page
   /** Another conversation is open now. Called also when the sheet is long closed: the chat must not show the old one. */
   onConversationChanged: () => void
   /** The next reply goes by another persona. */
@@ -43,7 +47,7 @@ export interface ArchivesInput {
 }
 
 export function createConversationArchives(input: ArchivesInput, ask: ArchiveQuestions): ArchivesHolder {
-  const { agentId, onConversationChanged, onActivePersonaChanged } = input
+  const { agentId, page, onConversationChanged, onActivePersonaChanged } = input
   const state = stateHolder<ArchivesState>({
     archives: [],
     loading: true,
@@ -96,6 +100,7 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
     await load()
   }
 
+  const follow = (send: () => Promise<void>) => () => changeConversation(agentId, page, send)
   const isMoving = () => state.get().creating || state.get().switching
   return {
     state,
@@ -107,11 +112,21 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
       if (isMoving()) return
       const name = await ask.nameNew()
       if (name === undefined || isMoving()) return
-      await move('creating', () => createArchive(agentId, name), '新对话已开启', '开启新对话失败')
+      await move(
+        'creating',
+        follow(() => createArchive(agentId, name)),
+        '新对话已开启',
+        '开启新对话失败',
+      )
     },
     async open({ id, name, isActive }) {
       if (isActive || !id || isMoving() || !(await ask.confirmOpen(name)) || isMoving()) return
-      await move('switching', () => switchArchive(id), `已切换到「${name}」`, '切换对话失败')
+      await move(
+        'switching',
+        follow(() => switchArchive(id)),
+        `已切换到「${name}」`,
+        '切换对话失败',
+      )
     },
     async rename({ id, source }) {
       // one without a name begins with none, whatever it is called in the list

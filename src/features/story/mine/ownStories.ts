@@ -1,6 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
-import { changeSurely, isRefusal } from '@/shared/outbox'
+import { changeSurely } from '@/shared/outbox'
 import { isDraftLike, type StorySummary } from '@/shared/stories'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { deleteAuthorStory, fetchAuthorStories, fetchAuthorStory, publishStory, unpublishStory } from '../editor/api'
@@ -34,8 +34,8 @@ export function createOwnStories(confirm: (story: StorySummary) => Promise<boole
       await list.renew()
     } catch (error) {
       tellFailure(error, '操作失败，请稍后重试', say)
-      // What is refused may have happened long ago, when the answer got lost.
-      if (isRefusal(error)) await list.renew()
+      // what failed here may have been done elsewhere
+      await list.renew()
     } finally {
       working.set((ids) => new Set([...ids].filter((id) => id !== storyId)))
     }

@@ -1,8 +1,8 @@
-import { isPhoneBindRequired, phoneBindMessage } from '@/core/api'
+import { isFailureTold, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
 import { prompts } from '@/core/prompts'
 import { router } from '@/core/router'
 import { checkConversationSummary } from '@/shared/archives'
-import { changeSurely, isRefusal } from '@/shared/outbox'
+import { changeSurely, isRefusal, tellUnheardRefusal } from '@/shared/outbox'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
 import { NARRATOR_ID } from '@/shared/stories'
@@ -67,9 +67,22 @@ export function createLineActions(
     sceneOutbox.state.watch((entries) => {
       const wasOpen = hasOpenScene
       hasOpenScene = entries.some((entry) => entry.place === state.get().conversationId && entry.state !== 'returned')
-      if (wasOpen && !hasOpenScene && !isRegenerating) void saves.reloadStorySave()
+      if (isRegenerating) return
+      if (wasOpen && !hasOpenScene) void saves.reloadStorySave()
+      followScenes()
     }),
   )
+
+  const takeRefused = () =>
+    sceneOutbox.state
+      .get()
+      .filter(({ place, state: end }) => place === state.get().conversationId && end === 'refused')
+      .flatMap(({ id }) => sceneOutbox.take(id) ?? [])
+
+  /** The user had left when the service said no to a scene that was to be written anew. */
+  function followScenes() {
+    for (const entry of takeRefused()) tellUnheardRefusal(entry, '这一幕没有重说成功')
+  }
 
   async function rewindToMessage({ turnId, turnNo }: StoryMessage): Promise<void> {
     if (!turnId || isBusy(state.get()) || !(await stage.confirm(REWIND))) return
@@ -81,13 +94,20 @@ export function createLineActions(
         () => rewindStory(conversationId, turnId),
         async () => (await fetchStorySave(conversationId)).turnNo === turnNo && (save?.turnNo ?? turnNo) - turnNo,
       )
-      if (!page.alive) return
-      store.setMessages((now) => now.filter((line) => line.turnNo <= turnNo || isOpeningLine(line)), { sending: false })
-      await saves.reloadStorySave()
+      if (page.alive) {
+        const isKept = (line: StoryMessage) => line.turnNo <= turnNo || isOpeningLine(line)
+        store.setMessages((now) => now.filter(isKept), { sending: false })
+        await saves.reloadStorySave()
+      }
       const memory = '记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑'
-      if (page.alive) showToast(deleted < 1 ? '已在这一幕' : `已回溯 ${deleted} 轮剧情。${memory}`, { long: true })
+      showToast(deleted < 1 ? '已在这一幕' : `已回溯 ${deleted} 轮剧情。${memory}`, { long: true })
     } catch (error) {
-      if (!page.alive) return
+      // whoever has left hears of it all the same
+      if (!page.alive) {
+        if (!isFailureTold(error))
+          showToast(isRefusal(error) ? '故事回溯失败' : '没有收到故事回溯的结果，请打开故事确认')
+        return
+      }
       tellFailure(error, '故事回溯失败', showToast)
       state.patch({ sending: false })
       // The answer may have been lost on its way back.
@@ -131,6 +151,7 @@ export function createLineActions(
       if (isUnclear && page.alive) store.setMessages(withoutStreaming)
       const isWritten = isUnclear && (await wasSceneWritten(conversationId, turnId))
       if (!page.alive) return
+      takeRefused()
       // The old scene stands until the service says otherwise.
       store.setMessages((now) => [...now.filter((line) => line.turnId !== turnId || isFromUser(line)), ...scene], {
         sending: false,
@@ -195,6 +216,7 @@ export function createLineActions(
   }
 
   return {
+    followScenes,
     toggleSelection,
     clearSelection: () => state.patch({ selectedIds: new Set() }),
     act: async (action: LineAction, line: StoryMessage): Promise<void> => void (await actions[action](line)),

@@ -1,7 +1,7 @@
 import { apiErrorTextOr, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
 import { prompts } from '@/core/prompts'
 import { checkConversationSummary } from '@/shared/archives'
-import { isRefusal, type OutboxEntry } from '@/shared/outbox'
+import { isRefusal, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
 import type { StoryState } from '../records/storyState'
 import { openTurnStream } from './api'
 import { markOpeningSeen } from './openings'
@@ -83,6 +83,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       dropLines(entry.id)
       undoTurn()
       store.returnText(taken?.text ?? '')
+      if (taken) tellUnheardRefusal(taken, taken.text ? '上一句没有发送成功' : '上一幕没有写成')
     } else if (entry.state === 'undelivered' && failedTurn?.requestId !== entry.id) {
       waitingFor = entry.id
       fail(entry.id, turn, UNHEARD)

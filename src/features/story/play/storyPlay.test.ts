@@ -4,7 +4,7 @@ import { prompts } from '@/core/prompts'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
-import { toastSlot } from '@/ui/feedback/slots'
+import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
 import { isBusy, type StoryStage } from './playStore'
 import { createStoryPlay, type StoryPlay } from './storyPlay'
 
@@ -240,6 +240,38 @@ test('a scene that was written anew while nobody looked is there, and the next o
   await again.act('regenerate', second)
   expect(scene(again)?.id).not.toBe(second.id)
   expect(bills() - before).toBe(2)
+})
+
+test('whoever had left hears at the next opening that the service said no, and why', async () => {
+  const play = await open()
+  await say(play, '开始吧')
+  const scene = play.state.get().messages.findLast(({ senderType }) => senderType !== 'USER')
+  if (!scene) throw new Error('no scene')
+  const refuse = () =>
+    app.service.faults.add({
+      path: '/story/conversations/*',
+      method: 'POST',
+      times: 1,
+      delay: 300,
+      refuse: { code: 400, message: '内容不合适' },
+    })
+  for (const [act, told] of [
+    [(one: StoryPlay) => say(one, '不该说的'), '上一句没有发送成功'],
+    [(one: StoryPlay) => one.act('regenerate', scene), '这一幕没有重说成功'],
+  ] as const) {
+    bannerSlot.clear()
+    const left = await open(play.state.get().conversationId)
+    left.input.set('')
+    refuse()
+    const action = act(left)
+    await until(left.state, ({ sending }) => sending)
+    for (const page of pages) page.end()
+    await action
+    const again = await open(play.state.get().conversationId)
+    await moveOnUntil(() => bannerSlot.get() !== undefined)
+    expect(bannerSlot.get()).toMatchObject({ title: told, message: expect.stringContaining('内容不合适') })
+    expect(said(again)).toEqual(['开始吧'])
+  }
 })
 
 test('the way back and a branch', async () => {

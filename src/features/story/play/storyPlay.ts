@@ -49,7 +49,10 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
   const saves = createSaves(store, {
     playMusic: playStoryBackgroundMusic,
     moveTo: typedLine.moveTo,
-    onOpened: sending.saveOpened,
+    onOpened() {
+      sending.saveOpened()
+      lines.followScenes()
+    },
   })
   const lines = createLineActions(
     store,

@@ -1,0 +1,37 @@
+import type { Page } from 'playwright'
+import type { Person } from './person'
+
+const opened = new WeakMap<Page, string>()
+
+/** The agent whose chat is in front. */
+export const chatInFront = ({ page }: Person): string | undefined =>
+  new URL(page.url()).pathname === '/chat' ? opened.get(page) : undefined
+
+/** Opens it from the list of messages. */
+export async function openChat(person: Person, agentId: string) {
+  const { page, service, userId } = person
+  // An empty chat stands in no list; after a while its agent would say something.
+  const { messages } = service.state.chatOf(userId, agentId)
+  if (messages.length === 0)
+    messages.push({ id: service.state.nextId(), from: 'agent', text: '在吗？', createdAt: service.now() })
+  if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
+  await page.getByRole('button', { name: '消息', exact: true }).click()
+  await page.getByTestId(`chat_${agentId}`).click()
+  opened.set(page, agentId)
+  await page.getByTestId('chat-input').waitFor()
+  person.note(`  in the chat with ${agentId}`)
+}
+
+/** Everything that was said there, in all conversations. */
+export function textsWith({ service, userId }: Person, agentIds: readonly string[]): string[] {
+  const chats = agentIds.map((agentId) => service.state.chatOf(userId, agentId))
+  return chats
+    .flatMap(({ messages, archives }) => archives ?? [{ messages }])
+    .flatMap(({ messages }) => messages.map(({ text }) => text))
+}
+
+/** An open chat asks about everything that was left open there. */
+export async function settleChat({ page }: Person) {
+  await page.waitForTimeout(1000)
+  await page.locator('[role=log][aria-busy=false]').waitFor({ timeout: 60_000 })
+}

@@ -1,0 +1,8 @@
+import { showInAppBanner } from '@/ui/feedback'
+import type { OutboxEntry } from './outbox'
+
+/** For whoever had left before the service said no: why, and where their words are now. */
+export function tellUnheardRefusal({ text, reason }: Pick<OutboxEntry, 'text' | 'reason'>, what: string) {
+  const words = reason?.trim() || '服务拒绝了这次请求'
+  showInAppBanner({ title: what, message: text ? `${words}，内容已放回输入框` : words, icon: 'error_outline' })
+}
