@@ -23,6 +23,7 @@ import { fetchHomeBanners, fetchSystemNotices } from '@/features/notices/api'
 import { listPersonas } from '@/features/personas/api'
 import { fetchRankingPage } from '@/features/rankings/api'
 import { fetchSelectableAgents } from '@/features/relations/api'
+import { loadHotAgents, searchAgents } from '@/features/search/api'
 import { fetchModelDisclosures } from '@/features/settings/api'
 import { fetchCommentNotices, fetchLikeNotices } from '@/features/socialNotices/api'
 import { fetchStoreProducts } from '@/features/store/api'
@@ -57,6 +58,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'agents for stories': fetchStoryAgents,
   'agents in the square': () => fetchSquareCards(0, { ...noFilter, sort: 'latest', batch: 0 }),
   'agents of the home page': readAgents,
+  'agents that were found': () => searchAgents('的', 0),
   'agents that were taken down': () => fetchDelistedChatPage('ORDINARY', 0),
   'avatar frames': frameRequests.load,
   banners: fetchHomeBanners,
@@ -85,6 +87,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   personas: listPersonas,
   posts: () => fetchCommunityPage(0),
   rankings: () => fetchRankingPage({ board: 'chatAgent', period: 'daily' }, 0),
+  'searched for most': loadHotAgents,
   'store products': fetchStoreProducts,
   stories: () => fetchStoryDiscover(0, ''),
   'system notices': () => fetchSystemNotices(0),
