@@ -211,7 +211,13 @@ export async function runStorm(options: StormOptions) {
     for (const tab of tabs) if (tab !== person.page) await tab.close()
     for (const { name, part } of features)
       await still
-        .retry(() => part.settle?.(person))
+        .retry(async () => {
+          if (!part.settle) return
+          // the last part's page may still be closing, which would lead back from here
+          await pause(1000)
+          await person.page.goto('/home')
+          await part.settle(person)
+        })
         .catch(async (error) => {
           tell(`${name} does not settle: ${explain(error)}, ${await drawPage(person.page)}`)
         })
