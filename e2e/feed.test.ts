@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
 test('the home page: like an agent, send one away, get others, and open a chat', async ({ page, service }) => {
+  service.state.agents.get('10001')?.likedBy.clear()
   await openApp({ page, service }, { location: '/home' })
   const card = page.getByRole('article', { name: '沈砚' })
   const likes = service.state.agents.get('10001')?.likes ?? 0

@@ -56,7 +56,8 @@ export default {
       await (place > 0 ? cards.nth(place - 1) : page.getByRole('button', { name: '新增人设' }).first()).click()
       if (await field(person, '人设名称').inputValue()) await save(person)
       else await page.goBack()
-      await page.getByRole('dialog').waitFor({ state: 'detached' })
+      // also one that is on its way out
+      await page.locator('[role=dialog]').first().waitFor({ state: 'detached' })
     }
     // until the last one is stored
     await page.waitForTimeout(1500)

@@ -26,5 +26,5 @@ export const createRouteEntries = (): RouteEntry[] =>
 export const missingEntry: RouteEntry = {
   pattern: '*',
   presentation: 'standard',
-  build: () => createElement(UnbuiltPage, { title: '页面不存在' }),
+  build: () => createElement(UnbuiltPage, { title: '页面不存在', message: '这个地址可能已经失效' }),
 }

@@ -1,6 +1,7 @@
 import { stateHolder } from '@/core/holders'
 import { parseWhole } from '@/core/json'
 import { session } from '@/core/session'
+import { keyOfUser } from '@/core/userPrefs'
 import { secureStore } from '@/platform/secureStore'
 import type { ArgbColor } from '@/ui/form/color'
 import { type LongMemorySettings, longMemory, NO_LONG_MEMORY, streamReplies } from './replyOptions'
@@ -95,12 +96,15 @@ export async function setStreamedReplies(value: boolean): Promise<void> {
 }
 
 const longMemoryKey = (agentId: string) => `chat_long_memory_${agentId.trim()}`
-/** It makes replies dearer: the next user of this device has to be asked first. */
-const longMemoryOwnerKey = (agentId: string) => `chat_long_memory_user_${agentId.trim()}`
 
-async function isOfSomebodyElse(agentId: string): Promise<boolean> {
-  const owner = await secureStore.read(longMemoryOwnerKey(agentId)).catch(() => undefined)
-  return Boolean(owner) && owner !== (await session.readUserId())
+/** It makes replies dearer, so each user of this device decides for themselves. */
+async function readLongMemory(agentId: string): Promise<string | undefined> {
+  const key = longMemoryKey(agentId)
+  const userId = await session.readUserId()
+  // earlier versions kept the latest choice of all users, and whose it was
+  const places = [keyOfUser(userId, key), key, `chat_long_memory_user_${agentId.trim()}`]
+  const [own, latest, owner] = await Promise.all(places.map(secureStore.read))
+  return own ?? (!owner || owner === userId ? latest : undefined)
 }
 
 export async function saveLongMemorySettings(agentId: string, settings: LongMemorySettings): Promise<void> {
@@ -108,8 +112,8 @@ export async function saveLongMemorySettings(agentId: string, settings: LongMemo
   if (!agentId.trim()) return
   const { enabled, rounds, limitRounds } = settings
   try {
-    await secureStore.write(longMemoryOwnerKey(agentId), (await session.readUserId()) ?? '')
-    await secureStore.write(longMemoryKey(agentId), `${Number(enabled)}:${rounds ?? ''}:${Number(limitRounds)}`)
+    const key = keyOfUser(await session.readUserId(), longMemoryKey(agentId))
+    await secureStore.write(key, `${Number(enabled)}:${rounds ?? ''}:${Number(limitRounds)}`)
   } catch (error) {
     console.debug('save long memory preference error =', error)
   }
@@ -125,9 +129,13 @@ export function parseLongMemoryPreference(text = ''): LongMemorySettings {
   return { enabled: enabled === '1', rounds: count && count > 0 ? count : undefined, limitRounds: limitRounds === '1' }
 }
 
-async function readOr<T>(key: string, parse: (text: string | undefined) => T, name: string): Promise<T> {
+async function readOr<T>(
+  reading: Promise<string | undefined>,
+  parse: (text: string | undefined) => T,
+  name: string,
+): Promise<T> {
   try {
-    return parse(await secureStore.read(key))
+    return parse(await reading)
   } catch (error) {
     console.debug(`load ${name} preference error =`, error)
     return parse(undefined)
@@ -141,10 +149,8 @@ export async function loadChatPreferences(agentId: string): Promise<void> {
     console.debug('clear long reply preference error =', error)
   })
   const [isStreaming, memory] = await Promise.all([
-    readOr(STREAMING_KEY, (text = 'true') => isTruthyText(text), 'stream response'),
-    agentId.trim() && !(await isOfSomebodyElse(agentId))
-      ? readOr(longMemoryKey(agentId), parseLongMemoryPreference, 'long memory')
-      : NO_LONG_MEMORY,
+    readOr(secureStore.read(STREAMING_KEY), (text = 'true') => isTruthyText(text), 'stream response'),
+    agentId.trim() ? readOr(readLongMemory(agentId), parseLongMemoryPreference, 'long memory') : NO_LONG_MEMORY,
   ])
   streamReplies.set(isStreaming)
   longMemory.of(agentId).set(memory)

@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { secureStore } from '@/platform/secureStore'
 import { parseChatModel } from '@/shared/models'
 import { aiPricing, parseAiPricing } from '@/shared/pricing'
 import { chatModels, chatModelsStatus, refreshChatModels, selectedModelId } from './chatModels'
@@ -87,6 +88,18 @@ test('what makes replies dearer is chosen by each user of the device', async () 
   expect(await read()).toEqual([true, true])
   await app.signIn('20003')
   expect(await read()).toEqual([false, false])
+  await saveLongMemorySettings('10001', { ...settings, limitRounds: true, enabled: false })
   await app.signIn('20001')
   expect(await read()).toEqual([true, false])
+
+  // as earlier versions kept it
+  await secureStore.write('chat_long_memory_10002', '1::0')
+  await secureStore.write('chat_long_memory_user_10002', '20001')
+  const readOld = async () => {
+    await loadChatPreferences('10002')
+    return longMemory.of('10002').get().enabled
+  }
+  expect(await readOld()).toBe(true)
+  await app.signIn('20003')
+  expect(await readOld()).toBe(false)
 })

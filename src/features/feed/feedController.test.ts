@@ -193,6 +193,18 @@ test('the heart of an agent that was liked long ago fills, and the like stays', 
   expect([agentLikes.state.get().get('10001')?.on, feed.state.get().cards[0]?.likeCount]).toEqual([false, '6'])
 })
 
+test('a like whose answer is lost is found out, and the next tap takes it away', async () => {
+  answerWith({ items: [card('10003')], has_more: false })
+  const feed = await openFeed()
+  const likedBy = () => app.service.state.agents.get('10003')?.likedBy.size
+  app.service.faults.add({ path: '/model/voteModel', times: 1, loseAnswer: true })
+  await feed.toggleVote('10003')
+  expect([agentLikes.state.get().get('10003')?.on, likedBy()]).toEqual([true, 1])
+  time = 500
+  await feed.toggleVote('10003')
+  expect([agentLikes.state.get().get('10003')?.on, likedBy()]).toEqual([false, 0])
+})
+
 test('following shows at once and is taken back when it fails', async () => {
   answerWith({ items: [card('1', { author_id: '20002' }), card('2', { author_id: '20002' })], has_more: false })
   const feed = await openFeed()

@@ -45,7 +45,7 @@ function TabContent({ tab }: { tab: HomeTab }) {
     )
   return (
     <PageFrame title={TITLES[tab]} onBack={false}>
-      <EmptyStateView icon="auto_awesome" title={TITLES[tab]} message="这里还没有内容" />
+      <EmptyStateView icon="auto_awesome" title={TITLES[tab]} message="这个页面正在准备中" />
     </PageFrame>
   )
 }

@@ -14,6 +14,7 @@ import { phoneBindingStatus } from '@/core/phoneBinding'
 import type { AppLocation, Page } from '@/core/router'
 import { session } from '@/core/session'
 import type { openAccountPicker } from '@/features/accountPicker'
+import { isRefusal } from '@/shared/outbox'
 import { isBindLimitError } from '@/shared/phoneBinding'
 import { isValidSmsCode, normalizePhone, sendLoginSmsCode } from '@/shared/phoneCodes'
 import { showToast } from '@/ui/feedback'
@@ -235,7 +236,12 @@ export function createSignIn(page: Pick<Page, 'alive' | 'onClose'>, tools: SignI
     if (choice !== 'createAccount') return startThirdPartySignIn(choice)
     await attempt(
       async () => handleSignInResponse(await api.registerWithSms(ticket), { nextRoute: '/guide', proof: 'phone' }),
-      (error) => fail(apiErrorTextUnless500(error, '注册失败，请重新获取验证码')),
+      (error) =>
+        fail(
+          isRefusal(error)
+            ? apiErrorTextUnless500(error, '注册失败，请重新获取验证码')
+            : '没有收到结果，账号可能已经创建，请重新获取验证码登录',
+        ),
     )
   }
 

@@ -31,6 +31,7 @@ test('a pasted number is understood before the field cuts it', () => {
   expect(paste('', '+86 138 0000 0001')).toBe('13800000001')
   expect(paste('139', '+86 138 0000 0001')).toBe('13800000001')
   expect(paste('138', 'a0')).toBe('1380')
+  expect([...'+8613800000001'].reduce(paste, '')).toBe('13800000001')
 })
 
 test('one tap sends one code, and the next waits for the clock', async () => {

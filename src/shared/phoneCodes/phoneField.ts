@@ -10,7 +10,10 @@ const wholeNumber: TextInputFormatter = {
     let start = 0
     while (start < after.caret && before.text[start] === after.text[start]) start++
     const phone = normalizePhone(after.text) ?? normalizePhone(after.text.slice(start, after.caret))
-    return phone ? { text: phone, caret: phone.length } : after
+    if (phone) return { text: phone, caret: phone.length }
+    // Typed sign by sign there is no whole number yet. None of this country begins with "861".
+    const code = /^(?:\+|00)?86(?=1)/.exec(after.text)?.[0] ?? ''
+    return { text: after.text.slice(code.length), caret: Math.max(0, after.caret - code.length) }
   },
 }
 
