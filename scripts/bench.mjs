@@ -83,10 +83,6 @@ const DAY = {
     ['from "跳过" in the guide to home with its picture', ms(await day.skipGuide()), '500 ms'],
   ],
   start: async ({ day }) => [['daily start, first picture', ms(await day.startDaily()), '1000 ms']],
-  fonts: async ({ day }) => {
-    const { first, later } = await day.weighFonts()
-    return [['fonts of the home page, after eight cards', `${kB(first)}, ${kB(later)}`, '60 kB']]
-  },
   tabs: async ({ day }) => {
     const { square, home, messages, profile, search, swipes } = await day.lookAround()
     return [
@@ -109,7 +105,14 @@ const DAY = {
     const [short, long] = await day.growReply()
     return [['work per second of a reply at 1,000 and 15,000', `${ms(short)}, ${ms(long)}`, 'no growth']]
   },
-  memory: async ({ day }) => [['memory before and after 15 pages', growth(await day.visitPages()), 'no growth']],
+  // neither minds the other's work
+  sizes: async ({ day }) => {
+    const [{ first, later }, memory] = await Promise.all([day.weighFonts(), day.visitPages()])
+    return [
+      ['fonts of the home page, after eight cards', `${kB(first)}, ${kB(later)}`, '60 kB'],
+      ['memory before and after 15 pages', growth(memory), 'no growth'],
+    ]
+  },
   screens: async ({ day }) => {
     const screens = await day.openScreens(Object.keys(SCREENS))
     return Object.entries(screens).map(([location, times]) => [`frames when ${SCREENS[location]} opens`, frames(times)])

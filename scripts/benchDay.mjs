@@ -196,7 +196,6 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
       }
     }
     await visitAll()
-    await visitAll()
     const before = await read()
     for (let round = 0; round < VISITS; round++) await visitAll()
     const after = await read()
@@ -214,7 +213,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
       dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
     }
     const isOpen = (address) => document.querySelector(`[data-location="${address}"]`) !== null
-    const open = async (location, rest = 800) => {
+    const open = async (location, rest = 700) => {
       // a step of the history that the app itself is still taking swallows this one
       for (let tries = 0; tries < 4; tries++) {
         await run(goBackTo, location)

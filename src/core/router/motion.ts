@@ -72,8 +72,9 @@ export function playMotion(
     fill: 'both',
   })
   const move = page.element.animate([motion.away, motion.here], timing(motion[direction]))
+  const { currentTime } = document.timeline
   // it counts from the tap: the first frame, which is also the new page's, would hold it up
-  if (page.presentation === 'fade') move.startTime = document.timeline.currentTime
+  if (page.presentation === 'fade' && currentTime !== null) move.startTime = currentTime
   const moves = [move]
   const follows = below && below.presentation !== 'instant' ? motions[below.presentation] : undefined
   // what a page fades away from lies in its place already

@@ -1,5 +1,6 @@
 import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
-import { type JsonObject, readObjectList, readRawText } from '@/core/json'
+import { type JsonObject, readObjectList, readRawText, readText } from '@/core/json'
+import { requireId } from '@/core/requireId'
 import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
 import { type VoiceMixSettings, voiceWeightToJson } from '@/shared/records/voiceMix'
 
@@ -26,12 +27,11 @@ export interface VoiceOption {
 }
 
 export const fetchVoices = (): Promise<VoiceOption[]> =>
-  fetchList(raisingCall('加载失败，请稍后重试', apiGet('/voice/getVoice')), (voice) => {
-    const { voice_id: voiceId, voice_name: name, voice_url: sampleUrl } = voice
-    if (typeof voiceId !== 'string' || typeof name !== 'string' || typeof sampleUrl !== 'string')
-      throw new TypeError('an incomplete voice')
-    return { voiceId, name, sampleUrl }
-  })
+  fetchList(raisingCall('加载失败，请稍后重试', apiGet('/voice/getVoice')), (voice) => ({
+    voiceId: requireId(voice.voice_id),
+    name: readText(voice.voice_name, '未命名音色'),
+    sampleUrl: readText(voice.voice_url),
+  }))
 
 /** Has the mixed voice speak, and answers the address of the sound. */
 export async function requestVoiceTrial({ weights, speed, pitch }: VoiceMixSettings): Promise<string> {

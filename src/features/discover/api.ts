@@ -1,7 +1,7 @@
 import { apiGet, raisingCall } from '@/core/api'
-import { type JsonObject, readObjectList, textOf } from '@/core/json'
+import { readObjectList } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
-import { fetchRandomAgents, RECOMMENDATIONS_PER_PAGE } from '@/shared/agents'
+import { fetchRandomAgents, RECOMMENDATIONS_PER_PAGE, readTagNames } from '@/shared/agents'
 import type { AgentFilter, SquareSort } from './filter'
 import { parseSquareCard, type SquareAgentCard } from './squareCard'
 
@@ -18,8 +18,5 @@ export async function fetchSquareCards(page: number, query: SquareQuery): Promis
   return { items: readObjectList(items, parseSquareCard), hasMore: hasMore ?? items.length >= RECOMMENDATIONS_PER_PAGE }
 }
 
-export async function fetchDiscoveryTags(): Promise<string[]> {
-  const data = await raisingCall('智能体标签加载失败', apiGet('/model/discovery-tags'))
-  const tags = Array.isArray(data) ? data : []
-  return tags.map((tag: JsonObject) => textOf(tag.name).trim()).filter(Boolean)
-}
+export const fetchDiscoveryTags = async (): Promise<string[]> =>
+  readTagNames(await raisingCall('智能体标签加载失败', apiGet('/model/discovery-tags')))

@@ -11,15 +11,19 @@ const all: Omit<SquareQuery, 'batch'> = { ...noFilter, sort: 'recommend' }
 const asked = () => app.service.seen.filter(({ path }) => path === '/model/random-list').map(({ query }) => query)
 const raw = { model_id: '7', model_name: '沈砚', avatar_url: '', background_color: '#14264A' }
 
-test('a card needs its name, its picture and an honest count', () => {
+test('a card needs nothing but its id', () => {
   const card = parseSquareCard({
     ...raw,
     card_type: ' live',
     tag_names: [{ name: ' 古风 ' }, { name: '古风' }, { name: '' }],
   })
   expect(card).toMatchObject({ connectCount: 0, cardType: 'LIVE', tagNames: ['古风'] })
-  for (const broken of [{ model_name: null }, { avatar_url: null }, { connect_count: '3' }])
-    expect(() => parseSquareCard({ ...raw, ...broken })).toThrow('智能体推荐数据格式异常')
+  expect(parseSquareCard({ model_id: '7', avatar_url: null, connect_count: '3' })).toMatchObject({
+    modelName: '未命名智能体',
+    avatarUrl: '',
+    connectCount: 3,
+  })
+  expect(() => parseSquareCard({ ...raw, model_id: null })).toThrow('智能体推荐数据格式异常')
 })
 
 test('each new recommendation is a new batch, and its further pages belong to it', async () => {

@@ -1,6 +1,5 @@
-import { ApiException } from '@/core/api'
-import { isAbsent, type JsonObject, textOf } from '@/core/json'
-import { readTagNames, requireText } from '@/shared/agents'
+import { type JsonObject, readInt, readText, textOf } from '@/core/json'
+import { readAgentName, readTagNames } from '@/shared/agents'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
@@ -15,17 +14,11 @@ export interface SquareAgentCard {
   readonly cardType: CardType | undefined
 }
 
-/** Fails on an element without what a card can't do without. */
-export function parseSquareCard(object: JsonObject): SquareAgentCard {
-  const count = isAbsent(object.connect_count) ? 0 : object.connect_count
-  if (typeof count !== 'number' || !Number.isInteger(count)) throw new ApiException('智能体推荐数据格式异常')
-  return {
-    modelId: requireText(object.model_id),
-    modelName: requireText(object.model_name),
-    introduction: stripHtmlMarkup(textOf(object.model_introduction)),
-    avatarUrl: requireText(object.avatar_url),
-    connectCount: count,
-    tagNames: [...new Set(readTagNames(object.tag_names))],
-    cardType: normalizeCardType(object.card_type),
-  }
-}
+export const parseSquareCard = (object: JsonObject): SquareAgentCard => ({
+  ...readAgentName(object),
+  introduction: stripHtmlMarkup(textOf(object.model_introduction)),
+  avatarUrl: readText(object.avatar_url),
+  connectCount: readInt(object.connect_count),
+  tagNames: [...new Set(readTagNames(object.tag_names))],
+  cardType: normalizeCardType(object.card_type),
+})

@@ -104,7 +104,7 @@ test('when nothing follows, the last card is shown again', async () => {
 
 test('a failure keeps the cards, and says why', async () => {
   const feed = await openFeed()
-  answerWith({ items: [{ model_id: '1' }] })
+  answerWith({ items: [{ model_name: '甲' }] })
   await feed.reloadFeed()
   expect(feed.state.get().cards).toHaveLength(10)
   expect(feed.state.get()).toMatchObject({

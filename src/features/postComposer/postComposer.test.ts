@@ -69,12 +69,12 @@ test('a post goes out with its picture, which was still on its way, and once for
   ])
 })
 
-test('a lost answer publishes once, and nothing is left of the work afterwards', async () => {
+test('lost answers publish once, and nothing is left of the work afterwards', async () => {
   const before = postsOf('20001').length
   const { composer, form } = openComposer()
   composer.pickRecommendedAgent(agentRef('10001'))
   composer.write('只发一次')
-  app.service.faults.add({ path: '/post/createPost', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/post/createPost', times: 2, loseAnswer: true })
   await composer.publish()
   expect(form()).toMatchObject({ text: '只发一次', errorText: expect.stringContaining('不会重复') })
   await composer.publish()
@@ -89,7 +89,7 @@ test('a post that was written on after a lost answer takes the place of the firs
   const { composer } = openComposer()
   composer.pickRecommendedAgent(agentRef('10001'))
   composer.write('先说一半')
-  app.service.faults.add({ path: '/post/createPost', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/post/createPost', times: 2, loseAnswer: true })
   await composer.publish()
   composer.write('先说一半，再说一半')
   await composer.publish()

@@ -5,7 +5,7 @@ import type { Page } from '@/core/router'
 import { communityFeed, deletePost } from '@/features/community'
 import { haptic } from '@/platform/phone'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal, outboxFor, replaceUnsure } from '@/shared/outbox'
+import { isRefusal, outboxFor, replaceUnsure, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { isPostAgentRef, type PostAgentRef } from '@/shared/records/references'
 import { showSnack, showToast } from '@/ui/feedback'
@@ -146,8 +146,8 @@ export function createPostComposer(
         if (id) await deletePost(id)
       },
     )
-    // the words themselves are kept with the form
-    return posts.send({ place: '', key }, ({ id }) => createPost(draft, id))
+    // the words themselves are kept with the form; under one request id it is published once
+    return setSurely(() => posts.send({ place: '', key }, ({ id }) => createPost(draft, id)))
   }
 
   function handleFailure(error: unknown) {

@@ -1,5 +1,5 @@
-import { ApiException } from '@/core/api'
-import { isAbsent, type JsonObject, readInt, textOf } from '@/core/json'
+import { isAbsent, type JsonObject, readInt, readText, textOf } from '@/core/json'
+import { requireId } from '@/core/requireId'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
@@ -34,21 +34,14 @@ export interface HotAgent {
   readonly cardType: CardType | undefined
 }
 
-/** Nothing can be opened or named without these: such a row is left out. */
-function requireText(object: JsonObject, key: string, unreadable: string): string {
-  const value = object[key]
-  if (typeof value !== 'string') throw new ApiException(unreadable)
-  return value
-}
-
 export const UNREADABLE_AGENTS = '智能体搜索数据格式异常'
 export const UNREADABLE_PLAYERS = '用户搜索数据格式异常'
 export const UNREADABLE_HOT_AGENTS = '热门智能体数据格式异常'
 
 export const readAgentResult = (object: JsonObject): AgentResult => ({
   isAgent: true,
-  id: requireText(object, 'model_id', UNREADABLE_AGENTS),
-  name: requireText(object, 'model_name', UNREADABLE_AGENTS),
+  id: requireId(object.model_id, UNREADABLE_AGENTS),
+  name: readText(object.model_name, '未命名智能体'),
   avatarUrl: textOf(object.avatar_url),
   introduction: stripHtmlMarkup(textOf(object.model_introduction)),
   connectCount: readInt(object.connect_count),
@@ -57,16 +50,16 @@ export const readAgentResult = (object: JsonObject): AgentResult => ({
 
 export const readPlayerResult = (object: JsonObject): PlayerResult => ({
   isAgent: false,
-  id: requireText(object, 'user_id', UNREADABLE_PLAYERS),
-  name: requireText(object, 'user_name', UNREADABLE_PLAYERS),
+  id: requireId(object.user_id, UNREADABLE_PLAYERS),
+  name: readText(object.user_name, '未命名用户'),
   avatarUrl: textOf(object.avatar_url),
   introduction: isAbsent(object.user_introduce) ? '这个用户很懒，还没有自我介绍哦' : textOf(object.user_introduce),
   fanCount: readInt(object.fan_count),
 })
 
 export const readHotAgent = (object: JsonObject): HotAgent => ({
-  modelId: requireText(object, 'model_id', UNREADABLE_HOT_AGENTS),
-  modelName: requireText(object, 'model_name', UNREADABLE_HOT_AGENTS),
+  modelId: requireId(object.model_id, UNREADABLE_HOT_AGENTS),
+  modelName: readText(object.model_name, '未命名智能体'),
   avatarUrl: textOf(object.avatar_url),
   motto: textOf(object.model_motto),
   searchCount: readInt(object.search_number),

@@ -61,7 +61,7 @@ test.each([
 test('unreadable answers fail, each in its words', async () => {
   answerWith(PLAYERS, [])
   await expect(searchPlayers('乙', 0)).rejects.toThrow('用户搜索数据格式异常')
-  answerWith(PLAYERS, { userList: [{ user_id: '1', user_name: null, avatar_url: '' }] })
+  answerWith(PLAYERS, { userList: [{ user_id: null, user_name: '乙', avatar_url: '' }] })
   await expect(searchPlayers('乙', 0)).rejects.toThrow('用户搜索数据格式异常')
   answerWith('/search/getHotSearch', {})
   await expect(loadHotAgents()).rejects.toThrow('热门智能体数据格式异常')
@@ -70,11 +70,14 @@ test('unreadable answers fail, each in its words', async () => {
   expect(searchErrorText(new Error('Exception: '))).toBe('搜索失败，请重试')
 })
 
-test('a row without a picture is drawn, one without a name costs only itself', async () => {
-  answerWith(PLAYERS, { userList: [{ ...player(1), avatar_url: null }, { user_id: '2' }, null, player(3)] })
+test('a row without a picture or a name is drawn, one without an id costs only itself', async () => {
+  answerWith(PLAYERS, {
+    userList: [{ ...player(1), avatar_url: null }, { user_id: 2 }, { user_name: '乙' }, null, player(3)],
+  })
   const { items } = await searchPlayers('乙', 0)
   expect(items.map(({ id, avatarUrl }) => [id, avatarUrl])).toEqual([
     ['1', ''],
+    ['2', ''],
     ['3', ''],
   ])
 })

@@ -1,5 +1,6 @@
 import { ApiException } from '@/core/api'
-import { type JsonObject, parseWhole, readObjectList, readOptionalRawText, textOf } from '@/core/json'
+import { type JsonObject, parseWhole, readObjectList, readOptionalRawText, readText, textOf } from '@/core/json'
+import { requireId } from '@/core/requireId'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
@@ -23,13 +24,14 @@ export interface AgentCard {
   readonly reviewState: number | undefined
 }
 
-export const unreadableAgents = () => new ApiException('智能体推荐数据格式异常')
+const UNREADABLE = '智能体推荐数据格式异常'
+export const unreadableAgents = () => new ApiException(UNREADABLE)
 
-/** What a card can't do without. */
-export function requireText(value: unknown): string {
-  if (typeof value !== 'string') throw unreadableAgents()
-  return value
-}
+/** What each card of an agent has, wherever it is shown. */
+export const readAgentName = (object: JsonObject) => ({
+  modelId: requireId(object.model_id, UNREADABLE),
+  modelName: readText(object.model_name, '未命名智能体'),
+})
 
 export const readTagNames = (value: unknown): string[] =>
   readObjectList(value, ({ name }) => textOf(name).trim()).filter(Boolean)
@@ -49,8 +51,7 @@ const toFollowFlag = (value: unknown): boolean =>
 
 export function parseAgentCard(object: JsonObject): AgentCard {
   return {
-    modelId: requireText(object.model_id),
-    modelName: requireText(object.model_name),
+    ...readAgentName(object),
     introduction: stripHtmlMarkup(textOf(object.model_introduction)),
     cardType: normalizeCardType(object.card_type),
     tagNames: readTagNames(object.tag_names),

@@ -35,8 +35,9 @@ test('a card is read from what different services write', () => {
     has_follow: true,
   })
   expect(card).toMatchObject({ introduction: '甲<乙', tagNames: ['古风'], followingAuthor: false })
-  for (const broken of [{ model_id: 7 }, { model_name: null }])
-    expect(() => parseAgentCard({ ...raw, ...broken })).toThrow('智能体推荐数据格式异常')
+  expect(parseAgentCard({ model_id: 7 })).toMatchObject({ modelId: '7', modelName: '未命名智能体' })
+  for (const id of [null, '', {}])
+    expect(() => parseAgentCard({ ...raw, model_id: id })).toThrow('智能体推荐数据格式异常')
 })
 
 test.each([

@@ -1,4 +1,11 @@
-export { type AgentCard, adjustLikeCount, parseAgentCard, parseCardColor, readTagNames, requireText } from './agentCard'
+export {
+  type AgentCard,
+  adjustLikeCount,
+  parseAgentCard,
+  parseCardColor,
+  readAgentName,
+  readTagNames,
+} from './agentCard'
 export {
   type AgentDetail,
   type AgentReviewState,

@@ -5,7 +5,7 @@ import { isCommentsClosed } from '@/core/refusals'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal, type OutboxEntry, outboxFor, replaceUnsure } from '@/shared/outbox'
+import { isRefusal, type OutboxEntry, outboxFor, replaceUnsure, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
@@ -150,7 +150,9 @@ export function createCommentWriter(
     const forget = page.onClose(release)
     try {
       const details = JSON.parse(JSON.stringify(draft))
-      const sending = comments.send({ place, key, text: content, details }, ({ id }) => addComment(target, draft, id))
+      const entry = { place, key, text: content, details }
+      // under one request id, so that it is filed once
+      const sending = setSurely(() => comments.send(entry, ({ id }) => addComment(target, draft, id)))
       inHand = ''
       return await sending
     } catch (error) {

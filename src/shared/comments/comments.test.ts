@@ -122,22 +122,25 @@ test('a refused comment is given back with all that belongs to it, in front of w
   expect(added()).toHaveLength(1)
 })
 
-test('when the answer is lost, a second try is filed once', async () => {
+test('however many answers are lost, a comment is filed once', async () => {
   const { list, writer, rows, write, read } = openWriter({ ...agent, type: 'article', id: firstPost() })
   await list.refresh()
-  app.service.faults.add({ path: '/comment/addComment', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/comment/addComment', times: 2, loseAnswer: true })
   await write('只说一遍')
   expect(read().text).toBe('只说一遍')
   await writer.send()
   await list.refresh()
   expect(rows().filter(({ comment }) => comment.content === '只说一遍')).toHaveLength(1)
   expect(added()[0]).toMatchObject({ notice_type: 5, target_type: 'article' })
+  app.service.faults.add({ path: '/comment/addComment', times: 1, loseAnswer: true })
+  await write('一次就好')
+  expect([read().text, rows()[0]?.comment.content]).toEqual(['', '一次就好'])
 })
 
 test('when the answer is lost and the user writes on, the whole comment stands there alone', async () => {
   const { list, rows, write, read } = openWriter({ ...agent, id: '10004' })
   await list.refresh()
-  app.service.faults.add({ path: '/comment/addComment', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/comment/addComment', times: 2, loseAnswer: true })
   await write('前半句')
   app.service.faults.add({ path: '/comment/addComment', times: 1, gatewayStatus: 504 })
   await write(`${read().text}，后半句`)
@@ -170,7 +173,7 @@ test('an answer that came back to the field is there after leaving, still an ans
   const first = openWriter(place)
   await first.write('开头')
   const rootId = first.rows()[0]?.comment.id ?? ''
-  app.service.faults.add({ path: '/comment/addComment', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/comment/addComment', times: 2, loseAnswer: true })
   first.writer.reply({ rootId, userName: '甲', userId: '2' })
   await first.write('只答一遍')
   expect(first.read().text).toBe('只答一遍')
@@ -179,7 +182,7 @@ test('an answer that came back to the field is there after leaving, still an ans
   const second = openWriter(place)
   await vi.waitFor(() => expect(second.read()).toMatchObject({ text: '只答一遍', replyTo: { rootId } }))
   await second.writer.send()
-  const [, lost, repeated] = added()
+  const [, lost, , repeated] = added()
   expect(repeated).toEqual(lost)
   second.leave()
   await new Promise((done) => setTimeout(done, 20))

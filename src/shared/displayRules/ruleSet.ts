@@ -43,7 +43,9 @@ const MOST_STEPS = 20_000_000
 
 /** Whether a rule is surely done with a text soon. */
 export const isQuick = ({ isRisky, repeats, pattern }: CompiledDisplayRule, text: string): boolean =>
-  !isRisky && countSteps(repeats, text, pattern.flags) <= MOST_STEPS
+  !isRisky &&
+  // mostly this is all there is to reckon
+  (text.length ** (repeats.length + 1) <= MOST_STEPS || countSteps(repeats, text, pattern.flags) <= MOST_STEPS)
 
 /** What remains for showing texts: rules for the prompt alone run in the service. */
 export const buildDisplayRuleSet = (rules: readonly DisplayRule[]): DisplayRuleSet =>

@@ -15,8 +15,13 @@ test('the profile comes with frame and counts, and goes with its user', async ()
   expect(userProfile.state.get().value).toBeUndefined()
 })
 
-test('older names of the frame are read, and a profile of another form is refused', () => {
+test('an odd field costs only itself, and no profile at all is a failure', () => {
   expect(parseUserProfile({ avatar_kuang: 'moon', avatar_frame_key: null }).frameKey).toBe('moon')
-  for (const broken of [null, [], { connection_count: '3' }, { user_name: 3 }])
-    expect(() => parseUserProfile(broken)).toThrow('个人资料格式异常')
+  expect(parseUserProfile({ connection_count: '3', fan_count: '很多', user_name: 3, avatar_url: null })).toMatchObject({
+    connectionCount: 3,
+    fanCount: 0,
+    userName: '3',
+    avatarUrl: '',
+  })
+  for (const broken of [null, []]) expect(() => parseUserProfile(broken)).toThrow('个人资料格式异常')
 })

@@ -1,6 +1,6 @@
 import { ApiException } from '@/core/api'
 import { asyncHolder } from '@/core/holders'
-import { asJsonObject, isAbsent, type JsonObject, textOf } from '@/core/json'
+import { asJsonObject, isAbsent, type JsonObject, readInt, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import { animatedFrames } from '@/shared/avatars/animatedFrames'
 import { readUserTitle, type UserTitle } from '@/shared/titles/userTitle'
@@ -26,33 +26,21 @@ export interface UserProfile {
   readonly title: UserTitle | undefined
 }
 
-const unreadable = (key: string) => new ApiException(`个人资料格式异常 (${key})`)
-
 export function parseUserProfile(data: unknown): UserProfile {
   const object: JsonObject | undefined = asJsonObject(data)
-  if (!object) throw unreadable('data')
-  const text = (key: string): string => {
-    const value = object[key] ?? ''
-    if (typeof value !== 'string') throw unreadable(key)
-    return value
-  }
-  const count = (key: string): number => {
-    const value = object[key] ?? 0
-    if (!Number.isInteger(value)) throw unreadable(key)
-    return value as number
-  }
+  if (!object) throw new ApiException('个人资料格式异常')
   const either = (key: string, oldKey: string) => textOf(isAbsent(object[key]) ? object[oldKey] : object[key])
   return {
-    userId: text('user_id'),
+    userId: textOf(object.user_id),
     displayId: textOf(object.display_id),
-    userName: text('user_name'),
-    avatarUrl: text('avatar_url'),
-    introduction: text('user_introduce'),
-    connectionCount: count('connection_count'),
-    agentCount: count('model_number'),
-    fanCount: count('fan_count'),
-    followCount: count('concern_count'),
-    backgroundUrl: text('background_url'),
+    userName: textOf(object.user_name),
+    avatarUrl: textOf(object.avatar_url),
+    introduction: textOf(object.user_introduce),
+    connectionCount: readInt(object.connection_count),
+    agentCount: readInt(object.model_number),
+    fanCount: readInt(object.fan_count),
+    followCount: readInt(object.concern_count),
+    backgroundUrl: textOf(object.background_url),
     backgroundVideoUrl: textOf(object.background_video_url),
     frameKey: either('avatar_frame_key', 'avatar_kuang'),
     frameUrl: either('avatar_frame_url', 'avatar_kuang_url'),

@@ -7,9 +7,27 @@ import styles from './MarkdownMessage.module.css'
 export function MarkdownText({ text }: { text: string }) {
   const [read] = useState(createMarkdownReader)
   const blocks = useMemo(() => read(text), [read, text])
+  const groups = Array.from({ length: Math.ceil(blocks.length / GROUP) }, (_, place) =>
+    blocks.slice(place * GROUP, (place + 1) * GROUP),
+  )
   // biome-ignore lint/suspicious/noArrayIndexKey: as in Pieces
-  return blocks.map((block, index) => <Block key={index} token={block} />)
+  return groups.map((group, index) => <Group key={index} blocks={group} />)
 }
+
+/** Of a long reply neither React nor the browser goes through each block again with every piece that arrives. */
+const GROUP = 16
+
+const Group = memo(
+  ({ blocks }: { blocks: readonly Token[] }) => (
+    <div className={styles.group}>
+      {blocks.map((block, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: as in Pieces
+        <Block key={index} token={block} />
+      ))}
+    </div>
+  ),
+  ({ blocks: old }, { blocks }) => old.length === blocks.length && old.every((block, index) => block === blocks[index]),
+)
 
 /** While a reply is written only its last blocks are new: the others needn't be drawn again. */
 const Block = memo(({ token }: { token: Token }) => draw(token))

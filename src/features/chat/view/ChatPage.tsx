@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect, useMemo, useRef } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router, usePageHolder } from '@/core/router'
@@ -35,6 +35,9 @@ import { useSteadyHeight } from './useSteadyHeight'
 /** By then the messages are drawn and what belongs to them has been asked for. */
 const AHEAD_MS = 1500
 
+/** So long the page comes in. */
+const EMPTY_MS = 320
+
 const leave = () => void router.back()
 
 /** What every chat waits for comes with its code, which is mostly there before the first tap. */
@@ -59,13 +62,23 @@ export default function ChatPage({ modelId }: { modelId: string }) {
           <ChatBackground imageUrl={avatarUrl} videoUrl={backgroundVideoUrl} allowVideo={allowVideo} />
         </div>
         {status === 'success' && <LoadedChat chat={chat} />}
-        {status === 'loading' && <ChatLoadingView onBack={leave} />}
+        {status === 'loading' && <SlowLoadingView />}
         {status === 'error' && (
           <ChatLoadErrorView message={errorText} onBack={leave} onRetry={() => void chat.loadChat()} />
         )}
       </div>
     </SecureScreenGuard>
   )
+}
+
+/** Most chats are there before the page has come in: what says that they are loading would only hold them up. */
+function SlowLoadingView() {
+  const [isSlow, setSlow] = useState(false)
+  useEffect(() => {
+    const patience = setTimeout(() => setSlow(true), EMPTY_MS)
+    return () => clearTimeout(patience)
+  }, [])
+  return isSlow && <ChatLoadingView onBack={leave} />
 }
 
 function LoadedChat({ chat }: { chat: ChatController }) {

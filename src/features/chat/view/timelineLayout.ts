@@ -68,22 +68,27 @@ export function findLatestReply(messages: Messages): number {
   return -1
 }
 
-/** Higher than the list is on most phones. */
-const SCREEN_HEIGHT = 700
-/** Signs in a line of a bubble, how high that is, and what stands around a message at least. */
-const [LINE_SIGNS, LINE_HEIGHT, FRAME_HEIGHT] = [18, 21, 36]
+/** As high as the list is on a large phone. */
+const SCREEN_HEIGHT = 650
+/** Signs in a line of a bubble, and how high that is. */
+const [LINE_SIGNS, LINE_HEIGHT] = [18, 21]
+/** What stands around the words of each message, the button under a spoken one, and the line with the time. */
+const [FRAME_HEIGHT, VOICE_HEIGHT, TIME_HEIGHT] = [36, 38, 30]
 
-const guessHeight = ({ content }: ChatMessage) =>
-  content
-    .split('\n')
-    .reduce((height, line) => height + Math.max(1, Math.ceil(line.length / LINE_SIGNS)) * LINE_HEIGHT, FRAME_HEIGHT)
+function guessHeight(message: ChatMessage, before: ChatMessage | undefined): number {
+  const lines = message.content.split('\n').map(({ length }) => Math.max(1, Math.ceil(length / LINE_SIGNS)))
+  const words = lines.reduce((sum, count) => sum + count, 0) * LINE_HEIGHT
+  return (
+    words + FRAME_HEIGHT + (message.hasVoice ? VOICE_HEIGHT : 0) + (needsTimeLine(message, before) ? TIME_HEIGHT : 0)
+  )
+}
 
-/** How many of the newest messages fill the screen. */
+/** How many of the newest messages fill the screen. One too few is no harm: the list finds out before it is painted. */
 export function countFirstRows(messages: Messages): number {
   let height = 0
-  const last = messages.findIndex((message) => {
-    height += guessHeight(message)
-    return height > SCREEN_HEIGHT
+  const last = messages.findIndex((message, place) => {
+    height += guessHeight(message, messages[place + 1])
+    return height >= SCREEN_HEIGHT
   })
   return last < 0 ? messages.length : last + 1
 }

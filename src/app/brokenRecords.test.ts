@@ -1,0 +1,137 @@
+import { isDeepStrictEqual } from 'node:util'
+import { afterEach, expect, test, vi } from 'vitest'
+import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
+import { runTestService } from '@/core/testKit'
+import { fetchBlockedUsers } from '@/features/account/api'
+import { fetchCommands as fetchEditedCommands } from '@/features/agentForms/api'
+import { fetchBackgroundMusic, fetchVoices } from '@/features/agentPickers/api'
+import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/authorPage/api'
+import { fetchLedgerPage } from '@/features/bills/api'
+import { fetchCommands, fetchMessageList } from '@/features/chat/api'
+import { parseHistory } from '@/features/chat/records/message'
+import { fetchCommunityPage } from '@/features/community/api'
+import { fetchMarketPage } from '@/features/companion/market/api'
+import { fetchConversationPage, fetchHistoryPage } from '@/features/conversations/api'
+import { bubbleRequests, frameRequests } from '@/features/decorations/api'
+import { fetchDiscoveryTags, fetchSquareCards } from '@/features/discover/api'
+import { noFilter } from '@/features/discover/filter'
+import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/followLists/api'
+import { fetchModelPrices } from '@/features/guides/api'
+import { fetchLikedAgents } from '@/features/likedAgents/api'
+import { fetchMaterials } from '@/features/materials/api'
+import { fetchHomeBanners, fetchSystemNotices } from '@/features/notices/api'
+import { listPersonas } from '@/features/personas/api'
+import { fetchRankingPage } from '@/features/rankings/api'
+import { fetchSelectableAgents } from '@/features/relations/api'
+import { loadHotAgents, searchAgents } from '@/features/search/api'
+import { fetchModelDisclosures } from '@/features/settings/api'
+import { fetchCommentNotices, fetchLikeNotices } from '@/features/socialNotices/api'
+import { fetchStoreProducts } from '@/features/store/api'
+import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/editor/api'
+import { fetchCategories } from '@/shared/agentCategories'
+import { fetchRandomAgents, parseAgentCard } from '@/shared/agents'
+import { fetchMyModels } from '@/shared/agents/api'
+import { parseMyAgent } from '@/shared/agents/ownAgents'
+import { fetchComments } from '@/shared/comments/api'
+import { fetchDelistedChatPage } from '@/shared/delistedChats/api'
+import { fetchGiftCatalogue, fetchGiftFeed } from '@/shared/gifts/api'
+import { fetchChatModels } from '@/shared/models/api'
+import { fetchStoryDiscover } from '@/shared/stories/api'
+
+// some records tell how long ago something was
+const start = Date.now()
+runTestService({ now: () => start })
+afterEach(() => void vi.unstubAllGlobals())
+
+const AGENT = '10001'
+const aboutAgent = { type: 'model', id: AGENT, profileType: '' }
+const readAgents = async () => readObjectList((await fetchRandomAgents({ page: 1, batch: 0 })).items, parseAgentCard)
+
+const lists: Record<string, () => Promise<readonly unknown[] | { readonly items: readonly unknown[] }>> = {
+  "an agent's background music": fetchBackgroundMusic,
+  "an agent's commands": () => fetchCommands(AGENT),
+  "an agent's commands while they are edited": () => fetchEditedCommands(AGENT),
+  "an agent's gifts": () => fetchGiftFeed(AGENT),
+  "an author's agents": () => fetchAuthorAgents('20003', 0),
+  "an author's posts": () => fetchAuthorPosts('20003'),
+  'agents for relations': fetchSelectableAgents,
+  'agents for stories': fetchStoryAgents,
+  'agents in the square': () => fetchSquareCards(0, { ...noFilter, sort: 'latest', batch: 0 }),
+  'agents of the home page': readAgents,
+  'agents that were found': () => searchAgents('的', 0),
+  'agents that were taken down': () => fetchDelistedChatPage('ORDINARY', 0),
+  'avatar frames': frameRequests.load,
+  banners: fetchHomeBanners,
+  bills: () => fetchLedgerPage('ENERGY', undefined),
+  'blocked people': () => fetchBlockedUsers(0),
+  categories: fetchCategories,
+  'chat bubbles': bubbleRequests.load,
+  'chat models': fetchChatModels,
+  chats: () => fetchConversationPage(0),
+  'command market': () => fetchMarketPage(0, { tab: 'square', sort: 'new', keyword: '' }),
+  'comment notices': () => fetchCommentNotices(0),
+  comments: () => fetchComments(aboutAgent, 0),
+  fans: () => fetchFans(0),
+  'follow notices': fetchFollowNotices,
+  'followed people': () => fetchFollowed(0),
+  gifts: fetchGiftCatalogue,
+  history: () => fetchHistoryPage(0),
+  'like notices': () => fetchLikeNotices(0),
+  'liked agents': () => fetchLikedAgents(0),
+  materials: fetchMaterials,
+  messages: async () => parseHistory(await fetchMessageList(AGENT)),
+  'model disclosures': fetchModelDisclosures,
+  'model prices': fetchModelPrices,
+  'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),
+  'own stories': () => fetchAuthorStories(0),
+  personas: listPersonas,
+  posts: () => fetchCommunityPage(0),
+  rankings: () => fetchRankingPage({ board: 'chatAgent', period: 'daily' }, 0),
+  'searched for most': loadHotAgents,
+  'store products': fetchStoreProducts,
+  stories: () => fetchStoryDiscover(0, ''),
+  'system notices': () => fetchSystemNotices(0),
+  tags: fetchDiscoveryTags,
+  voices: fetchVoices,
+}
+
+const withFields = (value: unknown) => (record: unknown) =>
+  Object.fromEntries(Object.entries(record ?? {}).map(([key, own]) => [key, /id$/i.test(key) ? own : value]))
+
+const ODDITIES: ((record: unknown) => unknown)[] = [
+  () => null,
+  () => ({}),
+  withFields(null),
+  withFields(-1e300),
+  withFields('很多'),
+  withFields([null]),
+]
+
+const findList = (data: unknown): unknown[] | undefined =>
+  Array.isArray(data) ? data : Object.values(asJsonObject(data) ?? {}).find(Array.isArray)
+
+/** Every answer comes with its second record changed. */
+function spoilAnswers(spoil: (record: unknown) => unknown, send = fetch) {
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const answer = await send(...request)
+    const body = (await answer.json()) as JsonObject
+    const list = findList(body.data)
+    if (list) list[1] = spoil(list[1])
+    return Response.json(body, { headers: answer.headers })
+  })
+}
+
+test.each(Object.entries(lists))('one odd record costs nothing but itself: %s', async (_, read) => {
+  const readItems = async () => {
+    const list = await read()
+    return 'items' in list ? list.items : list
+  }
+  const items = await readItems()
+  expect(items.length).toBeGreaterThan(1)
+  const send = fetch
+  for (const spoil of ODDITIES) {
+    spoilAnswers(spoil, send)
+    const left = await readItems()
+    expect(items.filter((item) => !left.some((one) => isDeepStrictEqual(one, item))).length).toBeLessThan(2)
+  }
+})
