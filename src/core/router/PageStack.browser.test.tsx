@@ -127,6 +127,56 @@ test('the second of two quick taps does nothing on the page that the first one o
   expect(router.canPop()).toBe(false)
 })
 
+/** What a finger does; a busy phone hands the click over late, to whatever is there by then. */
+const press = (element: Element | null | undefined, x = 200) =>
+  element?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: x }))
+const release = (element: Element | null | undefined, x = 200) =>
+  element?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: x }))
+
+test('a touch on a page that goes away means nothing on the next one, however late its click comes', async () => {
+  const list = pageAt('/list')
+  router.fadeTo('/item/5')
+  await vi.waitFor(() => expect(list?.querySelector('[data-shield]')).not.toBeNull(), { interval: 10 })
+  press(list?.querySelector('[data-shield]'))
+  await arrived()
+  const pick = pageAt('/item/5')?.querySelector('button')
+  release(pick)
+  expect(stack.layers()[0]?.location).toBe('/item/5')
+  press(pick)
+  release(pick)
+  expect(stack.layers()[0]?.location).toBe('/')
+})
+
+test('a touch that began before a page came is not for that page', async () => {
+  press(pageAt('/list')?.querySelector('button'))
+  void router.push('/item/7')
+  await arrived()
+  release(pageAt('/item/7')?.querySelector('button'))
+  expect(router.canPop()).toBe(true)
+})
+
+test('a second tap while a sheet is still going does nothing on the page below', async () => {
+  void router.present((overlay) => (
+    <button type="button" data-testid="sheet" onClick={() => overlay.close()}>
+      close
+    </button>
+  ))
+  await vi.waitFor(() => expect(document.querySelector('[data-testid=sheet]')).not.toBeNull())
+  const close = document.querySelector('[data-testid=sheet]')
+  press(close)
+  release(close)
+  // longer than a double tap takes, but the sheet hasn't gone yet
+  await new Promise((done) => setTimeout(done, 400))
+  const count = pageAt('/list')?.querySelector('button')
+  press(count)
+  release(count)
+  await new Promise((done) => setTimeout(done))
+  expect(count?.textContent).toBe('count 0')
+  press(count, 300)
+  release(count, 300)
+  await vi.waitFor(() => expect(count?.textContent).toBe('count 1'))
+})
+
 test('a page fades away over the one that takes its place', async () => {
   const old = pageAt('/list')
   router.fadeTo('/item/4')
