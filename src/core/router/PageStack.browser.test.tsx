@@ -133,20 +133,6 @@ const press = (element: Element | null | undefined, x = 200) =>
 const release = (element: Element | null | undefined, x = 200) =>
   element?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: x }))
 
-test('a touch on a page that goes away means nothing on the next one, however late its click comes', async () => {
-  const list = pageAt('/list')
-  router.fadeTo('/item/5')
-  await vi.waitFor(() => expect(list?.querySelector('[data-shield]')).not.toBeNull(), { interval: 10 })
-  press(list?.querySelector('[data-shield]'))
-  await arrived()
-  const pick = pageAt('/item/5')?.querySelector('button')
-  release(pick)
-  expect(stack.layers()[0]?.location).toBe('/item/5')
-  press(pick)
-  release(pick)
-  expect(stack.layers()[0]?.location).toBe('/')
-})
-
 test('a touch that began before a page came is not for that page', async () => {
   press(pageAt('/list')?.querySelector('button'))
   void router.push('/item/7')
@@ -186,6 +172,22 @@ test('a page fades away over the one that takes its place', async () => {
   expect(animationsOf(pageAt('/item/4'))).toEqual([])
   await arrived()
   expect([old?.isConnected, router.canPop()]).toEqual([false, false])
+})
+
+test('a touch that began on a page on its way out does nothing on the next one', async () => {
+  const old = pageAt('/list')
+  router.fadeTo('/item/5')
+  await vi.waitFor(() => expect(old?.querySelector('[data-shield]')).not.toBeNull())
+  press(old?.querySelector('[data-shield]'))
+  await arrived()
+  const pick = pageAt('/item/5')?.querySelector('button')
+  const closed = vi.fn()
+  pick?.addEventListener('click', closed)
+  release(pick)
+  expect(closed).not.toHaveBeenCalled()
+  press(pick)
+  release(pick)
+  expect(closed).toHaveBeenCalledOnce()
 })
 
 test("back asks the page's newest handler first", async () => {
