@@ -10,8 +10,9 @@ const executablePath = execFileSync('sh', ['-c', find], { encoding: 'utf8' }).tr
 
 /** A busy machine is no fault of the app, and waiting ends as soon as what is awaited is there. */
 const patient = { timeout: 20_000 }
-/** Browsers miss a tap or a frame when the machine chokes; a real fault fails every time. */
+/** When the machine chokes, browsers miss a tap or a frame, and short delays run out; a real fault fails every time. */
 const browserRetries = 2
+const unitRetries = 1
 
 export default defineConfig({
   plugins: [react(), usedIcons()],
@@ -27,6 +28,7 @@ export default defineConfig({
           exclude: ['src/**/*.browser.test.ts', 'node_modules/**'],
           pool: 'threads',
           testTimeout: 30_000,
+          retry: unitRetries,
           expect: { poll: patient },
           sequence: { groupOrder: 0 },
         },

@@ -1,3 +1,4 @@
+import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { write } from './storm/words'
 
@@ -28,12 +29,6 @@ async function openDraft(person: Person, id?: string) {
   await draft.getByText('继续编辑').click()
   await page.getByTestId('agent-introduction').waitFor()
 }
-
-/** The names under which forms lie on the device. */
-const readKept = ({ page, userId }: Person) =>
-  page.evaluate<string[]>(
-    `Object.keys(localStorage).flatMap((key) => key.split('kept_work_v1:${userId}:agent:')[1] ?? [])`,
-  )
 
 const ownName = (userId: string) => `本子${userId}`
 
@@ -130,7 +125,7 @@ export default {
   /** What still lies on the device goes to the service, as its author would do when all is calm. */
   async settle(person) {
     await person.page.goto('/home')
-    for (const name of await readKept(person)) {
+    for (const [name] of await readKept(person, 'agent')) {
       if (name === 'new') await beInForm(person)
       else await openDraft(person, name)
       await person.page.getByText('已恢复上次没保存的内容').waitFor()

@@ -1,5 +1,6 @@
 import { chatInFront, openChat, settleChat, textsWith } from './storm/chats'
 import type { Person, StormPart } from './storm/person'
+import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
 const AGENTS = ['10001', '10002']
@@ -32,6 +33,11 @@ function forgetChat({ service, userId, forget }: Person, agentId: string) {
 async function openTools(person: Person): Promise<string> {
   const agentId = person.chance.pick(AGENTS)
   await openChat(person, agentId)
+  // words that came back lie where the tools are: they go first
+  if ((await input(person).inputValue()) !== '') {
+    person.count('asked', 1)
+    await person.page.getByTestId('send_btn').click()
+  }
   await person.page.getByTestId('plus_btn').click()
   return agentId
 }
@@ -67,17 +73,17 @@ export default {
     },
     async 'go on'(person) {
       await beInChat(person)
-      await person.page.getByTestId('chat-continue').click()
+      await tapIfThere(person.page.getByTestId('chat-continue'))
       person.count('asked', 1)
     },
     async 'try again'(person) {
       await beInChat(person)
-      await person.page.getByTestId('send-again').first().click()
+      await tapIfThere(person.page.getByTestId('send-again').first())
       person.count('asked', 1)
     },
     async 'run a command'(person) {
       await openChat(person, '10001')
-      await person.page.locator('[data-testid^=command-chip-]').first().click()
+      await tapIfThere(person.page.locator('[data-testid^=command-chip-]').first())
       await person.page.getByTestId('command-run').click()
       person.count('command', 1)
       await leaveOrStay(person)
@@ -91,7 +97,7 @@ export default {
     },
     async 'put it otherwise'(person) {
       await beInChat(person)
-      await person.page.getByTestId('chat-retell').click()
+      await tapIfThere(person.page.getByTestId('chat-retell'))
       await person.page
         .getByTestId('retell-sheet')
         .getByText(/^(生成重说回复|重新生成|重试)$/)
@@ -127,7 +133,7 @@ export default {
     },
     async listen(person) {
       await beInChat(person)
-      await person.page.getByTestId('voice-play').last().click()
+      await tapIfThere(person.page.getByTestId('voice-play').last())
       person.count('speech', 1)
     },
     async 'open the other chat'(person) {

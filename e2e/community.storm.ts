@@ -1,5 +1,6 @@
 import { commentBoard } from '#service/community/comments'
 import type { Person, StormPart } from './storm/person'
+import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
 /** It has a red packet, and more than a page of comments grows under it. */
@@ -79,7 +80,7 @@ export default {
     async 'open the red packet'(person) {
       await openSection(person)
       await person.page.getByTestId('red-packet-card').click()
-      await person.page.getByTestId('red-packet-open').click({ clickCount: 2 })
+      await tapIfThere(person.page.getByTestId('red-packet-open'), { clickCount: 2 })
       await person.page.goBack()
     },
     async 'read on'(person) {

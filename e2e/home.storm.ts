@@ -3,9 +3,6 @@ import type { Person, StormPart } from './storm/person'
 async function openFeed({ page }: Person) {
   if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
   await page.getByText('首页', { exact: true }).click()
-  const again = page.getByRole('button', { name: /^(重试|重新加载)$/ }).first()
-  await page.getByTestId('feed-pager').or(again).first().waitFor()
-  if (await again.isVisible()) await again.click()
   await page.getByTestId('feed-pager').waitFor()
 }
 
@@ -48,7 +45,10 @@ export default {
         .getByRole('tab')
         .nth(person.chance.pick([0, 1]))
         .click()
-      await person.page.getByTestId('ranking-list').evaluate((list) => list.scrollTo(0, list.scrollHeight))
+      await person.page
+        .getByTestId('ranking-list')
+        .first()
+        .evaluate((list) => list.scrollTo(0, list.scrollHeight))
     },
   },
 } satisfies StormPart

@@ -41,7 +41,7 @@ export default {
     },
     async 'like an agent'(person) {
       await openAgent(person)
-      await person.page.getByLabel(/^喜欢/).click()
+      await person.page.getByTestId('agent-page').getByLabel(/^喜欢/).first().click()
     },
     async 'introduce oneself'(person) {
       await openOwnPage(person)

@@ -1,5 +1,6 @@
 import { storyBook } from '#service/stories/saves'
 import type { Person, StormPart } from './storm/person'
+import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
 /** "#…" asks the stand-in for a certain course of the turn. */
@@ -67,16 +68,16 @@ export default {
     async 'go on'(person) {
       await bePlaying(person)
       person.count('turns', 1)
-      await person.page.getByTestId('story-continue').click({ clickCount: 2 })
+      await tapIfThere(person.page.getByTestId('story-continue'), { clickCount: 2 })
     },
     async 'take a suggestion'(person) {
       await bePlaying(person)
       person.count('turns', 1)
-      await person.page.getByTestId('story-suggestion-0').click({ clickCount: 2 })
+      await tapIfThere(person.page.getByTestId('story-suggestion-0'), { clickCount: 2 })
     },
     async 'try again'(person) {
       await bePlaying(person)
-      await person.page.getByTestId('story-retry-turn').click({ clickCount: 2 })
+      await tapIfThere(person.page.getByTestId('story-retry-turn'), { clickCount: 2 })
     },
     async 'have it written anew'(person) {
       await bePlaying(person)

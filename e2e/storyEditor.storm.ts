@@ -1,16 +1,8 @@
+import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { write } from './storm/words'
 
 const FIELDS = ['introduction', 'sceneSetting', 'playerRole', 'directorRules'] as const
-
-/** What lies on the device, by the story's id. */
-const readKept = ({ page, userId }: Person) =>
-  page.evaluate<[string, string][]>(
-    `Object.entries(localStorage).flatMap(([key, text]) => {
-      const id = key.split('kept_work_v1:${userId}:story:')[1]
-      return id ? [[id, text]] : []
-    })`,
-  )
 
 async function openEditor(person: Person, id = 'new') {
   const { page } = person
@@ -19,7 +11,7 @@ async function openEditor(person: Person, id = 'new') {
   const stored = page.getByText('用已保存的')
   await form.or(stored).first().waitFor()
   if (!(await stored.isVisible())) return
-  for (const [place, text] of await readKept(person)) if (place === id) person.forget(text)
+  for (const [place, text] of await readKept(person, 'story')) if (place === id) person.forget(text)
   await stored.click()
   await form.waitFor()
 }
@@ -69,7 +61,7 @@ export default {
   /** What still lies on the device goes to the service, as its author would do when all is calm. */
   async settle(person) {
     await person.page.goto('/home')
-    for (const [id] of await readKept(person)) {
+    for (const [id] of await readKept(person, 'story')) {
       await openEditor(person, id)
       await save(person)
     }

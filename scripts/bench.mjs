@@ -54,11 +54,12 @@ const both = ({ time, work }) => `${ms(time)} (${work.toFixed(0)})`
 const frames = ({ worst, ...most }) => `${both(most)}, worst ${both(worst)}`
 const growth = ({ before, after }) => `${before.toFixed(1)} → ${after.toFixed(1)} MB`
 
-/** One screen for each feature, its heaviest. */
+/** One screen for each feature, its heaviest; they open as back opens a page from before a reload. */
 const SCREENS = {
   '/stories': '故事',
   '/stories/editor': '故事编辑器',
   '/createAgent': '创建智能体',
+  '/createCard': '创建卡片',
   '/createPost': '发帖',
   '/store': '商店',
   '/equipmentCenter': '装扮',
@@ -82,10 +83,13 @@ const DAY = {
   guide: async ({ day }) => [
     ['from "跳过" in the guide to home with its picture', ms(await day.skipGuide()), '500 ms'],
   ],
-  start: async ({ day }) => [['daily start, first picture', ms(await day.startDaily()), '1000 ms']],
+  start: async ({ day }) => [
+    ['daily start with a session to renew, first picture', ms(await day.startDaily()), '1000 ms'],
+  ],
   tabs: async ({ day }) => {
-    const { square, home, messages, profile, search, swipes } = await day.lookAround()
+    const { firstTime, square, home, messages, profile, search, swipes } = await day.lookAround()
     return [
+      ...Object.entries(firstTime).map(([tab, times]) => [`frames when "${tab}" opens, first time`, frames(times)]),
       ['frames when "广场" opens', frames(square), 'worst 50 ms'],
       ['frames back to "首页"', frames(home), 'worst 33 ms'],
       ['frames when "消息" opens', frames(messages)],
@@ -113,9 +117,11 @@ const DAY = {
       ['memory before and after 15 pages', growth(memory), 'no growth'],
     ]
   },
-  screens: async ({ day }) => {
-    const screens = await day.openScreens(Object.keys(SCREENS))
-    return Object.entries(screens).map(([location, times]) => [`frames when ${SCREENS[location]} opens`, frames(times)])
+  screens: async ({ day, tools }) => {
+    const save = [...tools.service.state.storySaves.values()].find(({ userId }) => userId === '20001')
+    const names = { ...SCREENS, [`/stories/chat/${save.id}`]: '一个故事的场景' }
+    const screens = await day.openScreens(Object.keys(names))
+    return Object.entries(screens).map(([location, times]) => [`frames when ${names[location]} opens`, frames(times)])
   },
 }
 

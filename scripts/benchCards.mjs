@@ -28,7 +28,7 @@ export async function measureCards({ service, browser, plainBrowser, openPhone, 
   /** Home, from where the chat is opened and left again. */
   async function openHome(inside) {
     const phone = await openPhone({ user: '13800000001', browser: inside })
-    const { page, devtools } = phone
+    const { page, devtools, run } = phone
     await page.goto('/home')
     await page.waitForTimeout(3000)
     return {
@@ -49,6 +49,15 @@ export async function measureCards({ service, browser, plainBrowser, openPhone, 
             await page.waitForTimeout(400)
           }
       },
+      /** Past all of them and back, without the fingers that frames need. */
+      pass: () =>
+        run(async (steps) => {
+          const box = document.querySelector('[data-testid=chat-messages]')
+          const rest = () => new Promise((done) => setTimeout(done, 120))
+          for (const way of [-1, 1]) {
+            for (let step = 0; step < steps; step++, await rest()) box.scrollTop += way * 500
+          }
+        }, CARDS),
       async leave() {
         await page.goBack()
         await page.waitForURL('**/home')
@@ -69,11 +78,11 @@ export async function measureCards({ service, browser, plainBrowser, openPhone, 
   }
 
   async function measureMemory() {
-    const { devtools, openChat, scroll, leave, close } = await openHome(plainBrowser)
+    const { devtools, openChat, pass, leave, close } = await openHome(plainBrowser)
     await devtools.send('Performance.enable')
     const visit = async () => {
       await openChat()
-      await scroll()
+      await pass()
       await leave()
     }
     const read = async () => {

@@ -26,21 +26,26 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
   /** The first visit: consent, launch animation, sign-in page. */
   async function visitFirst() {
     const phone = await openPhone({ isNew: true, ...slow })
-    const { page, devtools, close } = phone
+    const { page, devtools, run, close } = phone
     let bytes = 0
     devtools.on('Network.loadingFinished', ({ encodedDataLength }) => {
       bytes += encodedDataLength
     })
     const consent = await timeStart(phone, '/', '[data-testid=privacy-consent-agree]')
     await page.getByTestId('privacy-consent-agree').click()
-    const black = await page.evaluate(
+    // from the last frame that shows something of the animation to the first one with the page
+    const black = await run(
       () =>
         new Promise((done) => {
-          let opened
-          const watch = (now) => {
-            const screen = document.querySelector('[data-location="/loginPage"]')
-            if (screen) opened ??= now
-            if (screen?.querySelector('input')) done(now - opened)
+          const opacityOf = (element) =>
+            element ? getComputedStyle(element).opacity * opacityOf(element.parentElement) : 1
+          let seenAt
+          const watch = () => {
+            const now = performance.now()
+            const scene = document.querySelector('[data-testid=launch-screen] > *')
+            if (scene && opacityOf(scene) > 0.05) seenAt = now
+            const isOpen = document.querySelector('[data-location="/loginPage"] input')
+            if (isOpen && seenAt) setTimeout(() => done(seenAt === now ? 0 : performance.now() - seenAt))
             else requestAnimationFrame(watch)
           }
           requestAnimationFrame(watch)
@@ -67,13 +72,16 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
   /** Signed in, all code on the phone, agents that it hasn't seen. */
   async function startDaily() {
     const phone = await openPhone({ user: USER, ...slow })
-    const { page, close } = phone
+    const { page, settleIn, slowWorkers, close } = phone
     await page.goto('/')
     await page.locator(HERO).first().waitFor()
     await page.waitForTimeout(3500)
+    await slowWorkers()
     const times = []
     for (let round = 0; round < ROUNDS; round++) {
       await page.goto('/__stand-in')
+      // yesterday's session
+      await settleIn(60)
       renewPhotos()
       times.push(await timeStart(phone, '/', HERO))
       await page.waitForTimeout(800)
@@ -128,10 +136,17 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
       }
       return middleTimes(all)
     }
-    for (const name of ['广场', '消息', '我的', '首页']) await tap(name)()
+    await slowDown(slowdown)
+    // once a day everybody meets a tab that has to be built
+    const firstTime = {}
+    for (const name of ['广场', '消息', '我的'])
+      firstTime[name] = await timeFrames(browser, page, async () => {
+        await tap(name)()
+        await rest()
+      })
+    await tap('首页')()
     await openSearch()
     await leave()
-    await slowDown(slowdown)
     const square = await frames(tap('广场'), tap('首页'))
     const home = await frames(tap('首页'), tap('广场'))
     const messages = await frames(tap('消息'), tap('首页'))
@@ -148,7 +163,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
       }
     })
     await close()
-    return { square, home, messages, profile, search, swipes }
+    return { firstTime, square, home, messages, profile, search, swipes }
   }
 
   /** How much of each second the page's own thread works while a long reply in Markdown grows. */

@@ -29,6 +29,20 @@ export async function findPlace(button) {
   return { x: x + width / 2, y: y + height / 2 }
 }
 
+/**
+ * Pictures come through a worker of the app's, which has a connection of its own. While it is being looked at it stays
+ * awake, so that once is enough for all starts that follow.
+ */
+async function slowWorkers(browser) {
+  const devtools = await browser.newBrowserCDPSession()
+  const { targetInfos } = await devtools.send('Target.getTargets')
+  for (const { targetId } of targetInfos.filter(({ type }) => type === 'service_worker')) {
+    const { sessionId } = await devtools.send('Target.attachToTarget', { targetId, flatten: false })
+    const message = JSON.stringify({ id: 1, method: 'Network.emulateNetworkConditions', params: MOBILE })
+    await devtools.send('Target.sendMessageToTarget', { sessionId, message })
+  }
+}
+
 /** Phones with the built app, slowed down as asked for. `browser` may be another one than the usual. */
 export const phoneMaker = ({ service, script, browser: usual }) =>
   async function openPhone({ user, isNew = false, slowdown = 1, mobile = false, browser = usual } = {}) {
@@ -43,14 +57,25 @@ export const phoneMaker = ({ service, script, browser: usual }) =>
     page.setDefaultTimeout(20_000)
     const devtools = await context.newCDPSession(page)
     await page.goto('/__stand-in')
-    // as if somebody had used the app here yesterday
-    const tokens = user ? JSON.stringify(service.signIn(user)) : ''
-    if (!isNew) await page.evaluate(`${script}; kit.settleIn(${tokens})`)
+    /** As if somebody had used the app here before. An access token lives for hours: the next day it has to be renewed. */
+    const settleIn = (seconds) => {
+      const tokens = user ? JSON.stringify(service.signIn(user, seconds)) : ''
+      return page.evaluate(`${script}; kit.settleIn(${tokens})`)
+    }
+    if (!isNew) await settleIn()
     const slowDown = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate })
     if (slowdown > 1) await slowDown(slowdown)
     await devtools.send('Network.enable')
     if (mobile) await devtools.send('Network.emulateNetworkConditions', MOBILE)
-    return { page, devtools, slowDown, ...bareHands(devtools), close: () => context.close() }
+    return {
+      page,
+      devtools,
+      slowDown,
+      settleIn,
+      slowWorkers: () => slowWorkers(browser),
+      ...bareHands(devtools),
+      close: () => context.close(),
+    }
   }
 
 /**

@@ -21,11 +21,13 @@ const [browser, settleInScript] = [await chromium.launch({ executablePath: findB
 
 console.info(`${people} people, ${minutes} minutes, seed ${seed}`)
 const crowd = { minutes: Number(minutes), people: Number(people), seed, only }
-const { findings, tries, faults } = await runStorm({ browser, settleInScript, ...crowd })
+const { findings, tries, faults, lostSeconds } = await runStorm({ browser, settleInScript, ...crowd })
 for (const { what, steps } of findings)
   console.info(['', `✗ ${what}`, ...steps.map((step) => `    ${step}`)].join('\n'))
 const sum = [...tries.values()].reduce((all, { done }) => all + done, 0)
-console.info(`\n${sum} actions, ${faults} faults, ${findings.length} findings`)
+console.info(
+  `\n${sum} actions, ${faults} faults, ${findings.length} findings, ${lostSeconds} s in which the machine stood still`,
+)
 for (const [name, { done, failures }] of [...tries].sort(([a], [b]) => (a < b ? -1 : 1))) {
   const all = done + failures.length
   // what nobody ever manages to do is no part of the storm

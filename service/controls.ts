@@ -16,7 +16,7 @@ const isRefusal = (value: unknown) => {
   return Number.isInteger(code) && typeof message === 'string' && isStatus(status)
 }
 
-const FIELDS: Readonly<Record<keyof Fault, (value: unknown) => boolean>> = {
+const FIELDS: Readonly<Record<Exclude<keyof Fault, 'until'>, (value: unknown) => boolean>> = {
   path: (value) => typeof value === 'string' && /^[/*]/.test(value),
   method: (value) => typeof value === 'string' && /^[A-Z]+$/.test(value),
   times: isWholeFrom(1),
@@ -32,7 +32,7 @@ function findMistake(fault: JsonObject | undefined): string | undefined {
   if (!fault) return 'send a JSON object'
   if (fault.path === undefined) return '"path" is missing'
   for (const [name, value] of Object.entries(fault)) {
-    const isRight = Object.hasOwn(FIELDS, name) && FIELDS[name as keyof Fault]
+    const isRight = Object.hasOwn(FIELDS, name) && FIELDS[name as keyof typeof FIELDS]
     if (!isRight) return `there is no "${name}"; there are ${Object.keys(FIELDS).join(', ')}`
     if (!isRight(value)) return `"${name}" can't be ${JSON.stringify(value)}`
   }

@@ -8,6 +8,8 @@ export interface Fault {
   times?: number
   /** Milliseconds until the service looks at the request; `Infinity` leaves it hanging. */
   delay?: number
+  /** For tests in the same process: the service looks at the request when this has come to pass. */
+  until?: Promise<unknown>
   refuse?: { code: number; message?: string; status?: number; data?: unknown }
   /** The service does its work, but the answer never arrives. */
   loseAnswer?: boolean
@@ -46,7 +48,8 @@ export function faultList() {
 export type Faults = ReturnType<typeof faultList>
 
 /** The part of a fault that comes before the service does its work. */
-export async function suffer({ delay, refuse: refusal }: Fault): Promise<void> {
+export async function suffer({ delay, until, refuse: refusal }: Fault): Promise<void> {
+  await until
   if (delay === Number.POSITIVE_INFINITY) await new Promise(() => {})
   if (delay) await pause(delay)
   if (refusal) throw refuse(refusal.code, refusal.message ?? '服务繁忙，请稍后再试', refusal)

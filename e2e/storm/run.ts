@@ -3,6 +3,7 @@ import { startService } from '#service/server'
 import { chanceOf } from '#service/world/pictures/chance'
 import { watchFloods } from './floods'
 import { createPerson, type StormPart } from './person'
+import { watchStandstill } from './standstill'
 import { followWords } from './trail'
 import { showPage, strike } from './weather'
 import { findWords } from './words'
@@ -51,6 +52,15 @@ const TRY_AGAIN = `setInterval(() => {
   const button = document.querySelector('section[role=alert] button:enabled')
   if (button?.checkVisibility()) button.click()
 }, 1500)`
+
+/** Without network nobody starts the app anew: what is open stays open. */
+function startOnline(page: Page) {
+  const goto = page.goto.bind(page)
+  page.goto = async (...where) => {
+    for (let tries = 0; tries < 20 && !(await page.evaluate('navigator.onLine')); tries++) await pause(500)
+    return goto(...where)
+  }
+}
 
 const findBusy = (page: Page) => page.evaluate<string>(FIND_BUSY)
 
@@ -107,6 +117,7 @@ export async function runStorm(options: StormOptions) {
     Object.entries(part.moves).map(([move, run]) => ({ name: `${name}: ${move}`, run })),
   )
   const service = await startService({ accessSeconds: SESSION_SECONDS })
+  const still = watchStandstill()
   const findings: Finding[] = []
   const tries = new Map<string, Tries>()
   let faults = 0
@@ -129,6 +140,7 @@ export async function runStorm(options: StormOptions) {
     context.setDefaultNavigationTimeout(30_000)
     context.on('page', (page) => void confirmNotices(page))
     await context.addInitScript(TRY_AGAIN)
+    context.on('page', startOnline)
     const page = await context.newPage()
     const visitor = createPerson({ userId, service, context, page }, place, seed)
     await followWords(context, visitor.person.note)
@@ -150,11 +162,12 @@ export async function runStorm(options: StormOptions) {
   }
 
   type Visitor = Awaited<ReturnType<typeof openPhone>>
-  const end = Date.now() + minutes * 60_000
+  const now = () => Date.now() - still.lost()
+  const end = now() + minutes * 60_000
 
   async function live({ person }: Visitor) {
     let failures = 0
-    while (Date.now() < end) {
+    while (now() < end) {
       const move = person.chance.pick(moves)
       const known = tries.get(move.name) ?? { done: 0, failures: [] }
       tries.set(move.name, known)
@@ -176,7 +189,7 @@ export async function runStorm(options: StormOptions) {
   async function rage(visitors: readonly Visitor[]) {
     const chance = chanceOf(`${seed} weather`)
     const people = visitors.map(({ person }) => person)
-    while (Date.now() < end) {
+    while (now() < end) {
       if (await strike(service, people, chance)) faults++
       // What hangs for ever must not meet all that follows.
       if (service.faults.list().length > 12) service.faults.clear()
@@ -190,16 +203,24 @@ export async function runStorm(options: StormOptions) {
     person.context.setDefaultTimeout(CALM_MS)
     for (const tab of tabs) await showPage(tab, true)
     for (const tab of tabs) {
-      const patience = Date.now() + CALM_MS
-      while ((await findBusy(tab)) && Date.now() < patience) await pause(500)
+      const patience = now() + CALM_MS
+      while ((await findBusy(tab)) && now() < patience) await pause(500)
       const busy = await findBusy(tab)
       if (busy) tell(`stuck at ${new URL(tab.url()).pathname}: ${busy}, ${await drawPage(tab)}`)
     }
     for (const tab of tabs) if (tab !== person.page) await tab.close()
     for (const { name, part } of features)
-      await part.settle?.(person).catch(async (error) => {
-        tell(`${name} does not settle: ${explain(error)}, ${await drawPage(person.page)}`)
-      })
+      await still
+        .retry(async () => {
+          if (!part.settle) return
+          // the last part's page may still be closing, which would lead back from here
+          await pause(1000)
+          await person.page.goto('/home')
+          await part.settle(person)
+        })
+        .catch(async (error) => {
+          tell(`${name} does not settle: ${explain(error)}, ${await drawPage(person.page)}`)
+        })
     await person.page.goto('/home')
     await pause(1000)
     const device = await person.page.evaluate<string[]>(READ_DEVICE)
@@ -221,5 +242,6 @@ export async function runStorm(options: StormOptions) {
   const mistakes = service.wrongRequests().filter((what) => !what.includes(': signature: '))
   findings.push(...mistakes.map((what) => ({ what: `wrong request: ${what}`, steps: [] })))
   await service.stop()
-  return { findings, tries, faults }
+  still.end()
+  return { findings, tries, faults, lostSeconds: Math.round(still.lost() / 1000) }
 }

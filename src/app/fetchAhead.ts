@@ -1,16 +1,24 @@
 import { stack } from '@/core/router/router'
+import agentPageScreens from '@/features/agentPage/screens'
 import chatScreens from '@/features/chat/screens'
+import conversationTabs from '@/features/conversations/homeTabs'
 import discoverTabs from '@/features/discover/homeTabs'
 import legalScreens from '@/features/legal/screens'
+import profileTabs from '@/features/profileTab/homeTabs'
+import searchScreens from '@/features/search/screens'
 import signInScreens from '@/features/signIn/screens'
 
 /**
- * Most people go from the home page to a chat or look into the square. Signing out must lead somewhere without a
- * network too, and the legal texts are to be read without one.
+ * First what a single tap on the home page opens: without its code it would slide in empty. Signing out must lead
+ * somewhere without a network too, and the legal texts are to be read without one.
  */
 const WANTED_SOON = [
   chatScreens['/chat'],
   discoverTabs.square,
+  conversationTabs.messages,
+  profileTabs.profile,
+  agentPageScreens['/modelInfo'],
+  searchScreens['/searchPage'],
   signInScreens['/loginPage'],
   legalScreens['/userAgreement'],
   legalScreens['/contactUs'],

@@ -95,10 +95,13 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
     async start() {
       const { text } = await findPlace()
       stored = text
+      const saveSoon = () => {
+        timer ??= setTimeout(save, SAVE_AFTER_MS)
+      }
+      // written, or given back by somebody else, while this was read
+      if (write() !== undefined) saveSoon()
       stops.push(
-        state.watch(() => {
-          timer ??= setTimeout(save, SAVE_AFTER_MS)
-        }),
+        state.watch(saveSoon),
         onAppLifecycle((life) => {
           if (life !== 'resumed' && timer !== undefined) save()
         }),

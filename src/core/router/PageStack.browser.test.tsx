@@ -138,6 +138,26 @@ test('a page fades away over the one that takes its place', async () => {
   expect([old?.isConnected, router.canPop()]).toEqual([false, false])
 })
 
+test('a touch that began on a page on its way out does nothing on the next one', async () => {
+  const old = pageAt('/list')
+  router.fadeTo('/item/5')
+  await vi.waitFor(() => expect(old?.querySelector('[data-shield]')).not.toBeNull())
+  const touch = (element: Element | null | undefined) =>
+    element?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  const click = (element: Element | null | undefined) =>
+    element?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 }))
+  touch(old?.querySelector('[data-shield]'))
+  await arrived()
+  const pick = pageAt('/item/5')?.querySelector('button')
+  const closed = vi.fn()
+  pick?.addEventListener('click', closed)
+  click(pick)
+  expect(closed).not.toHaveBeenCalled()
+  touch(pick)
+  click(pick)
+  expect(closed).toHaveBeenCalledOnce()
+})
+
 test("back asks the page's newest handler first", async () => {
   followInHistory(stack, window)
   void router.push('/item/2')

@@ -175,7 +175,7 @@ const PageView = memo(
             <OverlayView key={overlay.key} entry={overlay} page={life} />
           ))}
         </Activity>
-        {(covered || leaving) && !hidden && <div className={styles.shield} />}
+        {(covered || leaving) && !hidden && <div className={styles.shield} data-shield />}
       </section>
     )
   },

@@ -22,7 +22,7 @@ function PollCard({ poll, busy, onVote }: PollCardProps) {
     <section className={styles.poll} data-testid="post-poll">
       <h3 className={styles.question}>
         <Icon name="poll" size={16} />
-        {poll.question}
+        <span>{poll.question}</span>
       </h3>
       {poll.options.map((option) =>
         isDecided ? (
@@ -35,7 +35,7 @@ function PollCard({ poll, busy, onVote }: PollCardProps) {
             disabled={busy}
             onClick={() => onVote(option.optionId)}
           >
-            {option.text}
+            <span>{option.text}</span>
           </button>
         ),
       )}

@@ -42,8 +42,10 @@ function HotAgents() {
       </>
     )
   if (error && !loading) return <SearchErrorView message={cleanErrorText(error)} onRetry={retry} />
-  return [1, 2, 3, 4, 5].map((row) => <HotAgentSkeletonRow key={row} />)
+  return <SkeletonRows />
 }
+
+const SkeletonRows = () => [1, 2, 3, 4, 5].map((row) => <HotAgentSkeletonRow key={row} />)
 
 const ROWS_AT_ONCE = 5
 
@@ -53,6 +55,7 @@ function HotAgentRows({ agents }: { agents: readonly HotAgent[] }) {
   useEffect(() => {
     if (count < agents.length) startTransition(() => setCount(count + ROWS_AT_ONCE))
   }, [count, agents])
+  if (count === 0 && agents.length > 0) return <SkeletonRows />
   return agents.slice(0, count).map((agent, place) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: an agent may stand in the list twice
     <HotAgentRow key={`${agent.modelId} ${place}`} agent={agent} rank={place + 1} />

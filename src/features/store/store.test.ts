@@ -107,10 +107,13 @@ test('too few coins: known before, or told by the service; after a recharge the 
 test('who leaves during a purchase hears how it ended, and the next visit knows that it runs', async () => {
   const { page, store, find } = await visit()
   const card = find('voice-10m')
+  let answer = () => {}
   kit.service.faults.add({
     path: '/store/purchase',
     times: 1,
-    delay: 100,
+    until: new Promise<void>((done) => {
+      answer = done
+    }),
     refuse: { code: 40203, message: '铜币不足' },
   })
   const refused = store.purchaseStoreProduct(card)
@@ -118,6 +121,7 @@ test('who leaves during a purchase hears how it ended, and the next visit knows 
   page.alive = false
   const next = await visit()
   await next.store.purchaseStoreProduct(card)
+  answer()
   await refused
   expect([bought().length, told()]).toEqual([1, '「10 分钟语音卡」没有买成：铜币不足'])
 })

@@ -153,7 +153,7 @@ test('when the answer is lost and the user writes on, the whole comment stands t
 
 const firstPost = () => [...app.service.state.posts.keys()][0] ?? ''
 
-test('words that failed after the page was left wait for the next visit', async () => {
+test('words that failed after the page was left wait for the next visit, and for the one after it', async () => {
   const place = { ...agent, id: '10002' }
   const first = openWriter(place)
   app.service.faults.add({ path: '/comment/addComment', times: 1, refuse: { code: 500 }, delay: 40 })
@@ -162,6 +162,10 @@ test('words that failed after the page was left wait for the next visit', async 
   await sending
   const second = openWriter(place)
   await vi.waitFor(() => expect(second.read().text).toBe('别丢了我'))
+  second.leave()
+  await new Promise((done) => setTimeout(done, 20))
+  const third = openWriter(place)
+  await vi.waitFor(() => expect(third.read().text).toBe('别丢了我'))
 })
 
 test('an answer that came back to the field is there after leaving, still an answer, and is filed once', async () => {

@@ -59,9 +59,18 @@ function loadFirstPicture({ data }: ApiEnvelope) {
 export function fetchFirstAgentsAhead() {
   if (early && isStillGood(early)) return
   const answer = send({ page: 1, batch: 0 })
-  early = { answer, sentAt: performance.now(), generation: session.generation() }
-  // whoever takes the answer tells of a failure
-  answer.then(loadFirstPicture).catch(console.debug)
+  const sent = { answer, sentAt: performance.now(), generation: session.generation() }
+  early = sent
+  // a failure is no answer to keep: whoever comes after it asks anew, the network may be back
+  const forget = () => {
+    if (early === sent) early = undefined
+  }
+  answer
+    .then((envelope) => (envelope.success ? loadFirstPicture(envelope) : forget()))
+    .catch((error) => {
+      forget()
+      console.debug(error)
+    })
 }
 
 function takeEarly({ page, batch, ...filters }: RecommendationQuery) {

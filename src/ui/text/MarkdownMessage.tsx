@@ -14,8 +14,11 @@ interface MarkdownMessageProps {
 const reader = stateHolder<typeof import('./MarkdownText').MarkdownText | undefined>(undefined)
 let loading = false
 
-/** Reading Markdown takes more code than a first screen should carry, so it comes with the first such message. */
-async function loadReader() {
+/**
+ * Reading Markdown takes more code than a first screen should carry, so it comes with the first such message. Who
+ * waits for an answer may ask for it before: until it is there all signs stand in the text.
+ */
+export async function loadMarkdownReader() {
   if (loading) return
   loading = true
   try {
@@ -31,7 +34,7 @@ async function loadReader() {
 export function MarkdownMessage({ text, size = 14, color, accent = 'var(--accent-light)' }: MarkdownMessageProps) {
   const MarkdownText = useHolder(reader)
   useEffect(() => {
-    if (!MarkdownText) void loadReader()
+    if (!MarkdownText) void loadMarkdownReader()
   }, [MarkdownText])
   return (
     <div className={styles.message} style={{ fontSize: size, color, '--accent': accent } as CSSProperties}>
