@@ -1,4 +1,5 @@
 import { commentBoard } from '#service/community/comments'
+import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
@@ -37,6 +38,7 @@ async function say(person: Person) {
 /** Also those that came back and wait in the field are words of theirs. */
 async function sendWhatIsLeft({ page }: Person) {
   const input = page.getByTestId('comment-input')
+  await input.waitFor()
   await page.waitForTimeout(800)
   for (let attempt = 0; attempt < 3 && (await input.inputValue()) !== ''; attempt++) {
     await page.getByTestId('comment-send').click()
@@ -79,7 +81,7 @@ export default {
     },
     async 'open the red packet'(person) {
       await openSection(person)
-      await person.page.getByTestId('red-packet-card').click()
+      await tapIfThere(person.page.getByTestId('red-packet-card'))
       await tapIfThere(person.page.getByTestId('red-packet-open'), { clickCount: 2 })
       await person.page.goBack()
     },
@@ -98,13 +100,9 @@ export default {
       await publish.click()
       await publish.waitFor({ state: 'detached' })
     }
-    await person.page.goto(`/agentComment?model_id=${AGENT}`)
-    await sendWhatIsLeft(person)
-    // the posts that they may have commented on
-    for (const place of [0, 1]) {
-      await openFeed(person)
-      const cards = person.page.getByRole('button', { name: /^查看.*的帖子$/ })
-      await cards.nth(place).click({ position: { x: 40, y: 90 } })
+    for (const [place] of await readKept(person, 'comment')) {
+      const [type, id] = place.split(' ')
+      await person.page.goto(type === 'model' ? `/agentComment?model_id=${id}` : `/communityComment?post_id=${id}`)
       await sendWhatIsLeft(person)
     }
   },

@@ -1,3 +1,4 @@
+import { findPlace } from './benchPhone.mjs'
 import { middleTimes, timeFrames, timeProcessor } from './processorTime.mjs'
 
 /** Years long: 5,000 messages of every length. */
@@ -13,33 +14,30 @@ export async function swipe(devtools, from, to) {
   await touch('touchEnd')
 }
 
-/** From the tap to the frame that shows the first messages. */
-const timeOpening = (page) =>
-  page.evaluate(
-    () =>
-      new Promise((done) => {
-        let start = 0
-        const begin = ({ timeStamp }) => {
-          start = timeStamp
-          performance.mark('begin', { startTime: start })
-        }
-        document.addEventListener('click', begin, { capture: true, once: true })
-        const observer = new PerformanceObserver((list) => {
-          const [{ renderTime }] = list.getEntries()
-          observer.disconnect()
-          performance.mark('end', { startTime: renderTime })
-          done(renderTime - start)
-        })
-        observer.observe({ type: 'element' })
-        const watcher = new MutationObserver(() => {
-          const texts = document.querySelectorAll('[data-testid=chat-message] p')
-          // the browser notes when these were first painted
-          for (const text of texts) text.setAttribute('elementtiming', 'message')
-          if (texts.length > 0) watcher.disconnect()
-        })
-        watcher.observe(document.body, { childList: true, subtree: true })
-      }),
-  )
+/** From the tap to the frame that shows the first messages. Runs inside the page. */
+const untilOpened = () =>
+  new Promise((done) => {
+    let start = 0
+    const begin = ({ timeStamp }) => {
+      start = timeStamp
+      performance.mark('begin', { startTime: start })
+    }
+    document.addEventListener('click', begin, { capture: true, once: true })
+    const observer = new PerformanceObserver((list) => {
+      const [{ renderTime }] = list.getEntries()
+      observer.disconnect()
+      performance.mark('end', { startTime: renderTime })
+      done(renderTime - start)
+    })
+    observer.observe({ type: 'element' })
+    const watcher = new MutationObserver(() => {
+      const texts = document.querySelectorAll('[data-testid=chat-message] p')
+      // the browser notes when these were first painted
+      for (const text of texts) text.setAttribute('elementtiming', 'message')
+      if (texts.length > 0) watcher.disconnect()
+    })
+    watcher.observe(document.body, { childList: true, subtree: true })
+  })
 
 /** How far, in pixels, the text that somebody reads moves when older messages come in above it: the worst of five. */
 async function measureJump(service, page) {
@@ -74,15 +72,16 @@ async function measureJump(service, page) {
 export async function measureOpenings({ service, browser, openPhone, slowdown }) {
   const notice = { type: 'chat_message', model_id: LONG_CHAT, sender_name: '许栀', content: '还没睡？' }
 
-  async function openChat({ page, slowDown }) {
+  async function openChat({ page, run, tap, slowDown }) {
     while (service.push('20001', notice) === 0) await page.waitForTimeout(100)
     const banner = page.getByText('还没睡？')
     await banner.waitFor()
     await page.waitForTimeout(600)
+    const place = await findPlace(banner)
     await slowDown(slowdown)
     const open = async () => {
-      const opening = timeOpening(page)
-      await banner.click()
+      const opening = run(untilOpened)
+      await tap(place)
       return opening
     }
     const { value, work } = await timeProcessor(browser, page, open, { setsMarks: true })

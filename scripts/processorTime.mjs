@@ -79,9 +79,15 @@ export const middleOf = valueAt(0.5)
 /** 95 % of the values are no larger. */
 const mostOf = valueAt(0.95)
 
-/** Of several measurements the middle one, for the clock and for the processor. */
+const pickTimes = (all, pick) => ({ time: pick(all.map(({ time }) => time)), work: pick(all.map(({ work }) => work)) })
+
+/** Of several measurements the middle one, for the clock and for the processor; of their longest frames the longest. */
 export const middleTimes = (all) => ({
-  time: middleOf(all.map(({ time }) => time)),
-  work: middleOf(all.map(({ work }) => work)),
-  ...(all[0].worst && { worst: middleTimes(all.map(({ worst }) => worst)) }),
+  ...pickTimes(all, middleOf),
+  ...(all[0].worst && {
+    worst: pickTimes(
+      all.map(({ worst }) => worst),
+      (times) => Math.max(...times),
+    ),
+  }),
 })

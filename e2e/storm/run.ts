@@ -73,9 +73,10 @@ async function drawPage(page: Page): Promise<string> {
   return `see ${path}`
 }
 
-/** What the device keeps, without words that only lie there to recognise a repeat. */
-const READ_DEVICE = `Object.entries(localStorage).flatMap(([key, value]) =>
-  key.startsWith('outbox_') && JSON.parse(JSON.parse(value)).state === 'returned' ? [] : key + ' = ' + value)`
+const READ_DEVICE = `Object.entries(localStorage).map(([key, value]) => key + ' = ' + value)`
+
+/** Without a clear answer. The service may have it as well: it goes out again under the same id, and is filed once. */
+const isWaiting = (kept: string) => kept.startsWith('outbox_') && !/state\W+returned/.test(kept)
 
 export interface Finding {
   readonly what: string
@@ -224,9 +225,10 @@ export async function runStorm(options: StormOptions) {
     await person.page.goto('/home')
     await pause(1000)
     const device = await person.page.evaluate<string[]>(READ_DEVICE)
-    const texts = [...device, ...features.flatMap(({ part }) => part.texts?.(person) ?? [])]
-    const places = findWords(texts)
-    for (const words of said) if (!places.has(words)) tell(`words lost: ${words}`, words)
+    const kept = device.filter((text) => !text.startsWith('outbox_'))
+    const places = findWords([...kept, ...features.flatMap(({ part }) => part.texts?.(person) ?? [])])
+    const waiting = findWords(device.filter(isWaiting))
+    for (const words of said) if (!places.has(words) && !waiting.has(words)) tell(`words lost: ${words}`, words)
     for (const [words, where] of places)
       if (where.length > 1)
         tell(`words doubled: ${words}${where.map((text) => `\n      ${text.slice(0, 200)}`).join('')}`, words)

@@ -7,8 +7,14 @@ const LONGEST_FRAME_MS = 500
  */
 export function afterPaint(action: () => void): () => void {
   const hasFrames = typeof requestAnimationFrame !== 'undefined'
-  let timer = setTimeout(action, hasFrames ? LONGEST_FRAME_MS : 0)
-  if (!hasFrames) return () => clearTimeout(timer)
+  if (!hasFrames) {
+    const timer = setTimeout(action)
+    return () => clearTimeout(timer)
+  }
+  let timer = setTimeout(() => {
+    cancelAnimationFrame(frame)
+    action()
+  }, LONGEST_FRAME_MS)
   const frame = requestAnimationFrame(() => {
     clearTimeout(timer)
     timer = setTimeout(action)

@@ -127,6 +127,42 @@ test('the second of two quick taps does nothing on the page that the first one o
   expect(router.canPop()).toBe(false)
 })
 
+/** What a finger does; a busy phone hands the click over late, to whatever is there by then. */
+const press = (element: Element | null | undefined, x = 200) =>
+  element?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: x }))
+const release = (element: Element | null | undefined, x = 200) =>
+  element?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1, clientX: x }))
+
+test('a touch that began before a page came is not for that page', async () => {
+  press(pageAt('/list')?.querySelector('button'))
+  void router.push('/item/7')
+  await arrived()
+  release(pageAt('/item/7')?.querySelector('button'))
+  expect(router.canPop()).toBe(true)
+})
+
+test('a second tap while a sheet is still going does nothing on the page below', async () => {
+  void router.present((overlay) => (
+    <button type="button" data-testid="sheet" onClick={() => overlay.close()}>
+      close
+    </button>
+  ))
+  await vi.waitFor(() => expect(document.querySelector('[data-testid=sheet]')).not.toBeNull())
+  const close = document.querySelector('[data-testid=sheet]')
+  press(close)
+  release(close)
+  // longer than a double tap takes, but the sheet hasn't gone yet
+  await new Promise((done) => setTimeout(done, 400))
+  const count = pageAt('/list')?.querySelector('button')
+  press(count)
+  release(count)
+  await new Promise((done) => setTimeout(done))
+  expect(count?.textContent).toBe('count 0')
+  press(count, 300)
+  release(count, 300)
+  await vi.waitFor(() => expect(count?.textContent).toBe('count 1'))
+})
+
 test('a page fades away over the one that takes its place', async () => {
   const old = pageAt('/list')
   router.fadeTo('/item/4')
@@ -142,19 +178,15 @@ test('a touch that began on a page on its way out does nothing on the next one',
   const old = pageAt('/list')
   router.fadeTo('/item/5')
   await vi.waitFor(() => expect(old?.querySelector('[data-shield]')).not.toBeNull())
-  const touch = (element: Element | null | undefined) =>
-    element?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
-  const click = (element: Element | null | undefined) =>
-    element?.dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, detail: 1 }))
-  touch(old?.querySelector('[data-shield]'))
+  press(old?.querySelector('[data-shield]'))
   await arrived()
   const pick = pageAt('/item/5')?.querySelector('button')
   const closed = vi.fn()
   pick?.addEventListener('click', closed)
-  click(pick)
+  release(pick)
   expect(closed).not.toHaveBeenCalled()
-  touch(pick)
-  click(pick)
+  press(pick)
+  release(pick)
   expect(closed).toHaveBeenCalledOnce()
 })
 

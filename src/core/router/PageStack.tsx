@@ -190,8 +190,11 @@ export function PageStack({ stack, ...views }: Pick<PageViewProps, 'stack' | 'fa
   const top = entries.findLastIndex((entry) => !entry.leaving)
   const covering = entries.findLastIndex((entry) => !entry.leaving && entry.arrived)
   const overlay = entries[top]?.overlays.findLast((other) => !other.overlay.leaving)
+  const isChanging = entries.some(({ leaving, arrived, overlays }, i) => {
+    return leaving || (i === top && !arrived) || overlays.some((other) => other.overlay.leaving)
+  })
   return (
-    <div className={styles.stack} {...useSecondTapGuard(overlay?.key ?? entries[top]?.key)}>
+    <div className={styles.stack} {...useSecondTapGuard(overlay?.key ?? entries[top]?.key, isChanging)}>
       {entries.map((entry, i) => (
         <PageView
           key={entry.key}

@@ -1,3 +1,4 @@
+import { loadOrTell } from '@/ui/feedback'
 import { checkForUpdate } from './versionCheck'
 
 export interface UpdateOffer {
@@ -16,6 +17,6 @@ export async function findUpdate(): Promise<UpdateOffer | undefined> {
 
 /** "检查更新" in the settings. */
 export async function checkVersionByHand(): Promise<void> {
-  const { showVersionCheckDialog } = await import('./VersionCheckDialog')
-  await showVersionCheckDialog()
+  const dialog = await loadOrTell(() => import('./VersionCheckDialog'))
+  await dialog?.showVersionCheckDialog()
 }

@@ -1,4 +1,5 @@
 import type { PendingGift } from '@/shared/gifts'
+import { loadOrTell } from '@/ui/feedback'
 import type { GiftReceiver } from './GiftSheet'
 
 export { GiftDeliveryCard, GiftSentCard } from './cards'
@@ -10,6 +11,6 @@ export { settleGifts } from './giftChoice'
  * written to a gift that failed stands there again at the next opening.
  */
 export async function openGiftSheet(receiver: GiftReceiver): Promise<PendingGift | undefined> {
-  const sheet = await import('./GiftSheet')
-  return sheet.openGiftSheet(receiver)
+  const sheet = await loadOrTell(() => import('./GiftSheet'))
+  return sheet?.openGiftSheet(receiver)
 }

@@ -1,4 +1,4 @@
-import type { AppLocation } from '@/core/router'
+import { type AppLocation, router } from '@/core/router'
 import { session } from '@/core/session'
 import { showSnack } from '@/ui/feedback'
 import { shouldPlayLaunchAnimation } from './intro'
@@ -18,8 +18,14 @@ export const checkSessionAtStart = (): Promise<boolean> => {
 /** A start that knows sooner where it leads needs no launch page. */
 const PATIENCE_MS = 300
 
+/** Who has been signed in most likely still is: home's code comes while the session is looked at or renewed. */
+async function prepareHome() {
+  if (await session.readAccessToken()) router.prepare('/home')
+}
+
 /** Where the app begins: at the launch page only when that has something to show. */
 export async function findFirstPage(): Promise<AppLocation> {
+  prepareHome().catch(console.debug)
   const [playsIntro, isSignedIn] = await Promise.all([
     shouldPlayLaunchAnimation().catch(() => false),
     Promise.race([

@@ -43,6 +43,11 @@ export default function SignInPage() {
     const notice = session.takeBanReason()
     if (notice) void showBanNotice(notice)
   }, [])
+  const isSigningIn = useHolder(signIn.state, (state) => state.status === 'loading')
+  // most people see the guide next: its code comes while the service answers
+  useEffect(() => {
+    if (isSigningIn) router.prepare('/guide')
+  }, [isSigningIn])
   useEffect(() => {
     if (stage === 'bindPhone') firstStage.current = false
   }, [stage])

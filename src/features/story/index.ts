@@ -1,3 +1,4 @@
+import { loadOrTell } from '@/ui/feedback'
 import type { openCharacterSheet } from './characterSheet/StoryCharacterSheet'
 
 export {
@@ -8,6 +9,6 @@ export {
 
 /** Makes or edits somebody who exists only in one story or card. The sheet comes with its code when it is opened. */
 export const openStoryCharacterSheet: typeof openCharacterSheet = async (input) =>
-  (await import('./characterSheet/StoryCharacterSheet')).openCharacterSheet(input)
+  (await loadOrTell(() => import('./characterSheet/StoryCharacterSheet')))?.openCharacterSheet(input)
 
 export { StoryActionButton } from './StoryActionButton'

@@ -1,4 +1,4 @@
-import { showToast } from '@/ui/feedback'
+import { loadOrTell } from '@/ui/feedback'
 import type { ReviewedAgent } from './api'
 import type { ContentReviewStatus } from './contentReview'
 
@@ -14,8 +14,6 @@ export interface ReviewSheetOptions extends ReviewedAgent {
  * when it is needed: the home page's cards lead here, and few ever do.
  */
 export async function showReviewStatusSheet(options: ReviewSheetOptions): Promise<ContentReviewStatus | undefined> {
-  const sheet = await import('./ContentReviewSheet').catch(() => undefined)
-  if (sheet) return sheet.openContentReviewSheet(options)
-  showToast('网络连接失败')
-  return options.initial
+  const sheet = await loadOrTell(() => import('./ContentReviewSheet'))
+  return sheet ? sheet.openContentReviewSheet(options) : options.initial
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
 import { fetchFirstAgentsAhead, requestAgents } from './api'
 
@@ -28,4 +29,19 @@ test('the first cards are asked for ahead once, and never handed over when that 
   fetchFirstAgentsAhead()
   expect(await requestAgents({ page: 1, batch: 0 })).toMatchObject({ success: true })
   expect(asked()).toHaveLength(before + 1)
+})
+
+test('the first cards wait for a session that must be renewed, and never come for one that is refused', async () => {
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+  vi.stubGlobal('Image', class {})
+  await app.signIn('13800000001', 60)
+  fetchFirstAgentsAhead()
+  expect(await requestAgents({ page: 1, batch: 0 })).toMatchObject({ success: true })
+  expect(app.service.seen.map(({ path }) => path)).toEqual(['/login/refresh', '/model/random-list'])
+
+  await app.signIn('13800000003', 60)
+  fetchFirstAgentsAhead()
+  await vi.waitFor(async () => expect(await session.readAccessToken()).toBeFalsy())
+  await new Promise((done) => setTimeout(done, 50))
+  expect(asked()).toHaveLength(1)
 })

@@ -55,10 +55,16 @@ function loadFirstPicture({ data }: ApiEnvelope) {
   }, EARLY_FOR_MS)
 }
 
+/** Nothing is asked for in the name of somebody whose session is over; one that must be renewed is renewed first. */
+async function sendOnceSignedIn(): Promise<ApiEnvelope> {
+  if (!(await session.ensureSessionAtStart(() => {}))) throw new Error('nobody is signed in')
+  return send({ page: 1, batch: 0 })
+}
+
 /** Asks for the home page's first cards while its code is still on the way. They are for whoever asks first. */
 export function fetchFirstAgentsAhead() {
   if (early && isStillGood(early)) return
-  const answer = send({ page: 1, batch: 0 })
+  const answer = sendOnceSignedIn()
   const sent = { answer, sentAt: performance.now(), generation: session.generation() }
   early = sent
   // a failure is no answer to keep: whoever comes after it asks anew, the network may be back

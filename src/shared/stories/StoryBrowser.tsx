@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useHolder } from '@/core/holders'
+import { router } from '@/core/router'
 import { Tappable } from '@/ui/buttons'
 import { roundedFieldBorder } from '@/ui/form/roundedFieldBorder'
 import { TextInput } from '@/ui/form/TextInput'
@@ -20,6 +21,8 @@ export function StoryBrowser({ list }: { list: StoryList }) {
     list.resume()
     return list.pause
   }, [list])
+  // its code comes while people choose
+  useEffect(() => router.prepare('/stories/:storyId'), [])
   return (
     <div className={styles.tab}>
       <div className={`${styles.search} ${border.className}`} style={border.style}>

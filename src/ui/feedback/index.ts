@@ -1,4 +1,5 @@
 export { FeedbackHost } from './FeedbackHost'
+export { loadOrTell } from './loadOrTell'
 export * from './show'
 export type { NoticeKind } from './slots'
 export { tellFailure } from './tellFailure'

@@ -36,19 +36,22 @@ function Strip({ count, pages }: { count: number; pages: ReactNode }) {
   const [strip, pager] = useEmblaCarousel({ duration: 30, containScroll: false })
   const carousel = useRef<HTMLDivElement>(null)
   const isInView = useInView(carousel)
+  const shown = useRef(0)
 
   useEffect(() => {
     if (!pager) return
-    let shown = 0
     const follow = () => {
-      shown = pager.selectedScrollSnap()
-      setIndex(shown)
+      shown.current = pager.selectedScrollSnap()
+      setIndex(shown.current)
     }
     // a list that got shorter than the place where it stood begins anew
     const settle = () => {
-      if (shown >= pager.slideNodes().length) pager.scrollTo(0, true)
+      if (shown.current >= pager.slideNodes().length) pager.scrollTo(0, true)
       follow()
     }
+    // a tab that was asleep gets a new pager, which begins at the first one
+    if (shown.current > 0) pager.scrollTo(shown.current, true)
+    settle()
     pager.on('select', follow).on('reInit', settle)
     return () => {
       pager.off('select', follow).off('reInit', settle)

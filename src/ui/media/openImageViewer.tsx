@@ -1,5 +1,5 @@
 import { router } from '@/core/router'
-import { showToast } from '../feedback'
+import { loadOrTell } from '../feedback'
 import type { ZoomLimits } from './pinchZoom'
 
 export interface ImageViewerOptions {
@@ -17,9 +17,9 @@ let isLoading = false
 export async function openImageViewer(urls: readonly string[], first = 0, options: ImageViewerOptions = {}) {
   if (urls.length === 0 || isLoading) return
   isLoading = true
-  const viewer = await import('./ImageViewer').catch(() => undefined)
+  const viewer = await loadOrTell(() => import('./ImageViewer'))
   isLoading = false
-  if (!viewer) return showToast('网络连接失败')
+  if (!viewer) return
   const { ImageViewer } = viewer
   const index = Math.min(urls.length - 1, Math.max(0, first))
   await router.present<void>((overlay) => <ImageViewer overlay={overlay} urls={urls} first={index} {...options} />)

@@ -62,6 +62,7 @@ export function useEndScroll(
       else if (clientHeight !== height) element.scrollTop = scrollHeight - clientHeight - below
       remember(element)
     }
+    let isPlacing = false
     return {
       onScroll() {
         const element = box.current
@@ -75,7 +76,17 @@ export function useEndScroll(
         else if (now.top > top && now.below < NEAR_END) now.isAtEnd = true
         if (now.top <= NEAR_START) nearStart.current()
       },
-      onResize: place,
+      /** Several sizes change at once, before a frame is painted: each look at the list would lay it out again. */
+      onResize() {
+        if (!following.current.isAtEnd) return place()
+        if (isPlacing) return
+        isPlacing = true
+        queueMicrotask(() => {
+          isPlacing = false
+          place()
+        })
+      },
+      place,
       scrollToNewest() {
         following.current.isAtEnd = true
         place()
@@ -84,7 +95,7 @@ export function useEndScroll(
   }, [box])
 
   // also when the page returns from under another one
-  useLayoutEffect(moves.onResize, [])
+  useLayoutEffect(moves.place, [])
 
   // Whoever opens a block in a card wants to read on there: a list that followed its end would pull the card away.
   useLayoutEffect(() => {
@@ -108,7 +119,7 @@ export function useEndScroll(
       if (grown === 0) return
       height += grown
       setTopHeight(height)
-      if (following.current.isAtEnd) moves.onResize()
+      if (following.current.isAtEnd) moves.place()
       else if (performance.now() - stayedAt.current > TAP_LASTS) element.scrollTop += grown
     }
     const observer = new ResizeObserver(follow)

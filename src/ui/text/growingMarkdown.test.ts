@@ -17,6 +17,7 @@ test('a text that grows is read as if it had come at once, and finished blocks s
       PARTS.join(''),
       PARTS.toReversed().join(''),
       `[网](x) 与 [站]\n\n${PARTS[0]}[站]: https://a.cn\n\n完`,
+      `[网] 与 [站]\n\n${PARTS[0]}> [站]: https://a.cn\n\n- [网]: https://b.cn\n\n完`,
     ]) {
       const read = createMarkdownReader()
       for (let end = size; end < text.length + size; end += size) {

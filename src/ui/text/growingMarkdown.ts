@@ -56,8 +56,8 @@ function read(text: string): Token[] {
   }
 }
 
-/** "[name]: address" gives links anywhere in the text their address, also those that stand before it. */
-const GIVES_ADDRESSES = /^ {0,3}\[[^\]\n]+\]:/m
+/** "[name]: address", also in a quote or a list, gives links anywhere in the text their address, also those that stand before it. */
+const GIVES_ADDRESSES = /^[ \t>*+\-\d.)]*\[[^\]\n]+\]:/m
 
 /** The last block may still grow, and its first signs may turn out to go on with the one before. */
 const OPEN_BLOCKS = 2

@@ -9,7 +9,7 @@ import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { AiDisclosureLabel, AiDisclosureLine } from '@/ui/aiMarks'
 import { ChatBackground } from '@/ui/media/ChatBackground'
 import { createChatController } from '../chatController'
-import { chatAppearance } from '../chatPreferences'
+import { chatAppearance, loadAppearance } from '../chatPreferences'
 import type { ChatController } from '../chatState'
 import { tokenBilled } from '../replyOptions'
 import { replyOutbox } from '../replyOutbox'
@@ -20,6 +20,7 @@ import styles from './ChatPage.module.css'
 import { ChatTopBar } from './ChatTopBar'
 import { fetchSheetsAhead, openChatSettings, openRetellSheet } from './chatSheets'
 import { CommandChipBar } from './commands/CommandChipBar'
+import { lookUpFaces } from './facesAhead'
 import { MessageList, type MessageListHandle } from './MessageList'
 import { ModelChip } from './ModelChip'
 import type { MessageActions } from './messageMenu'
@@ -44,6 +45,8 @@ const leave = () => void router.back()
 export function prepareChats() {
   void replyOutbox.ready()
   void equippedBubble.ensure()
+  void loadAppearance()
+  lookUpFaces()
 }
 
 /** The chat with one agent. */

@@ -16,6 +16,7 @@ import {
   countFirstRows,
   findLatestReply,
   followTimeline,
+  guessUsualHeight,
   holdBackGifts,
   needsTimeLine,
   openTimeline,
@@ -60,6 +61,7 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
   const allowScript = look.allowScript ?? false
   const livePages = useMemo(() => findLivePages(messages, allowScript), [messages, allowScript])
   const firstRows = useFirstRows(messages)
+  const [usualHeight] = useState(() => guessUsualHeight(messages))
   useCardsAhead(box, messages, look, busy)
   const latest = findLatestReply(messages)
   const drawMessage = (place: number) => {
@@ -97,8 +99,8 @@ export function MessageList({ chat, look, actions, onRetell, onContinue, ref }: 
           data={messages}
           startMargin={topHeight}
           shift={shift}
-          bufferSize={300}
-          itemSize={130}
+          bufferSize={firstRows ? 0 : 300}
+          itemSize={usualHeight}
           keepMounted={firstRows ?? livePages}
           onResize={scroll.onResize}
         >

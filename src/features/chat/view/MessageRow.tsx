@@ -25,7 +25,8 @@ export const MessageRow = memo(function MessageRow({ message, look, actions, arr
   const { id, role, typing, content, reasoning, createdAt, failure } = message
   const isAi = role === 'ai'
   const row = useRef<HTMLDivElement>(null)
-  const [showsTime, setShowsTime] = useState(false)
+  // Most are never asked for: a row without its time is laid out faster.
+  const [showsTime, setShowsTime] = useState<boolean>()
   const press = useLongPress((point) => openBubbleMenu(point, menuEntriesFor(message, actions)))
 
   useLayoutEffect(() => {
@@ -74,9 +75,11 @@ export const MessageRow = memo(function MessageRow({ message, look, actions, arr
           <strong>重试</strong>
         </button>
       )}
-      <div className={styles.time} data-open={showsTime ? '' : undefined} aria-hidden={!showsTime}>
-        <time>{formatClockTime(createdAt)}</time>
-      </div>
+      {showsTime !== undefined && (
+        <div className={styles.time} data-open={showsTime ? '' : undefined} aria-hidden={!showsTime}>
+          <time>{formatClockTime(createdAt)}</time>
+        </div>
+      )}
     </div>
   )
 })

@@ -92,3 +92,13 @@ export function countFirstRows(messages: Messages): number {
   })
   return last < 0 ? messages.length : last + 1
 }
+
+/** A row is hardly ever lower on average, and where rows are far lower than guessed a quick finger would see gaps. */
+const [LEAST_USUAL, MOST_USUAL] = [130, 220]
+
+/**
+ * The height that the list gives to rows it hasn't measured: with long replies a smaller one would have it draw more rows
+ * than fill the screen.
+ */
+export const guessUsualHeight = (messages: Messages): number =>
+  Math.min(Math.max(Math.ceil(SCREEN_HEIGHT / countFirstRows(messages)), LEAST_USUAL), MOST_USUAL)

@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
@@ -45,6 +45,8 @@ function OpenStoryDetail({ story, entry }: { story: StoryDetail; entry: StoryEnt
   const endings = useHolder(entry.endings).value ?? NO_ENDINGS
   const title = useRef<HTMLHeadingElement>(null)
   const isTitleSeen = useInView(title)
+  // whoever reads about a story plays it next
+  useEffect(() => router.prepare('/stories/chat/:conversationId'), [])
   return (
     <div className={styles.page} data-testid="story-detail">
       <header className={styles.bar} data-solid={isTitleSeen ? undefined : ''}>
