@@ -13,8 +13,8 @@ const LONG_AGO = Number.NEGATIVE_INFINITY
  * still coming or going.
  *
  * A busy phone hands a click over late, to whatever is there by then. So where the finger came down tells what was
- * meant: not a page that has come since, nor what lay under a page on its way out (under its `data-shield`). And the second of two quick taps
- * isn't meant for what the first one brought up, or for what lay under a sheet that it closed.
+ * meant: not a page that has come since, nor what lay under a page on its way out (under its `data-shield`). And the
+ * second of two quick taps isn't meant for what the first one brought up, or for what lay under a sheet that it closed.
  */
 export function useSecondTapGuard(top: string | undefined, isChanging: boolean) {
   const first = useRef({ at: LONG_AGO, x: 0, y: 0, top })
