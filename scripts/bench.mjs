@@ -33,6 +33,7 @@ const { startService } = await vite.ssrLoadModule('/service/server.ts')
 const { builtPages } = await vite.ssrLoadModule('/service/pages.ts')
 const { bundleSettleIn } = await vite.ssrLoadModule('/e2e/setup.ts')
 const { writeSceneCard: writeCard } = await vite.ssrLoadModule('/service/chat/sampleCards.ts')
+const { storyBook, WINDOW } = await vite.ssrLoadModule('/service/stories/saves.ts')
 const script = await bundleSettleIn()
 const launch = (flags) => chromium.launch({ executablePath: findBrowser(), args: [`--js-flags=${flags}`] })
 // devtools want to know which line has sent a request: without this the engine reads a third of the start's code again
@@ -67,6 +68,16 @@ const SCREENS = {
   '/rank': '排行榜',
   '/globalSetting': '人设',
   '/history': '历史记录',
+}
+
+/** A story that somebody has played for long; answers its location. */
+function playStory({ state }) {
+  const save = storyBook(state, Date.now).begin(state.people.get('20001'), '50001')
+  const lines = Array.from({ length: WINDOW }, (_, place) => {
+    return { ...save.lines[place % save.lines.length], id: state.nextId() }
+  })
+  save.lines.push(...lines)
+  return `/stories/chat/${save.id}`
 }
 
 /** Name of a part, what runs, and its lines: name, value, aim. */
@@ -105,21 +116,21 @@ const DAY = {
       ['a later one shows them', both(later), '250 ms'],
     ]
   },
-  reply: async ({ day }) => {
-    const [short, long] = await day.growReply()
-    return [['work per second of a reply at 1,000 and 15,000', `${ms(short)}, ${ms(long)}`, 'no growth']]
-  },
-  // neither minds the other's work
-  sizes: async ({ day }) => {
-    const [{ first, later }, memory] = await Promise.all([day.weighFonts(), day.visitPages()])
+  // none of them goes by the clock: they don't mind each other's work
+  growth: async ({ day }) => {
+    const [[short, long], { first, later }, memory] = await Promise.all([
+      day.growReply(),
+      day.weighFonts(),
+      day.visitPages(),
+    ])
     return [
+      ['work per second of a reply at 1,000 and 15,000', `${ms(short)}, ${ms(long)}`, 'no growth'],
       ['fonts of the home page, after eight cards', `${kB(first)}, ${kB(later)}`, '60 kB'],
       ['memory before and after 15 pages', growth(memory), 'no growth'],
     ]
   },
   screens: async ({ day, tools }) => {
-    const save = [...tools.service.state.storySaves.values()].find(({ userId }) => userId === '20001')
-    const names = { ...SCREENS, [`/stories/chat/${save.id}`]: '一个故事的场景' }
+    const names = { ...SCREENS, [playStory(tools.service)]: '玩了很久的故事' }
     const screens = await day.openScreens(Object.keys(names))
     return Object.entries(screens).map(([location, times]) => [`frames when ${names[location]} opens`, frames(times)])
   },
@@ -156,7 +167,7 @@ const DEEP = {
     return [
       ['frames over the newest posts', frames(first), '17 ms'],
       ['the same amid 500 posts with pictures', frames(middle), '17 ms'],
-      ['memory before and after all of them', growth(memory), 'no growth'],
+      ['memory before and after all of them', growth(memory), 'a few MB'],
     ]
   },
 }

@@ -168,7 +168,10 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
 
   /** How much of each second the page's own thread works while a long reply in Markdown grows. */
   async function growReply() {
-    const { page, slowDown, close } = await openHome()
+    // the pages that are visited meanwhile are somebody else's, who would hear of each reply
+    const { people } = service.state
+    people.set('29001', { ...people.get('20001'), id: '29001' })
+    const { page, slowDown, close } = await openHome({ user: '29001' })
     await button(page, /开始聊天/)
       .first()
       .click()

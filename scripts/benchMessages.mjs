@@ -59,8 +59,9 @@ async function measureTab(browser, { page, devtools }, slowdown) {
             performance.mark('begin')
             button.click()
             const look = () => {
-              if (!document.querySelector('[data-testid=conversations] [data-testid^=chat_]'))
-                return requestAnimationFrame(look)
+              // the tab keeps its rows while it sleeps
+              const row = document.querySelector('[data-testid=conversations] [data-testid^=chat_]')
+              if (!row?.checkVisibility()) return requestAnimationFrame(look)
               // behind the frame that draws them
               requestAnimationFrame(() =>
                 setTimeout(() => {
