@@ -1,6 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { usePageHolder } from '@/core/router'
-import { easeInCubic } from '@/ui/curves'
+import { useIsCurrent, usePageHolder } from '@/core/router'
 import { WarmGlowBackdropPainter } from '@/ui/decorations/backdrops'
 import { buildFireflyParticles, FireflyFieldPainter } from '@/ui/painters/fireflies'
 import { Painting } from '@/ui/painters/Painting'
@@ -31,16 +30,17 @@ export default function LaunchScreen() {
   )
 }
 
-function OpeningScene({ intro, exit }: LaunchState) {
+function OpeningScene({ intro }: LaunchState) {
+  const isLeaving = !useIsCurrent()
   const { reveal, logo, signature } = openingAt(intro)
-  const gone = easeInCubic(exit)
   return (
     <>
-      <div className={styles.scene} style={{ opacity: 1 - gone, transform: `scale(${1 + 0.05 * gone})` }}>
+      <div className={styles.scene}>
         <WarmGlowBackdropPainter revealProgress={reveal} glowStrength={logo.glow} lightCentre="50% 40%" />
         <Painting
           paint={paintLights}
-          inputs={(elapsed) => ({ time: elapsed / 9000, intensity: reveal * (1 - gone) })}
+          inputs={(elapsed) => ({ time: elapsed / 9000, intensity: reveal })}
+          isHeld={isLeaving}
         />
         <div className={styles.logo}>
           <OpeningBrandEmblem {...logo} />
@@ -49,7 +49,7 @@ function OpeningScene({ intro, exit }: LaunchState) {
           <OpeningBrandTitle time={intro} />
         </div>
       </div>
-      <p className={styles.signature} style={{ opacity: signature * (1 - gone) }}>
+      <p className={styles.signature} style={{ opacity: signature }}>
         TIDE · WELL
       </p>
     </>

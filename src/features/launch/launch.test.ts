@@ -23,6 +23,7 @@ function launchWith({ isSignedIn = async () => false, store = createPrefs(memory
     prefs: store,
     isSignedIn,
     open: (location) => opened.push(location),
+    fadeTo: (location) => opened.push(`under ${location}`),
     prepare: () => {},
     play: (duration) => {
       const { promise, end } = promiseWithEnd()
@@ -39,12 +40,10 @@ test('the first start plays the intro once, the next one goes straight on', asyn
   await first.settle()
   expect(first.launch.state.get().look).toBe('intro')
   expect(await first.store.readBool('has_shown_app_launch_animation')).toBe(true)
+  expect(first.opened).toEqual([])
   first.runs[0]?.end()
   await first.settle()
-  expect(first.opened).toEqual([])
-  first.runs[1]?.end()
-  await first.settle()
-  expect(first.opened).toEqual(['/loginPage'])
+  expect(first.opened).toEqual(['under /loginPage'])
 
   const second = launchWith({ store: first.store, isSignedIn: async () => true })
   await second.settle()
@@ -59,11 +58,10 @@ test('a tap and the end of the intro leave together only once', async () => {
   launch.skipIntro()
   runs[0]?.end()
   await settle()
-  expect(runs.map((run) => run.duration)).toEqual([2600, 460])
-  runs[1]?.end()
+  expect(runs.map((run) => run.duration)).toEqual([2600])
   await settle()
   launch.skipIntro()
-  expect(opened).toEqual(['/loginPage'])
+  expect(opened).toEqual(['under /loginPage'])
 })
 
 test('nothing that fails keeps the user on the launch page', async () => {
@@ -80,9 +78,8 @@ test('nothing that fails keeps the user on the launch page', async () => {
   const readOnly = launchWith({ store: { ...createPrefs(memoryShelf()), write: fail } })
   await readOnly.settle()
   readOnly.launch.skipIntro()
-  readOnly.runs[1]?.end()
   await readOnly.settle()
-  expect(readOnly.opened).toEqual(['/loginPage'])
+  expect(readOnly.opened).toEqual(['under /loginPage'])
 })
 
 test('a slow decision shows the still logo; a closed page leaves nowhere', async () => {

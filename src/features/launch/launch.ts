@@ -9,20 +9,20 @@ import { markLaunchAnimationShown, shouldPlayLaunchAnimation } from './intro'
 /** A decision that takes longer shows the still logo meanwhile. */
 const PATIENCE_MS = 600
 const INTRO_MS = 2600
-const EXIT_MS = 460
 /** The next page's code comes while the animation runs, but not while its first frames are made. */
 const PREPARE_AFTER_MS = 400
 
 export interface LaunchState {
   readonly look: 'empty' | 'logo' | 'intro'
   readonly intro: number
-  readonly exit: number
 }
 
 export interface LaunchTools {
   prefs: Pick<Prefs, 'readBool' | 'write'>
   isSignedIn: () => Promise<boolean>
   open: (location: AppLocation) => void
+  /** Opens it under the launch page, which fades away. */
+  fadeTo: (location: AppLocation) => void
   prepare: (location: AppLocation) => void
   play: typeof playFor
 }
@@ -31,6 +31,7 @@ const appTools: LaunchTools = {
   prefs: devicePrefs,
   isSignedIn: checkSessionAtStart,
   open: router.go,
+  fadeTo: router.fadeTo,
   prepare: router.prepare,
   play: playFor,
 }
@@ -42,30 +43,21 @@ const orNo = (answer: Promise<boolean>) => answer.catch(() => false)
  * ends and taps ask for it. Neither a failing store nor a failing service keeps the user here.
  */
 export function startLaunch(page: Pick<Page, 'alive' | 'onClose'>, tools = appTools) {
-  const state = stateHolder<LaunchState>({ look: 'empty', intro: 0, exit: 0 })
+  const state = stateHolder<LaunchState>({ look: 'empty', intro: 0 })
   let nextRoute: AppLocation = '/loginPage'
   let hasLeft = false
   let intro: Playing | undefined
-  let exit: Playing | undefined
 
   const patience = setTimeout(() => state.patch({ look: 'logo' }), PATIENCE_MS)
   page.onClose(() => {
     clearTimeout(patience)
     intro?.stop()
-    exit?.stop()
   })
 
-  function leave() {
+  function leave(open: (location: AppLocation) => void) {
     if (!page.alive || hasLeft) return
     hasLeft = true
-    tools.open(nextRoute)
-  }
-
-  async function finishLaunch() {
-    if (!page.alive || hasLeft || exit) return
-    exit = tools.play(EXIT_MS, (progress) => state.patch({ exit: progress }))
-    await exit.finished
-    leave()
+    open(nextRoute)
   }
 
   async function decideLaunch() {
@@ -75,7 +67,7 @@ export function startLaunch(page: Pick<Page, 'alive' | 'onClose'>, tools = appTo
     ])
     if (!page.alive) return
     nextRoute = isSignedIn ? '/home' : '/loginPage'
-    if (!playsIntro) return leave()
+    if (!playsIntro) return leave(tools.open)
     await markLaunchAnimationShown(tools.prefs).catch(() => {})
     if (!page.alive) return
     clearTimeout(patience)
@@ -84,7 +76,8 @@ export function startLaunch(page: Pick<Page, 'alive' | 'onClose'>, tools = appTo
     page.onClose(() => clearTimeout(preparing))
     intro = tools.play(INTRO_MS, (progress) => state.patch({ intro: progress }))
     await intro.finished
-    await finishLaunch()
+    // a slow phone takes long to draw the next page: that happens under the last picture, not after it
+    leave(tools.fadeTo)
   }
 
   void decideLaunch()
@@ -92,10 +85,9 @@ export function startLaunch(page: Pick<Page, 'alive' | 'onClose'>, tools = appTo
   return {
     state,
     skipIntro() {
-      if (state.get().look !== 'intro' || hasLeft || exit) return
+      if (state.get().look !== 'intro' || hasLeft) return
       haptic('selection')
       intro?.stop()
-      void finishLaunch()
     },
   }
 }
