@@ -91,6 +91,7 @@ const DAY = {
     ]
   },
   tap: async ({ tools }) => [['sign-in answers the first tap, without "4G"', both(await measureTap(tools)), '800 ms']],
+  signIn: async ({ day }) => [['from "登录" to home with its picture', ms(await day.signIn())]],
   guide: async ({ day }) => [
     ['from "跳过" in the guide to home with its picture', ms(await day.skipGuide()), '500 ms'],
   ],

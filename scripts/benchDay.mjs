@@ -56,6 +56,23 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     return { consent, black, size: bytes / 1000 }
   }
 
+  /** Somebody who has an account comes back: from the last tap on the sign-in page to home with its picture. */
+  async function signIn() {
+    renewPhotos()
+    const phone = await openPhone(slow)
+    const { page, close } = phone
+    await page.goto('/loginPage')
+    for (const name of ['adult-confirmation-checkbox', 'legal-consent-checkbox', 'mode-switch'])
+      await page.getByTestId(`login-${name}`).click()
+    await page.getByTestId('login-account-input').fill(USER)
+    await page.getByTestId('login-password-input').fill(service.state.people.get('20001').password)
+    const submit = await findPlace(page.getByTestId('login-submit'))
+    await page.waitForTimeout(2500)
+    const time = await timeTap(phone, submit, HERO, '[data-location="/loginPage"]')
+    await close()
+    return time
+  }
+
   async function skipGuide() {
     renewPhotos()
     const phone = await openPhone({ user: USER, ...slow })
@@ -253,5 +270,5 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     return screens
   }
 
-  return { visitFirst, skipGuide, startDaily, weighFonts, lookAround, growReply, visitPages, openScreens }
+  return { visitFirst, signIn, skipGuide, startDaily, weighFonts, lookAround, growReply, visitPages, openScreens }
 }
