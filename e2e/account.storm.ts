@@ -35,7 +35,10 @@ async function openSettings({ page }: Person) {
 export default {
   prepare(person) {
     const account = accountOf(person)
-    if (account) account.password ??= 'lanting1'
+    if (!account) return
+    account.password ??= 'lanting1'
+    const others = [...person.service.state.people.keys()].filter((id) => id !== account.id)
+    for (const id of others.slice(-15)) account.blocked.set(id, Date.now())
   },
 
   moves: {

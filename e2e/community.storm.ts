@@ -38,7 +38,10 @@ async function say(person: Person) {
 /** Also those that came back and wait in the field are words of theirs. */
 async function sendWhatIsLeft({ page }: Person) {
   const input = page.getByTestId('comment-input')
-  await input.waitFor()
+  // words for a post that its author has taken back stay on the device
+  const isGone = page.getByText('该帖子不存在或已被删除')
+  await input.or(isGone).waitFor()
+  if (await isGone.isVisible()) return
   await page.waitForTimeout(800)
   for (let attempt = 0; attempt < 3 && (await input.inputValue()) !== ''; attempt++) {
     await page.getByTestId('comment-send').click()

@@ -32,7 +32,12 @@ export default {
     async 'be told something urgent'(person) {
       const noticeId = person.service.state.nextId()
       person.service.push(person.userId, { type: 'urgent_notice', noticeId, title: '停机维护' })
-      await person.page.getByText('停机维护').waitFor()
+      // looked for by hand: waiting in the usual way would let the storm confirm the notice first
+      const look = "document.body.innerText.includes('停机维护')"
+      for (let tries = 0; !(await person.page.evaluate(look)); tries++) {
+        if (tries === 40) throw new Error('nobody was told')
+        await person.page.waitForTimeout(200)
+      }
     },
     async 'read a system message'(person) {
       await openMessages(person)
