@@ -2,6 +2,7 @@ import type { StateHolder, Watchable } from '@/core/holders'
 import type { AgentDetail } from '@/shared/agents'
 import type { AgentCommand } from '@/shared/commands'
 import type { DisplayRuleSet } from '@/shared/displayRules'
+import type { TalkView } from '@/shared/talk/talkStore'
 import type { ChatCommands } from './commands'
 import type { InsightType } from './entries'
 import type { InspirationState } from './inspiration'
@@ -35,14 +36,6 @@ export type ChatPanel = 'tools' | 'inspiration'
 export interface RetellCandidates {
   readonly candidates: readonly string[]
   readonly status: LoadStatus
-}
-
-/** What the page does for its controller. */
-export interface ChatView {
-  focusInput(): void
-  blurInput(): void
-  /** Shows the newest message, without a movement. */
-  scrollToNewest(): void
 }
 
 /** Ways from the chat to elsewhere, and to a new beginning. Each closes the panels. */
@@ -82,7 +75,7 @@ export interface ChatController {
   readonly chatUiVisible: Watchable<boolean>
 
   /** The page gives its view while it is drawn; answers the way to take it back. */
-  attachView(view: ChatView): () => void
+  attachView(view: TalkView): () => void
   /** Loads everything anew; also the way to try again after a failure. */
   loadChat(): Promise<void>
   /** The user has come near the oldest message. Does nothing when there is no more, or a load runs. */

@@ -1,7 +1,8 @@
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { NO_RULES } from '@/shared/displayRules'
-import type { ChatPanel, ChatState, ChatView, OlderPages } from './chatState'
+import { createTalkStore } from '@/shared/talk/talkStore'
+import type { ChatPanel, ChatState, OlderPages } from './chatState'
 import { knownAgents } from './knownAgents'
 import type { AffinityInfo } from './records/affinity'
 import type { ChatMessage } from './records/message'
@@ -11,49 +12,24 @@ export const EMPTY_CHAT: ChatState = { messages: [], status: 'loading', errorTex
 
 const NO_OLDER: OlderPages = { hasMoreHistory: false, hasMoreGifts: false, loadingMore: false }
 
-const NO_VIEW: ChatView = { focusInput() {}, blurInput() {}, scrollToNewest() {} }
-
 /** What the actions of one open chat share. Only they write it. */
 export function createChatStore(page: Page, agentId: string) {
+  const talk = createTalkStore(page)
   const state = stateHolder(EMPTY_CHAT)
-  let view = NO_VIEW
-  let run = 0
 
   const changeMessages = (change: (messages: readonly ChatMessage[]) => readonly ChatMessage[]) =>
     state.set((chat) => ({ ...chat, messages: change(chat.messages) }))
 
   return {
-    page,
+    ...talk,
     agentId,
     state,
     agent: stateHolder(knownAgents.recall(agentId)),
     displayRules: stateHolder(NO_RULES),
     affinity: stateHolder<AffinityInfo | null | undefined>(undefined),
     older: stateHolder(NO_OLDER),
-    input: stateHolder(''),
     openPanel: stateHolder<ChatPanel | undefined>(undefined),
     chatUiVisible: stateHolder(true),
-
-    view: (): ChatView => view,
-    attachView(next: ChatView): () => void {
-      view = next
-      return () => {
-        if (view === next) view = NO_VIEW
-      }
-    },
-
-    /**
-     * All that loads the timeline shares one count: an answer that was asked for before the newest opening or reload
-     * is dropped. `joinRun` is for what adds to the present timeline and goes with it.
-     */
-    beginRun(): () => boolean {
-      run++
-      return this.joinRun()
-    },
-    joinRun(): () => boolean {
-      const mine = run
-      return () => page.alive && mine === run
-    },
 
     setBusy: (busy: boolean) => state.patch({ busy }),
 
@@ -63,7 +39,7 @@ export function createChatStore(page: Page, agentId: string) {
     addMessage(message: ChatMessage) {
       if (state.get().messages.some(({ id }) => id === message.id)) return
       changeMessages((messages) => [message, ...messages])
-      view.scrollToNewest()
+      talk.view().scrollToNewest()
     },
     /** Who reads at the end sees it grow; nobody else is moved. */
     replaceMessage(id: string, message: ChatMessage) {
@@ -82,12 +58,6 @@ export function createChatStore(page: Page, agentId: string) {
     },
     removeMessages(...ids: string[]) {
       changeMessages((messages) => messages.filter(({ id }) => !ids.includes(id)))
-    },
-
-    /** Gives a text back to the user without touching what was typed meanwhile. */
-    returnText(text: string) {
-      if (!text) return
-      this.input.set((typed) => (typed.trim() ? `${text}\n${typed}` : text))
     },
 
     closePanels() {

@@ -1,8 +1,6 @@
 import { memo } from 'react'
-import { copyText } from '@/platform/clipboard'
 import { haptic } from '@/platform/phone'
-import { showToast } from '@/ui/feedback'
-import { markAiGenerated } from '@/ui/text/markAiGenerated'
+import { copyMessage } from '@/shared/talk/copyMessage'
 import { useLongPress } from '@/ui/useLongPress'
 import type { ReaderMessage } from './delistedReader'
 import { RecordMessage, RecordNote } from './RecordMessage'
@@ -14,10 +12,9 @@ export const DelistedMessageBubble = memo(function DelistedMessageBubble(props: 
 }) {
   const { message, speaker } = props
   const { id, from, text, createdAt, hasReset } = message
-  const touch = useLongPress(async () => {
+  const touch = useLongPress(() => {
     haptic()
-    const isCopied = await copyText(from === 'agent' ? markAiGenerated(text) : text)
-    showToast(isCopied ? '已复制' : '复制失败，请重试')
+    void copyMessage(text, { isAi: from === 'agent' })
   })
   const testId = `delisted-msg-${id}`
   if (from === 'system') return <RecordNote text={text} testId={testId} />

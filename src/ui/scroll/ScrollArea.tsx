@@ -1,4 +1,12 @@
-import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type HTMLAttributes,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { haptic } from '@/platform/phone'
 import { Spinner } from '../Spinner'
 import { followPull, PULL_TO_TRIGGER } from './followPull'
@@ -14,12 +22,14 @@ export interface ScrollAreaProps {
   /** keeps how far it was scrolled, for a part of a page that goes and comes back */
   place?: { top: number }
   className?: string
+  /** what else the room is and answers to */
+  area?: HTMLAttributes<HTMLDivElement>
   testId?: string
 }
 
 /** A scrolling room that can be refreshed by pulling. A `PagedList` inside loads its next pages by itself. */
 export function ScrollArea(props: ScrollAreaProps) {
-  const { children, onRefresh, ringTop = 0, scrollRef, place, className, testId } = props
+  const { children, onRefresh, ringTop = 0, scrollRef, place, className, area, testId } = props
   const own = useRef<HTMLDivElement>(null)
   const scroller = scrollRef ?? own
   const placed = useRef<HTMLDivElement>(null)
@@ -76,7 +86,12 @@ export function ScrollArea(props: ScrollAreaProps) {
 
   return (
     <div className={styles.frame}>
-      <div ref={scroller} className={className ? `${styles.area} ${className}` : styles.area} data-testid={testId}>
+      <div
+        {...area}
+        ref={scroller}
+        className={className ? `${styles.area} ${className}` : styles.area}
+        data-testid={testId}
+      >
         {children}
       </div>
       {canRefresh && (

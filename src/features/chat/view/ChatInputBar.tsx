@@ -1,15 +1,10 @@
-import { type MouseEvent, type Ref, useImperativeHandle, useRef } from 'react'
-import type { StateHolder } from '@/core/holders'
-import { useHolder } from '@/core/holders'
-import { TextInput } from '@/ui/form/TextInput'
+import { type Ref, useImperativeHandle, useRef } from 'react'
+import { type StateHolder, useHolder } from '@/core/holders'
+import { TalkInput } from '@/shared/talk/TalkInput'
+import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import styles from './ChatInputBar.module.css'
-
-export interface ChatInputHandle {
-  focus(): void
-  blur(): void
-}
 
 interface ChatInputBarProps {
   text: StateHolder<string>
@@ -25,20 +20,17 @@ interface ChatInputBarProps {
   inspirationOpen?: boolean
   onTools?: () => void
   toolsOpen?: boolean
-  ref?: Ref<ChatInputHandle>
+  ref?: Ref<TextField>
 }
-
-/** The buttons leave the focus in the field: the keyboard would go down and come up again. */
-const keepFocus = (event: MouseEvent) => event.preventDefault()
 
 export function ChatInputBar(props: ChatInputBarProps) {
   const { text, agentName, busy, preparing, onSend, onFocus, ref } = props
   const { onInspiration, inspirationOpen, onTools, toolsOpen } = props
   const value = useHolder(text)
   const hasText = value.trim() !== ''
-  const field = useRef<HTMLTextAreaElement & HTMLInputElement>(null)
+  const field = useRef<TextField>(null)
   const wasUsed = useRef(false)
-  useImperativeHandle(ref, () => ({ focus: () => field.current?.focus(), blur: () => field.current?.blur() }), [])
+  useImperativeHandle(ref, () => field.current as TextField, [])
 
   const insertBrackets = () => {
     const element = field.current
@@ -53,13 +45,8 @@ export function ChatInputBar(props: ChatInputBarProps) {
     element.setSelectionRange(at + 1, at + 1)
   }
 
-  return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is
-    <div
-      className={styles.bar}
-      data-below-snacks
-      onMouseDown={(event) => event.target !== field.current && keepFocus(event)}
-    >
+  const buttons = (
+    <>
       {onInspiration && (
         <button
           type="button"
@@ -75,20 +62,23 @@ export function ChatInputBar(props: ChatInputBarProps) {
       <button type="button" className={styles.round} aria-label="插入动作括号" onClick={insertBrackets}>
         ()
       </button>
-      <TextInput
-        ref={field}
-        value={value}
-        onChange={text.set}
-        hint={`和${agentName}说点什么…`}
-        label="消息"
-        maxLines={5}
-        className={styles.field}
-        testId="chat-input"
-        onFocus={() => {
-          wasUsed.current = true
-          onFocus?.()
-        }}
-      />
+    </>
+  )
+  return (
+    <TalkInput
+      ref={field}
+      text={text}
+      hint={`和${agentName}说点什么…`}
+      label="消息"
+      className={styles.bar}
+      fieldClassName={styles.field}
+      testId="chat-input"
+      onFocus={() => {
+        wasUsed.current = true
+        onFocus?.()
+      }}
+      before={buttons}
+    >
       {hasText || !onTools ? (
         <button
           key="send"
@@ -115,6 +105,6 @@ export function ChatInputBar(props: ChatInputBarProps) {
           <Icon name="add" size={22} />
         </button>
       )}
-    </div>
+    </TalkInput>
   )
 }

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router, usePageHolder } from '@/core/router'
@@ -6,7 +6,10 @@ import { haptic } from '@/platform/phone'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { reportMessage } from '@/shared/report/messageReport'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
+import type { TalkListHandle } from '@/shared/talk/TalkList'
+import { useTalkView } from '@/shared/talk/talkStore'
 import { AiDisclosureLabel, AiDisclosureLine } from '@/ui/aiMarks'
+import type { TextField } from '@/ui/form/TextInput'
 import { ChatBackground } from '@/ui/media/ChatBackground'
 import { createChatController } from '../chatController'
 import { chatAppearance, loadAppearance } from '../chatPreferences'
@@ -14,14 +17,14 @@ import type { ChatController } from '../chatState'
 import { tokenBilled } from '../replyOptions'
 import { replyOutbox } from '../replyOutbox'
 import { AffinityBar } from './AffinityBar'
-import { ChatInputBar, type ChatInputHandle } from './ChatInputBar'
+import { ChatInputBar } from './ChatInputBar'
 import { ChatLoadErrorView, ChatLoadingView } from './ChatLoadStates'
 import styles from './ChatPage.module.css'
 import { ChatTopBar } from './ChatTopBar'
 import { fetchSheetsAhead, openChatSettings, openRetellSheet } from './chatSheets'
 import { CommandChipBar } from './commands/CommandChipBar'
 import { lookUpFaces } from './facesAhead'
-import { MessageList, type MessageListHandle } from './MessageList'
+import { MessageList } from './MessageList'
 import { ModelChip } from './ModelChip'
 import type { MessageActions } from './messageMenu'
 import { ChatFeatureStrip } from './panels/ChatFeatureStrip'
@@ -126,18 +129,9 @@ function ChatColumn({ chat }: { chat: ChatController }) {
     () => ({ ...appearance, skin, displayRules, allowScript }),
     [appearance, skin, displayRules, allowScript],
   )
-  const input = useRef<ChatInputHandle>(null)
-  const list = useRef<MessageListHandle>(null)
-
-  useLayoutEffect(
-    () =>
-      chat.attachView({
-        focusInput: () => input.current?.focus(),
-        blurInput: () => input.current?.blur(),
-        scrollToNewest: () => list.current?.scrollToNewest(),
-      }),
-    [chat],
-  )
+  const input = useRef<TextField>(null)
+  const list = useRef<TalkListHandle>(null)
+  useTalkView(chat, input, list)
 
   const actions = useMemo<MessageActions>(
     () => ({
@@ -180,16 +174,14 @@ function ChatColumn({ chat }: { chat: ChatController }) {
         <div className={styles.affinity}>{affinity && <AffinityBar affinity={affinity} />}</div>
       )}
       <AiDisclosureLabel margin="0 12px 6px" ground="rgb(8 8 16 / 62%)" />
-      <div className={styles.list}>
-        <MessageList
-          ref={list}
-          chat={chat}
-          look={look}
-          actions={actions}
-          onRetell={retell}
-          onContinue={chat.continueReply}
-        />
-      </div>
+      <MessageList
+        ref={list}
+        chat={chat}
+        look={look}
+        actions={actions}
+        onRetell={retell}
+        onContinue={chat.continueReply}
+      />
       <div className={styles.aboveInput} data-crowded={openPanel === 'inspiration' ? '' : undefined}>
         <CommandChipBar chat={chat} />
         <div className={styles.models}>

@@ -34,7 +34,7 @@ async function openList() {
     },
   }
   await render(
-    <div style={{ position: 'relative', width: 390, height: 600, containerType: 'size' }}>
+    <div style={{ display: 'flex', width: 390, height: 600, containerType: 'size' }}>
       <MessageList chat={chat} look={look} actions={{ report() {}, sendAgain() {}, takeBack() {} }} />
     </div>,
   )

@@ -1,8 +1,6 @@
 import type { Watchable } from '@/core/holders'
-import { copyText } from '@/platform/clipboard'
 import { isServerMessageId } from '@/shared/report/messageReport'
-import { showToast } from '@/ui/feedback'
-import { markAiGenerated } from '@/ui/text/markAiGenerated'
+import { copyMessage } from '@/shared/talk/copyMessage'
 import type { ReadAloudState } from '../readAloud'
 import type { ChatMessage } from '../records/message'
 import { isFinishedReply } from '../timeline'
@@ -24,17 +22,13 @@ export interface MessageActions {
   }
 }
 
-async function copyMessage({ role, content }: ChatMessage) {
-  const isCopied = await copyText(role === 'ai' ? markAiGenerated(content) : content)
-  showToast(isCopied ? '复制成功！' : '复制失败，请重试')
-}
-
 /** What the menu beside a message offers. */
 export function menuEntriesFor(
   message: ChatMessage,
   { rewind, report, takeBack }: MessageActions,
 ): readonly BubbleMenuEntry[] {
-  const entries: BubbleMenuEntry[] = [{ icon: 'content_copy', label: '复制', onTap: () => void copyMessage(message) }]
+  const copy = () => void copyMessage(message.content, { isAi: message.role === 'ai', done: '复制成功！' })
+  const entries: BubbleMenuEntry[] = [{ icon: 'content_copy', label: '复制', onTap: copy }]
   if (message.isUnsent) entries.push({ icon: 'edit', label: '放回输入框', onTap: () => takeBack(message) })
   if (rewind && isFinishedReply(message))
     entries.push({ icon: 'history', label: '回溯', destructive: true, onTap: () => rewind(message) })

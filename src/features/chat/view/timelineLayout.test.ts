@@ -43,11 +43,11 @@ test('only what is said now slides in: not older pages, and not a reply in place
   const [newest, ...before] = timeline('tuaua')
   const shown = openTimeline(before)
   const asked = followTimeline(shown, [newest as never, ...before])
-  expect([[...asked.arrivals], asked.shift]).toEqual([['t0'], false])
+  expect([...asked.arrivals]).toEqual(['t0'])
   asked.arrivals.clear()
   const answered = followTimeline(asked, [makeMessage({ id: 'reply', role: 'ai' }), ...before])
   const older = followTimeline(answered, [...answered.messages, makeMessage({ id: 'old', role: 'user' })])
-  expect([older.arrivals.size, answered.shift, older.shift]).toEqual([0, false, true])
+  expect([older.arrivals.size, ...older.timeLines]).toEqual([0, before.at(-1)?.id])
 })
 
 test.each([

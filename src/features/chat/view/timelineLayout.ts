@@ -5,8 +5,6 @@ type Messages = readonly ChatMessage[]
 export interface ShownTimeline {
   /** Newest first. */
   readonly messages: Messages
-  /** This update has put items before the oldest one. */
-  readonly shift: boolean
   /** Ids of messages that came at the end since the list was opened; a row takes its own out when it slides in. */
   readonly arrivals: Set<string>
   /** Ids of messages that have been the oldest: their line with the time stays, or the text would jump up. */
@@ -15,7 +13,6 @@ export interface ShownTimeline {
 
 export const openTimeline = (messages: Messages): ShownTimeline => ({
   messages,
-  shift: false,
   arrivals: new Set(),
   timeLines: new Set(),
 })
@@ -32,9 +29,8 @@ export function followTimeline(shown: ShownTimeline, messages: Messages): ShownT
     const arrived = messages.slice(0, MOST_ARRIVALS + 1).findIndex((message) => message.id === newest.id)
     for (const message of messages.slice(0, Math.max(arrived, 0))) arrivals.add(message.id)
   }
-  const shift = grown > 0 && oldest !== undefined && messages.at(-1)?.id !== oldest.id
-  if (shift) timeLines.add(oldest.id)
-  return { messages, shift, arrivals, timeLines }
+  if (oldest && messages.at(-1)?.id !== oldest.id) timeLines.add(oldest.id)
+  return { messages, arrivals, timeLines }
 }
 
 const isSaid = ({ kind }: ChatMessage) => kind === 'text'
@@ -68,37 +64,16 @@ export function findLatestReply(messages: Messages): number {
   return -1
 }
 
-/** As high as the list is on a large phone. */
-const SCREEN_HEIGHT = 650
 /** Signs in a line of a bubble, and how high that is. */
 const [LINE_SIGNS, LINE_HEIGHT] = [18, 21]
 /** What stands around the words of each message, the button under a spoken one, and the line with the time. */
 const [FRAME_HEIGHT, VOICE_HEIGHT, TIME_HEIGHT] = [36, 38, 30]
 
-function guessHeight(message: ChatMessage, before: ChatMessage | undefined): number {
+/** About how high a message is drawn. */
+export function guessHeight(message: ChatMessage, before: ChatMessage | undefined): number {
   const lines = message.content.split('\n').map(({ length }) => Math.max(1, Math.ceil(length / LINE_SIGNS)))
   const words = lines.reduce((sum, count) => sum + count, 0) * LINE_HEIGHT
   return (
     words + FRAME_HEIGHT + (message.hasVoice ? VOICE_HEIGHT : 0) + (needsTimeLine(message, before) ? TIME_HEIGHT : 0)
   )
 }
-
-/** How many of the newest messages fill the screen. One too few is no harm: the list finds out before it is painted. */
-export function countFirstRows(messages: Messages): number {
-  let height = 0
-  const last = messages.findIndex((message, place) => {
-    height += guessHeight(message, messages[place + 1])
-    return height >= SCREEN_HEIGHT
-  })
-  return last < 0 ? messages.length : last + 1
-}
-
-/** A row is hardly ever lower on average, and where rows are far lower than guessed a quick finger would see gaps. */
-const [LEAST_USUAL, MOST_USUAL] = [130, 220]
-
-/**
- * The height that the list gives to rows it hasn't measured: with long replies a smaller one would have it draw more rows
- * than fill the screen.
- */
-export const guessUsualHeight = (messages: Messages): number =>
-  Math.min(Math.max(Math.ceil(SCREEN_HEIGHT / countFirstRows(messages)), LEAST_USUAL), MOST_USUAL)

@@ -58,7 +58,7 @@ export function createLineActions(
   speaker: () => Speaker,
   putFailedTurnAside: () => void,
 ) {
-  const { page, state, stage } = store
+  const { page, state, stage, selection } = store
   let isRegenerating = false
   let hasOpenScene = false
 
@@ -126,7 +126,7 @@ export function createLineActions(
       sending: true,
       progress: { ...progress, suggestions: [] },
     })
-    store.view().scrollToEnd()
+    store.view().scrollToNewest()
     let stopListening = () => {}
     isRegenerating = true
     try {
@@ -177,9 +177,7 @@ export function createLineActions(
   function toggleSelection(line: StoryMessage) {
     if (!hasWords(line)) return
     store.view().blurInput()
-    const selectedIds = new Set(state.get().selectedIds)
-    if (!selectedIds.delete(line.id)) selectedIds.add(line.id)
-    state.patch({ selectedIds })
+    selection.toggle(line.id)
   }
 
   function reportLine(line: StoryMessage) {
@@ -218,14 +216,13 @@ export function createLineActions(
   return {
     followScenes,
     toggleSelection,
-    clearSelection: () => state.patch({ selectedIds: new Set() }),
     act: async (action: LineAction, line: StoryMessage): Promise<void> => void (await actions[action](line)),
 
     async shareSelectedMessages(): Promise<void> {
-      const { messages, selectedIds, save } = state.get()
-      const shared = messages.filter((line) => selectedIds.has(line.id) && line.content.trim()).map(share)
+      const { messages, save } = state.get()
+      const shared = messages.filter(({ id, content }) => selection.ids.get().has(id) && content.trim()).map(share)
       if (!save || shared.length === 0) return
-      state.patch({ selectedIds: new Set() })
+      selection.clear()
       const { storyId, backgroundUrl } = save
       await router.push('/storyComment', {
         story_id: storyId,

@@ -1,6 +1,8 @@
 import { derivedHolder, stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import type { EndingRank, StoryEnding, StoryGameState } from '@/shared/stories'
+import { createSelection } from '@/shared/talk/selection'
+import { createTalkStore } from '@/shared/talk/talkStore'
 import { isFromUser, isOpeningLine, type StoryMessage } from '../records/storyMessage'
 import type { StorySave } from '../records/storySave'
 import { EMPTY_STATE, type StoryState } from '../records/storyState'
@@ -29,8 +31,6 @@ export interface StoryPlayState {
   readonly progress: StoryState
   /** Oldest first. */
   readonly messages: readonly StoryMessage[]
-  /** Chosen for sharing; when there are any, taps choose more. */
-  readonly selectedIds: ReadonlySet<string>
   readonly models: readonly StoryModelChoice[]
   readonly chosenModelId: number
   readonly loading: boolean
@@ -66,20 +66,11 @@ export interface StoryStage {
   showSettlement(ending: StoryEnding, game: StoryGameState | undefined, rank: EndingRank | undefined): Promise<boolean>
 }
 
-interface StoryView {
-  focusInput(): void
-  blurInput(): void
-  scrollToEnd(): void
-}
-
-const NO_VIEW: StoryView = { focusInput() {}, blurInput() {}, scrollToEnd() {} }
-
 const firstState = (conversationId: string): StoryPlayState => ({
   conversationId,
   save: undefined,
   progress: EMPTY_STATE,
   messages: [],
-  selectedIds: new Set(),
   models: [],
   chosenModelId: 1,
   loading: true,
@@ -122,67 +113,36 @@ export const latestTurnId = ({ messages }: Pick<StoryPlayState, 'messages'>): st
     (line) => !isFromUser(line) && !isOpeningLine(line) && !line.streaming && (line.turnId ?? '').trim() !== '',
   )?.turnId
 
-/** A reload gives lines other ids: what was chosen for sharing stays chosen. */
-function followSelection(
-  selected: ReadonlySet<string>,
-  before: readonly StoryMessage[],
-  now: readonly StoryMessage[],
-): ReadonlySet<string> {
-  if (selected.size === 0) return selected
-  const ids = new Set(now.map(({ id }) => id))
-  const kept = before
-    .filter(({ id }) => selected.has(id))
-    .map((line) =>
-      ids.has(line.id)
-        ? line.id
-        : now.findLast(({ senderType, content }) => senderType === line.senderType && content === line.content)?.id,
-    )
-  return new Set(kept.filter((id) => id !== undefined))
+/** A reload gives lines other ids: which of them is one that was there before? */
+function findAgain(id: string, before: readonly StoryMessage[], now: readonly StoryMessage[]): string | undefined {
+  if (now.some((line) => line.id === id)) return id
+  const known = before.find((line) => line.id === id)
+  return now.findLast(({ senderType, content }) => senderType === known?.senderType && content === known.content)?.id
 }
 
 /** What the actions of one open story share. Only they write it. */
 export function createPlayStore(page: Page, conversationId: string, stage: StoryStage) {
   const state = stateHolder(firstState(conversationId))
   const pickControls = keepControls()
-  let view = NO_VIEW
-  let generation = 0
+  const selection = createSelection()
   return {
-    page,
+    ...createTalkStore(page),
     stage,
     state,
     controls: derivedHolder(() => pickControls(state.get()), [state]),
-    input: stateHolder(''),
+    /** Lines chosen for sharing. */
+    selection,
     assembler: createTurnAssembler(conversationId),
-
-    view: (): StoryView => view,
-    attachView(next: StoryView): () => void {
-      view = next
-      return () => {
-        if (view === next) view = NO_VIEW
-      }
-    },
-
-    /** Every load, every save that comes onto the page and the end of an opening begin a new one. */
-    beginGeneration(): () => boolean {
-      generation++
-      return this.joinGeneration()
-    },
-    /** Asked after each wait by what belongs to the save that is on the page now. */
-    joinGeneration(): () => boolean {
-      const mine = generation
-      return () => page.alive && mine === generation
-    },
 
     setMessages(
       change: (messages: readonly StoryMessage[]) => readonly StoryMessage[],
       more?: Partial<StoryPlayState>,
     ) {
-      state.set((now) => {
-        const messages = change(now.messages)
-        if (messages === now.messages && !more) return now
-        const selectedIds = followSelection(now.selectedIds, now.messages, messages)
-        return { ...now, messages, selectedIds, ...more }
-      })
+      const before = state.get().messages
+      const messages = change(before)
+      if (messages === before && !more) return
+      if (selection.isOn()) selection.rename((id) => findAgain(id, before, messages))
+      state.patch({ messages, ...more })
     },
 
     /** A turn has ended, in whatever way. */
@@ -201,11 +161,6 @@ export function createPlayStore(page: Page, conversationId: string, stage: Story
         const unwatch = state.watch(look)
         look()
       }),
-
-    /** Gives a text back to the user without touching what was typed meanwhile. */
-    returnText(text: string) {
-      if (text) this.input.set((typed) => (typed.trim() ? `${text}\n${typed}` : text))
-    },
   }
 }
 

@@ -28,16 +28,16 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
 
   /** Puts a save onto the page in place of what was there. */
   function applyStorySave(save: StorySave, mayReveal = false) {
-    const isMine = store.beginGeneration()
+    const isMine = store.beginRun()
     const openingPlaying = mayReveal && hasFreshOpening(save)
     store.assembler = createTurnAssembler(save.conversationId)
     moveTo(save.conversationId)
+    store.selection.clear()
     state.patch({
       conversationId: save.conversationId,
       save,
       progress: withoutTurnExtras(save.state),
       messages: openingPlaying ? [] : save.messages,
-      selectedIds: new Set(),
       chosenModelId: pickStoryModelType(state.get().models, save.defaultModelType),
       loading: false,
       loadError: undefined,
@@ -52,7 +52,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
       stateToken: '',
     })
     playMusic(save)
-    store.view().scrollToEnd()
+    store.view().scrollToNewest()
     if (openingPlaying) void playOpening(save, isMine)
     onOpened()
   }
@@ -63,15 +63,15 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
   }
 
   function endOpening(save: StorySave) {
-    store.beginGeneration()
+    store.beginRun()
     store.setMessages(() => save.messages, { openingPlaying: false })
     markOpeningSeen(save.conversationId)
-    store.view().scrollToEnd()
+    store.view().scrollToNewest()
     onOpened()
   }
 
   async function load(): Promise<void> {
-    const isMine = store.beginGeneration()
+    const isMine = store.beginRun()
     const { conversationId } = state.get()
     state.patch({ loading: true, loadError: undefined, openingPlaying: false })
     try {
@@ -94,7 +94,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
    * while the next turn runs. Answers the save when it has come onto the page.
    */
   async function reloadStorySave(): Promise<StorySave | undefined> {
-    const isOpen = store.joinGeneration()
+    const isOpen = store.joinRun()
     const isLatest = page.latest('reload')
     const save = await fetchOpenSave()
     if (!save || !isOpen() || !isLatest() || state.get().sending) return undefined
@@ -125,7 +125,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     const { loading, loadingOlder, hasOlder, openingPlaying, messages, conversationId } = state.get()
     const orders = messages.filter(isStoredLine).map(({ messageOrder }) => messageOrder)
     if (loading || loadingOlder || !hasOlder || openingPlaying || orders.length === 0) return
-    const isOpen = store.joinGeneration()
+    const isOpen = store.joinRun()
     state.patch({ loadingOlder: true, olderFailed: false })
     try {
       const older = await fetchOlderLines(

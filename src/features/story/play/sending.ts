@@ -132,7 +132,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
         else leave(mine)
         noteHeard(mine)
         showOwnLine(entry, turn, false)
-        store.view().scrollToEnd()
+        store.view().scrollToNewest()
         const { kind, text, twistId, targetId } = turn
         const request = { conversationId, kind, text, twistId, targetId, modelType: chosenModelId, requestId: mine }
         await consumeStoryStream(store, openTurnStream(request, line.signal), {
@@ -195,7 +195,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       const { failedTurn, save } = state.get()
       if (!failedTurn || !save || isBusy(state.get())) return
       const { requestId, errorText, ...turn } = failedTurn
-      const isOpen = store.joinGeneration()
+      const isOpen = store.joinRun()
       state.patch({ sending: true })
       const now = await saves().fetchOpenSave()
       if (!isOpen()) return

@@ -79,6 +79,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
     input,
     music: music.state,
     attachView: store.attachView,
+    selection: store.selection,
     load: saves.load,
     loadOlder: saves.loadOlderStoryMessages,
     skipOpening: saves.skipOpening,

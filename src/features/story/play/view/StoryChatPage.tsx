@@ -1,7 +1,10 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
+import type { TalkListHandle } from '@/shared/talk/TalkList'
+import { useTalkView } from '@/shared/talk/talkStore'
 import { AiDisclosureLabel } from '@/ui/aiMarks'
+import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { LoadErrorView, LoadingView } from '@/ui/states'
@@ -12,8 +15,8 @@ import { AffectionStrip } from './AffectionStrip'
 import { MultiSelectBar } from './controls'
 import { storyStage } from './endings'
 import styles from './StoryChatPage.module.css'
-import { StoryInputArea, type StoryInputHandle } from './StoryInputArea'
-import { StoryTimeline, type StoryTimelineHandle } from './StoryTimeline'
+import { StoryInputArea } from './StoryInputArea'
+import { StoryTimeline } from './StoryTimeline'
 import { StoryTopBar } from './StoryTopBar'
 
 /** Playing a save of a story or card. */
@@ -65,18 +68,10 @@ function OpenStory({ play }: { play: StoryPlay }) {
   const save = useHolder(play.state, (state) => state.save)
   const { game, affection, affectionChanges } = useHolder(play.state, (state) => state.progress)
   const stateToken = useHolder(play.state, (state) => state.stateToken)
-  const selected = useHolder(play.state, ({ selectedIds }) => selectedIds.size)
-  const input = useRef<StoryInputHandle>(null)
-  const list = useRef<StoryTimelineHandle>(null)
-  useLayoutEffect(
-    () =>
-      play.attachView({
-        focusInput: () => input.current?.focus(),
-        blurInput: () => input.current?.blur(),
-        scrollToEnd: () => list.current?.scrollToEnd(),
-      }),
-    [play],
-  )
+  const selected = useHolder(play.selection.ids, (ids) => ids.size)
+  const input = useRef<TextField>(null)
+  const list = useRef<TalkListHandle>(null)
+  useTalkView(play, input, list)
   return (
     <>
       <div className={styles.above}>
@@ -97,7 +92,7 @@ function OpenStory({ play }: { play: StoryPlay }) {
         <MultiSelectBar
           count={selected}
           onShare={() => void play.shareSelectedMessages()}
-          onCancel={play.clearSelection}
+          onCancel={play.selection.clear}
         />
       ) : (
         <StoryInputArea play={play} ref={input} />

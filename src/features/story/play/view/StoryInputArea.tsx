@@ -1,6 +1,7 @@
-import { type Ref, useImperativeHandle, useRef } from 'react'
+import type { Ref } from 'react'
 import { useHolder } from '@/core/holders'
-import { type TextField, TextInput } from '@/ui/form/TextInput'
+import { TalkInput } from '@/shared/talk/TalkInput'
+import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import { GameOptionsPanel } from '../game/GameOptionsPanel'
@@ -13,15 +14,10 @@ import { ComposerActionChip, FailedTurnBar } from './controls'
 import styles from './StoryInputArea.module.css'
 import { pickModel, pickResponder, pickTwistCard } from './sheets/pickers'
 
-export interface StoryInputHandle {
-  focus(): void
-  blur(): void
-}
-
 const LONGEST_LINE = 2000
 
 /** Below the story: what the user can do next, or how a game ends. */
-export function StoryInputArea({ play, ref }: { play: StoryPlay; ref?: Ref<StoryInputHandle> }) {
+export function StoryInputArea({ play, ref }: { play: StoryPlay; ref?: Ref<TextField> }) {
   const { save, progress, sending, switching, failedTurn, openingPlaying } = useHolder(play.controls)
   const { ending, game } = progress
   const isResting = !sending && !failedTurn && !openingPlaying
@@ -136,39 +132,33 @@ function ActionChips({ play }: { play: StoryPlay }) {
   )
 }
 
-function InputRow({ play, ref }: { play: StoryPlay; ref?: Ref<StoryInputHandle> }) {
+function InputRow({ play, ref }: { play: StoryPlay; ref?: Ref<TextField> }) {
   const state = useHolder(play.controls)
   const text = useHolder(play.input)
-  const field = useRef<TextField>(null)
-  useImperativeHandle(ref, () => ({ focus: () => field.current?.focus(), blur: () => field.current?.blur() }), [])
   const busy = isBusy(state)
   return (
-    <div className={styles.input}>
-      <TextInput
-        ref={field}
-        value={text}
-        onChange={play.input.set}
-        hint={inputHint(state)}
-        label="你的行动"
-        maxLength={LONGEST_LINE}
-        maxLines={5}
-        disabled={busy}
-        className={styles.field}
-        testId="story-input"
-      />
+    <TalkInput
+      ref={ref}
+      text={play.input}
+      hint={inputHint(state)}
+      label="你的行动"
+      maxLength={LONGEST_LINE}
+      disabled={busy}
+      className={styles.input}
+      fieldClassName={styles.field}
+      testId="story-input"
+    >
       <button
         type="button"
         className={styles.send}
         aria-label="发送"
         disabled={busy || !text.trim()}
         data-testid="story-send"
-        // the keyboard stays up
-        onMouseDown={(event) => event.preventDefault()}
         onClick={() => void play.sendLine()}
       >
         {state.sending ? <Spinner size={18} color="currentColor" /> : <Icon name="arrow_upward" size={21} />}
       </button>
-    </div>
+    </TalkInput>
   )
 }
 

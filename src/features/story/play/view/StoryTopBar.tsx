@@ -29,7 +29,7 @@ export function StoryTopBar({ play }: { play: StoryPlay }) {
   const save = useHolder(play.state, (state) => state.save)
   const progress = useHolder(play.state, (state) => state.progress)
   const sending = useHolder(play.state, (state) => state.sending)
-  const isChoosing = useHolder(play.state, ({ selectedIds }) => selectedIds.size > 0)
+  const isChoosing = useHolder(play.selection.ids, (ids) => ids.size > 0)
   return (
     <header className={styles.bar}>
       <RoundBackButton onTap={() => void router.back()} />
@@ -46,7 +46,7 @@ export function StoryTopBar({ play }: { play: StoryPlay }) {
           </p>
         )}
       </div>
-      {isChoosing && <IconButton icon="close" label="取消多选" onTap={play.clearSelection} />}
+      {isChoosing && <IconButton icon="close" label="取消多选" onTap={play.selection.clear} />}
       {save && !isChoosing && (
         <>
           <StoryTopBarButton

@@ -6,7 +6,7 @@ const NEAR_END = 24
 /** So long a tap that unfolds something counts as the reason why it grows. */
 const TAP_LASTS = 1000
 
-/** From how far the older messages are asked for. */
+/** From how far older rows are asked for. */
 const NEAR_START = 180
 
 interface Following {
@@ -108,14 +108,15 @@ export function useEndScroll(
     return () => element?.removeEventListener(stayOn, stay)
   }, [box, stayOn])
 
-  // What is above may change its height without moving what is read below it.
+  // What is above may change its height without moving what is read below it. Above a short talk there is also empty
+  // room, which goes when the keyboard comes: the list would look for its rows where that was.
   useLayoutEffect(() => {
     const [element, above] = [box.current, top.current]
     if (!element || !above) return
-    let height = above.offsetTop + above.offsetHeight
+    let height = above.offsetHeight
     setTopHeight(height)
     const follow = () => {
-      const grown = above.offsetTop + above.offsetHeight - height
+      const grown = above.offsetHeight - height
       if (grown === 0) return
       height += grown
       setTopHeight(height)

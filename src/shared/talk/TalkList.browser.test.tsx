@@ -1,0 +1,64 @@
+import { createRef, type Ref } from 'react'
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { type StateHolder, stateHolder, useHolder } from '@/core/holders'
+import { TalkList, type TalkListHandle } from './TalkList'
+
+const write = (count: number) =>
+  Array.from({ length: count }, (_, place) => ({
+    id: `m${place}`,
+    text: `${place} `.padEnd((place * 37) % 160, '海风'),
+  }))
+
+type Rows = ReturnType<typeof write>
+
+const List = ({ rows, ref }: { rows: StateHolder<Rows>; ref: Ref<TalkListHandle> }) => (
+  <TalkList ref={ref} rows={useHolder(rows)} label="聊天" testId="list" top={<div style={{ height: 130 }} />}>
+    {({ id, text }) => (
+      <p key={id} data-testid={id}>
+        {text}
+      </p>
+    )}
+  </TalkList>
+)
+
+async function openList(count: number) {
+  const rows = stateHolder(write(count))
+  const handle = createRef<TalkListHandle>()
+  const room = document.createElement('div')
+  room.style.cssText = 'display:flex;width:390px;height:600px'
+  document.body.append(room)
+  await render(<List rows={rows} ref={handle} />, { container: room })
+  const settle = async () => {
+    for (let frame = 0; frame < 12; frame++) await new Promise(requestAnimationFrame)
+  }
+  await settle()
+  const list = room.querySelector('[data-testid=list]') as HTMLElement
+  const placeOf = (id: string) =>
+    list.querySelector(`[data-testid=${id}]`)?.getBoundingClientRect() ?? { top: Number.NaN, bottom: Number.NaN }
+  return { rows, room, list, settle, placeOf, scrollToNewest: () => handle.current?.scrollToNewest() }
+}
+
+test('the first row of an empty talk is seen, also with the keyboard open', async () => {
+  const { rows, room, settle, placeOf, scrollToNewest } = await openList(0)
+  room.style.height = '200px'
+  await settle()
+  rows.set(write(1))
+  // before the row is drawn
+  scrollToNewest()
+  await settle()
+  expect(placeOf('m0').bottom).toBeLessThanOrEqual(room.getBoundingClientRect().bottom)
+})
+
+test('5,000 messages that are loaded anew move nothing', async () => {
+  const { rows, list, settle, placeOf } = await openList(5000)
+  expect(list.querySelectorAll('p').length).toBeLessThan(40)
+  list.scrollTop -= 700
+  await settle()
+  const id = [...list.querySelectorAll('p')].find(({ dataset }) => placeOf(dataset.testid ?? '').top > 100)?.dataset
+    .testid
+  const { top } = placeOf(id ?? '')
+  rows.set(write(5003))
+  await settle()
+  expect(placeOf(id ?? '').top).toBeCloseTo(top, 0)
+})
