@@ -46,7 +46,7 @@ const compileAhead: Plugin = {
         for (const needed of chunk.imports) mark(needed)
       }
       for (const chunk of Object.values(bundle))
-        if (chunk.type === 'chunk' && chunk.facadeModuleId === at('./src/features/chat/view/ChatPage.tsx'))
+        if (chunk.type === 'chunk' && chunk.facadeModuleId === at('./src/features/talk/chat/view/ChatPage.tsx'))
           mark(chunk.fileName)
     },
   },
@@ -54,9 +54,9 @@ const compileAhead: Plugin = {
 
 /** The screens that everybody meets at a start. */
 const FIRST_SCREENS = [
-  './src/features/signIn/SignInPage.tsx',
-  './src/features/home/HomeShell.tsx',
-  './src/features/feed/HomeFeedPage.tsx',
+  './src/features/account/signIn/SignInPage.tsx',
+  './src/features/home/home/HomeShell.tsx',
+  './src/features/home/feed/HomeFeedPage.tsx',
 ].map(at)
 
 const isShared = (id: string) => /\/src\/(core|platform|ui|shared)\//.test(id)

@@ -1,6 +1,6 @@
 import { session } from '@/core/session'
-import { recordPrivacyConsent } from '@/features/consent/consent'
-import { markLaunchAnimationShown } from '@/features/launch/intro'
+import { recordPrivacyConsent } from '@/features/start/consent/consent'
+import { markLaunchAnimationShown } from '@/features/start/launch/intro'
 
 /** Runs inside a page of the app, before its first start: as if somebody had signed in here yesterday. */
 export async function settleIn(tokens?: { token: string; refresh_token: string; user_id: string }) {

@@ -1,5 +1,6 @@
-// Checks the direction of imports: app → features → shared → ui → core → platform. A feature uses another one
-// only through its index.ts, and features never depend on each other in a circle. Also a few habits that types can't see.
+// Checks the direction of imports: app → features → shared → ui → core → platform. A feature is a folder in its wing and
+// uses another one only through its index.ts; neither features nor wings depend on each other in a circle. Also a few
+// habits that types can't see.
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, normalize, sep } from 'node:path'
 import { findTypedColors } from './tokens.mjs'
@@ -13,12 +14,17 @@ const files = readdirSync('src', { recursive: true, withFileTypes: true })
   .map((entry) => join(entry.parentPath, entry.name))
 
 const faults = []
-/** feature → the features whose code it runs; type-only imports leave nothing behind and can't form a circle */
+/** "talk/chat" → the features whose code it runs; type-only imports leave nothing behind and can't form a circle */
 const uses = new Map()
+/** The same for wings. */
+const wingUses = new Map()
+const note = (map, from, to) => map.set(from, new Set([...(map.get(from) ?? []), to]))
 
 for (const file of files) {
+  const [, layer, wing, feature, ...within] = file.split(sep)
+  if (layer === 'features' && within.length === 0)
+    faults.push(`${file}: a feature is a folder in its wing, src/features/WING/FEATURE`)
   if (/\.test\.tsx?$/.test(file)) continue
-  const [, layer, feature] = file.split(sep)
   const text = readFileSync(file, 'utf8')
   for (const { literal, better } of findTypedColors(file, text)) faults.push(`${file}: ${literal} is ${better}`)
   for (const line of findToldFailures(file, text))
@@ -30,23 +36,28 @@ for (const file of files) {
   for (const [, kind, name] of text.matchAll(IMPORT)) {
     if (!name.startsWith('.') && !name.startsWith('@/')) continue
     const target = name.startsWith('@/') ? join('src', name.slice(2)) : normalize(join(dirname(file), name))
-    const [, toLayer, toFeature, ...inside] = target.split(sep)
+    const [, toLayer, toWing, toFeature, ...inside] = target.split(sep)
     if (LAYERS.indexOf(toLayer) > LAYERS.indexOf(layer)) faults.push(`${file}: ${layer} may not import ${target}`)
-    if (toLayer !== 'features' || (layer === 'features' && toFeature === feature)) continue
+    if (toLayer !== 'features' || (layer === 'features' && toWing === wing && toFeature === feature)) continue
     if (inside.length > 0 && inside[0] !== 'index' && layer !== 'app')
-      faults.push(`${file}: import ${toFeature} through its index.ts`)
-    if (layer === 'features' && !kind) uses.set(feature, new Set([...(uses.get(feature) ?? []), toFeature]))
+      faults.push(`${file}: import ${toWing}/${toFeature} through its index.ts`)
+    if (layer !== 'features' || kind) continue
+    note(uses, `${wing}/${feature}`, `${toWing}/${toFeature}`)
+    if (toWing !== wing) note(wingUses, wing, toWing)
   }
 }
 
-const visit = (feature, path) => {
-  if (path.includes(feature)) {
-    faults.push(`features in a circle: ${[...path.slice(path.indexOf(feature)), feature].join(' → ')}`)
-    return
+function findCircles(what, map) {
+  const visit = (one, path) => {
+    const circle = path.includes(one) && path.slice(path.indexOf(one))
+    if (!circle) for (const next of map.get(one) ?? []) visit(next, [...path, one])
+    // each is met once from every place in it
+    else if (one === circle.toSorted()[0]) faults.push(`${what} in a circle: ${[...circle, one].join(' → ')}`)
   }
-  for (const next of uses.get(feature) ?? []) visit(next, [...path, feature])
+  for (const one of map.keys()) visit(one, [])
 }
-for (const feature of uses.keys()) visit(feature, [])
+findCircles('features', uses)
+findCircles('wings', wingUses)
 
 for (const fault of new Set(faults)) console.error(fault)
 process.exit(faults.length > 0 ? 1 : 0)

@@ -1,6 +1,6 @@
 import { PageStack } from '@/core/router/PageStack'
 import { stack } from '@/core/router/router'
-import { UsageReminderHost } from '@/features/startup/UsageReminderHost'
+import { UsageReminderHost } from '@/features/start/startup/UsageReminderHost'
 import { FailedPage } from '@/ui/FailedPage'
 import { FeedbackHost } from '@/ui/feedback'
 import { WaitingPage } from '@/ui/WaitingPage'

@@ -1,5 +1,5 @@
 import { router } from '@/core/router'
-import { hasCurrentPrivacyConsent, PrivacyConsentPage } from '@/features/consent'
+import { hasCurrentPrivacyConsent, PrivacyConsentPage } from '@/features/start/consent'
 import { type LegalDocument, legalDocuments } from '@/shared/records/legalDocuments'
 import { createRouteEntries } from './routeEntries'
 

@@ -1,12 +1,12 @@
 import { stack } from '@/core/router/router'
-import agentPageScreens from '@/features/agentPage/screens'
-import chatScreens from '@/features/chat/screens'
-import conversationTabs from '@/features/conversations/homeTabs'
-import discoverTabs from '@/features/discover/homeTabs'
-import legalScreens from '@/features/legal/screens'
-import profileTabs from '@/features/profileTab/homeTabs'
-import searchScreens from '@/features/search/screens'
-import signInScreens from '@/features/signIn/screens'
+import legalScreens from '@/features/account/legal/screens'
+import signInScreens from '@/features/account/signIn/screens'
+import agentPageScreens from '@/features/agents/agentPage/screens'
+import discoverTabs from '@/features/home/discover/homeTabs'
+import searchScreens from '@/features/home/search/screens'
+import profileTabs from '@/features/people/profileTab/homeTabs'
+import chatScreens from '@/features/talk/chat/screens'
+import conversationTabs from '@/features/talk/conversations/homeTabs'
 
 /**
  * First what a single tap on the home page opens: without its code it would slide in empty. Signing out must lead

@@ -5,7 +5,7 @@ import { isSimulatedAppPath } from './simulatedLook'
 import { UnbuiltPage } from './UnbuiltPage'
 
 /** What each feature registers in its `screens.ts`; those files hold only the way to load a screen. */
-const found = import.meta.glob<Screens>('../features/*/screens.ts', { eager: true, import: 'default' })
+const found = import.meta.glob<Screens>('@/features/*/*/screens.ts', { eager: true, import: 'default' })
 
 const screens: Record<string, ComponentType<object>> = Object.assign({}, ...Object.values(found))
 

@@ -7,9 +7,9 @@ import { router } from '@/core/router'
 import { followInHistory, readKeptArguments } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
-import { checkSessionAtStart, findFirstPage } from '@/features/launch'
-import { connectSignIn, readCachedLoginOptions } from '@/features/signIn'
-import { usageReminder } from '@/features/startup/usageReminder'
+import { connectSignIn, readCachedLoginOptions } from '@/features/account/signIn'
+import { checkSessionAtStart, findFirstPage } from '@/features/start/launch'
+import { usageReminder } from '@/features/start/startup/usageReminder'
 import { connectPrompts } from '@/shared/connectPrompts'
 import { forgetPagePictures } from '@/shared/frames/pagePictures'
 import { loadAllIcons } from '@/ui/Icon'
@@ -73,7 +73,7 @@ export async function startApp(root: HTMLElement) {
   void keepPictures()
   // by the time that a sheet needs one of them it is there, also when the network is gone
   setTimeout(loadAllIcons, 3000)
-  const { startNotices, followSharedLaunches } = await loadSurely(() => import('@/features/startup'))
+  const { startNotices, followSharedLaunches } = await loadSurely(() => import('@/features/start/startup'))
   startNotices()
   followSharedLaunches()
 }

@@ -1,0 +1,84 @@
+import { isAccountChoiceExpired, type PendingAccountChoice } from '@/core/accounts'
+import { stateHolder } from '@/core/holders'
+import type { Page } from '@/core/router'
+import type { openAccountPicker } from '@/features/account/accountPicker'
+import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
+import { hideSnack, showSnack } from '@/ui/feedback'
+import { resetPasswordBySms, selectResetAccount } from './api'
+import { type CodeAndPassword, UNCLEAR_PASSWORD, validateSetPasswordForm } from './newPassword'
+import { tellChangeFailure } from './tellChangeFailure'
+import { sendCodeToTypedPhone, WRONG_PHONE } from './typedPhone'
+
+interface ResetForm extends CodeAndPassword {
+  readonly phone: string
+}
+
+const validateResetForm = (form: ResetForm) =>
+  isMainlandPhone(form.phone) ? validateSetPasswordForm(form) : WRONG_PHONE
+
+export interface PasswordResetTools {
+  pickAccount: typeof openAccountPicker
+  /** Says that it is done and leads to the sign-in page. */
+  tellDone(message: string): Promise<unknown>
+}
+
+const emptyForm = { phone: '', code: '', password: '', confirmation: '', saving: false }
+
+/** Sets a forgotten password anew with a texted code, for one of the number's accounts when it has several. */
+export function createPasswordReset(page: Pick<Page, 'alive'>, phone: string, tools: PasswordResetTools) {
+  const state = stateHolder({ ...emptyForm, phone })
+  /** The service asks only once for a code: a picker that was closed opens again from here. */
+  let pending: { choice: PendingAccountChoice; key: string } | undefined
+
+  async function requestReset(key: string, { phone, code, password }: ResetForm) {
+    if (pending?.key === key && isAccountChoiceExpired(pending.choice)) pending = undefined
+    if (pending?.key === key) return pending.choice
+    const choice = await resetPasswordBySms(withoutBlanks(phone), code.trim(), password)
+    if (choice) pending = { choice, key }
+    return choice
+  }
+
+  async function pickAccount(choice: PendingAccountChoice, password: string) {
+    const result = await tools.pickAccount(choice, async (account) => {
+      await selectResetAccount(choice.selectTicket, account.userId, password)
+      return account
+    })
+    if (!page.alive || !result) return
+    pending = undefined
+    if (result.expired) {
+      state.patch({ code: '' })
+      return showSnack('选择账号超时了，请重新获取验证码')
+    }
+    const name = result.value.userName.trim() || '未命名账号'
+    await tools.tellDone(
+      `「${name}」的密码已经改好。用「手机号 + 新密码」登录时，这个手机号下有多个账号，选「${name}」就行。为了安全，这个账号在其他设备上的登录都已失效。`,
+    )
+  }
+
+  return {
+    state,
+    edit: (change: Partial<ResetForm>) => state.patch(change),
+    sendCode: () => sendCodeToTypedPhone(state.get().phone),
+
+    async submit() {
+      const { saving, ...form } = state.get()
+      if (saving) return
+      const complaint = validateResetForm(form)
+      if (complaint) return showSnack(complaint)
+      hideSnack()
+      state.patch({ saving: true })
+      try {
+        const choice = await requestReset(`${withoutBlanks(form.phone)}\0${form.code.trim()}`, form)
+        if (!page.alive) return
+        state.patch({ saving: false })
+        if (choice) await pickAccount(choice, form.password)
+        else
+          await tools.tellDone('以后可以用「手机号 + 新密码」或原来的账号名登录。为了安全，其他设备上的登录都已失效。')
+      } catch (error) {
+        if (page.alive) tellChangeFailure(error, { refused: '重设失败，请稍后重试', unclear: UNCLEAR_PASSWORD })
+      } finally {
+        state.patch({ saving: false })
+      }
+    },
+  }
+}

@@ -1,0 +1,66 @@
+import { useEffect, useRef } from 'react'
+import { useHolder } from '@/core/holders'
+import { pushSocket } from '@/core/pushSocket'
+import { router, usePageHolder } from '@/core/router'
+import { session } from '@/core/session'
+import { openAccountPicker } from '@/features/account/accountPicker'
+import { haptic } from '@/platform/phone'
+import { SignInBackdropPainter } from '@/ui/decorations/SignInBackdropPainter'
+import { showBanNotice, showRegistrationChoice } from './dialogs'
+import { refreshLoginOptions } from './loginOptions'
+import { PhoneBindingStep } from './PhoneBindingStep'
+import { SignInForm } from './SignInForm'
+import styles from './SignInPage.module.css'
+import { createSignIn, type SignInTools } from './signIn'
+import { thirdPartyBridge } from './thirdParty'
+
+const tools: SignInTools = {
+  pickAccount: openAccountPicker,
+  askRegistration: showRegistrationChoice,
+  tellBanned(message) {
+    // the same refusal waits to be told here
+    session.takeBanReason()
+    return showBanNotice(message)
+  },
+  bridge: thirdPartyBridge,
+  open: router.go,
+  welcome() {
+    haptic('heavy')
+    void pushSocket.connect()
+  },
+}
+
+export default function SignInPage() {
+  const signIn = usePageHolder((page) => {
+    void refreshLoginOptions()
+    return createSignIn(page, tools)
+  })
+  const stage = useHolder(signIn.state, (state) => state.stage)
+  const firstStage = useRef(true)
+
+  useEffect(() => {
+    // A session that ended on another page says here why.
+    const notice = session.takeBanReason()
+    if (notice) void showBanNotice(notice)
+  }, [])
+  const isSigningIn = useHolder(signIn.state, (state) => state.status === 'loading')
+  // most people see the guide next: its code comes while the service answers
+  useEffect(() => {
+    if (isSigningIn) router.prepare('/guide')
+  }, [isSigningIn])
+  useEffect(() => {
+    if (stage === 'bindPhone') firstStage.current = false
+  }, [stage])
+
+  return (
+    <div className={styles.page} data-testid="sign-in-page">
+      <SignInBackdropPainter />
+      {/* each step begins at its top, however far the one before was scrolled */}
+      <div key={stage} className={styles.content}>
+        <div className={styles.stage} data-first={firstStage.current && stage === 'main' ? '' : undefined}>
+          {stage === 'main' ? <SignInForm signIn={signIn} /> : <PhoneBindingStep signIn={signIn} />}
+        </div>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,62 @@
+import { useLayoutEffect, useRef } from 'react'
+import { RelationGraphCard } from '@/features/agents/relations'
+import { GiftTicker } from '@/features/money/gifts'
+import type { AgentDetail } from '@/shared/agents'
+import { Icon } from '@/ui/Icon'
+import { CachedImageView } from '@/ui/media/CachedImageView'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { AgentInfoPanel } from './AgentInfoPanel'
+import { AgentActionBar, AgentCompactBar } from './AgentPageBars'
+import styles from './AgentProfileBody.module.css'
+import type { OpenedAgent } from './openedAgent'
+import { RedPacketBanner } from './RedPacketBanner'
+import { ReviewStatusChip } from './ReviewStatusChip'
+
+const WAY = 260
+/** From here on the buttons over the picture are too faint to be meant. */
+const HIDDEN_FROM = 0.75
+
+/** The picture, the sheet that slides over it, and the bars that change places as it does. */
+export function AgentProfileBody({ agent, detail }: { agent: OpenedAgent; detail: AgentDetail }) {
+  const body = useRef<HTMLDivElement>(null)
+  const scroller = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const element = scroller.current
+    if (!element) return
+    // Written straight to the style: scrolling must not draw the page anew.
+    const follow = () => {
+      const progress = Math.min(Math.max(element.scrollTop / WAY, 0), 1)
+      body.current?.style.setProperty('--scrolled', String(progress))
+      body.current?.toggleAttribute('data-scrolled', progress > HIDDEN_FROM)
+    }
+    follow()
+    element.addEventListener('scroll', follow, { passive: true })
+    return () => element.removeEventListener('scroll', follow)
+  }, [])
+  return (
+    <div ref={body} className={styles.body}>
+      <CachedImageView
+        src={detail.avatarUrl}
+        variant="medium"
+        className={styles.portrait}
+        errorView={<Icon name="image" size={48} />}
+        eager
+      />
+      <ScrollArea scrollRef={scroller} className={styles.scroller} testId="agent-page">
+        <div className={styles.gap}>
+          <div className={styles.relations}>
+            <RedPacketBanner agent={agent} />
+            <RelationGraphCard modelId={detail.modelId} />
+          </div>
+        </div>
+        <AgentInfoPanel agent={agent} detail={detail} />
+      </ScrollArea>
+      <div className={styles.gifts}>
+        <GiftTicker modelId={detail.modelId} />
+      </div>
+      <AgentCompactBar agent={agent} detail={detail} />
+      <AgentActionBar detail={detail} />
+      {detail.hasAuthor && <ReviewStatusChip agent={agent} detail={detail} />}
+    </div>
+  )
+}

@@ -1,0 +1,219 @@
+import { apiErrorTextOr, isFailureTold, isPhoneBindRequired } from '@/core/api'
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { session } from '@/core/session'
+import type { RedPacketOutcome } from '@/features/community/redPackets'
+import { fetchActiveRedPacket } from '@/shared/comments/api'
+import type { CommentTarget } from '@/shared/comments/comment'
+import type { CommentList } from '@/shared/comments/commentList'
+import type { CommentWriter } from '@/shared/comments/commentWriter'
+import type { CommentRedPacket } from '@/shared/comments/redPacket'
+import { isRefusal } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import {
+  fetchCommentPermission,
+  fetchCommentSettings,
+  fetchTargetSummary,
+  setCommentPermission,
+  setCommentsClosed,
+} from './api'
+import {
+  type CommentPermission,
+  type CommentSettings,
+  canWriteComment,
+  closingResultMessage,
+  isManageable,
+  type Permission,
+  permissionDeniedText,
+} from './commentSettings'
+import type { CommentTargetSummary } from './targetSummary'
+
+export interface SectionState {
+  readonly userId: string
+  readonly permission: CommentPermission | undefined
+  readonly savingPermission: boolean
+  readonly settings: CommentSettings | undefined
+  /** A request was refused because the comments are closed; the settings may not know it yet. */
+  readonly closedByService: boolean
+  /** The comments are being closed or opened. */
+  readonly switching: boolean
+  readonly redPacket: CommentRedPacket | undefined
+}
+
+const FIRST_STATE: SectionState = {
+  userId: '',
+  permission: undefined,
+  savingPermission: false,
+  settings: undefined,
+  closedByService: false,
+  switching: false,
+  redPacket: undefined,
+}
+
+export const areCommentsClosed = (
+  { closedByService, settings }: SectionState,
+  summary: CommentTargetSummary | undefined,
+): boolean => closedByService || (settings?.commentsClosed ?? summary?.commentsClosed ?? false)
+
+/** What belongs to the comments of an agent or story beside the comments: who may write, and what is handed out. */
+export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onClose'>, target: CommentTarget) {
+  const state = stateHolder(FIRST_STATE)
+  const summary = asyncHolder(() => fetchTargetSummary(target))
+  const hasControls = isManageable(target)
+  const isClosed = () => hasControls && areCommentsClosed(state.get(), summary.state.get().value)
+  let comments: { list: CommentList; writer: CommentWriter } | undefined
+
+  /** What is asked for in the background: a failure leaves what was known. */
+  async function load<T>(name: string, ask: () => Promise<T>, use: (answer: T) => void) {
+    if (!hasControls) return
+    const isLatest = page.latest(name)
+    try {
+      const answer = await ask()
+      if (isLatest()) use(answer)
+    } catch (error) {
+      console.debug(`${name}：`, error)
+    }
+  }
+
+  const loadRedPacket = () =>
+    load(
+      'red packet',
+      () => fetchActiveRedPacket(target.id),
+      (redPacket) => state.patch({ redPacket }),
+    )
+
+  const loadPermission = () =>
+    load(
+      'permission',
+      () => fetchCommentPermission(target.id),
+      (permission) => {
+        state.patch({ permission })
+        if (!canWriteComment(permission)) comments?.writer.reply(undefined)
+      },
+    )
+
+  const loadSettings = () =>
+    load(
+      'settings',
+      () => fetchCommentSettings(target.id),
+      (settings) => {
+        const wasClosed = isClosed()
+        state.patch({ settings, closedByService: false })
+        if (!wasClosed || settings.commentsClosed) return
+        void comments?.list.reopen()
+        void loadRedPacket()
+        void loadPermission()
+      },
+    )
+
+  /** Drops it, also one that is still on its way. */
+  const dropRedPacket = () => {
+    page.latest('red packet')
+    state.patch({ redPacket: undefined })
+  }
+
+  /** The service has refused something because the author closed the comments. */
+  function noteClosed() {
+    if (!page.alive || state.get().closedByService) return
+    state.patch({ closedByService: true })
+    dropRedPacket()
+    comments?.writer.reply(undefined)
+    showToast('作者已关闭评论区')
+    void loadSettings()
+  }
+
+  void summary.ensure()
+  void session.readUserId().then((userId) => page.alive && state.patch({ userId: userId ?? '' }))
+  void loadRedPacket()
+  void loadSettings()
+  void loadPermission()
+
+  return {
+    state: state as Watchable<SectionState>,
+    summary,
+    hasControls,
+    isClosed,
+    noteClosed,
+    loadSettings,
+
+    /** Whose list and words it watches over. */
+    attend(list: CommentList, writer: CommentWriter) {
+      comments = { list, writer }
+      page.onClose(list.closed.watch((closed) => closed && noteClosed()))
+    },
+
+    refresh: () => Promise.all([loadPermission(), loadRedPacket(), loadSettings(), comments?.list.refresh()]),
+
+    /** The service lets only friends of the author comment. */
+    noteRefused(error: unknown) {
+      if (!page.alive) return
+      const { permission } = state.get()
+      const refused: CommentPermission = {
+        modelId: target.id,
+        isAuthor: false,
+        ...permission,
+        permission: 'MUTUAL',
+        canComment: false,
+        commentsClosed: false,
+        reason: apiErrorTextOr(error, ''),
+      }
+      state.patch({ permission: refused })
+      comments?.writer.reply(undefined)
+      showToast(permissionDeniedText(refused))
+      void loadPermission()
+    },
+
+    async changePermission(wanted: Permission) {
+      const { permission: before, savingPermission } = state.get()
+      if (!before || savingPermission || wanted === before.permission) return
+      page.latest('permission')
+      state.patch({ savingPermission: true, permission: { ...before, permission: wanted } })
+      try {
+        const permission = await setCommentPermission(target.id, wanted)
+        page.latest('permission')
+        state.patch({ permission: { ...before, permission } })
+        showToast(permission === 'MUTUAL' ? '已设为仅互相关注的用户可以评论' : '已设为所有人都可以评论')
+      } catch (error) {
+        state.patch({ permission: before })
+        if (!isRefusal(error)) void loadPermission()
+        if (!isPhoneBindRequired(error)) tellFailure(error, '设置失败，请稍后再试', showToast)
+      } finally {
+        state.patch({ savingPermission: false })
+      }
+    },
+
+    async setClosed(closed: boolean) {
+      if (state.get().switching) return
+      state.patch({ switching: true })
+      const say = (text: string) => showToast(text, { place: 'centre' })
+      try {
+        const settings = await setCommentsClosed(target.id, closed)
+        // whoever asked before this answer may have heard the opposite
+        page.latest('settings')
+        state.patch({ settings, closedByService: false })
+        dropRedPacket()
+        say(closingResultMessage(settings, closed))
+        if (settings.commentsClosed) comments?.writer.reply(undefined)
+        else {
+          void comments?.list.reopen()
+          void loadRedPacket()
+        }
+      } catch (error) {
+        if (!isRefusal(error)) void loadSettings()
+        if (!isFailureTold(error)) say(apiErrorTextOr(error, '网络不太稳定，请稍后再试'))
+      } finally {
+        state.patch({ switching: false })
+      }
+    },
+
+    /** After a red packet was sent or opened. */
+    settleRedPacket(outcome: RedPacketOutcome) {
+      if (!page.alive || !outcome) return
+      if (outcome === 'closed') noteClosed()
+      else if (outcome === 'changed') void loadRedPacket()
+      else state.patch({ redPacket: outcome })
+    },
+  }
+}
+
+export type CommentSection = ReturnType<typeof createCommentSection>

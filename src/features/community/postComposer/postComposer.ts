@@ -1,0 +1,240 @@
+import { ApiException, apiErrorTextOr, hasCode } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject, parseJson, textOf } from '@/core/json'
+import type { Page } from '@/core/router'
+import { communityFeed, deletePost } from '@/features/community/community'
+import { haptic } from '@/platform/phone'
+import { keepWork } from '@/shared/keptWork'
+import { isRefusal, outboxFor, replaceUnsure, setSurely } from '@/shared/outbox'
+import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
+import { isPostAgentRef, type PostAgentRef } from '@/shared/records/references'
+import { showSnack, showToast } from '@/ui/feedback'
+import { checkEligibility, createPost, type PostDraft } from './api'
+import { ineligibleText, reasonText } from './candidate'
+import { canPublish, cleanPollOptions, FEWEST_OPTIONS, MOST_OPTIONS, type PollDraft, type PostForm } from './postForm'
+
+const posts = outboxFor('post', { forgetsOvertaken: true })
+
+/** Whoever leaves while a post goes out and comes back must not find it as unsent work. */
+let publication: Promise<unknown> = Promise.resolve()
+
+export type ComposerMode = 'checkingPreset' | 'pickAgent' | 'compose'
+
+export interface ComposerState {
+  readonly mode: ComposerMode
+  /** The post recommends an agent. */
+  readonly recommending: boolean
+  /** The service takes no post without one. */
+  readonly recommendationRequired: boolean
+  /** Why an agent is asked for. */
+  readonly pickerNotice: string
+  /** Back leads from the picker to the form. */
+  readonly pickerFromCompose: boolean
+}
+
+const PUBLISH_FAILED = '发布失败，请稍后再试'
+const NEEDS_AGENT = 40061
+const WRONG_AGENT = [40062, 40063, 40064]
+
+/** Nothing of the last one would be missing if only the new one stood there. */
+const isContinued = (last: PostDraft, draft: PostDraft) =>
+  draft.content.includes(last.content) && (last.imageUrl === '' || last.imageUrl === draft.imageUrl)
+
+export function publishErrorText(error: unknown): string {
+  if (!isRefusal(error)) return '没等到回应，帖子可能已经发出。再点一次发布不会重复'
+  const message = apiErrorTextOr(error, PUBLISH_FAILED)
+  const known = error instanceof ApiException ? reasonText(error.code) : undefined
+  return message === PUBLISH_FAILED ? (known ?? message) : message
+}
+
+/** Writing a post: first the agent that it recommends, then the post. */
+export function createPostComposer(
+  page: Pick<Page, 'alive' | 'onClose' | 'close'>,
+  preset: PostAgentRef | undefined,
+  pictureTools?: PictureFieldOptions['tools'],
+) {
+  const state = stateHolder<ComposerState>({
+    mode: preset ? 'checkingPreset' : 'pickAgent',
+    recommending: true,
+    recommendationRequired: false,
+    pickerNotice: '',
+    pickerFromCompose: false,
+  })
+  const form = stateHolder<PostForm>({
+    text: '',
+    publishing: false,
+    errorText: '',
+    poll: undefined,
+    agent: undefined,
+  })
+  const picture = createPictureField(page, {
+    pick: { maxWidth: 2048, quality: 85 },
+    failure: '图片选择失败',
+    tools: pictureTools,
+  })
+  const hasPicture = () => picture.state.get().shown !== ''
+  const edit = (fields: Partial<PostForm>) => form.patch({ ...fields, errorText: '' })
+  const editPoll = (change: (poll: PollDraft) => PollDraft) => {
+    const { poll } = form.get()
+    if (poll) edit({ poll: change(poll) })
+  }
+
+  const kept = keepWork(page, {
+    name: () => 'post',
+    state: form,
+    write() {
+      const { text, poll, agent } = form.get()
+      const { url } = picture.state.get()
+      return text || url || poll ? JSON.stringify({ text, poll, agent, url }) : undefined
+    },
+  })
+  page.onClose(picture.state.watch(kept.update))
+
+  /** Puts back what was left here the last time. */
+  async function restore() {
+    await publication
+    const stored = await kept.start()
+    const work = stored ? asJsonObject(parseJson(stored)) : undefined
+    if (!work || !page.alive) return
+    const agent = preset ?? (isPostAgentRef(work.agent) ? work.agent : undefined)
+    const now = form.get()
+    form.patch({
+      // in front of what was typed meanwhile
+      text: [textOf(work.text), now.text].filter(Boolean).join('\n'),
+      poll: now.poll ?? (work.poll as PollDraft | undefined),
+      agent: now.agent ?? agent,
+    })
+    if (!hasPicture()) picture.set(textOf(work.url))
+    if (agent && !preset) returnToCompose()
+    showSnack('已恢复上次没发出的内容')
+  }
+
+  const returnToCompose = () => state.patch({ mode: 'compose', pickerFromCompose: false, pickerNotice: '' })
+  const openAgentPicker = (pickerNotice = '') =>
+    state.patch({ mode: 'pickAgent', pickerNotice, pickerFromCompose: true })
+
+  async function checkPreset(agent: PostAgentRef) {
+    let pickerNotice: string
+    try {
+      const eligibility = await checkEligibility(agent.modelId)
+      pickerNotice = eligibility.eligible ? '' : ineligibleText(eligibility)
+    } catch (error) {
+      pickerNotice = apiErrorTextOr(error, '校验失败，请稍后再试')
+    }
+    if (state.get().mode !== 'checkingPreset') return
+    if (pickerNotice) return state.patch({ mode: 'pickAgent', pickerNotice })
+    edit({ agent })
+    returnToCompose()
+  }
+
+  async function deliver() {
+    const imageUrl = await picture.settle()
+    const { text, poll, agent } = form.get()
+    const draft = {
+      content: text,
+      imageUrl,
+      modelId: state.get().recommending ? agent?.modelId : undefined,
+      poll: poll && { question: poll.question.trim(), options: cleanPollOptions(poll) },
+    }
+    const key = JSON.stringify(draft)
+    await replaceUnsure(
+      posts,
+      '',
+      (last) => last.key !== key && isContinued(JSON.parse(last.key), draft),
+      async (last) => {
+        const { id } = await createPost(JSON.parse(last.key), last.id)
+        if (id) await deletePost(id)
+      },
+    )
+    // the words themselves are kept with the form; under one request id it is published once
+    return setSurely(() => posts.send({ place: '', key }, ({ id }) => createPost(draft, id)))
+  }
+
+  function handleFailure(error: unknown) {
+    const errorText = publishErrorText(error)
+    form.patch({ publishing: false, errorText })
+    if (!page.alive) return showSnack(`帖子没有发出：${errorText}`)
+    if (!state.get().recommending) return
+    if (hasCode(error, NEEDS_AGENT)) state.patch({ recommendationRequired: true })
+    else if (hasCode(error, ...WRONG_AGENT)) form.patch({ agent: undefined })
+    else return
+    openAgentPicker(errorText)
+  }
+
+  void restore()
+  if (preset) void checkPreset(preset)
+
+  return {
+    state: state as Watchable<ComposerState>,
+    form: form as Watchable<PostForm>,
+    picture,
+    write: (text: string) => edit({ text }),
+    openAgentPicker,
+
+    addPoll() {
+      if (!form.get().poll) edit({ poll: { question: '', options: ['', ''] } })
+    },
+    removePoll: () => edit({ poll: undefined }),
+    editPollQuestion: (question: string) => editPoll((poll) => ({ ...poll, question })),
+    editPollOption: (index: number, text: string) =>
+      editPoll((poll) => ({
+        ...poll,
+        options: poll.options.map((option, place) => (place === index ? text : option)),
+      })),
+    addPollOption: () =>
+      editPoll((poll) => (poll.options.length < MOST_OPTIONS ? { ...poll, options: [...poll.options, ''] } : poll)),
+    removePollOption: (index: number) =>
+      editPoll((poll) =>
+        poll.options.length > FEWEST_OPTIONS
+          ? { ...poll, options: poll.options.filter((_, place) => place !== index) }
+          : poll,
+      ),
+
+    pickRecommendedAgent(agent: PostAgentRef) {
+      edit({ agent })
+      returnToCompose()
+    },
+    postWithoutAgent() {
+      edit({ agent: undefined })
+      returnToCompose()
+    },
+    /** The service knows nothing of agents in posts. */
+    stopRecommending() {
+      state.patch({ recommending: false })
+      returnToCompose()
+    },
+
+    async publish() {
+      if (!canPublish(form.get(), hasPicture())) return
+      haptic('medium')
+      form.patch({ publishing: true, errorText: '' })
+      try {
+        const delivery = deliver()
+        publication = delivery.then(kept.forget, () => {})
+        const { reviewStatus } = await delivery
+        const isPending = reviewStatus === 'PENDING_REVIEW'
+        showToast(isPending ? '已提交，审核通过后大家就能看到' : '发布成功', { place: 'centre' })
+        void communityFeed.refresh()
+        if (page.alive) page.close(true)
+      } catch (error) {
+        handleFailure(error)
+      }
+    },
+
+    /** Whether back may leave the page; from the picker it leads to the form first. */
+    async mayLeave(askToGiveUp: () => Promise<boolean>): Promise<boolean> {
+      const { mode, pickerFromCompose } = state.get()
+      if (mode === 'pickAgent' && pickerFromCompose) {
+        returnToCompose()
+        return false
+      }
+      const { text, publishing } = form.get()
+      if (publishing || (text === '' && !hasPicture())) return true
+      if (!(await askToGiveUp())) return false
+      kept.forget()
+      return true
+    },
+  }
+}
+
+export type PostComposer = ReturnType<typeof createPostComposer>

@@ -1,0 +1,78 @@
+import { useRef } from 'react'
+import { stateHolder, useHolder } from '@/core/holders'
+import { type AppLocation, router, usePage, usePageMemory } from '@/core/router'
+import { CommunityTab, communityFeed } from '@/features/community/community'
+import { homeBannersProvider } from '@/features/notices/notices'
+import { createStoryList, StoryBrowser } from '@/shared/stories'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { DiscoverBanners } from './DiscoverBanners'
+import { QuickEntryRow, SearchEntry, StoriesTitle } from './DiscoverHeader'
+import styles from './DiscoverPage.module.css'
+import { DiscoverTabBar } from './DiscoverTabBar'
+import { FloatingButton } from './FloatingButton'
+import { SquareTab } from './SquareTab'
+import { square } from './square'
+
+/** 0 "精选", 1 "社区", 2 "故事". The page opens again on the tab that was left. */
+export const discoverTab = stateHolder(0)
+
+const makeStories = () => createStoryList()
+const makePlace = () => ({ top: 0 })
+
+export default function DiscoverPage() {
+  const tab = useHolder(discoverTab)
+  const page = usePage()
+  const stories = usePageMemory(makeStories)
+  const place = usePageMemory(makePlace)
+  const scroller = useRef<HTMLDivElement>(null)
+  const tabsPlace = useRef<HTMLDivElement>(null)
+
+  const refresh = () => {
+    homeBannersProvider.refreshIfDue()
+    if (tab === 1) return communityFeed.refresh()
+    return tab === 2 ? stories.refresh() : square.refresh()
+  }
+
+  const select = (index: number) => {
+    // a tab begins at its top, wherever the one before was left
+    const top = tabsPlace.current?.offsetTop ?? 0
+    if (index !== tab && scroller.current && scroller.current.scrollTop > top) scroller.current.scrollTop = top
+    discoverTab.set(index)
+  }
+  /** Opens a page that may change the stories, and shows them anew afterwards. */
+  const visit = async (location: AppLocation) => {
+    await router.push(location)
+    if (page.alive) void stories.refresh()
+  }
+  return (
+    <div className={styles.page}>
+      <ScrollArea scrollRef={scroller} place={place} onRefresh={refresh} ringTop={60} testId="discover">
+        <header className={styles.bar}>
+          {tab === 2 ? <StoriesTitle onOwnStories={() => void visit('/stories/mine')} /> : <SearchEntry />}
+        </header>
+        <DiscoverBanners />
+        <QuickEntryRow />
+        <DiscoverTabBar selected={tab} onSelect={select} placeRef={tabsPlace} />
+        <div className={styles.body} data-tab={tab}>
+          {tab === 0 && <SquareTab />}
+          {tab === 1 && <CommunityTab />}
+          {tab === 2 && <StoryBrowser list={stories} />}
+        </div>
+      </ScrollArea>
+      <FloatingButton
+        shown={tab === 1}
+        label="发布"
+        icon="edit"
+        testId="publish_fab"
+        onTap={() => void router.push('/createPost')}
+      />
+      <FloatingButton
+        shown={tab === 2}
+        label="创建故事"
+        icon="add"
+        testId="create_story_fab"
+        onTap={() => void visit('/stories/editor')}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,62 @@
+import { useDeferredValue, useState } from 'react'
+import { afterFirstView } from '@/core/firstView'
+import { useHolder } from '@/core/holders'
+import { loadSurely } from '@/core/loadSurely'
+import { type Page, router, useBackGuard, usePageHolder } from '@/core/router'
+import { noticeCounts } from '@/features/notices/notices'
+import { exitApp } from '@/platform/phone'
+import type { HomeTab } from '@/shared/homeTabs'
+import { hideSnack, showSnack } from '@/ui/feedback'
+import styles from './HomeShell.module.css'
+import { type HomeEntry, HomeShellBar } from './HomeShellBar'
+import { HomeShellTab } from './HomeShellTabs'
+import { createExitHint, hasUnreadMessages } from './homeShellState'
+
+/** The tab's history is put right after each press of the back key. That step would undo an earlier way out. */
+const leaveApp = () => setTimeout(exitApp, 150)
+
+const exitHint = createExitHint({
+  show: () => showSnack('再按一次退出澜汀', { seconds: 2, centred: true, testId: 'home-exit-hint' }),
+  hide: hideSnack,
+  leave: leaveApp,
+  now: () => performance.now(),
+})
+
+async function startNotices(page: Page) {
+  await afterFirstView()
+  const { startHome } = await loadSurely(() => import('@/features/start/startup'))
+  if (page.alive) startHome(page)
+}
+
+/** The page that a signed-in user lands on. */
+export default function HomeShell() {
+  const [tab, setTab] = useState<HomeTab>('home')
+  const [visited, setVisited] = useState<readonly HomeTab[]>(['home'])
+  // the bar answers the tap at once; waking a tab is too much work for the same frame
+  const shown = useDeferredValue(tab)
+  const isUnread = useHolder(noticeCounts.state, hasUnreadMessages)
+
+  usePageHolder((page) => void startNotices(page))
+
+  useBackGuard(() => {
+    exitHint.press()
+    return false
+  })
+
+  function openEntry(entry: HomeEntry) {
+    if (entry === tab) return
+    if (entry === 'phone') return void router.push('/simPhone')
+    if (entry === 'messages') void noticeCounts.refreshNoticeCounts()
+    setTab(entry)
+    if (!visited.includes(entry)) setVisited([...visited, entry])
+  }
+
+  return (
+    <div className={styles.shell}>
+      {visited.map((each) => (
+        <HomeShellTab key={each} tab={each} isShown={each === shown} />
+      ))}
+      <HomeShellBar current={tab} isUnread={isUnread} onTap={openEntry} />
+    </div>
+  )
+}

@@ -1,0 +1,193 @@
+import { afterEach, expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import type { StoryCustomCharacter } from '@/features/story/story'
+import { devicePrefs } from '@/platform/prefs'
+import { NARRATOR_ID } from '@/shared/stories'
+import { snackSlot } from '@/ui/feedback/slots'
+import { fetchLiveCard, fetchPlayCard, saveLiveCard, savePlayCard } from './api'
+import { createCardEditor } from './editor/cardEditor'
+import { allowLuckyBags, checkLiveCard, NEW_LIVE_CARD, readLiveCard } from './live/liveCard'
+import { createAiDraft } from './play/aiDraft'
+import { putCharacter } from './play/CharactersSection'
+import { checkPlayCard } from './play/checkPlayCard'
+import { applyCardContent, newPlayCard, type PlayCard, readPlayCard, removeCharacter } from './play/playCard'
+
+const app = runTestService()
+afterEach(async () => {
+  for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
+})
+
+const page = { alive: true, onClose: () => () => {} }
+
+const somebody = (name: string, id = `storychar-${name}`): StoryCustomCharacter => ({
+  id,
+  name,
+  avatarUrl: '',
+  sex: '',
+  persona: '嘴硬心软，从不说实话，爱喝汽水。',
+  introduction: '',
+  role: '室友',
+  secret: '',
+})
+const FACE = { name: '合租屋', avatarUrl: 'https://a/a.jpg', introduction: '三个人', categoryId: '3' }
+const GROUP: PlayCard = {
+  ...newPlayCard('GROUP'),
+  ...FACE,
+  scene: '一间屋子',
+  cast: [somebody('阿橙'), somebody('林也')],
+  openings: [{ speakerId: 'storychar-林也', text: '不是我。' }],
+}
+const GAME: PlayCard = {
+  ...newPlayCard('GAME'),
+  ...FACE,
+  scene: '一个世界',
+  openings: [{ speakerId: NARRATOR_ID, text: '天亮了' }],
+  endings: [{ title: '转正', condition: '绩效 80', kind: 'GOOD' }],
+}
+
+const openEditor = async (first: PlayCard, modelId = '') => {
+  const editor = createCardEditor(page, {
+    modelId,
+    first,
+    fetch: fetchPlayCard,
+    read: (data) => readPlayCard(data, first.kind),
+    check: checkPlayCard,
+    send: savePlayCard,
+    loadFailure: '卡片加载失败',
+    cropTitles: { avatar: '', background: '' },
+    keptName: 'card',
+  })
+  await editor.ready
+  return editor
+}
+const bodies = (path: string) =>
+  app.service.seen.filter((request) => request.path === path).map(({ body }) => body as Record<string, unknown>)
+
+const stat = (fields: Partial<PlayCard['stats'][number]>) => ({
+  stats: [{ ...GAME.stats[0], ...fields }, GAME.stats[1]] as PlayCard['stats'],
+})
+
+test.each<[string | undefined, PlayCard]>([
+  [undefined, GROUP],
+  [undefined, GAME],
+  ['请上传卡片头像', { ...GROUP, avatarUrl: '', name: '' }],
+  ['名字不能超过 20 字', { ...GROUP, name: '😀'.repeat(21) }],
+  ['请选择分类', { ...GROUP, categoryId: undefined }],
+  ['请填写游戏设定', { ...GAME, scene: ' ' }],
+  ['多人卡至少要有 2 位角色', { ...GROUP, cast: GROUP.cast.slice(1) }],
+  [
+    '「阿橙」的人物设定至少写 10 个字',
+    { ...GROUP, cast: [{ ...somebody('阿橙'), persona: '九个字九个字九个字' }, somebody('b')] },
+  ],
+  ['角色名「 阿橙」重复了', { ...GROUP, cast: [somebody('阿橙'), somebody(' 阿橙', '2')] }],
+  ['至少写一条开场', { ...GROUP, openings: [{ speakerId: NARRATOR_ID, text: ' ' }] }],
+  ['「健康」的初始值和范围要填整数', { ...GAME, ...stat({ min: '' }) }],
+  ['「健康」的初始值要在 0～100 之间', { ...GAME, ...stat({ initial: '120' }) }],
+  ['「健康」的下限要小于上限', { ...GAME, ...stat({ max: '0' }) }],
+  ['数值名「金钱」重复了', { ...GAME, ...stat({ name: ' 金钱' }) }],
+  ['回合数要在 5～100 之间', { ...GAME, maxRounds: '4' }],
+  [undefined, { ...GAME, maxRounds: '4', limitRounds: false }],
+  ['结局「转正」需要写触发条件', { ...GAME, endings: [{ title: '转正', condition: '', kind: 'GOOD' }] }],
+])('%s', (fault, card) => {
+  expect(checkPlayCard(card)).toBe(fault)
+})
+
+test('a card is saved, keeps its id at once, and comes back as it was', async () => {
+  const editor = await openEditor(GAME)
+  app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
+  expect([await editor.save(), editor.state.get().saving]).toEqual([undefined, false])
+  // whoever changes it then changes the same card
+  editor.change((card) => ({ ...card, motto: '来玩' }))
+  const [saved, second] = await Promise.all([editor.save(), editor.save()])
+  expect([saved?.pendingReview, second, editor.state.get().saving]).toEqual([true, undefined, true])
+  const made = [...app.service.state.agents.values()].filter(({ name }) => name === '合租屋')
+  expect(made).toHaveLength(1)
+  // it could not be played, so the editor stays open
+  editor.endSaving()
+  editor.change((card) => ({ ...card, isPublic: false, limitRounds: false }))
+  await editor.save()
+  expect(bodies('/agent-card/save').at(-1)).toMatchObject({ model_id: saved?.modelId, status: 0 })
+  expect(made[0]).toMatchObject({ status: 'PRIVATE', kind: 'GAME' })
+
+  const again = await openEditor(newPlayCard('GAME'), saved?.modelId)
+  expect(again.card.get()).toEqual({ ...GAME, motto: '来玩', isPublic: false, limitRounds: false })
+})
+
+test('content that is incomplete has its meaning', () => {
+  const card = applyCardContent(newPlayCard('GAME'), {
+    name: '新',
+    cast: [{ name: '甲' }, 3],
+    openings: [],
+    game: { max_rounds: '30', endings: [{ kind: 'bad' }, { kind: '?' }], event_rate: 'low', round_unit: ' ' },
+  })
+  expect(card).toMatchObject({
+    name: '新',
+    cast: [{ name: '甲' }],
+    openings: [{ speakerId: NARRATOR_ID, text: '' }],
+    stats: [],
+    endings: [{ kind: 'BAD' }, { kind: 'NORMAL' }],
+    limitRounds: true,
+    maxRounds: '30',
+    eventRate: 'LOW',
+    roundUnit: '回合',
+  })
+  expect(applyCardContent(GROUP, { name: '别的', game: { stats: [{}] } })).toMatchObject({ name: '合租屋', stats: [] })
+  expect(removeCharacter(GROUP, 'storychar-林也').openings).toEqual([{ speakerId: NARRATOR_ID, text: '不是我。' }])
+})
+
+test('the AI writes a draft once for each tap, and never takes away what was written', async () => {
+  const editor = await openEditor({ ...newPlayCard('GROUP'), name: '我的名字' })
+  const questions: string[] = []
+  const ai = createAiDraft(page, editor, async (question) => Boolean(questions.push(question)))
+  const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
+  const before = energy()
+  await ai.run()
+  expect(snackSlot.get()?.text).toBe('先写一句你想要的场景')
+  ai.setTheme('海边的旅馆')
+  app.service.faults.add({ path: '/agent-card/draft', times: 1, loseAnswer: true })
+  await Promise.all([ai.run(), ai.run()])
+  expect(snackSlot.get()?.text).toContain('不会重复扣能量')
+  const opened = somebody('写到一半', 'open')
+  await ai.run()
+  expect([energy(), ai.state.get()]).toMatchObject([before - 2, { drafting: false, remainingEnergy: before - 2 }])
+  expect(questions).toEqual(['AI 帮写每次消耗 2 能量，写好了才扣，没写成不扣。\n\n确定吗？'])
+  expect(editor.card.get()).toMatchObject({ name: '我的名字', introduction: expect.stringContaining('海边的旅馆') })
+
+  // the sheet was open for somebody whom the draft has replaced
+  const { cast } = putCharacter(editor.card.get(), opened)
+  expect(cast.map(({ id }) => id).at(-1)).toBe('open')
+  const [first] = editor.card.get().cast
+  if (!first) throw new Error('no cast')
+  expect(putCharacter(editor.card.get(), { ...first, name: '改名' }).cast[0]?.name).toBe('改名')
+
+  const replaced = editor.card.get().scene
+  ai.setTheme('另一个')
+  await ai.run()
+  expect(questions[1]).toContain('这次会消耗 2 能量。')
+  editor.avatar.set('https://a/new.jpg')
+  snackSlot.get()?.action?.onTap()
+  expect(editor.card.get()).toMatchObject({ scene: replaced, avatarUrl: 'https://a/new.jpg' })
+  expect(editor.card.get().introduction).toContain('海边的旅馆')
+
+  const person = app.service.state.people.get('20001')
+  person?.purse.book('energy', 1 - energy(), '花光')
+  ai.setTheme('第三个')
+  void ai.run()
+  await expect.poll(() => ai.state.get()).toMatchObject({ drafting: false, remainingEnergy: 1 })
+})
+
+test('a live card keeps its lucky bags within bounds', async () => {
+  const card = { ...NEW_LIVE_CARD, ...FACE, setting: '温柔的深夜电台主播小鹿', openingRemarks: '晚上好' }
+  const bag = (luckyBagMax: string) => checkLiveCard({ ...card, allowLuckyBag: true, luckyBagMax })
+  expect([checkLiveCard(card), bag('1'), bag('100000')]).toEqual([undefined, undefined, undefined])
+  expect([bag(''), bag('12.5'), bag('0')]).toEqual(Array(3).fill('允许发福袋时，请设置每次福袋上限铜币（大于 0）'))
+  expect(bag('100001')).toBe('每次福袋上限不能超过 100000 铜币')
+  expect(allowLuckyBags(card, true).luckyBagMax).toBe('500')
+  expect(allowLuckyBags(allowLuckyBags({ ...card, luckyBagMax: '800' }, false), true).luckyBagMax).toBe('800')
+  const { modelId } = await saveLiveCard({ ...card, luckyBagMax: '800' }, '', 'r1')
+  expect(bodies('/live-card/save')[0]).toMatchObject({ allow_ai_lucky_bag: false, lucky_bag_max_coins: 0 })
+  expect(readLiveCard(await fetchLiveCard(modelId))).toEqual({ ...card, luckyBagMax: '0' })
+  expect(
+    readLiveCard({ like_reply: ' YES ', segment_energy_cost: 0, lucky_bag_max_coins: 250.9, status: 2 }),
+  ).toMatchObject({ likeReply: true, autoWarmup: true, segmentEnergyCost: 3, luckyBagMax: '250', isPublic: false })
+})

@@ -1,0 +1,125 @@
+import { useState } from 'react'
+import { apiErrorTextOr } from '@/core/api'
+import { stateHolder, useHolder } from '@/core/holders'
+import { useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { BackgroundVideoSection } from '@/features/making/backgroundVideo'
+import { haptic } from '@/platform/phone'
+import { type UserProfile, userProfile } from '@/shared/people/userProfile'
+import { ActionButton } from '@/ui/buttons'
+import { showSnack } from '@/ui/feedback'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
+import { PageFrame } from '@/ui/PageFrame'
+import { askInDialog } from '@/ui/sheets'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import styles from './ProfileEditorPage.module.css'
+import { ProfileAvatar, ProfileBackground } from './ProfilePictures'
+import { IntroductionField, NicknameField } from './ProfileTextFields'
+import { createProfileEditor, type ProfileEditor } from './profileEditor'
+
+interface Opening {
+  /** As the service has it now: an old one would be written back. */
+  profile?: UserProfile
+  error?: unknown
+}
+
+function createOpening() {
+  const state = stateHolder<Opening>({})
+  const load = async () => {
+    state.set({})
+    await userProfile.refresh()
+    const { value: profile, error } = userProfile.state.get()
+    state.set(error || !profile ? { error: error ?? new Error('no profile') } : { profile })
+  }
+  void load()
+  return { state, load }
+}
+
+export default function ProfileEditorPage() {
+  const { state, load } = usePageHolder(createOpening)
+  const { profile, error } = useHolder(state)
+  if (profile) return <Editor profile={profile} />
+  return (
+    <PageFrame title="编辑资料">
+      {error ? (
+        <LoadErrorView message={apiErrorTextOr(error, '请稍后重试')} retryLabel="重试" onRetry={() => void load()} />
+      ) : (
+        <LoadingView label="加载中..." />
+      )}
+    </PageFrame>
+  )
+}
+
+const confirmLeaving = () =>
+  askInDialog<boolean>({
+    title: '放弃修改？',
+    message: '你有未保存的更改，\n确定要放弃吗？',
+    icon: 'edit_note',
+    actions: [
+      { label: '取消', value: false, quiet: true },
+      { label: '放弃', value: true, destructive: true },
+    ],
+  })
+
+function Editor({ profile }: { profile: UserProfile }) {
+  const page = usePage()
+  const [editor] = useState(() => createProfileEditor(page, profile))
+  const { errorText, saving } = useHolder(editor.state)
+
+  useBackGuard(async () => {
+    if (editor.state.get().saving) return false
+    if (editor.isUploading()) {
+      showSnack('图片还在上传中，请稍后')
+      return false
+    }
+    if (!editor.isChanged()) return true
+    haptic('medium')
+    return (await confirmLeaving()) === true
+  })
+
+  const save = async () => {
+    if (!(await editor.save())) return
+    void userProfile.refresh()
+    haptic('heavy')
+    page.close(true)
+  }
+  return (
+    <PageFrame title="编辑资料" actions={<SaveButton editor={editor} onTap={() => void save()} />}>
+      <div className={styles.form} inert={saving}>
+        <FormErrorBanner message={errorText} />
+        <h2>主页背景</h2>
+        <ProfileBackground field={editor.background} loadedUrl={profile.backgroundUrl} />
+        <BackgroundVideo editor={editor} />
+        <h2>头像</h2>
+        <ProfileAvatar field={editor.avatar} />
+        <h2>昵称</h2>
+        <NicknameField editor={editor} />
+        <h2>个人介绍</h2>
+        <IntroductionField editor={editor} />
+      </div>
+    </PageFrame>
+  )
+}
+
+/** Its cover is the picture that stands in the form now, as far as the service has it. */
+function BackgroundVideo({ editor }: { editor: ProfileEditor }) {
+  const backgroundUrl = useHolder(editor.background.state, ({ url }) => url)
+  return <BackgroundVideoSection backgroundPictureUrl={backgroundUrl} />
+}
+
+function SaveButton({ editor, onTap }: { editor: ProfileEditor; onTap: () => void }) {
+  const { saving } = useHolder(editor.state)
+  const isAvatarUploading = useHolder(editor.avatar.state, (state) => state.uploading)
+  const isBackgroundUploading = useHolder(editor.background.state, (state) => state.uploading)
+  const isChanged = editor.isChanged()
+  return (
+    <ActionButton
+      label="保存"
+      className={styles.save}
+      ring={16}
+      busy={saving || isAvatarUploading || isBackgroundUploading}
+      onTap={isChanged ? onTap : undefined}
+    >
+      <span>保存</span>
+    </ActionButton>
+  )
+}

@@ -1,0 +1,131 @@
+import { isAppResumed, onAppLifecycle } from '@/core/appLife'
+import { pushSocket } from '@/core/pushSocket'
+import { type AppTarget, type Page, router } from '@/core/router'
+import { session } from '@/core/session'
+import { userPrefs } from '@/core/userPrefs'
+import {
+  homeBannersProvider,
+  noticeCounts,
+  type ProactiveNotice,
+  showAnnouncementDialog,
+  showSystemNoticeDialog,
+} from '@/features/notices/notices'
+import { checkIn } from '@/shared/energy'
+import { openChats } from '@/shared/openChats'
+import { fetchPhoneBindingStatusOnce, isBindingPhone, openBindPhonePage, showGuestPrompt } from '@/shared/phoneBinding'
+import { hideBanner, showInAppBanner, showMicroChatBanner } from '@/ui/feedback'
+import { startupRequests } from './api'
+import { showCheckInDialog } from './CheckInDialog'
+import { describeMessages } from './messageBanner'
+import { dispatchPushNotice } from './pushNotices'
+import { createStartupNotices } from './startupNotices'
+import { findSteadyPage } from './steadyPage'
+
+const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
+
+/** What a tap on a banner does. A page that is on top already is opened anew in its own place, not twice. */
+const openerOf = (opens: AppTarget | undefined) =>
+  opens &&
+  (() =>
+    notices.openAfterAnswers(() => {
+      if (opens.length === 1 && findSteadyPage()?.location === opens[0]) router.replace(...opens)
+      else void router.push(...opens)
+    }))
+
+async function showMessageBanner(notices: readonly ProactiveNotice[]): Promise<boolean> {
+  const { opens, ...banner } = describeMessages(notices)
+  let isInFront = isAppResumed()
+  const stop = onAppLifecycle(() => {
+    isInFront = false
+  })
+  const isSeen = await showMicroChatBanner({ ...banner, onTap: openerOf(opens) })
+  stop()
+  return isSeen && isInFront
+}
+
+const untilInFront = () =>
+  new Promise<void>((resolve) => {
+    if (isAppResumed()) return resolve()
+    const stop = onAppLifecycle((state) => {
+      if (state !== 'resumed') return
+      stop()
+      resolve()
+    })
+  })
+
+const notices = createStartupNotices({
+  requests: startupRequests,
+  findPage: findSteadyPage,
+  isHeld: isBindingPhone.get,
+  hasToken: async () => Boolean(await session.readAccessToken()),
+  loadPhoneStatus: fetchPhoneBindingStatusOnce,
+  refreshCounts: noticeCounts.refreshNoticeCounts,
+  readDismissedAnnouncement: () => userPrefs().readText(DISMISSED_ANNOUNCEMENT),
+  rememberDismissedAnnouncement: (key) => userPrefs().write(DISMISSED_ANNOUNCEMENT, key),
+  findUpdate: async () => (await import('@/features/start/appUpdate')).findUpdate(),
+  showGuestPrompt,
+  openForcedBinding: () => openBindPhonePage(true),
+  showUrgentNotice: showSystemNoticeDialog,
+  showAnnouncement: showAnnouncementDialog,
+  showCheckIn: ({ currentStreak, nextReward }) => showCheckInDialog({ streak: currentStreak, nextReward, checkIn }),
+  showBanner: showMessageBanner,
+  untilInFront,
+})
+
+const receive = (text: string) =>
+  dispatchPushNotice(text, {
+    refreshCounts: noticeCounts.refreshNoticeCounts,
+    isChatOpen: openChats.isChatOpen,
+    announceChatMessage: openChats.announceChatMessage,
+    queueProactiveNotice: notices.queueProactiveNotice,
+    queueUrgentNotice: notices.queueUrgentNotice,
+    showBanner({ opens, isMicroChat, imageUrl, ...banner }) {
+      const onTap = openerOf(opens)
+      if (isMicroChat) void showMicroChatBanner({ ...banner, avatarUrl: imageUrl, onTap })
+      else showInAppBanner({ ...banner, imageUrl, onTap })
+    },
+  })
+
+/** Opens what was asked for from outside the pages, as soon as nothing must be answered first. */
+export const openFromOutside = (...target: AppTarget) => notices.openAfterAnswers(() => void router.push(...target))
+
+function catchUp() {
+  void pushSocket.connect()
+  notices.runChecks()
+}
+
+/** The app calls it once at start; from then on notices come by themselves, on whatever page the user is. */
+export function startNotices() {
+  pushSocket.onText(receive)
+  let lastStatus = pushSocket.status.get()
+  pushSocket.status.watch((status) => {
+    if (status === 'connected' && lastStatus !== 'connected') notices.runChecks()
+    lastStatus = status
+  })
+  onAppLifecycle((state) => {
+    if (state === 'resumed') catchUp()
+  })
+  isBindingPhone.watch((isBinding) => {
+    if (!isBinding) notices.showNext()
+  })
+  session.onUserChange(() => {
+    notices.reset()
+    hideBanner()
+  })
+  void notices.checkVersion()
+  catchUp()
+}
+
+/** For the home page: whoever comes there is signed in, perhaps only just. */
+export function startHome(page: Pick<Page, 'onClose'>) {
+  void noticeCounts.refreshNoticeCounts()
+  void notices.checkVersion()
+  catchUp()
+  page.onClose(
+    onAppLifecycle((state) => {
+      if (state !== 'resumed') return
+      void noticeCounts.refreshNoticeCounts()
+      homeBannersProvider.refreshIfDue()
+    }),
+  )
+}

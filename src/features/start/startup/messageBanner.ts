@@ -1,0 +1,38 @@
+import type { AppTarget } from '@/core/router'
+import type { ProactiveNotice } from '@/features/notices/notices'
+import { cutGraphemes } from '@/ui/text/graphemes'
+
+interface MessageBanner {
+  readonly title: string
+  readonly message: string
+  readonly avatarUrl?: string
+  readonly opens?: AppTarget
+}
+
+const MOST_NAMES = 3
+/** Longer ones would push the number out of the banner's two lines. */
+const LONGEST_NAMES = 16
+
+/** One banner for one message of an agent, or for many at once. */
+export function describeMessages(notices: readonly ProactiveNotice[]): MessageBanner {
+  const [first] = notices
+  if (first && notices.length === 1) {
+    const { noticeType, agentName, avatarUrl, content, modelId } = first
+    const isPaused = noticeType === 'PAUSED'
+    return {
+      title: isPaused ? '主动消息已暂停' : agentName,
+      message: content,
+      avatarUrl: isPaused ? undefined : avatarUrl,
+      opens: modelId ? ['/dezIVChat', { model_id: modelId }] : undefined,
+    }
+  }
+  const senders = [...new Set(notices.map(({ agentName }) => agentName).filter(Boolean))]
+    .slice(0, MOST_NAMES)
+    .join('、')
+  const names = cutGraphemes(senders, LONGEST_NAMES)
+  return {
+    title: 'vu',
+    message: `${names ? `${names}${names === senders ? '' : '…'} 等发来 ` : ''}${notices.length} 条新消息`,
+    opens: ['/simPhone'],
+  }
+}

@@ -1,0 +1,276 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { parseUrgentNotice } from '@/features/notices/notices'
+import { parseEnergyOverview } from '@/shared/energy'
+import { createStartupNotices, type StartupNoticesTools } from './startupNotices'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+})
+afterEach(() => void vi.useRealTimers())
+
+const STATUS = { bound: true, phone: '138', required: false, guest: false, maxAccountsPerPhone: 3 }
+const ANNOUNCEMENT = { enabled: true, announcementKey: 'sea', title: '海港节', content: '来看烟火' }
+const URGENT = { noticeId: '9', title: '停机维护' }
+const messageOf = (noticeId: string) => ({ noticeId, agentName: `角色${noticeId}`, content: '在吗' })
+
+/** A service with something due, a user who closes dialogs when the test says so, and a clock in hand. */
+function start(due: Partial<Record<'urgent' | 'announcement' | 'checkIn', unknown>> & { messages?: unknown[] } = {}) {
+  /** What was shown and sent, in order. */
+  const seen: string[] = []
+  const open: { name: string; close: (result?: unknown) => void }[] = []
+  const show = (name: string) => {
+    seen.push(name)
+    return new Promise<never>((resolve) => {
+      const dialog = {
+        name,
+        close(result?: unknown) {
+          open.splice(open.indexOf(dialog), 1)
+          resolve(result as never)
+        },
+      }
+      open.push(dialog)
+    })
+  }
+  const state = {
+    page: { alive: true } as { alive: boolean } | undefined,
+    isHeld: false,
+    dismissed: '',
+    token: true,
+    bannerStands: true,
+    inFront: Promise.resolve(),
+  }
+  const confirmed = new Set<string>()
+  const tools: StartupNoticesTools = {
+    requests: {
+      fetchPendingUrgentNotice: async () => (confirmed.has(URGENT.noticeId) ? {} : due.urgent),
+      confirmUrgentNotice: async (id) => {
+        confirmed.add(id)
+        return void seen.push(`confirm ${id}`)
+      },
+      fetchPendingProactiveNotices: async () => due.messages ?? [],
+      confirmProactiveNotice: async (id) => void seen.push(`ack ${id}`),
+      fetchAnnouncement: async () => due.announcement,
+      fetchEnergyOverview: async () => parseEnergyOverview(due.checkIn ?? { has_get: true }),
+    },
+    findPage: () => state.page,
+    isHeld: () => state.isHeld,
+    hasToken: async () => state.token,
+    loadPhoneStatus: async () => STATUS,
+    refreshCounts: () => {},
+    readDismissedAnnouncement: async () => state.dismissed,
+    rememberDismissedAnnouncement: async (key) => {
+      state.dismissed = key
+    },
+    findUpdate: async () => undefined,
+    showGuestPrompt: () => show('guest'),
+    openForcedBinding: () => show('binding'),
+    showUrgentNotice: () => show('urgent'),
+    showAnnouncement: () => show('announcement'),
+    showCheckIn: () => show('checkIn'),
+    async showBanner(notices) {
+      seen.push(`banner ${notices.length}`)
+      await new Promise((done) => setTimeout(done, 4_300))
+      return state.bannerStands
+    },
+    untilInFront: () => state.inFront,
+  }
+  const notices = createStartupNotices(tools)
+  /** Closes the one open dialog. */
+  const close = async (name: string, result?: unknown) => {
+    expect(open.map((dialog) => dialog.name)).toEqual([name])
+    open[0]?.close(result)
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  return { notices, tools, state, seen, open, close, wait: (ms: number) => vi.advanceTimersByTimeAsync(ms) }
+}
+
+test('what is due at once comes one by one, the pressing first, and nothing is lost', async () => {
+  const app = start({
+    urgent: URGENT,
+    announcement: ANNOUNCEMENT,
+    checkIn: { has_get: false },
+    messages: [messageOf('1'), messageOf('2')],
+  })
+  app.tools.loadPhoneStatus = async () => ({ ...STATUS, guest: true })
+  app.state.page = undefined
+  await app.notices.checkVersion()
+  app.notices.runChecks()
+  await app.wait(3_000)
+  expect(app.seen).toEqual([])
+  app.state.page = { alive: true }
+  await app.wait(250)
+  await app.close('guest')
+  await app.close('urgent', true)
+  await app.close('announcement')
+  await app.wait(4_299)
+  expect(app.open).toEqual([])
+  await app.wait(4_301)
+  await app.close('checkIn')
+  expect(app.seen).toEqual([
+    'guest',
+    'urgent',
+    'confirm 9',
+    'announcement',
+    'banner 1',
+    'ack 1',
+    'banner 1',
+    'ack 2',
+    'checkIn',
+  ])
+})
+
+test('an urgent notice that comes by socket and by request is shown and confirmed once', async () => {
+  const app = start({ urgent: { notice_id: 9, title: '停机维护' } })
+  app.notices.queueUrgentNotice(parseUrgentNotice(URGENT))
+  app.notices.runChecks()
+  await app.wait(0)
+  await app.close('urgent', true)
+  app.notices.runChecks()
+  await app.wait(1_000)
+  expect(app.seen).toEqual(['urgent', 'confirm 9'])
+})
+
+test('a notice whose page went away under it comes again on the next one', async () => {
+  const app = start({ urgent: URGENT, announcement: ANNOUNCEMENT })
+  const page = { alive: true }
+  app.state.page = page
+  app.notices.runChecks()
+  await app.wait(0)
+  page.alive = false
+  app.state.page = { alive: true }
+  await app.close('urgent', undefined)
+  await app.close('urgent', true)
+  await app.wait(550)
+  await app.close('announcement', undefined)
+  expect(app.seen).toEqual(['urgent', 'urgent', 'confirm 9', 'announcement'])
+})
+
+test('what came while the binding prompt was open shows after it', async () => {
+  const app = start()
+  app.state.isHeld = true
+  app.notices.queueUrgentNotice(parseUrgentNotice(URGENT))
+  await app.wait(1_000)
+  expect(app.open).toEqual([])
+  app.state.isHeld = false
+  app.notices.showNext()
+  await app.close('urgent', true)
+})
+
+test('nothing of one account shows to the next', async () => {
+  const app = start({ urgent: URGENT, announcement: ANNOUNCEMENT, messages: [messageOf('1')] })
+  app.notices.runChecks()
+  await app.wait(0)
+  const [old] = app.open
+  app.notices.reset()
+  app.state.token = false
+  old?.close(undefined)
+  app.notices.runChecks()
+  await app.wait(10_000)
+  expect(app.seen).toEqual(['urgent'])
+  app.state.token = true
+  app.notices.runChecks()
+  await app.wait(0)
+  await app.close('urgent', true)
+})
+
+test.each([
+  ['fails', () => Promise.reject(new Error('down')), 0],
+  ['hangs', () => new Promise<never>(() => {}), 12_000],
+])('a version check that %s holds up the check-in no longer than it must', async (_, findUpdate, wait) => {
+  const app = start({ checkIn: { has_get: false } })
+  app.tools.findUpdate = findUpdate
+  app.notices.runChecks()
+  await app.wait(0)
+  expect(app.open).toEqual([])
+  void app.notices.checkVersion()
+  await app.wait(Math.max(wait - 1, 0))
+  expect(app.open).toHaveLength(wait ? 0 : 1)
+  await app.wait(1)
+  await app.close('checkIn')
+})
+
+test('an update is offered before the check-in, and an announcement does not open over it', async () => {
+  const app = start({ checkIn: { has_get: false }, announcement: ANNOUNCEMENT })
+  const offered: { finish?: () => void } = {}
+  app.tools.findUpdate = async () => ({
+    mustAnswer: true,
+    show: () => new Promise<void>((resolve) => Object.assign(offered, { finish: resolve })),
+  })
+  app.notices.runChecks()
+  void app.notices.checkVersion()
+  await app.wait(60_000)
+  expect(app.open).toEqual([])
+  offered.finish?.()
+  await app.wait(0)
+  await app.close('announcement')
+  await app.close('checkIn')
+})
+
+test('an announcement returns until the user has said that it is done', async () => {
+  const first = start({ announcement: ANNOUNCEMENT })
+  first.notices.runChecks()
+  await first.wait(550)
+  await first.close('announcement', false)
+  expect(first.state.dismissed).toBe('')
+  const second = start({ announcement: ANNOUNCEMENT })
+  second.notices.runChecks()
+  await second.wait(550)
+  await second.close('announcement', true)
+  expect(second.state.dismissed).toBe('sea')
+})
+
+test('three messages that come together share one banner, and each is confirmed', async () => {
+  const app = start({ messages: ['1', '2', '3'].map(messageOf) })
+  app.notices.runChecks()
+  await app.wait(60_000)
+  expect(app.seen).toEqual(['banner 3', 'ack 1', 'ack 2', 'ack 3'])
+})
+
+test('a message is seen only when its banner stood in front for its time', async () => {
+  const app = start({ messages: [messageOf('1')] })
+  let comeBack = () => {}
+  app.state.inFront = new Promise((resolve) => {
+    comeBack = resolve
+  })
+  app.notices.runChecks()
+  await app.wait(60_000)
+  expect(app.seen).toEqual([])
+  comeBack()
+  app.state.bannerStands = false
+  await app.wait(4_300)
+  app.state.bannerStands = true
+  await app.wait(60_000)
+  expect(app.seen).toEqual(['banner 1', 'banner 1', 'ack 1'])
+})
+
+test('what the user opens from a banner comes after what must be answered, and before the rest', async () => {
+  const app = start({ urgent: URGENT, announcement: ANNOUNCEMENT })
+  app.notices.runChecks()
+  await app.wait(1_000)
+  const open = (name: string) => app.notices.openAfterAnswers(() => void app.seen.push(name))
+  open('first')
+  open('second')
+  expect(app.seen).toEqual(['urgent'])
+  await app.close('urgent', true)
+  await app.close('announcement', true)
+  // the guide is no page to open anything over
+  app.state.page = undefined
+  open('third')
+  await app.wait(60_000)
+  expect(app.seen).toEqual(['urgent', 'confirm 9', 'second', 'announcement'])
+  app.state.page = { alive: true }
+  await app.wait(250)
+  expect(app.seen.at(-1)).toBe('third')
+})
+
+test('a notice that must be answered does not wait for a dialog below another page', async () => {
+  const app = start({ announcement: ANNOUNCEMENT })
+  app.notices.runChecks()
+  await app.wait(550)
+  app.notices.openAfterAnswers(() => {
+    app.state.page = { alive: true }
+  })
+  app.notices.queueUrgentNotice(parseUrgentNotice(URGENT))
+  expect(app.seen).toEqual(['announcement', 'urgent'])
+})

@@ -1,0 +1,138 @@
+import type { Page } from '@/core/router'
+import { noticeCounts } from '@/features/notices/notices'
+import { haptic } from '@/platform/phone'
+import { followConversationChanges } from '@/shared/conversationChanges'
+import { openChats } from '@/shared/openChats'
+import { loadBillingConfig } from '@/shared/pricing'
+import { recordVisit } from './api'
+import { followArchive } from './archivePlace'
+import { createBackgroundReply } from './backgroundReply'
+import { keepDraft } from './chatDrafts'
+import { createChatLoading } from './chatLoading'
+import { chatModels, refreshChatModels } from './chatModels'
+import { loadAppearance, loadChatPreferences } from './chatPreferences'
+import type { ChatController, ChatPanel } from './chatState'
+import { createChatStore } from './chatStore'
+import { createClearing } from './clearing'
+import { createCommands } from './commands'
+import { createEntries } from './entries'
+import { createEstimating } from './estimating'
+import { createGifting } from './gifting'
+import { createHistory } from './history'
+import { createInspiration } from './inspiration'
+import { followPushes } from './pushRefresh'
+import { createReadAloud } from './readAloud'
+import { replyOutbox } from './replyOutbox'
+import { createRetelling } from './retelling'
+import { createRewinding } from './rewinding'
+import { createSending } from './sending'
+import { showSentMessages } from './sentMessages'
+
+/** Opens a chat and keeps it until its page is closed: for `usePageHolder`. */
+export function createChatController(page: Page, agentId: string): ChatController {
+  const chat = createChatStore(page, agentId)
+  const history = createHistory(chat)
+  const archive = followArchive(chat)
+  const sent = showSentMessages(chat, history, archive)
+  const background = createBackgroundReply(chat, history, sent)
+  const reload = () => {
+    history.reloadMessages().then(
+      () => noticeCounts.markChatRead(agentId),
+      (error) => console.debug('刷新主动发来的消息失败:', error),
+    )
+  }
+
+  /** For a page that lay under another one with the same chat. */
+  const catchUp = () => {
+    const { status, busy } = chat.state.get()
+    if (status !== 'success' || busy) return
+    history.reloadMessages().then(background.checkBackgroundReply, (error) => console.debug('刷新聊天失败:', error))
+  }
+
+  const afterReply = () => {
+    if (history.takeMissedReload()) reload()
+  }
+  const sending = createSending(chat, () => settled, archive, sent, afterReply)
+  const loadChat = createChatLoading(chat, history, background, sending.stopListening, archive, sent)
+  const opened = loadChat()
+  // All that the first messages don't need comes after them: on a slow phone each request would hold them up.
+  const models = opened.then(refreshChatModels)
+  const settled = Promise.all([
+    opened.then(() => loadChatPreferences(agentId)),
+    // A message that doesn't know its archive would turn up in the next one as well.
+    opened.then(archive.resolve),
+    chatModels.get().length > 0 || models,
+  ])
+
+  page.onClose(openChats.registerOpenChat(agentId, page.isCurrent))
+  const hurry = () => {
+    if (!sent.isWaiting()) return background.hurry()
+    void replyOutbox.lookAgain()
+    return true
+  }
+  followPushes(chat, { hurry, reload })
+  void keepDraft(chat, catchUp)
+  void loadAppearance()
+  const commanding = createCommands(chat)
+  const inspiring = createInspiration(chat)
+  function followOpening() {
+    void commanding.resumeCommand()
+    void inspiring.resumeInspirations()
+    void commanding.loadCommands()
+    void archive.resolve()
+    void loadBillingConfig()
+    void noticeCounts.markChatRead(agentId)
+    recordVisit(agentId).catch((error) => console.debug('记录聊天历史失败:', error))
+  }
+  void opened.then(followOpening)
+
+  /** Once more after an opening that failed, and when another conversation is open: what follows it comes anew too. */
+  const reopen = async () => {
+    await loadChat()
+    void refreshChatModels()
+    followOpening()
+  }
+
+  followConversationChanges(agentId, page, () => {
+    if (chat.state.get().status === 'success') void reopen()
+  })
+
+  return {
+    agentId,
+    state: chat.state,
+    agent: chat.agent,
+    displayRules: chat.displayRules,
+    affinity: chat.affinity,
+    older: chat.older,
+    input: chat.input,
+    openPanel: chat.openPanel,
+    chatUiVisible: chat.chatUiVisible,
+    attachView: chat.attachView,
+    loadChat: reopen,
+    loadOlder: history.loadOlder,
+    preparing: sending.preparing,
+    sendMessage: sending.sendMessage,
+    continueReply: sending.continueReply,
+    sendAgain: sending.sendAgain,
+    takeBack: sending.takeBack,
+    ...createRewinding(chat, history, sent),
+    ...createRetelling(chat, settled),
+    ...createEstimating(chat),
+    ...createReadAloud(chat),
+    ...commanding,
+    ...inspiring,
+    tools: { ...createEntries(chat), ...createClearing(chat, reopen), ...createGifting(chat) },
+    closePanels: () => chat.closePanels(),
+    togglePanel(panel: ChatPanel) {
+      haptic('selection')
+      chat.view().blurInput()
+      chat.openPanel.set((open) => (open === panel ? undefined : panel))
+    },
+    toggleChatUi() {
+      haptic('selection')
+      chat.view().blurInput()
+      chat.closePanels()
+      chat.chatUiVisible.set((isVisible) => !isVisible)
+    },
+  }
+}

@@ -1,0 +1,97 @@
+import { apiErrorTextOr, isFailureTold } from '@/core/api'
+import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import { openGiftSheet, settleGifts } from '@/features/money/gifts'
+import { haptic } from '@/platform/phone'
+import type { GiftEvent, PendingGift } from '@/shared/gifts'
+import { changeSurely, isRefusal } from '@/shared/outbox'
+import { showToast } from '@/ui/feedback'
+import { fetchGiftHistory } from './api'
+import type { ChatStore } from './chatStore'
+import { giftDeliveredMessage, giftFailedMessage, messageFromGiftEvent, pendingGiftMessage } from './records/message'
+
+const TRIES = 4
+const LOOK_AFTER_MS = [1000, 3000, 8000, 15_000]
+const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
+
+/** Gifts for the agent. The chat goes on while one is on its way. */
+export function createGifting(chat: ChatStore) {
+  const { agentId, agent, state, page } = chat
+
+  /** The agent answers a gift a moment after it has arrived. */
+  async function awaitGiftFeedback(event: GiftEvent): Promise<GiftEvent> {
+    for (let attempt = 0; attempt < TRIES; attempt++) {
+      await pause(450 + 300 * attempt)
+      if (!page.alive) return event
+      try {
+        const answered = (await fetchGiftHistory(agentId, undefined, 16)).find(({ id }) => id === event.id)
+        if (answered?.feedback.trim()) return answered
+      } catch {
+        return event
+      }
+    }
+    return event
+  }
+
+  const giftIds = () => new Set(state.get().messages.flatMap(({ giftEvent }) => giftEvent?.id ?? []))
+
+  /** No answer came: the list of gifts tells whether it has arrived. */
+  async function findDelivered({ gift, message }: PendingGift, before: ReadonlySet<string>, since: number) {
+    for (const wait of LOOK_AFTER_MS) {
+      await pause(wait)
+      if (!page.alive) return undefined
+      const latest = await fetchGiftHistory(agentId, undefined, 16).catch(() => [])
+      const found = latest.find(
+        (event) =>
+          !before.has(event.id) &&
+          event.createdAt.getTime() > since &&
+          event.giftAssetKey === gift.assetKey &&
+          event.message.trim() === message.trim(),
+      )
+      if (!found) continue
+      await settleGifts(agentId, [found])
+      return found
+    }
+    return undefined
+  }
+
+  return {
+    async sendGift(): Promise<void> {
+      haptic('medium')
+      chat.view().blurInput()
+      chat.closePanels()
+      const gift = await openGiftSheet({ modelId: agentId, agentName: agent.get().modelName })
+      if (!gift || !page.alive) return
+      const pending = pendingGiftMessage(gift)
+      chat.addMessage(pending)
+      showToast('礼物已提交，可以继续聊天', { place: 'centre' })
+      const before = giftIds()
+      // The history may be unknown: then at least no old gift is taken for this one.
+      const since = serviceTime() - CLOCK_ERROR_MS
+      try {
+        const { event, alreadyProcessed } = await changeSurely(
+          () => gift.sending,
+          async () => {
+            const found = await findDelivered(gift, before, since)
+            return found && { event: found, alreadyProcessed: false }
+          },
+        )
+        const answered = event.feedback.trim() ? event : await awaitGiftFeedback(event)
+        if (!page.alive) return
+        const isAnswered = answered.feedback.trim() !== ''
+        const card = isAnswered ? messageFromGiftEvent(answered) : giftDeliveredMessage(pending, answered)
+        // A reload may have brought the gift itself.
+        const isThere = state.get().messages.some(({ id, kind }) => id === card.id && kind === 'gift')
+        if (isThere && !isAnswered) chat.removeMessages(pending.id)
+        else chat.settleMessage(pending.id, card)
+        showToast(alreadyProcessed ? '礼物已经送达' : '礼物已送达', { place: 'centre' })
+      } catch (error) {
+        const reason = isRefusal(error)
+          ? apiErrorTextOr(error, '礼物没有送出，请稍后再试')
+          : '没有收到结果，再送同一份不会重复扣费'
+        // Also for whoever has left the chat meanwhile.
+        if (!isFailureTold(error)) showToast(reason, { place: 'centre', color: 'var(--error)' })
+        if (page.alive) chat.settleMessage(pending.id, giftFailedMessage(pending, reason))
+      }
+    },
+  }
+}

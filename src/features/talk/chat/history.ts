@@ -1,0 +1,131 @@
+import { settleGifts } from '@/features/money/gifts'
+import { fetchGiftHistory, fetchMessageList, GIFT_PAGE, HISTORY_PAGE, type PageAnchor } from './api'
+import type { ChatStore } from './chatStore'
+import { type ChatMessage, messageFromGiftEvent, parseHistory } from './records/message'
+import { replyId, replyOutbox, sentId } from './replyOutbox'
+import { isGiftIn, isLocalItem, mergeTimeline, oldestGiftMessage, oldestTextMessage } from './timeline'
+
+interface NewestPage {
+  readonly messages: readonly ChatMessage[]
+  readonly gifts: readonly ChatMessage[]
+}
+
+/** Loads the chat's past: the newest page, again when something new has come, and older pages. */
+export function createHistory(chat: ChatStore) {
+  const { agentId, state, older } = chat
+  let giftHistoryEnabled = true
+  let wantsReload = false
+
+  const loadMessages = async (before?: PageAnchor) => parseHistory(await fetchMessageList(agentId, before))
+
+  /** Never fails: a chat without its gifts is still a chat. */
+  async function loadGifts(before?: PageAnchor): Promise<ChatMessage[]> {
+    if (!giftHistoryEnabled) return []
+    try {
+      const events = await fetchGiftHistory(agentId, before)
+      if (!before) await settleGifts(agentId, events)
+      return events.map(messageFromGiftEvent)
+    } catch (error) {
+      giftHistoryEnabled = false
+      console.debug('赠礼记录暂不可用:', error)
+      return []
+    }
+  }
+
+  async function loadNewest(): Promise<NewestPage> {
+    giftHistoryEnabled = true
+    const [messages, gifts] = await Promise.all([loadMessages(), loadGifts()])
+    return { messages, gifts }
+  }
+
+  /** Puts the newest page in place of the whole timeline, but for the items given. */
+  function showNewest({ messages, gifts }: NewestPage, kept: readonly ChatMessage[] = []) {
+    const timeline = mergeTimeline([...kept, ...messages, ...gifts])
+    state.patch({ messages: timeline, status: 'success', errorText: '' })
+    older.set({
+      hasMoreHistory: messages.length >= HISTORY_PAGE,
+      hasMoreGifts: gifts.length >= GIFT_PAGE,
+      loadingMore: false,
+    })
+  }
+
+  /** What the outbox holds is not in the service's history yet. */
+  function findUnsent(): readonly ChatMessage[] {
+    const ids = replyOutbox.state.get().flatMap((entry) => [sentId(entry), replyId(entry)])
+    return state.get().messages.filter(({ id }) => ids.includes(id))
+  }
+
+  /**
+   * The newest page may have come into a timeline that the user has read far back. Where the two meet, the older part
+   * stays, so that nobody loses the place.
+   */
+  function refreshNewest(page: NewestPage) {
+    const { messages } = state.get()
+    const start = oldestTextMessage(mergeTimeline(page.messages))
+    const meeting = start ? messages.findIndex(({ id }) => id === start.id) : -1
+    const past = messages.slice(meeting < 0 ? messages.length : meeting + 1)
+    const before = older.get()
+    const newGifts = page.gifts.filter(({ id }) => !messages.some((known) => known.id === id))
+    const local = messages.filter((message) => isLocalItem(message) && !isGiftIn(newGifts, message))
+    showNewest(page, [...local, ...findUnsent(), ...past])
+    if (past.some(({ sequence }) => sequence > 0)) older.set({ ...before, loadingMore: false })
+  }
+
+  return {
+    loadNewest,
+    showNewest,
+
+    /** Fails when the history can't be loaded; what is shown then stays. */
+    async reloadMessages(): Promise<void> {
+      const isNewest = chat.beginRun()
+      older.patch({ loadingMore: false })
+      const page = await loadNewest()
+      if (!isNewest()) return
+      // A reply that began meanwhile is not in this answer, and would vanish under it.
+      if (state.get().busy) {
+        wantsReload = true
+        return
+      }
+      refreshNewest(page)
+    },
+
+    /** Called when a reply has ended: makes up for a reload that came into it. */
+    takeMissedReload(): boolean {
+      const missed = wantsReload
+      wantsReload = false
+      return missed
+    },
+
+    async loadOlder(): Promise<void> {
+      const { hasMoreHistory, hasMoreGifts, loadingMore } = older.get()
+      if (loadingMore || !(hasMoreHistory || hasMoreGifts)) return
+      const isSameTimeline = chat.joinRun()
+      const { messages } = state.get()
+      const text = hasMoreHistory ? oldestTextMessage(messages) : undefined
+      const gift = hasMoreGifts ? oldestGiftMessage(messages) : undefined
+      older.patch({ loadingMore: true, failed: false })
+      try {
+        const [olderTexts, olderGifts] = await Promise.all([
+          text ? loadMessages({ order: text.sequence, id: text.id }) : [],
+          gift?.giftEvent ? loadGifts({ order: gift.sequence, id: gift.giftEvent.id }) : [],
+        ])
+        if (!isSameTimeline()) return
+        const known = new Set(state.get().messages.map(({ id }) => id))
+        // a page that only repeats would be asked for without end
+        const goesOn = (page: readonly ChatMessage[], full: number) =>
+          page.length >= full && page.some(({ id }) => !known.has(id))
+        state.set((now) => ({ ...now, messages: mergeTimeline([...now.messages, ...olderTexts, ...olderGifts]) }))
+        older.set({
+          hasMoreHistory: goesOn(olderTexts, HISTORY_PAGE),
+          hasMoreGifts: goesOn(olderGifts, GIFT_PAGE),
+          loadingMore: false,
+        })
+      } catch (error) {
+        if (isSameTimeline()) older.patch({ loadingMore: false, failed: true })
+        console.debug('加载更早的消息失败:', error)
+      }
+    },
+  }
+}
+
+export type ChatHistory = ReturnType<typeof createHistory>

@@ -1,0 +1,112 @@
+import type { ReactNode } from 'react'
+import { ChatHtmlView, screenHeight } from '@/features/talk/companion'
+import type { BubbleSkin } from '@/shared/chatBubble/bubblePalette'
+import { ChatBubble } from '@/shared/chatBubble/ChatBubble'
+import { type DisplayRuleSet, NO_RULES, useDisplayText } from '@/shared/displayRules'
+import { closeOpenHtml, type HtmlSegment, MessageText, splitHtmlSegments } from '@/shared/messageText'
+import type { ArgbColor } from '@/ui/form/color'
+import { Icon } from '@/ui/Icon'
+import type { ChatMessage } from '../records/message'
+import { readCardText } from './cardText'
+import styles from './MessageBody.module.css'
+
+/** How the user has dressed the chat, and how the agent's author has. */
+export interface MessageLook {
+  readonly agentBubbleColor: ArgbColor
+  readonly userBubbleColor: ArgbColor
+  /** "对话文本特殊样式" */
+  readonly specialTextStyle: boolean
+  readonly skin?: BubbleSkin
+  readonly displayRules?: DisplayRuleSet
+  /** Scripts of the agent's cards may run. */
+  readonly allowScript?: boolean
+}
+
+export const CARD_TEXT_COLOR = 0xfff5f2fa
+/** A card takes this share of the screen before it is folded. */
+const CARD_HEIGHT = 0.85
+
+interface MessageBodyProps {
+  message: ChatMessage
+  look: MessageLook
+  /** Stands under the text. */
+  footer?: ReactNode
+}
+
+/** One message in its bubble, with what has to be said about its state. A card of HTML stands free. */
+export function MessageBody({ message, look, footer }: MessageBodyProps) {
+  const { content, role, hasReset, incomplete, typing } = message
+  const isAi = role === 'ai'
+  const text = useDisplayText(look.displayRules ?? NO_RULES, content, !isAi)
+  const segments = isAi && !hasReset ? splitHtmlSegments(typing ? closeOpenHtml(text) : text) : []
+  const notes = (
+    <>
+      {incomplete && (
+        <p className={styles.incomplete}>
+          <Icon name="error_outline" size={14} />
+          未完成 · 未保存 · 未扣费
+        </p>
+      )}
+      {hasReset && (
+        <p className={styles.resetMark}>
+          <Icon name="restart_alt" size={13} />
+          已重置，不计入上下文
+        </p>
+      )}
+    </>
+  )
+  const wrapInBubble = (column: ReactNode) => (
+    <ChatBubble
+      skin={look.skin}
+      mine={!isAi}
+      readable
+      bubbleColor={isAi ? look.agentBubbleColor : look.userBubbleColor}
+      textColor={isAi ? 0xfff5f2fa : 0xffffffff}
+      maxWidth="72cqw"
+      padding="11px 14px"
+    >
+      {column}
+    </ChatBubble>
+  )
+
+  if (segments.some(({ isHtml }) => isHtml)) {
+    const drawSegment = (segment: HtmlSegment, place: number) => {
+      const key = `${place}`
+      if (segment.isHtml)
+        return (
+          <ChatHtmlView
+            key={key}
+            html={segment.text}
+            textColor={CARD_TEXT_COLOR}
+            scriptsAllowed={look.allowScript ?? false}
+            growing={typing}
+            collapsedMaxHeight={screenHeight() * CARD_HEIGHT}
+          />
+        )
+      return (
+        <div key={key}>
+          {wrapInBubble(<MessageText text={segment.text.trim()} actionTags={look.specialTextStyle} />)}
+        </div>
+      )
+    }
+    return (
+      <div className={styles.free}>
+        {notes}
+        {segments.map(drawSegment)}
+        {footer}
+      </div>
+    )
+  }
+  const column = (
+    <>
+      {notes}
+      <MessageText
+        text={hasReset && isAi ? readCardText(text) : text}
+        actionTags={look.specialTextStyle}
+        isReset={hasReset}
+      />
+      {footer}
+    </>
+  )
+  return hasReset ? <div className={styles.resetFrame}>{column}</div> : wrapInBubble(column)
+}

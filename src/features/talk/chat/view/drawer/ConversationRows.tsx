@@ -1,0 +1,44 @@
+import { usePage } from '@/core/router'
+import { openChatMemory, openConversationArchives } from '@/features/talk/companion'
+import { SettingLinkRow } from '@/ui/SettingRows'
+import type { ChatController } from '../../chatState'
+
+interface ConversationRowsProps {
+  chat: ChatController
+  /** Closes the drawer, if it is still open. */
+  onClose: () => void
+}
+
+/** The conversations with the agent, and what is remembered of the one that is open. */
+export function ConversationRows({ chat, onClose }: ConversationRowsProps) {
+  const page = usePage()
+  const refreshUsage = () => chat.scheduleContextEstimate(0)
+  const openArchives = () =>
+    openConversationArchives({
+      agentId: chat.agentId,
+      page,
+      onConversationChanged() {
+        onClose()
+        void chat.loadChat()
+      },
+      onActivePersonaChanged: refreshUsage,
+    })
+  return (
+    <>
+      <SettingLinkRow
+        icon="inventory_2_outlined"
+        title="对话档案"
+        subtitle="开启新对话，旧对话封存可回看"
+        onTap={() => void openArchives()}
+        testId="chat-archives"
+      />
+      <SettingLinkRow
+        icon="psychology"
+        title="记忆与总结"
+        subtitle="永久记忆与自动整理设置"
+        onTap={() => void openChatMemory(chat.agentId).then(refreshUsage)}
+        testId="chat-memory"
+      />
+    </>
+  )
+}

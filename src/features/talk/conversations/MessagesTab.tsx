@@ -1,0 +1,61 @@
+import { useEffect, useRef } from 'react'
+import { useHolder } from '@/core/holders'
+import { usePageMemory } from '@/core/router'
+import { noticeCounts } from '@/features/notices/notices'
+import { CrossFade } from '@/ui/CrossFade'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { ConversationListView } from './ConversationListView'
+import { ConversationSearchResults } from './ConversationSearchResults'
+import { conversationList as list } from './conversationList'
+import type { ListPlace } from './EntryList'
+import { MessageCentreTiles } from './MessageCentreTiles'
+import { MessagesHeader } from './MessagesHeader'
+import styles from './MessagesTab.module.css'
+
+/** About where the second page begins. */
+const FIRST_PAGE_HEIGHT = 800
+
+const renewWhatIsSeen = ({ top }: ListPlace) => {
+  if (top > FIRST_PAGE_HEIGHT) void list.renewRest()
+}
+
+const makePlace = (): ListPlace => ({ top: 0 })
+
+const hasNewMessages = (now: ReadonlyMap<string, number>, before: ReadonlyMap<string, number>) =>
+  [...now].some(([agentId, count]) => count > (before.get(agentId) ?? 0))
+
+/** Everything that was said to the user. It stands as it was left, and is renewed each time it is seen again. */
+export default function MessagesTab() {
+  const place = usePageMemory(makePlace)
+  const scroller = useRef<HTMLDivElement>(null)
+  const results = useRef<HTMLDivElement>(null)
+  const isSearching = useHolder(list.search, ({ isOn }) => isOn)
+
+  useEffect(() => {
+    void list.renew().then(() => renewWhatIsSeen(place))
+    let known = noticeCounts.state.get().chatUnread
+    return noticeCounts.state.watch(({ chatUnread }) => {
+      // Somebody has just written.
+      if (hasNewMessages(chatUnread, known)) void list.renew()
+      known = chatUnread
+    })
+  }, [place])
+
+  return (
+    <div className={styles.tab} onScrollCapture={() => renewWhatIsSeen(place)}>
+      <MessagesHeader list={list} />
+      {!isSearching && <MessageCentreTiles />}
+      <CrossFade name={isSearching ? 'search' : 'main'} ms={250}>
+        {isSearching ? (
+          <ScrollArea scrollRef={results}>
+            <ConversationSearchResults list={list} scrollRef={results} />
+          </ScrollArea>
+        ) : (
+          <ScrollArea scrollRef={scroller} place={place} onRefresh={list.refresh} testId="conversations">
+            <ConversationListView list={list} scrollRef={scroller} place={place} />
+          </ScrollArea>
+        )}
+      </CrossFade>
+    </div>
+  )
+}
