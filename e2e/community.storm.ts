@@ -1,4 +1,4 @@
-import { commentBoard } from '#service/community/comments'
+import { commentBoard } from '#service/shared/commentBoard'
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'

@@ -1,4 +1,4 @@
-import { storyBook } from '#service/stories/saves'
+import { storyBook } from '#service/shared/storyBook'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'

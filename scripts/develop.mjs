@@ -6,7 +6,7 @@ const port = 20_000 + Number(process.env.PORT ?? 4173)
 const vite = await createServer({ appType: 'custom', server: { middlewareMode: true, hmr: { port } } })
 const start = async () => {
   const { serveApp } = await vite.ssrLoadModule('/service/main.ts')
-  const { sourcePages } = await vite.ssrLoadModule('/service/sourcePages.ts')
+  const { sourcePages } = await vite.ssrLoadModule('/service/http/sourcePages.ts')
   return serveApp(sourcePages(vite))
 }
 

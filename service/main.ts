@@ -1,7 +1,7 @@
 import { createHmac, randomBytes } from 'node:crypto'
 import { readFileSync, writeFileSync } from 'node:fs'
-import { forwardService } from './forward'
-import type { Pages } from './pages'
+import { forwardService } from './http/forward'
+import type { Pages } from './http/pages'
 import { startService } from './server'
 
 /** Kept beside the project, so that open pages and sessions outlive a restart. */

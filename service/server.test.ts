@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { sendRequest } from './request'
+import { sendRequest } from './http/sendRequest'
 import { type RunningService, startService } from './server'
 
 let service: RunningService

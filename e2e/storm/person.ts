@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from 'playwright'
 import type { RunningService } from '#service/server'
-import { type Chance, chanceOf } from '#service/world/pictures/chance'
+import { type Chance, chanceOf } from '#service/world/chance'
 import { wordsIn } from './words'
 
 /** What one feature brings into the storm: a default export of `e2e/NAME.storm.ts`. */

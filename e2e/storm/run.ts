@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright'
 import { startService } from '#service/server'
-import { chanceOf } from '#service/world/pictures/chance'
+import { chanceOf } from '#service/world/chance'
 import { watchFloods } from './floods'
 import { createPerson, type StormPart } from './person'
 import { watchStandstill } from './standstill'

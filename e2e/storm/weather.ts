@@ -1,7 +1,7 @@
 import type { Page } from 'playwright'
-import type { Fault } from '#service/faults'
+import type { Fault } from '#service/http/faults'
 import type { RunningService } from '#service/server'
-import type { Chance } from '#service/world/pictures/chance'
+import type { Chance } from '#service/world/chance'
 import type { Person } from './person'
 
 const TROUBLES: ((chance: Chance) => Omit<Fault, 'path'>)[] = [

@@ -1,8 +1,8 @@
-import { refuse } from '../answers'
-import { describeFrame } from '../avatarFrames'
-import { checkCode, maskPhone, sendCode, spendCode } from '../phoneCodes'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { describeCandidate, MAX_ACCOUNTS_PER_PHONE, peopleWithPhone, ticketDesk } from '../signIns'
+import { describeFrame } from '../shared/describeFrame'
+import { checkCode, maskPhone, sendCode, spendCode } from '../shared/phoneCodes'
+import { describeCandidate, MAX_ACCOUNTS_PER_PHONE, peopleWithPhone, ticketDesk } from '../shared/signIns'
 import type { Person } from '../world/records'
 
 const COOL_OFF_DAYS = 7

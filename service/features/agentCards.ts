@@ -1,10 +1,10 @@
 import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/json'
-import { answerOnce } from '../answerOnce'
-import { pause, refuse } from '../answers'
-import { changeAgent, makeAgent } from '../madeAgents'
-import { draftCard, sampleCard } from '../sampleCards'
+import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
+import { changeAgent, makeAgent } from '../shared/madeAgents'
 import type { Agent, AgentKind, Person } from '../world/records'
+import { draftCard, sampleCard } from '../world/sampleCards'
 
 const DRAFT_COST = 2
 const NARRATOR = '__STORY_NARRATOR__'

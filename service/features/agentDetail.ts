@@ -1,9 +1,9 @@
-import { describeReview } from '../agentReview'
-import { refuse } from '../answers'
-import { describeFrame } from '../avatarFrames'
-import { TOKEN_BILLED_AGENT } from '../chat/models'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { describeTitle } from '../titles'
+import { describeFrame } from '../shared/describeFrame'
+import { describeReview } from '../shared/describeReview'
+import { describeTitle } from '../shared/describeTitle'
+import { TOKEN_BILLED_AGENT } from '../shared/languageModels'
 
 /** Everything about one agent: its page, its chat and its comments begin with this. */
 export default function addAgentDetail({ get, post, state }: Service) {

@@ -1,9 +1,9 @@
 import { readObjectList, readText } from '@/core/json'
-import { answerOnce } from '../answerOnce'
-import { refuse } from '../answers'
-import type { Fields, Read } from '../fields'
-import { changeAgent, makeAgent, type SavedAgent } from '../madeAgents'
+import { refuse } from '../http/answers'
+import type { Fields, Read } from '../http/fields'
 import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
+import { changeAgent, makeAgent, type SavedAgent } from '../shared/madeAgents'
 import type { Agent, AgentDraft, Person } from '../world/records'
 
 const CATEGORIES = ['陪伴', '恋爱', '校园', '都市', '古风', '科幻', '悬疑', '治愈', '群像', '玩法', '直播']

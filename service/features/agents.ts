@@ -1,6 +1,6 @@
-import { refuse } from '../answers'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { chanceOf } from '../world/pictures/chance'
+import { chanceOf } from '../world/chance'
 import type { Agent, Person } from '../world/records'
 
 /** The recommendations: the home page's cards and the square. */

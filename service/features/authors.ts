@@ -1,7 +1,7 @@
-import { refuse } from '../answers'
-import { describeFrame } from '../avatarFrames'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { describeTitle } from '../titles'
+import { describeFrame } from '../shared/describeFrame'
+import { describeTitle } from '../shared/describeTitle'
 import type { Agent } from '../world/records'
 
 const AGENTS_PER_PAGE = 12

@@ -1,4 +1,4 @@
-import { refuse } from '../answers'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
 
 const MOST_BYTES = 12 * 1024 * 1024

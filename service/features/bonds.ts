@@ -1,4 +1,4 @@
-import { refuse } from '../answers'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
 
 /** What somebody and an agent have had together. */

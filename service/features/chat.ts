@@ -1,10 +1,10 @@
-import { answerOnce } from '../answerOnce'
-import { type EnvelopeOptions, envelope, eventStream, pause, refuse } from '../answers'
-import { canAnswer, MODELS, PRICING } from '../chat/models'
-import { planReply, type ReplyPlan, writeText } from '../chat/replies'
-import { fillLongChat, LONG_CHAT_AGENT } from '../chat/sampleChats'
+import { type EnvelopeOptions, envelope, eventStream, pause, refuse } from '../http/answers'
 import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
+import { canAnswer, MODELS, PRICING } from '../shared/languageModels'
+import { fillLongChat, LONG_CHAT_AGENT } from '../world/longChat'
 import type { Agent, Chat, ChatMessage, Person } from '../world/records'
+import { planReply, type ReplyPlan, writeText } from '../world/replies'
 
 const REPLY_COST = 2
 

@@ -1,6 +1,6 @@
-import { refuse } from '../answers'
-import { canAnswer, MODELS, PRICING, TOKEN_BILLED_AGENT } from '../chat/models'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { canAnswer, MODELS, PRICING, TOKEN_BILLED_AGENT } from '../shared/languageModels'
 
 /** A Chinese character takes about one token. */
 const tokensOf = (texts: readonly string[]) => texts.reduce((sum, text) => sum + text.length, 0)

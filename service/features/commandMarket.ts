@@ -1,6 +1,6 @@
 import { parseJson, readObjectList } from '@/core/json'
-import { refuse } from '../answers'
-import type { Read } from '../fields'
+import { refuse } from '../http/answers'
+import type { Read } from '../http/fields'
 import type { Service } from '../server'
 import type { Person } from '../world/records'
 

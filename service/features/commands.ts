@@ -1,8 +1,8 @@
 import { readObjectList } from '@/core/json'
-import { answerOnce } from '../answerOnce'
-import { pause, refuse } from '../answers'
-import { writeText } from '../chat/replies'
+import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
+import { writeText } from '../world/replies'
 
 const COST = 2
 

@@ -1,6 +1,6 @@
-import { commentBoard, type PlacedComment } from '../community/comments'
-import { titleFields, writeTime } from '../community/posts'
 import type { Service } from '../server'
+import { commentBoard, type PlacedComment } from '../shared/commentBoard'
+import { titleFields, writeTime } from '../shared/describePost'
 import type { Person } from '../world/records'
 
 const LIKES_PER_PAGE = 20

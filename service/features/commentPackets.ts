@@ -1,6 +1,6 @@
-import { answerOnce } from '../answerOnce'
-import { refuse } from '../answers'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
 import type { Agent, Person, RedPacket } from '../world/records'
 
 const DAY = 86_400_000

@@ -1,7 +1,7 @@
-import { answerOnce } from '../answerOnce'
-import { refuse } from '../answers'
-import { type CommentTarget, commentBoard } from '../community/comments'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
+import { type CommentTarget, commentBoard } from '../shared/commentBoard'
 import type { Comment, Person } from '../world/records'
 
 const SHOWN_REPLIES = 3

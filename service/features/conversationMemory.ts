@@ -1,4 +1,4 @@
-import { refuse } from '../answers'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
 
 const MEMORY_LIMIT = 5000

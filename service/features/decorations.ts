@@ -1,7 +1,7 @@
-import { answerOnce } from '../answerOnce'
-import { refuse } from '../answers'
-import { describeFrame } from '../avatarFrames'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
+import { describeFrame } from '../shared/describeFrame'
 import type { Person } from '../world/records'
 
 interface Item {

@@ -1,6 +1,6 @@
-import { writeText } from '../chat/replies'
 import type { Service } from '../server'
 import type { Chat, ChatMessage } from '../world/records'
+import { writeText } from '../world/replies'
 
 const DAY = 86_400_000
 

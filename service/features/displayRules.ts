@@ -1,5 +1,5 @@
 import { type JsonObject, readObjectList } from '@/core/json'
-import { refuse } from '../answers'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import type { Agent } from '../world/records'
 

@@ -1,6 +1,6 @@
-import { describeFrame } from '../avatarFrames'
 import type { Service } from '../server'
-import { describeTitle } from '../titles'
+import { describeFrame } from '../shared/describeFrame'
+import { describeTitle } from '../shared/describeTitle'
 import type { Person } from '../world/records'
 
 const PER_PAGE = 10

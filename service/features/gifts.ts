@@ -1,6 +1,6 @@
-import { answerOnce } from '../answerOnce'
-import { refuse } from '../answers'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
 import type { Person } from '../world/records'
 
 /** Code and picture are the same. */

@@ -1,8 +1,8 @@
-import { refuse } from '../answers'
-import { checkCode, maskPhone, sendCode, spendCode } from '../phoneCodes'
-import { openPurse } from '../purse'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { answerSignIn, describeCandidate, MAX_ACCOUNTS_PER_PHONE, peopleWithPhone, ticketDesk } from '../signIns'
+import { checkCode, maskPhone, sendCode, spendCode } from '../shared/phoneCodes'
+import { answerSignIn, describeCandidate, MAX_ACCOUNTS_PER_PHONE, peopleWithPhone, ticketDesk } from '../shared/signIns'
+import { openPurse } from '../world/purse'
 import type { Person } from '../world/records'
 
 /** Signing in with this number leads to an account that has no number of its own yet. */

@@ -1,7 +1,7 @@
-import { answerOnce } from '../answerOnce'
-import { refuse } from '../answers'
-import { describePost, isVisibleTo } from '../community/posts'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
+import { describePost, isVisibleTo } from '../shared/describePost'
 import type { Person, Post } from '../world/records'
 
 const MOST_OPTIONS = 8

@@ -1,8 +1,8 @@
-import { describeReview } from '../agentReview'
-import { refuse } from '../answers'
-import { describeFrame } from '../avatarFrames'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { describeTitle } from '../titles'
+import { describeFrame } from '../shared/describeFrame'
+import { describeReview } from '../shared/describeReview'
+import { describeTitle } from '../shared/describeTitle'
 
 /** The signed-in person's own profile and agents. */
 export default function addProfile({ get, post, put, state, now }: Service) {

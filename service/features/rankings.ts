@@ -1,5 +1,5 @@
 import type { Service } from '../server'
-import { chanceOf } from '../world/pictures/chance'
+import { chanceOf } from '../world/chance'
 
 /** "page" is the place of the first row, not the number of a page. */
 const paging = { page: 'int', page_size: 'int' } as const

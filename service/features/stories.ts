@@ -1,7 +1,7 @@
-import { refuse } from '../answers'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { describeStory, describeStoryDetail, finishReviews } from '../stories/describeStory'
-import { storyBook } from '../stories/saves'
+import { describeStory, describeStoryDetail, finishReviews } from '../shared/describeStory'
+import { storyBook } from '../shared/storyBook'
 
 /** The stories that everybody can find. */
 export default function addStories(service: Service) {

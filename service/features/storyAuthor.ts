@@ -1,8 +1,8 @@
 import { type JsonObject, readObjectList, readText } from '@/core/json'
-import { answerOnce } from '../answerOnce'
-import { refuse } from '../answers'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { describeStory, describeStoryAgent, describeStoryDetail, finishReviews } from '../stories/describeStory'
+import { answerOnce } from '../shared/answerOnce'
+import { describeStory, describeStoryAgent, describeStoryDetail, finishReviews } from '../shared/describeStory'
 import type { Person, Story } from '../world/records'
 
 /** Writing stories: the author's own list, the editor's saves, and publishing. */

@@ -1,11 +1,11 @@
-import { answerOnce } from '../answerOnce'
-import { eventStream, pause, refuse } from '../answers'
-import { MODELS } from '../chat/models'
-import { planReply } from '../chat/replies'
+import { eventStream, pause, refuse } from '../http/answers'
 import type { Service } from '../server'
-import { type StorySave, storyBook, WINDOW } from '../stories/saves'
-import { planTurn, type Turn, type Wish } from '../stories/scenes'
+import { answerOnce } from '../shared/answerOnce'
+import { MODELS } from '../shared/languageModels'
+import { type StorySave, storyBook, WINDOW } from '../shared/storyBook'
+import { planTurn, type Turn, type Wish } from '../shared/storyTurns'
 import type { Person } from '../world/records'
+import { planReply } from '../world/replies'
 
 const SOURCES: Record<string, string> = {
   suggestion: 'SUGGESTION',

@@ -1,7 +1,7 @@
-import { answerOnce } from '../answerOnce'
-import { refuse } from '../answers'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { type StorySave, storyBook } from '../stories/saves'
+import { answerOnce } from '../shared/answerOnce'
+import { type StorySave, storyBook } from '../shared/storyBook'
 import type { Person } from '../world/records'
 
 /** The saves of a story or card: their list, new ones, branches, names. */

@@ -1,6 +1,6 @@
-import { refuse } from '../answers'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
-import { describeTitle, TITLES } from '../titles'
+import { describeTitle, TITLES } from '../shared/describeTitle'
 import type { Person } from '../world/records'
 
 const DAY = 86_400_000

@@ -1,4 +1,4 @@
-import { pause, refuse } from '../answers'
+import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 
 const VOICES = ['清澈少年', '温柔学姐', '低沉大叔', '元气少女', '冷淡御姐', '沙哑旅人', '甜软奶音', '磁性旁白']

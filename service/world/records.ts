@@ -1,6 +1,6 @@
 import type { JsonObject } from '@/core/json'
-import type { Purse } from '../purse'
 import type { Portrait } from './pictures/draw'
+import type { Purse } from './purse'
 
 /** What the sample world holds. Features turn these into the answers that the API gives. */
 export interface Person {

@@ -1,4 +1,4 @@
-import { type Chance, chanceOf, repeat } from './chance'
+import { type Chance, chanceOf, repeat } from '../chance'
 import { drawFigure, type Hair, type Look } from './figures'
 import { HEIGHT, type SceneName, sceneNames, scenes, WIDTH } from './scenes'
 

@@ -1,7 +1,7 @@
-import type { World } from '../world'
-import { chanceOf } from './chance'
+import { chanceOf } from '../chance'
+import type { World } from '../makeWorld'
+import { drawFrame } from './avatarFrame'
 import { drawAvatar, drawBanner, drawFace, drawPortrait, drawScene, someLook } from './draw'
-import { drawFrame } from './frames'
 import { type SceneName, sceneNames } from './scenes'
 
 const isScene = (name: string): name is SceneName => sceneNames.includes(name as SceneName)

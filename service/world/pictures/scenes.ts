@@ -1,4 +1,4 @@
-import { type Chance, repeat } from './chance'
+import { type Chance, repeat } from '../chance'
 
 export const WIDTH = 720
 export const HEIGHT = 1280

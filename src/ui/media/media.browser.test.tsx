@@ -1,7 +1,7 @@
 import { Activity } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
-import film from '#service/samples/lights.webm?url'
+import film from '#service/world/sampleMedia/lights.webm?url'
 import { variantUrl } from '@/core/media/addresses'
 import { CachedImageView } from './CachedImageView'
 import { ChatBackground } from './ChatBackground'

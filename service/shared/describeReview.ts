@@ -1,4 +1,4 @@
-import type { Agent } from './world/records'
+import type { Agent } from '../world/records'
 
 const STATUS_NUMBERS = { REVIEWING: 0, REJECTED: 2, PRIVATE: 5 } as const
 

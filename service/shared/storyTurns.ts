@@ -1,8 +1,8 @@
-import type { StreamEvent } from '../answers'
-import { planReply, writeText } from '../chat/replies'
-import { chanceOf } from '../world/pictures/chance'
-import type { World } from '../world/world'
-import { NARRATOR, type Progress, type StoryBook, type StoryLine, type StorySave } from './saves'
+import type { StreamEvent } from '../http/answers'
+import { chanceOf } from '../world/chance'
+import type { World } from '../world/makeWorld'
+import { planReply, writeText } from '../world/replies'
+import { NARRATOR, type Progress, type StoryBook, type StoryLine, type StorySave } from './storyBook'
 
 /**
  * How a turn goes. A line that begins with "#" asks for a certain course: all those of the chat, and

@@ -4,8 +4,8 @@ import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
 import type { HttpBindings } from '@hono/node-server'
 import type { Context } from 'hono'
+import type { PageSettings } from '../server'
 import { FRAME_VERSION } from './frames'
-import type { PageSettings } from './server'
 
 /** Answers what belongs to the app itself, and leaves the rest to the API. */
 export type Pages = (
@@ -83,7 +83,7 @@ export function builtPages(folder: string): Pages {
 
 /**
  * Only the app's own scripts run, and only its own frames open: other people's HTML lives in those, each under a policy
- * of its own (`service/frames`). No other site may lay the app under something else and catch taps meant for that.
+ * of its own (`service/http/frames`). No other site may lay the app under something else and catch taps meant for that.
  */
 const APP_POLICY = {
   'default-src': "'self'",

@@ -1,5 +1,5 @@
-import { refuse } from './answers'
-import type { World } from './world/world'
+import { refuse } from '../http/answers'
+import type { World } from '../world/makeWorld'
 
 /** Every code that the stand-in texts. */
 const CODE = '123456'

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import { refuse } from './answers'
-import type { Service } from './server'
-import type { Person } from './world/records'
+import { refuse } from '../http/answers'
+import type { Service } from '../server'
+import type { Person } from '../world/records'
 
 const TICKET_LIFE = 10 * 60_000
 

@@ -1,9 +1,9 @@
 import type { HttpBindings } from '@hono/node-server'
 import { Hono, type HonoRequest } from 'hono'
 import { asJsonObject, type JsonObject, readText } from '@/core/json'
+import type { RunningService } from '../server'
 import type { Fault } from './faults'
 import { isFromHere } from './gate'
-import type { RunningService } from './server'
 
 const readJson = (req: HonoRequest): Promise<unknown> => req.json().catch(() => undefined)
 

@@ -1,4 +1,4 @@
-import { writeIntroPage } from '../chat/sampleCards'
+import { writeIntroPage } from './agentHtml'
 import type { Hair, Look } from './pictures/figures'
 import type { SceneName } from './pictures/scenes'
 import type { AgentKind, AgentStatus } from './records'

@@ -1,5 +1,5 @@
 import { createHmac, randomBytes } from 'node:crypto'
-import type { PageSettings } from './server'
+import type { PageSettings } from '../server'
 import { digestBody } from './signature'
 
 /** A signed request as the app sends it, for tests of the service itself. */

@@ -1,7 +1,7 @@
 import { asJsonObject, type JsonObject, readInt, readObjectList, readText } from '@/core/json'
-import { sampleCard } from '../sampleCards'
+import type { World } from '../world/makeWorld'
 import type { Agent, Person, Story } from '../world/records'
-import type { World } from '../world/world'
+import { sampleCard } from '../world/sampleCards'
 import { chapterTitles, NARRATOR, storyForm } from './storyForm'
 
 export { NARRATOR }

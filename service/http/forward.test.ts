@@ -9,9 +9,9 @@ import { createSession } from '@/core/session'
 import { settings } from '@/core/settings'
 import { socketOpener } from '@/core/socket'
 import { memoryStore } from '@/platform/secureStore'
+import { type RunningService, startService } from '../server'
 import { forwardService } from './forward'
-import { sendRequest } from './request'
-import { type RunningService, startService } from './server'
+import { sendRequest } from './sendRequest'
 
 let real: RunningService
 let near: Awaited<ReturnType<typeof forwardService>>

@@ -1,8 +1,8 @@
-import { refuse } from '../answers'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import type { World } from '../world/makeWorld'
 import type { Comment, Person } from '../world/records'
-import type { World } from '../world/world'
-import { titleFields, writeTime } from './posts'
+import { titleFields, writeTime } from './describePost'
 
 /** What comments stand under: a post is an "article", an agent a "model". */
 export interface CommentTarget {

@@ -1,8 +1,8 @@
 import type { Context } from 'hono'
 import type { WebSocket } from 'ws'
 import type { JsonObject } from '@/core/json'
+import type { Person } from '../world/records'
 import type { Fields, Read } from './fields'
-import type { Person } from './world/records'
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
 

@@ -1,6 +1,6 @@
 import type { Service } from '../server'
-import { describeTitle } from '../titles'
 import type { Agent, Person, Post } from '../world/records'
+import { describeTitle } from './describeTitle'
 
 export const writeTime = (time: number) => new Date(time).toISOString()
 

@@ -1,6 +1,6 @@
 import type { JsonObject } from '@/core/json'
-import type { Service } from './server'
-import type { Agent, AgentKind, Person } from './world/records'
+import type { Service } from '../server'
+import type { Agent, AgentKind, Person } from '../world/records'
 
 export interface SavedAgent {
   name: string

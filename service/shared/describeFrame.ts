@@ -1,4 +1,4 @@
-import type { Person } from './world/records'
+import type { Person } from '../world/records'
 
 /** The keys by which every record names the frame of a person. The app ships the pictures of all frames but one. */
 export function describeFrame(person: Person | undefined) {

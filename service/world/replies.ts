@@ -1,5 +1,5 @@
-import { chanceOf } from '../world/pictures/chance'
-import { writeSceneCard } from './sampleCards'
+import { writeSceneCard } from './agentHtml'
+import { chanceOf } from './chance'
 
 /**
  * What the sample agents answer. A message that begins with "#" asks for a certain course of the reply, so that

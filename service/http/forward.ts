@@ -3,10 +3,10 @@ import type { AddressInfo } from 'node:net'
 import { type HttpBindings, serve } from '@hono/node-server'
 import { Hono } from 'hono'
 import { WebSocket, WebSocketServer } from 'ws'
+import type { PageSettings } from '../server'
 import { framePage } from './frames'
 import { FILE_LIMIT, findObjection, gate, limitBody, readTarget } from './gate'
 import { builtPages, type Pages } from './pages'
-import type { PageSettings } from './server'
 import { HEADER_PROTOCOL, LONGEST_MESSAGE, readSocketHeaders, refuseSocket } from './sockets'
 
 export interface ForwardOptions {

@@ -1,4 +1,4 @@
-import { refuse } from './answers'
+import { refuse } from '../http/answers'
 
 /** Copper coins (铜币) are bought with money, virtual coins (虚拟币) belong to the simulated phone, voice is in seconds. */
 export type Asset = 'energy' | 'copper' | 'virtual' | 'voice'

@@ -1,4 +1,4 @@
-import type { Person } from './world/records'
+import type { Person } from '../world/records'
 
 /** What can be won, with what it was won for. */
 export const TITLES = [

@@ -1,5 +1,5 @@
-import { chanceOf } from '../world/pictures/chance'
-import type { Chat } from '../world/records'
+import { chanceOf } from './chance'
+import type { Chat } from './records'
 import { writeText } from './replies'
 
 /** The chat with this agent is years long: for measuring, and for trying how it feels to read far back. */

@@ -2,10 +2,10 @@ import type { IncomingMessage, Server } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import { asJsonObject } from '@/core/json'
+import type { Person } from '../world/records'
 import { Refusal } from './answers'
 import { findObjection, readTarget } from './gate'
 import type { SocketCall, SocketRoute } from './routes'
-import type { Person } from './world/records'
 
 type Headers = Record<string, string | undefined>
 

@@ -1,7 +1,7 @@
-import { makeChime } from './samples/chime'
-import sampleVideo from './samples/lights.webm?inline'
-import { drawPicture } from './world/pictures'
-import type { World } from './world/world'
+import type { World } from './makeWorld'
+import { drawPicture } from './pictures'
+import { makeChime } from './sampleMedia/chime'
+import sampleVideo from './sampleMedia/lights.webm?inline'
 
 /**
  * The world names its own files as "/media/…"; the app, like any client, gets full addresses. The host is the one

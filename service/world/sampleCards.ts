@@ -1,5 +1,5 @@
 import type { JsonObject } from '@/core/json'
-import type { Agent } from './world/records'
+import type { Agent } from './records'
 
 const person = (id: string, name: string, sex: string, introduction: string, persona: string): JsonObject => ({
   model_id: id,

@@ -3,13 +3,13 @@ import { createServer, type IncomingHttpHeaders, request as sendRaw } from 'node
 import { type AddressInfo, connect } from 'node:net'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
+import { type RunningService, startService } from '../server'
+import { uploadShelf } from '../world/uploadShelf'
 import { forwardService } from './forward'
 import { FILE_LIMIT, isFromHere, isKnownHost, readTarget, TEXT_LIMIT } from './gate'
-import { sendRequest } from './request'
 import { requestLog } from './requestLog'
-import { type RunningService, startService } from './server'
+import { sendRequest } from './sendRequest'
 import { openSockets } from './sockets'
-import { uploadShelf } from './uploads'
 
 let service: RunningService
 beforeEach(async () => {

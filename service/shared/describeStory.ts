@@ -1,7 +1,7 @@
 import { type JsonObject, readObjectList, readText } from '@/core/json'
-import { describeReview } from '../agentReview'
+import type { World } from '../world/makeWorld'
 import type { Agent, Person, Story } from '../world/records'
-import type { World } from '../world/world'
+import { describeReview } from './describeReview'
 import { chapterTitles, NARRATOR, storyForm } from './storyForm'
 
 const REVIEW_TIME = 15_000

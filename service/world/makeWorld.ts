@@ -1,14 +1,14 @@
-import { openPurse } from '../purse'
-import type { StorySave } from '../stories/saves'
-import { uploadShelf } from '../uploads'
-import { AGENTS } from './agents'
-import { PEOPLE } from './people'
-import { PERSONAS } from './personas'
-import { chanceOf } from './pictures/chance'
+import type { StorySave } from '../shared/storyBook'
+import { chanceOf } from './chance'
 import type { SceneName } from './pictures/scenes'
-import { CHATS, POSTS } from './posts'
+import { openPurse } from './purse'
 import type { Agent, AgentDraft, Chat, Comment, Person, Post, Story } from './records'
-import { STORIES } from './stories'
+import { AGENTS } from './sampleAgents'
+import { PEOPLE } from './samplePeople'
+import { PERSONAS } from './samplePersonas'
+import { CHATS, POSTS } from './samplePosts'
+import { STORIES } from './sampleStories'
+import { uploadShelf } from './uploadShelf'
 
 export interface World {
   people: Map<string, Person>
