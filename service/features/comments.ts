@@ -127,12 +127,12 @@ export default function addComments(service: Service) {
     if (!comment.likedBy.delete(user.id)) comment.likedBy.add(user.id)
   })
 
-  const describePermission = (modelId: string, user: Person) => {
-    const target = board.target('model', modelId)
-    const agent = state.agents.get(modelId)
+  const describePermission = (agentId: string, user: Person) => {
+    const target = board.target('model', agentId)
+    const agent = state.agents.get(agentId)
     const canComment = mayComment(target, user)
     return {
-      model_id: modelId,
+      model_id: agentId,
       permission: agent?.commentsForFriends ? 'MUTUAL' : 'ALL',
       can_comment: canComment,
       is_author: target.authorId === user.id,

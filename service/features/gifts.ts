@@ -53,17 +53,17 @@ export default function addGifts({ get, post, state, now }: Service) {
     message: 'text?',
     paymentCurrency: 'text',
   } as const
-  post('/ai/gifts/send/coin', { body }, ({ user, body: { requestId, modelId, giftCode, message = '' } }) => {
+  post('/ai/gifts/send/coin', { body }, ({ user, body: { requestId, modelId: agentId, giftCode, message = '' } }) => {
     let alreadyProcessed = true
     const gift = once(user, requestId, () => {
       alreadyProcessed = false
       const kind = CATALOGUE.find(({ key }) => key === giftCode)
-      const agent = state.agents.get(modelId)
+      const agent = state.agents.get(agentId)
       if (!kind || !agent) throw refuse(404, '礼物已下架')
       user.purse.pay('copper', kind.price, `送出礼物「${kind.name}」`)
       state.people.get(agent.authorId)?.purse.book('energy', Math.floor(kind.price * 0.6), `收到礼物「${kind.name}」`)
-      const made: Gift = { id: `g${state.nextId()}`, user, agentId: modelId, kind, message, at: now() }
-      made.messages = state.chatOf(user.id, modelId).messages
+      const made: Gift = { id: `g${state.nextId()}`, user, agentId, kind, message, at: now() }
+      made.messages = state.chatOf(user.id, agentId).messages
       gifts.push(made)
       return made
     })

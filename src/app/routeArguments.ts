@@ -4,10 +4,10 @@ import { extractAgentId } from '@/shared/records/agentIds'
 import { readConversationKind } from '@/shared/records/kinds'
 import {
   type ConversationRef,
-  isConversationRef,
-  isPostAgentRef,
   type LeaderboardAgent,
   type PostAgentRef,
+  readConversationRef,
+  readPostAgentRef,
   type TagEntry,
 } from '@/shared/records/references'
 
@@ -60,31 +60,33 @@ export const readBackground = (args: unknown): string | undefined =>
 export const readInitialComment = (args: unknown): string => pickArgText(args, 'initial_comment_id', 'comment_id')
 
 export const readFourTexts = (args: unknown) => ({
-  modelId: pickArgText(args, 'model_id'),
+  agentId: pickArgText(args, 'model_id'),
   modelName: pickArgText(args, 'model_name'),
   avatarUrl: pickArgText(args, 'avatar_url'),
   resultId: pickArgText(args, 'result_id'),
 })
 
 export function readDelistedChat({ args, query }: RouteState): ConversationRef {
-  if (isConversationRef(args)) return args
+  const given = readConversationRef(args)
+  if (given) return given
   const kind = readConversationKind(query.kind)
-  return { modelId: (query.model_id ?? '').trim(), kind, reason: '', canChat: false }
+  return { agentId: (query.model_id ?? '').trim(), kind, reason: '', canChat: false }
 }
 
 export function readLeaderboardAgent({ args }: RouteState): LeaderboardAgent {
-  if (!isMap(args)) return { modelId: textOf(args), name: '', avatarUrl: '' }
+  if (!isMap(args)) return { agentId: textOf(args), name: '', avatarUrl: '' }
   return {
-    modelId: pickArgText(args, 'model_id', 'modelId'),
+    agentId: pickArgText(args, 'model_id', 'modelId'),
     name: pickArgText(args, 'model_name', 'modelName'),
     avatarUrl: pickArgText(args, 'avatar_url', 'avatarUrl'),
   }
 }
 
 export function readPostAgent({ args }: RouteState): PostAgentRef {
-  if (isPostAgentRef(args)) return args
+  const given = readPostAgentRef(args)
+  if (given) return given
   const nothing = { name: '', avatarUrl: '', intro: '', connectCount: 0, available: true, unavailableReason: '' }
-  return { modelId: textOf(args), ...nothing }
+  return { agentId: textOf(args), ...nothing }
 }
 
 /** Tags come as any objects that offer a key and a name. */
@@ -95,7 +97,7 @@ export const readTags = (args: unknown): TagEntry[] =>
   }))
 
 export const readVoiceCall = (args: unknown) => ({
-  modelId: pickArgText(args, 'model_id'),
+  agentId: pickArgText(args, 'model_id'),
   agentName: pickOptionalArgText(args, 'agent_name') ?? '智能体',
   avatarUrl: pickOptionalArgText(args, 'avatar_url'),
   /** Where the agent is called from: the ordinary chat says "STANDARD". */

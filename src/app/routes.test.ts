@@ -39,24 +39,24 @@ test('the order of the patterns decides, and redirects lead on', () => {
 describe('what screens receive', () => {
   test.each<[string, unknown, object]>([
     ['/userGuide?tab=PRICING', undefined, { opensPricing: false }],
-    ['/createCard', { card_type: ' game ' }, { cardType: 'GAME', modelId: undefined }],
-    ['/createCard', { card_type: 'other', model_id: 7 }, { cardType: 'GROUP', modelId: '7' }],
-    ['/modelActivityLeaderboard', 5, { agent: { modelId: '5', name: '', avatarUrl: '' } }],
+    ['/createCard', { card_type: ' game ' }, { cardType: 'GAME', agentId: undefined }],
+    ['/createCard', { card_type: 'other', model_id: 7 }, { cardType: 'GROUP', agentId: '7' }],
+    ['/modelActivityLeaderboard', 5, { agent: { agentId: '5', name: '', avatarUrl: '' } }],
     ['/equipmentCenter', { initialIndex: '2' }, { initialIndex: 2 }],
     ['/equipmentCenter', { initialIndex: 'two' }, { initialIndex: 0 }],
     ['/createImage', 1, { imageType: 1, seedPrompt: undefined }],
     ['/createImage', { seed_prompt: 'a cat' }, { imageType: 0, seedPrompt: 'a cat' }],
-    ['/agentReview', { agentId: 'a', model_id: 'b' }, { modelId: 'a', reviewType: 1 }],
-    ['/agentReview', 'a', { modelId: 'a', reviewType: 1 }],
+    ['/agentReview', { agentId: 'a', model_id: 'b' }, { agentId: 'a', reviewType: 1 }],
+    ['/agentReview', 'a', { agentId: 'a', reviewType: 1 }],
     [
       '/delistedChat?model_id=%20a1%20&kind=deziv',
       undefined,
-      { conversation: { modelId: 'a1', kind: 'DEZIV', reason: '', canChat: false } },
+      { conversation: { agentId: 'a1', kind: 'DEZIV', reason: '', canChat: false } },
     ],
     ['/assetLedger?asset=copper', undefined, { asset: 'ENERGY' }],
-    ['/dezIVChat?model_id=q', 'success', { modelId: 'q', lockPackage: '', lockAppName: '' }],
-    ['/dezIVSpark', { data: { model_id: 'm' } }, { modelId: 'm' }],
-    ['/dezIVCheckIn?model_id=q', { data: { model_id: 'm' } }, { modelId: 'q', modelName: '', avatarUrl: '' }],
+    ['/dezIVChat?model_id=q', 'success', { agentId: 'q', lockPackage: '', lockAppName: '' }],
+    ['/dezIVSpark', { data: { model_id: 'm' } }, { agentId: 'm' }],
+    ['/dezIVCheckIn?model_id=q', { data: { model_id: 'm' } }, { agentId: 'q', modelName: '', avatarUrl: '' }],
     ['/dezIVGroup', { group_id: 3, group_name: '', name: 'friends' }, { groupId: '3', groupName: '群聊' }],
     ['/communityComment', 42, { postId: '42', initialCommentId: '' }],
     ['/tagPage', [{ key: 'p_1', name: '温柔' }], { tags: [{ key: 'p_1', name: '温柔' }] }],
@@ -102,8 +102,8 @@ test('shared messages are read loosely and written back whole', () => {
 })
 
 test('a screen is checked against the table', () => {
-  const fits = ({ modelId }: { modelId: string }) => modelId
-  const differs = ({ modelId }: { modelId: number }) => modelId
+  const fits = ({ agentId }: { agentId: string }) => agentId
+  const differs = ({ agentId }: { agentId: number }) => agentId
   const screens: Screens = { '/chat': fits, '/home': () => null }
   // @ts-expect-error the location hands over a text
   const wrong: Screens = { '/chat': differs }

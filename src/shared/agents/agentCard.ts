@@ -6,7 +6,7 @@ import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
 /** An agent as the recommendations bring it, for a card that fills the screen. */
 export interface AgentCard {
-  readonly modelId: string
+  readonly agentId: string
   readonly modelName: string
   readonly introduction: string
   readonly cardType: CardType | undefined
@@ -29,7 +29,7 @@ export const unreadableAgents = () => new ApiException(UNREADABLE)
 
 /** What each card of an agent has, wherever it is shown. */
 export const readAgentName = (object: JsonObject) => ({
-  modelId: requireId(object.model_id, UNREADABLE),
+  agentId: requireId(object.model_id, UNREADABLE),
   modelName: readText(object.model_name, '未命名智能体'),
 })
 
@@ -66,8 +66,8 @@ export function parseAgentCard(object: JsonObject): AgentCard {
   }
 }
 
-export function adjustLikeCount(card: AgentCard, modelId: string, voted: boolean): AgentCard {
-  if (card.modelId !== modelId) return card
+export function adjustLikeCount(card: AgentCard, agentId: string, voted: boolean): AgentCard {
+  if (card.agentId !== agentId) return card
   const count = parseWhole(card.likeCount)
   // "1.2万" stays as it is: one more or less makes no difference to it
   if (count === undefined) return card

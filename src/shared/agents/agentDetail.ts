@@ -14,7 +14,7 @@ export type AgentReviewState = 'normal' | 'reviewing' | 'rejected'
 
 /** All that the service tells about one agent, for its page, its chat and its comments. */
 export interface AgentDetail {
-  readonly modelId: string
+  readonly agentId: string
   readonly modelName: string
   /** Also the picture behind its page and its chat. */
   readonly avatarUrl: string
@@ -71,12 +71,12 @@ export function authorLabel(object: JsonObject, fallback: string): string {
 const PRIVATE = 5
 
 /** Forgiving, because a single field that is missing must not close the agent's page and its chat. */
-export function parseAgentDetail(modelId: string, object: JsonObject): AgentDetail {
+export function parseAgentDetail(agentId: string, object: JsonObject): AgentDetail {
   const name = textOf(object.author_name).trim()
   const handle = authorLabel(object, '')
   const preStatus = pickInt(object, ['pre_status'])
   return {
-    modelId,
+    agentId,
     modelName: textOf(object.model_name),
     avatarUrl: textOf(object.avatar_url),
     backgroundVideoUrl: textOf(object.background_video_url),

@@ -45,7 +45,7 @@ test('an agent that is gone is a failure, and what one user saw is not there for
   const detail = agentDetails.of('10001')
   await Promise.all([detail.refresh(), ownAgents.refresh()])
   expect(detail.state.get().value).toMatchObject({ modelName: '沈砚', authorName: '晚风有信', liked: true })
-  expect(ownAgents.state.get().value?.map(({ modelId }) => modelId)).toContain('10001')
+  expect(ownAgents.state.get().value?.map(({ agentId }) => agentId)).toContain('10001')
   await kit.signIn('13800000006')
   expect([detail.state.get().value, ownAgents.state.get().value]).toEqual([undefined, undefined])
 })

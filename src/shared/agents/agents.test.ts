@@ -13,7 +13,7 @@ test('a card is read from what different services write', () => {
   expect(
     parseAgentCard({ ...raw, concern_status: null, has_follow: 'TRUE', like_count: 12, card_type: 'live ' }),
   ).toEqual({
-    modelId: '7',
+    agentId: '7',
     modelName: '沈砚',
     introduction: '',
     cardType: 'LIVE',
@@ -35,7 +35,7 @@ test('a card is read from what different services write', () => {
     has_follow: true,
   })
   expect(card).toMatchObject({ introduction: '甲<乙', tagNames: ['古风'], followingAuthor: false })
-  expect(parseAgentCard({ model_id: 7 })).toMatchObject({ modelId: '7', modelName: '未命名智能体' })
+  expect(parseAgentCard({ model_id: 7 })).toMatchObject({ agentId: '7', modelName: '未命名智能体' })
   for (const id of [null, '', {}])
     expect(() => parseAgentCard({ ...raw, model_id: id })).toThrow('智能体推荐数据格式异常')
 })

@@ -23,7 +23,7 @@ const PATIENCE_MS = 5000
 
 async function isOwnAgent(agentId: string): Promise<boolean> {
   await ownAgents.ensure()
-  return ownAgents.state.get().value?.some(({ modelId }) => modelId === agentId) ?? false
+  return ownAgents.state.get().value?.some((agent) => agent.agentId === agentId) ?? false
 }
 
 /** Asks whether a review stands in the way, and shows it then. When nobody can tell in time, none does. */
@@ -47,12 +47,12 @@ export async function ensureAgentChattable(
 
 /** The chat button of an agent's card. */
 export async function chatWithAgent(
-  agent: { modelId: string; cardType?: unknown; reviewState?: number },
+  agent: { agentId: string; cardType?: unknown; reviewState?: number },
   start: CardStart = {},
 ): Promise<boolean> {
   haptic('medium')
-  const onEdit = () => void router.push('/editAgent', agent.modelId)
-  const isOpen = await ensureAgentChattable(agent.modelId, agent.reviewState, { page: start.page, onEdit })
+  const onEdit = () => void router.push('/editAgent', agent.agentId)
+  const isOpen = await ensureAgentChattable(agent.agentId, agent.reviewState, { page: start.page, onEdit })
   if (!isOpen || start.page?.alive === false) return false
-  return openAgentChat(agent.modelId, agent.cardType, start)
+  return openAgentChat(agent.agentId, agent.cardType, start)
 }

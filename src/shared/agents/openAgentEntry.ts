@@ -2,15 +2,15 @@ import { router } from '@/core/router'
 import type { CardType } from '@/shared/records/kinds'
 
 /** With `replace` the room takes the place of the page that led to it. */
-export function openLiveRoom(modelId: string, { replace = false } = {}) {
-  const id = modelId.trim()
+export function openLiveRoom(agentId: string, { replace = false } = {}) {
+  const id = agentId.trim()
   if (!id) return
   if (replace) router.replace('/liveRoom', id)
   else void router.push('/liveRoom', id)
 }
 
 /** What a tap on an agent in a list opens. */
-export function openAgentEntry(modelId: string, cardType: CardType | undefined) {
-  if (cardType === 'LIVE') openLiveRoom(modelId)
-  else if (modelId.trim()) void router.push('/modelInfo', modelId)
+export function openAgentEntry(agentId: string, cardType: CardType | undefined) {
+  if (cardType === 'LIVE') openLiveRoom(agentId)
+  else if (agentId.trim()) void router.push('/modelInfo', agentId)
 }

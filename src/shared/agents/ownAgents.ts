@@ -11,7 +11,7 @@ export type OwnAgentReview = 'reviewing' | 'nomal' | 'rejected' | 'private'
 
 /** One of the user's own agents. */
 export interface MyAgentSummary {
-  readonly modelId: string
+  readonly agentId: string
   readonly modelName: string
   readonly avatarUrl: string
   readonly introduction: string
@@ -38,12 +38,12 @@ export function readOwnAgentReview(value: unknown): OwnAgentReview {
 
 /** Nothing for a record that can't be opened: one of them must not take the others along. */
 export function parseMyAgent(object: JsonObject): MyAgentSummary | undefined {
-  const { model_id: modelId, model_name: modelName, avatar_url: avatarUrl, connect_count: connectCount } = object
-  if (typeof modelId !== 'string' || !modelId.trim()) return undefined
+  const { model_id: agentId, model_name: modelName, avatar_url: avatarUrl, connect_count: connectCount } = object
+  if (typeof agentId !== 'string' || !agentId.trim()) return undefined
   const review = readOwnAgentReview(object.pre_status)
   const status = wholeOf(object.status)
   return {
-    modelId,
+    agentId,
     modelName: textOf(modelName),
     avatarUrl: textOf(avatarUrl),
     introduction: stripHtmlMarkup(textOf(object.model_introduction)),

@@ -17,9 +17,9 @@ import {
 import { type CommentRedPacket, readCommentRedPacket } from './redPacket'
 
 /** The one that runs in an agent's comments; nothing when there is none. */
-export const fetchActiveRedPacket = async (modelId: string): Promise<CommentRedPacket | undefined> =>
+export const fetchActiveRedPacket = async (agentId: string): Promise<CommentRedPacket | undefined> =>
   readCommentRedPacket(
-    await raisingCall('红包加载失败', apiGet('/comment/red-packet/active', { query: { model_id: modelId } })),
+    await raisingCall('红包加载失败', apiGet('/comment/red-packet/active', { query: { model_id: agentId } })),
   )
 
 export const COMMENTS_PER_PAGE = 10

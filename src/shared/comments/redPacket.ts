@@ -13,7 +13,7 @@ export interface RedPacketGrab {
 /** Copper coins that an agent's author hands out in its comments, one share to each who comes in time. */
 export interface CommentRedPacket {
   readonly id: string
-  readonly modelId: string
+  readonly agentId: string
   readonly authorId: string
   readonly totalAmount: number
   readonly totalCount: number
@@ -47,7 +47,7 @@ export function readCommentRedPacket(data: unknown): CommentRedPacket | undefine
   return (
     object && {
       id: readRawText(object.id),
-      modelId: readRawText(object.model_id),
+      agentId: readRawText(object.model_id),
       authorId: readRawText(object.author_id),
       totalAmount: readInt(object.total_amount),
       totalCount: readInt(object.total_count),

@@ -21,7 +21,7 @@ async function fetchPage(
   const data = asJsonObject(await raisingCall(failure, apiGet(PATHS[kind], { query, options: { receiveTimeout } })))
   return {
     items: readObjectList(data?.items, (item) => parseHiddenConversation(item, kind)).filter(
-      ({ modelId }) => modelId !== '',
+      ({ agentId }) => agentId !== '',
     ),
     hasMore: readBool(data?.hasMore ?? data?.has_more, 'trimmed'),
   }
@@ -48,24 +48,24 @@ async function fetchMessages(
 /** The newest messages, or those before the cursor; oldest first. */
 export function fetchMessagesBefore(
   kind: ConversationKind,
-  modelId: string,
+  agentId: string,
   limit: number,
   { place, id }: MessageCursor = {},
 ): Promise<DelistedMessagePage> {
   const from = place === undefined ? { latest: 1 } : { [`before_${placeName(kind)}`]: place, before_id: id }
-  return fetchMessages(kind, { model_id: modelId, ...from, limit }, '聊天记录加载失败', 20_000)
+  return fetchMessages(kind, { model_id: agentId, ...from, limit }, '聊天记录加载失败', 20_000)
 }
 
 /** From the very first message on, or from the one after the cursor, in large pages. */
 export const fetchMessagesAfter = (
   kind: ConversationKind,
-  modelId: string,
+  agentId: string,
   limit: number,
   { place, id }: MessageCursor,
 ): Promise<DelistedMessagePage> =>
   fetchMessages(
     kind,
-    { model_id: modelId, [`after_${placeName(kind)}`]: place, after_id: id, limit },
+    { model_id: agentId, [`after_${placeName(kind)}`]: place, after_id: id, limit },
     '聊天记录导出失败',
     120_000,
   )

@@ -4,7 +4,7 @@ import { type ConversationKind, readConversationKind } from '../records/kinds'
 import type { ConversationRef } from '../records/references'
 
 export const parseHiddenConversation = (object: JsonObject, kind: ConversationKind): ConversationRef => ({
-  modelId: pickTextOr(object, ['model_id', 'modelId']),
+  agentId: pickTextOr(object, ['model_id', 'modelId']),
   kind: readConversationKind(object.kind, kind),
   name: pickText(object, ['model_name', 'modelName', 'name']),
   avatarUrl: pickText(object, ['model_avatar_url', 'modelAvatarUrl', 'avatar_url', 'avatarUrl']),
@@ -17,8 +17,8 @@ export const parseHiddenConversation = (object: JsonObject, kind: ConversationKi
 })
 
 /** Of whom nothing is known but the id. */
-export const unknownDelistedChat = (modelId: string, kind: ConversationKind): ConversationRef => ({
-  modelId: modelId.trim(),
+export const unknownDelistedChat = (agentId: string, kind: ConversationKind): ConversationRef => ({
+  agentId: agentId.trim(),
   kind,
   reason: '',
   canChat: false,

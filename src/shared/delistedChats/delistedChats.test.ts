@@ -22,7 +22,7 @@ test('a chat is read from what two services and several generations write', () =
     { modelId: 7, kind: ' dezIV ', reason: 'removed', last_active: '1700000000000', startedAt: '2024-05-01 08:30' },
     'ORDINARY',
   )
-  expect(chat).toMatchObject({ modelId: '7', kind: 'DEZIV', reason: 'REMOVED', canChat: false })
+  expect(chat).toMatchObject({ agentId: '7', kind: 'DEZIV', reason: 'REMOVED', canChat: false })
   expect([chat.lastActive?.getTime(), chat.startedAt?.getHours()]).toEqual([1_700_000_000_000, 8])
   expect(parseHiddenConversation({ kind: 'group', can_chat: 2 }, 'DEZIV')).toMatchObject({
     kind: 'DEZIV',
@@ -92,8 +92,8 @@ test('chats that were taken down stand where they belong by age', () => {
     ['noon', 1],
     ['even', 9],
     ['never', undefined],
-  ].map(([modelId, hour]) => ({
-    ...unknownDelistedChat(String(modelId), 'ORDINARY'),
+  ].map(([agentId, hour]) => ({
+    ...unknownDelistedChat(String(agentId), 'ORDINARY'),
     lastActive: hour === undefined ? undefined : new Date(Number(hour)),
   }))
   const merge = (conversations: [string, number?][], hasMore: boolean) =>
@@ -105,7 +105,7 @@ test('chats that were taken down stand where they belong by age', () => {
       isLeading: ([id]) => id === 'system',
       hasMore,
     })
-      .map((one) => ('delisted' in one ? `-${one.delisted.modelId}` : one.conversation[0]))
+      .map((one) => ('delisted' in one ? `-${one.delisted.agentId}` : one.conversation[0]))
       .join(' ')
   const listed: [string, number?][] = [['system', 1], ['listed', 15], ['timeless'], ['nine', 9]]
   expect(merge(listed, false)).toBe('system -new listed timeless -noon nine -even -old -never')

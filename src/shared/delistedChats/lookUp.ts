@@ -23,22 +23,22 @@ export async function loadHiddenConversations(kind: ConversationKind): Promise<H
 /** The one with this agent; undefined when there is none. */
 export async function lookupConversation(
   kind: ConversationKind,
-  modelId: string,
+  agentId: string,
 ): Promise<ConversationRef | undefined | 'notSupported' | 'failed'> {
   const found = await loadHiddenConversations(kind)
-  return typeof found === 'string' ? found : found.find((chat) => chat.modelId === modelId.trim())
+  return typeof found === 'string' ? found : found.find((chat) => chat.agentId === agentId.trim())
 }
 
 /** The same for whoever goes there in any case: what can't be found is looked up again by its page. */
-export async function findDelistedConversation(kind: ConversationKind, modelId: string): Promise<ConversationRef> {
-  const found = await lookupConversation(kind, modelId)
-  return typeof found === 'object' ? found : unknownDelistedChat(modelId, kind)
+export async function findDelistedConversation(kind: ConversationKind, agentId: string): Promise<ConversationRef> {
+  const found = await lookupConversation(kind, agentId)
+  return typeof found === 'object' ? found : unknownDelistedChat(agentId, kind)
 }
 
 /** Whether the user has ever talked with the agent there. */
-export async function hasHiddenChatHistory(kind: ConversationKind, modelId: string): Promise<boolean> {
+export async function hasHiddenChatHistory(kind: ConversationKind, agentId: string): Promise<boolean> {
   try {
-    const { isViewable, messages } = await fetchMessagesBefore(kind, modelId, 1)
+    const { isViewable, messages } = await fetchMessagesBefore(kind, agentId, 1)
     return isViewable && messages.length > 0
   } catch (error) {
     console.debug('探测已下架会话的聊天记录失败：', error)
@@ -60,14 +60,14 @@ export function isAgentGoneError(error: unknown): boolean {
  * why it didn't open; without one the agent was simply not there.
  */
 export async function probeDelistedConversation(
-  modelId: string,
+  agentId: string,
   failure?: unknown,
 ): Promise<ConversationRef | undefined> {
-  if (!modelId.trim() || (failure !== undefined && !isAgentGoneError(failure))) return undefined
-  const found = await lookupConversation('ORDINARY', modelId)
+  if (!agentId.trim() || (failure !== undefined && !isAgentGoneError(failure))) return undefined
+  const found = await lookupConversation('ORDINARY', agentId)
   if (found === 'notSupported') return undefined
   if (typeof found === 'object') return found
-  return (await hasHiddenChatHistory('ORDINARY', modelId)) ? unknownDelistedChat(modelId, 'ORDINARY') : undefined
+  return (await hasHiddenChatHistory('ORDINARY', agentId)) ? unknownDelistedChat(agentId, 'ORDINARY') : undefined
 }
 
 /** Opens the page on which such a chat can be read; `replace` for a chat that gives way to it. */

@@ -33,7 +33,7 @@ export type MergedConversation<C> = { readonly conversation: C } | { readonly de
 export function mergeDelistedByTime<C>(inputs: MergeInputs<C>): MergedConversation<C>[] {
   const { conversations, delisted, idOf, timeOf, isLeading, hasMore } = inputs
   const taken = new Set(conversations.map(idOf))
-  const fresh = delisted.filter(({ modelId }) => !taken.has(modelId) && taken.add(modelId))
+  const fresh = delisted.filter(({ agentId }) => !taken.has(agentId) && taken.add(agentId))
   const activeAt = (chat: ConversationRef) => chat.lastActive?.getTime() ?? Number.NaN
   const timed = fresh.filter(({ lastActive }) => lastActive).toSorted((a, b) => activeAt(b) - activeAt(a))
   const merged: MergedConversation<C>[] = conversations.filter(isLeading).map((conversation) => ({ conversation }))

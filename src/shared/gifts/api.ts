@@ -21,7 +21,7 @@ export async function fetchGiftFeed(agentId: string): Promise<GiftEvent[]> {
 
 export interface CoinGift {
   readonly requestId: string
-  readonly modelId: string
+  readonly agentId: string
   readonly giftCode: string
   /** Empty when the user wrote nothing. */
   readonly message: string
@@ -31,10 +31,10 @@ export interface CoinGift {
 const PATIENCE_MS = 240_000
 
 /** Pays in copper coins. With the same request id it is the same gift, however often it is sent. */
-export async function sendCoinGift(gift: CoinGift): Promise<GiftSendResult> {
+export async function sendCoinGift({ agentId, ...gift }: CoinGift): Promise<GiftSendResult> {
   const fallback = '礼物没有送出，请稍后再试'
   const call = apiPost('/ai/gifts/send/coin', {
-    body: { ...gift, paymentCurrency: 'COIN' },
+    body: { ...gift, modelId: agentId, paymentCurrency: 'COIN' },
     options: { receiveTimeout: PATIENCE_MS },
   })
   const data = asJsonObject(await raisingCall(fallback, call))

@@ -14,7 +14,7 @@ export interface GiftItem {
 /** A gift that a user has given to an agent. */
 export interface GiftEvent {
   readonly id: string
-  readonly modelId: string
+  readonly agentId: string
   readonly giftName: string
   readonly giftAssetKey: string
   readonly message: string
@@ -60,7 +60,7 @@ export function readGiftEvent(object: JsonObject): GiftEvent {
   const order = readInt(object.eventOrder ?? object.event_order)
   return {
     id: textOf(object.id),
-    modelId: text('modelId', 'model_id'),
+    agentId: text('modelId', 'model_id'),
     giftName: text('giftName', 'gift_name'),
     giftAssetKey: text('giftAssetKey', 'gift_asset_key'),
     message: text('message', 'user_message'),

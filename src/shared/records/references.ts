@@ -1,11 +1,17 @@
-import { asJsonObject } from '@/core/json'
+import { asJsonObject, type JsonObject } from '@/core/json'
 import type { CardType, ConversationKind } from './kinds'
 
 /** Records by which one screen points another one at something. */
 
+/** Devices keep such records, and there the agent's id is called `modelId`. */
+function nameAgent(value: unknown): JsonObject {
+  const { modelId: agentId, ...record } = asJsonObject(value) ?? {}
+  return { agentId, ...record }
+}
+
 /** A conversation with an agent that has been taken down. */
 export interface ConversationRef {
-  readonly modelId: string
+  readonly agentId: string
   readonly kind: ConversationKind
   readonly name?: string
   readonly avatarUrl?: string
@@ -17,14 +23,16 @@ export interface ConversationRef {
   readonly canChat: boolean
 }
 
-export function isConversationRef(value: unknown): value is ConversationRef {
-  const record = asJsonObject(value)
-  return typeof record?.modelId === 'string' && typeof record.kind === 'string' && typeof record.canChat === 'boolean'
+export function readConversationRef(value: unknown): ConversationRef | undefined {
+  const record = nameAgent(value)
+  const isOne =
+    typeof record.agentId === 'string' && typeof record.kind === 'string' && typeof record.canChat === 'boolean'
+  return isOne ? (record as unknown as ConversationRef) : undefined
 }
 
 /** The agent that a post recommends. */
 export interface PostAgentRef {
-  readonly modelId: string
+  readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
   readonly intro: string
@@ -37,14 +45,17 @@ export interface PostAgentRef {
   readonly unavailableReason: string
 }
 
-export function isPostAgentRef(value: unknown): value is PostAgentRef {
-  const record = asJsonObject(value)
-  return typeof record?.modelId === 'string' && typeof record.available === 'boolean'
+export function readPostAgentRef(value: unknown): PostAgentRef | undefined {
+  const record = nameAgent(value)
+  const isOne = typeof record.agentId === 'string' && typeof record.available === 'boolean'
+  return isOne ? (record as unknown as PostAgentRef) : undefined
 }
+
+export const writePostAgentRef = ({ agentId, ...agent }: PostAgentRef): JsonObject => ({ modelId: agentId, ...agent })
 
 /** The agent whose leaderboard is shown, as far as the opener knows it. */
 export interface LeaderboardAgent {
-  readonly modelId: string
+  readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
 }

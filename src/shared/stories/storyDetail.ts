@@ -29,7 +29,7 @@ export const storyTypeLabel = (type: StoryType): string => (type === 'PLOTTED' ?
 export const isDraftLike = (status: string): boolean => status === 'DRAFT' || status === 'REJECTED'
 
 export interface StoryCharacter {
-  readonly modelId: string
+  readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
   readonly introduction: string
@@ -50,9 +50,9 @@ export interface StoryCharacter {
 const readOptionalNumber = (value: unknown) => (isAbsent(value) ? undefined : readInt(value))
 
 export function readStoryCharacter(object: JsonObject): StoryCharacter {
-  const modelId = textOf(object.model_id)
+  const agentId = textOf(object.model_id)
   return {
-    modelId,
+    agentId,
     name: readRawText(object.model_name, '未命名角色'),
     avatarUrl: textOf(object.avatar_url),
     introduction: textOf(object.model_introduction),
@@ -61,7 +61,7 @@ export function readStoryCharacter(object: JsonObject): StoryCharacter {
     preStatus: readOptionalNumber(object.pre_status),
     externalGrant: readBool(object.external_story_grant, 'trimmed'),
     secret: readOptionalRawText(object.secret),
-    isCustom: readBool(object.custom_character, 'trimmed') || modelId.startsWith(OWN_CHARACTER),
+    isCustom: readBool(object.custom_character, 'trimmed') || agentId.startsWith(OWN_CHARACTER),
     sex: textOf(object.sex).trim() || undefined,
     persona: readOptionalRawText(object.persona),
   }
@@ -70,7 +70,7 @@ export function readStoryCharacter(object: JsonObject): StoryCharacter {
 /** One of the lines with which a story begins. */
 export interface StoryOpeningMessage {
   readonly id: string
-  readonly speakerModelId: string
+  readonly speakerAgentId: string
   readonly speakerName: string
   readonly speakerAvatarUrl: string
   readonly content: string
@@ -78,7 +78,7 @@ export interface StoryOpeningMessage {
 
 export const readOpeningMessage = (object: JsonObject): StoryOpeningMessage => ({
   id: textOf(object.id),
-  speakerModelId: textOf(object.model_id),
+  speakerAgentId: textOf(object.model_id),
   speakerName: readRawText(object.model_name, '未命名角色'),
   speakerAvatarUrl: textOf(object.avatar_url),
   content: textOf(object.content),

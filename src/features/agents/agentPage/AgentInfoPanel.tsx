@@ -30,7 +30,7 @@ interface PanelProps {
 
 /** All there is to read about an agent before one talks with it. */
 export function AgentInfoPanel({ agent, detail }: PanelProps) {
-  const { modelId, cardType } = detail
+  const { agentId, cardType } = detail
   return (
     <section className={styles.panel}>
       <span className={styles.handle} />
@@ -40,7 +40,7 @@ export function AgentInfoPanel({ agent, detail }: PanelProps) {
       {detail.forceTokenBilling && <TokenBillingNotice />}
       {(cardType === 'GROUP' || cardType === 'GAME') && (
         <Section title="卡片内容">
-          <AgentCardDetailPanel modelId={modelId} />
+          <AgentCardDetailPanel agentId={agentId} />
         </Section>
       )}
       <Section title="标签">
@@ -77,7 +77,7 @@ export function AgentInfoPanel({ agent, detail }: PanelProps) {
 
 /** As posts name the agent that they recommend. */
 const toPostAgent = (detail: AgentDetail): PostAgentRef => ({
-  modelId: detail.modelId,
+  agentId: detail.agentId,
   name: detail.modelName,
   avatarUrl: detail.avatarUrl,
   intro: '',
@@ -115,7 +115,7 @@ function PanelHeader({ agent, detail }: PanelProps) {
           sideState={detail.sideSummaryState}
           isPrivate={detail.isPrivate}
           showAgent={detail.isPrivate}
-          onTap={() => void showReviewStatusSheet({ agentId: detail.modelId, onEdit: () => void agent.edit(detail) })}
+          onTap={() => void showReviewStatusSheet({ agentId: detail.agentId, onEdit: () => void agent.edit(detail) })}
         />
         <p className={styles.author}>{detail.authorHandle}</p>
       </div>
@@ -130,8 +130,8 @@ function PanelHeader({ agent, detail }: PanelProps) {
 function LeaderboardEntry({ detail }: { detail: AgentDetail }) {
   const open = () => {
     haptic('selection')
-    const { modelId, modelName, avatarUrl } = detail
-    void router.push('/modelActivityLeaderboard', { model_id: modelId, model_name: modelName, avatar_url: avatarUrl })
+    const { agentId, modelName, avatarUrl } = detail
+    void router.push('/modelActivityLeaderboard', { model_id: agentId, model_name: modelName, avatar_url: avatarUrl })
   }
   return (
     <button type="button" className={styles.leaderboard} onClick={open}>

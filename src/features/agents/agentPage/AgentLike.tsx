@@ -6,8 +6,8 @@ import styles from './AgentLike.module.css'
 import { statCountText } from './agentWords'
 import type { OpenedAgent } from './openedAgent'
 
-function useLike({ modelId, liked, likeCount }: AgentDetail) {
-  const { on, busy } = useFlag(agentLikes, modelId, liked)
+function useLike({ agentId, liked, likeCount }: AgentDetail) {
+  const { on, busy } = useFlag(agentLikes, agentId, liked)
   return { isLiked: on, busy, count: statCountText(countWithFlag(likeCount, liked, on)) }
 }
 

@@ -46,13 +46,13 @@ export function AgentProfileBody({ agent, detail }: { agent: OpenedAgent; detail
         <div className={styles.gap}>
           <div className={styles.relations}>
             <RedPacketBanner agent={agent} />
-            <RelationGraphCard modelId={detail.modelId} />
+            <RelationGraphCard agentId={detail.agentId} />
           </div>
         </div>
         <AgentInfoPanel agent={agent} detail={detail} />
       </ScrollArea>
       <div className={styles.gifts}>
-        <GiftTicker modelId={detail.modelId} />
+        <GiftTicker agentId={detail.agentId} />
       </div>
       <AgentCompactBar agent={agent} detail={detail} />
       <AgentActionBar detail={detail} />

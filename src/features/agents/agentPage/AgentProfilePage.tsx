@@ -9,11 +9,11 @@ import { AgentProfileLoadingView } from './AgentProfileLoadingView'
 import styles from './AgentProfilePage.module.css'
 import { agentLoadErrorText, createOpenedAgent } from './openedAgent'
 
-export default function AgentProfilePage({ modelId }: { modelId: string }) {
-  const agent = usePageHolder((page) => createOpenedAgent(page, modelId))
+export default function AgentProfilePage({ agentId }: { agentId: string }) {
+  const agent = usePageHolder((page) => createOpenedAgent(page, agentId))
   const { value: detail, error, loading } = useHolder(agent.detail.state)
   return (
-    <SecureScreenGuard agentId={modelId}>
+    <SecureScreenGuard agentId={agentId}>
       {detail ? (
         <AgentProfileBody agent={agent} detail={detail} />
       ) : loading || !error ? (

@@ -9,7 +9,7 @@ import { Spinner } from '@/ui/Spinner'
 import { showAppDialog } from '@/ui/sheets'
 import styles from './ReleaseAgentDialog.module.css'
 
-type ReleasedAgent = Pick<AgentDetail, 'modelId' | 'modelName' | 'isPrivate' | 'cardType'>
+type ReleasedAgent = Pick<AgentDetail, 'agentId' | 'modelName' | 'isPrivate' | 'cardType'>
 
 const PRIVATE = '这是私密智能体。释放后将永久删除智能体资料，且无法恢复。'
 const PUBLIC = '释放后智能体仍可继续使用，但作者会显示为“作者已离开”，你也无法再管理它。'
@@ -37,7 +37,7 @@ function ReleaseAgentDialog({ agent, chatExport, onClose }: ReleaseAgentDialogPr
           className={styles.export}
           disabled={isExporting}
           data-testid="release-export-chat"
-          onClick={() => void chatExport.start({ modelId: agent.modelId, kind: 'ORDINARY', name: agent.modelName })}
+          onClick={() => void chatExport.start({ agentId: agent.agentId, kind: 'ORDINARY', name: agent.modelName })}
         >
           {isExporting ? <Spinner size={16} /> : <Icon name="download" size={18} />}
           {exportButtonLabel(progress)}

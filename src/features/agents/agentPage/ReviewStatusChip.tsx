@@ -13,11 +13,11 @@ const LOOKS: Record<AgentReviewState, { label: string; icon: IconName }> = {
 /** Tells the author how the review of the agent stands, and leads to what can be done. */
 export function ReviewStatusChip({ agent, detail }: { agent: OpenedAgent; detail: AgentDetail }) {
   const page = usePage()
-  const { modelId, reviewState } = detail
+  const { agentId, reviewState } = detail
   const { label, icon } = LOOKS[reviewState]
   const open = async () => {
     if (reviewState !== 'rejected') return agent.edit(detail)
-    await router.push('/agentReview', { agentId: modelId, type: 1 })
+    await router.push('/agentReview', { agentId, type: 1 })
     if (page.alive) void agent.detail.refresh()
   }
   return (

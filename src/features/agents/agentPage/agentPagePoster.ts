@@ -120,6 +120,6 @@ function drawFace(canvas: CanvasRenderingContext2D, picture: HTMLImageElement, t
 /** Shares the agent as a picture. */
 export async function shareAgent(detail: AgentDetail): Promise<void> {
   const inputs = { detail, picture: await pictureInTime(loadPicture(detail.avatarUrl)) }
-  const file = await makePictureFile(paintAgentPagePoster, POSTER, inputs, `agent-${detail.modelId}`)
+  const file = await makePictureFile(paintAgentPagePoster, POSTER, inputs, `agent-${detail.agentId}`)
   await shareOrSave(file, `${detail.modelName} · 来「澜汀」和 TA 聊天`)
 }

@@ -15,10 +15,10 @@ export function agentLoadErrorText(error: unknown): string {
 }
 
 /** Each kind of agent has a form of its own. */
-export function openAgentEditor({ modelId, cardType }: Pick<AgentDetail, 'modelId' | 'cardType'>) {
-  if (!cardType) return router.push('/editAgent', modelId)
-  if (cardType === 'LIVE') return router.push('/createLiveCard', { model_id: modelId })
-  return router.push('/createCard', { card_type: cardType, model_id: modelId })
+export function openAgentEditor({ agentId, cardType }: Pick<AgentDetail, 'agentId' | 'cardType'>) {
+  if (!cardType) return router.push('/editAgent', agentId)
+  if (cardType === 'LIVE') return router.push('/createLiveCard', { model_id: agentId })
+  return router.push('/createCard', { card_type: cardType, model_id: agentId })
 }
 
 /** One opened page of an agent. The record may be there from another page, but each opening loads it anew. */
@@ -45,12 +45,12 @@ export function createOpenedAgent(page: Page, agentId: string) {
     async enter({ cardType, contentReviewState }: Pick<AgentDetail, 'cardType' | 'contentReviewState'>) {
       if (entering.get()) return
       entering.set(true)
-      await chatWithAgent({ modelId: agentId, cardType, reviewState: contentReviewState }, { page })
+      await chatWithAgent({ agentId, cardType, reviewState: contentReviewState }, { page })
       entering.set(false)
     },
 
     /** Opens the author's form. What it changes shows here and among the user's own agents. */
-    async edit(detail: Pick<AgentDetail, 'modelId' | 'cardType'>) {
+    async edit(detail: Pick<AgentDetail, 'agentId' | 'cardType'>) {
       await openAgentEditor(detail)
       void ownAgents.refresh()
       if (page.alive) void record.refresh()

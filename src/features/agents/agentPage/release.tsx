@@ -30,30 +30,30 @@ function showReleasingDialog(): () => void {
 }
 
 /** Whatever the user's own agents no longer have is given away. */
-const isReleased = async (modelId: string): Promise<boolean> =>
-  !(await fetchMyAgents()).some((agent) => agent.modelId === modelId)
+const isReleased = async (agentId: string): Promise<boolean> =>
+  !(await fetchMyAgents()).some((agent) => agent.agentId === agentId)
 
 const TOOLS = { confirm: askReleaseConfirmation, showProgress: showReleasingDialog }
 
 /** The author gives the agent away, after thinking twice. */
 export async function startReleaseAgent(
   page: Pick<Page, 'alive' | 'close'>,
-  detail: Pick<AgentDetail, 'modelId' | 'modelName' | 'isPrivate' | 'cardType'>,
+  detail: Pick<AgentDetail, 'agentId' | 'modelName' | 'isPrivate' | 'cardType'>,
   { confirm, showProgress } = TOOLS,
 ): Promise<void> {
   if (!(await confirm(detail)) || !page.alive) return
   const endProgress = showProgress()
   try {
     await changeSurely(
-      () => releaseAgent(detail.modelId),
-      () => isReleased(detail.modelId),
+      () => releaseAgent(detail.agentId),
+      () => isReleased(detail.agentId),
     )
     endProgress()
     page.close()
   } catch (error) {
     endProgress()
     if (!isFailureTold(error)) showSnack('释放失败，请稍后重试', { seconds: 2, error: true })
-    void agentDetails.of(detail.modelId).refresh()
+    void agentDetails.of(detail.agentId).refresh()
   }
   void ownAgents.refresh()
   void userProfile.refresh()

@@ -15,16 +15,16 @@ import { createReviewResults } from './reviewResults'
 /** A micro-chat agent has a form of its own. */
 const MICRO_CHAT = 2
 
-export default function ReviewResultsPage({ modelId, reviewType }: { modelId: string; reviewType: number }) {
+export default function ReviewResultsPage({ agentId, reviewType }: { agentId: string; reviewType: number }) {
   const page = usePage()
-  const results = usePageHolder(() => createReviewResults(modelId))
+  const results = usePageHolder(() => createReviewResults(agentId))
   const { value: records, error } = useHolder(results.records.state)
   const isSubmitting = useHolder(results.submitting)
 
   const edit = async () => {
     const isSaved = await (reviewType === MICRO_CHAT
-      ? router.push('/dezIVEdit', modelId)
-      : router.push('/editAgent', modelId))
+      ? router.push('/dezIVEdit', agentId)
+      : router.push('/editAgent', agentId))
     if (isSaved === true) page.close(true)
   }
   const appeal = async () => {

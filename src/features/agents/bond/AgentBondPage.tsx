@@ -12,8 +12,8 @@ import { type AgentBond, daysKnown, hasBegun } from './agentBond'
 import { BOND_CARD, BondCardPainter } from './BondCardPainter'
 import { createOpenedBond } from './openedBond'
 
-export default function AgentBondPage({ modelId }: { modelId: string }) {
-  const opened = usePageHolder((page) => createOpenedBond(page, modelId))
+export default function AgentBondPage({ agentId }: { agentId: string }) {
+  const opened = usePageHolder((page) => createOpenedBond(page, agentId))
   const { value: bond, error } = useHolder(opened.bond.state)
   const isSharing = useHolder(opened.sharing)
   const drawBody = () => {

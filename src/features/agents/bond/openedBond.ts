@@ -7,12 +7,12 @@ import { BOND_CARD, type BondCardInputs, BondCardPainter } from './BondCardPaint
 
 type BondPictures = Pick<BondCardInputs, 'avatar' | 'background'>
 
-export function createOpenedBond(page: Pick<Page, 'alive'>, modelId: string) {
+export function createOpenedBond(page: Pick<Page, 'alive'>, agentId: string) {
   /** Together with its pictures: loaded beforehand, a tap on sharing is still fresh when the phone is asked. */
   const pictures = stateHolder<BondPictures>({ avatar: undefined, background: undefined })
   const sharing = stateHolder(false)
   const bond = asyncHolder(async () => {
-    const found = await fetchAgentBond(modelId)
+    const found = await fetchAgentBond(agentId)
     void loadPicture(found.avatarUrl).then((avatar) => page.alive && pictures.patch({ avatar }))
     void loadPicture(found.backgroundUrl).then((background) => page.alive && pictures.patch({ background }))
     return found

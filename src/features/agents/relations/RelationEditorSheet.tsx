@@ -17,7 +17,7 @@ const PRESETS = ['朋友', '恋人', '师父', '徒弟', '宿敌', '兄妹', '�
 const LONGEST = 20
 
 /** What is edited; without an id it is a new relation that begins at the given agent. */
-type Subject = RelationEdge | { readonly fromModelId: string }
+type Subject = RelationEdge | { readonly fromAgentId: string }
 
 interface RelationEditorSheetProps {
   editor: RelationEditor
@@ -27,18 +27,18 @@ interface RelationEditorSheetProps {
 
 function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetProps) {
   const stored = 'id' in subject ? subject : undefined
-  const { fromModelId } = subject
-  const [toModelId, setToModelId] = useState(stored?.toModelId ?? '')
+  const { fromAgentId } = subject
+  const [toAgentId, setToAgentId] = useState(stored?.toAgentId ?? '')
   const [label, setLabel] = useState(stored?.label ?? '')
   const [colorIndex, setColorIndex] = useState(stored?.colorIndex ?? 0)
   const [directed, setDirected] = useState(stored?.directed ?? false)
   const { selectable, busy } = useHolder(editor.state)
   useBackGuard(() => !editor.state.get().busy)
 
-  const isComplete = fromModelId !== '' && toModelId !== '' && fromModelId !== toModelId && label.trim() !== ''
+  const isComplete = fromAgentId !== '' && toAgentId !== '' && fromAgentId !== toAgentId && label.trim() !== ''
   // It stays until the service has taken it, with all that was typed.
   const save = async () => {
-    const draft = { id: stored?.id, fromModelId, toModelId, label: label.trim(), directed, colorIndex }
+    const draft = { id: stored?.id, fromAgentId, toAgentId, label: label.trim(), directed, colorIndex }
     if (await editor.save(draft)) onClose()
   }
   return (
@@ -58,24 +58,24 @@ function RelationEditorSheet({ editor, subject, onClose }: RelationEditorSheetPr
     >
       {stored ? (
         <p className={styles.pair}>
-          {editor.nameOf(fromModelId)}
+          {editor.nameOf(fromAgentId)}
           <Icon name="arrow_forward" size={16} />
-          {editor.nameOf(toModelId)}
+          {editor.nameOf(toAgentId)}
         </p>
       ) : (
         <>
           <h3 className={styles.heading}>当前角色</h3>
-          <p className={styles.pair}>{editor.nameOf(fromModelId)}</p>
+          <p className={styles.pair}>{editor.nameOf(fromAgentId)}</p>
           <h3 className={styles.heading}>关系对象</h3>
           <ul className={styles.agents}>
             {selectable.map((agent) => (
-              <li key={agent.modelId}>
+              <li key={agent.agentId}>
                 <button
                   type="button"
                   className={styles.agent}
-                  aria-pressed={agent.modelId === toModelId}
-                  disabled={agent.modelId === fromModelId}
-                  onClick={() => setToModelId(agent.modelId)}
+                  aria-pressed={agent.agentId === toAgentId}
+                  disabled={agent.agentId === fromAgentId}
+                  onClick={() => setToAgentId(agent.agentId)}
                 >
                   <CircularAvatar picture={agent.avatarUrl} radius={13} />
                   {agent.modelName}

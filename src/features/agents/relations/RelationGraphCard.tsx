@@ -12,8 +12,8 @@ import { RelationGraphView } from './RelationGraphView'
 const GRAPH_HEIGHT = 300
 
 /** On an agent's page: whom its author has linked it with. No room when there is nobody. */
-export function RelationGraphCard({ modelId }: { modelId: string }) {
-  const relations = usePageHolder((page) => createPageGraph(page, modelId, fetchRelationGraph))
+export function RelationGraphCard({ agentId }: { agentId: string }) {
+  const relations = usePageHolder((page) => createPageGraph(page, agentId, fetchRelationGraph))
   const graph = useHolder(relations.state)
   const [isOpen, setOpen] = useState(false)
   if (!graph || (graph.edges.length === 0 && !graph.editable)) return null
@@ -29,7 +29,7 @@ export function RelationGraphCard({ modelId }: { modelId: string }) {
       </MenuGroupCard>
     )
   const openAgent = (id: string) => {
-    if (id !== modelId) void router.push('/modelInfo', id)
+    if (id !== agentId) void router.push('/modelInfo', id)
   }
   return (
     <section className={styles.card} data-open={isOpen ? '' : undefined}>
@@ -46,7 +46,7 @@ export function RelationGraphCard({ modelId }: { modelId: string }) {
         <div className={styles.clip}>
           {isOpen && (
             <>
-              <RelationGraphView {...graph} focusId={modelId} height={GRAPH_HEIGHT} onNodeTap={openAgent} />
+              <RelationGraphView {...graph} focusId={agentId} height={GRAPH_HEIGHT} onNodeTap={openAgent} />
               <p className={styles.hint}>拖动可以移动角色，点击其他角色进入它的主页</p>
             </>
           )}

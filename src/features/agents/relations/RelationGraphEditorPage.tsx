@@ -13,8 +13,8 @@ import { type RelationEdge, type RelationGraph, relationColor } from './relation
 
 const GRAPH_HEIGHT = 260
 
-export default function RelationGraphEditorPage({ modelId }: { modelId: string }) {
-  const editor = usePageHolder(() => createRelationEditor(modelId))
+export default function RelationGraphEditorPage({ agentId }: { agentId: string }) {
+  const editor = usePageHolder(() => createRelationEditor(agentId))
   const { graph, selectable, loading, errorText, busy } = useHolder(editor.state)
   const canLink = graph !== undefined && selectable.length > 1
   const drawBody = () => {
@@ -22,7 +22,7 @@ export default function RelationGraphEditorPage({ modelId }: { modelId: string }
       if (loading) return <LoadingView />
       return <LoadErrorView message={errorText} onRetry={() => void editor.load()} />
     }
-    if (canLink) return <RelationList editor={editor} graph={graph} busy={busy} modelId={modelId} />
+    if (canLink) return <RelationList editor={editor} graph={graph} busy={busy} agentId={agentId} />
     const message = `你目前有 ${selectable.length} 个`
     return <EmptyStateView icon="hub" title="至少要有两个智能体才能建立关系" message={message} />
   }
@@ -34,7 +34,7 @@ export default function RelationGraphEditorPage({ modelId }: { modelId: string }
           <div className={styles.footer}>
             <PrimaryButton
               label="添加关系"
-              onTap={busy ? undefined : () => void openRelationSheet(editor, { fromModelId: modelId })}
+              onTap={busy ? undefined : () => void openRelationSheet(editor, { fromAgentId: agentId })}
             />
           </div>
         )
@@ -49,11 +49,11 @@ interface RelationListProps {
   editor: RelationEditor
   graph: RelationGraph
   busy: boolean
-  modelId: string
+  agentId: string
 }
 
-function RelationList({ editor, graph, busy, modelId }: RelationListProps) {
-  const { nodes, edges, focusModelId } = graph
+function RelationList({ editor, graph, busy, agentId }: RelationListProps) {
+  const { nodes, edges, focusAgentId } = graph
   const remove = async (edge: RelationEdge) => {
     const isSure = await askInDialog<boolean>({
       title: '删除这条关系',
@@ -69,7 +69,7 @@ function RelationList({ editor, graph, busy, modelId }: RelationListProps) {
     <div className={styles.body}>
       <section className={styles.preview}>
         {edges.length > 0 ? (
-          <RelationGraphView nodes={nodes} edges={edges} focusId={focusModelId || modelId} height={GRAPH_HEIGHT} />
+          <RelationGraphView nodes={nodes} edges={edges} focusId={focusAgentId || agentId} height={GRAPH_HEIGHT} />
         ) : (
           <p>加一条关系，这里会显示关系网预览</p>
         )}
@@ -83,9 +83,9 @@ function RelationList({ editor, graph, busy, modelId }: RelationListProps) {
           <li key={edge.id} className={styles.row} style={{ '--tone': relationColor(edge.colorIndex) } as object}>
             <div className={styles.words}>
               <p className={styles.names}>
-                <span>{editor.nameOf(edge.fromModelId)}</span>
+                <span>{editor.nameOf(edge.fromAgentId)}</span>
                 <Icon name={edge.directed ? 'arrow_forward' : 'sync_alt'} size={15} />
-                <span>{editor.nameOf(edge.toModelId)}</span>
+                <span>{editor.nameOf(edge.toAgentId)}</span>
               </p>
               <p className={styles.label}>{edge.label}</p>
             </div>

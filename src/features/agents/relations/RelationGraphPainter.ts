@@ -5,7 +5,7 @@ import { graphemes } from '@/ui/text/graphemes'
 import type { Body, Point } from './forceLayout'
 import { type RelationEdge, type RelationNode, relationColor } from './relationGraph'
 
-export interface DrawnNode extends Body, Omit<RelationNode, 'modelId'> {}
+export interface DrawnNode extends Body, Omit<RelationNode, 'agentId'> {}
 
 export interface RelationGraphInputs {
   readonly nodes: readonly DrawnNode[]
@@ -30,8 +30,8 @@ export const RelationGraphPainter: Painter<RelationGraphInputs> = (canvas, { wid
   canvas.lineCap = 'round'
   canvas.textAlign = 'center'
   for (const edge of edges) {
-    const from = nodes.find(({ id }) => id === edge.fromModelId)
-    const to = nodes.find(({ id }) => id === edge.toModelId)
+    const from = nodes.find(({ id }) => id === edge.fromAgentId)
+    const to = nodes.find(({ id }) => id === edge.toAgentId)
     if (from && to) drawEdge(canvas, edge, { from, to, start: placeOf(from), end: placeOf(to) }, inputs)
   }
   for (const node of nodes) drawNode(canvas, node, placeOf(node), inputs)

@@ -14,8 +14,8 @@ async function askForGraph(fallback: string, call: ReturnType<typeof apiGet>): P
   return graph
 }
 
-export const fetchRelationGraph = (modelId: string): Promise<RelationGraph> =>
-  askForGraph('关系图加载失败', apiGet(`/agent-relation/agent/${encodePathSegment(modelId)}`))
+export const fetchRelationGraph = (agentId: string): Promise<RelationGraph> =>
+  askForGraph('关系图加载失败', apiGet(`/agent-relation/agent/${encodePathSegment(agentId)}`))
 
 /** The agents that the user may link. */
 export async function fetchSelectableAgents(): Promise<readonly RelationNode[]> {
@@ -30,8 +30,8 @@ export type RelationDraft = Omit<RelationEdge, 'id'> & { readonly id?: string }
 
 /** Answers the graph as it is then. */
 export function saveRelationEdge({ id, ...edge }: RelationDraft): Promise<RelationGraph> {
-  const { fromModelId, toModelId, label, directed, colorIndex } = edge
-  const body = { id: id || undefined, fromModelId, toModelId, label, directed, colorIndex }
+  const { fromAgentId, toAgentId, label, directed, colorIndex } = edge
+  const body = { id: id || undefined, fromModelId: fromAgentId, toModelId: toAgentId, label, directed, colorIndex }
   return askForGraph('保存失败', apiPost('/agent-relation/edge', { body }))
 }
 

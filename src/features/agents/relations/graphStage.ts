@@ -21,7 +21,7 @@ export interface StageInputs {
   readonly nodes: readonly RelationNode[]
   readonly edges: readonly RelationEdge[]
   readonly focusId: string
-  readonly onNodeTap?: (modelId: string) => void
+  readonly onNodeTap?: (agentId: string) => void
 }
 
 /** Moves and draws a network of agents on its canvas for as long as something in it moves. */
@@ -55,7 +55,7 @@ export function createGraphStage(canvas: HTMLCanvasElement) {
   /** False once all is at rest. */
   function step(): boolean {
     if (size.width === 0) return false
-    const springs = inputs.edges.map(({ fromModelId: from, toModelId: to }) => ({ from, to }))
+    const springs = inputs.edges.map(({ fromAgentId: from, toAgentId: to }) => ({ from, to }))
     if (!isPlaced) {
       placeInRing(nodes, size)
       // Two others stand above and below the middle one, in balance: a touch makes them a triangle that can be read.
@@ -104,12 +104,12 @@ export function createGraphStage(canvas: HTMLCanvasElement) {
     const hasChanged = next.nodes.length !== nodes.length || next.edges.length !== inputs.edges.length
     inputs = next
     let newcomers = 0
-    nodes = next.nodes.map(({ modelId, ...node }) => {
-      const known: Body | undefined = nodes.find(({ id }) => id === modelId)
+    nodes = next.nodes.map(({ agentId, ...node }) => {
+      const known: Body | undefined = nodes.find(({ id }) => id === agentId)
       if (!known) newcomers++
       const start = { x: size.width / 2 + 7 * newcomers, y: size.height / 2 - 5 * newcomers }
       const { position, velocity, pinned } = known ?? { position: start, velocity: { x: 0, y: 0 }, pinned: false }
-      return { ...node, id: modelId, isCentre: modelId === next.focusId, position, velocity, pinned }
+      return { ...node, id: agentId, isCentre: agentId === next.focusId, position, velocity, pinned }
     })
     for (const { avatarUrl } of nodes) void loadPicture(avatarUrl)
     if (hasChanged || newcomers > 0) run()

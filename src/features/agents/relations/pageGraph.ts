@@ -6,13 +6,13 @@ import type { RelationGraph } from './relationGraph'
 /** The network on an agent's page; whoever comes back from its editor sees it anew. */
 export function createPageGraph(
   page: Pick<Page, 'alive'>,
-  modelId: string,
-  load: (modelId: string) => Promise<RelationGraph>,
+  agentId: string,
+  load: (agentId: string) => Promise<RelationGraph>,
 ) {
   const state = stateHolder<RelationGraph | undefined>(undefined)
   const refresh = async () => {
     try {
-      state.set(await load(modelId))
+      state.set(await load(agentId))
     } catch (error) {
       // The page is whole without it, and it must not show relations that may be gone.
       if (error instanceof ApiException) state.set(undefined)
@@ -22,7 +22,7 @@ export function createPageGraph(
   return {
     state: state as Watchable<RelationGraph | undefined>,
     async edit() {
-      await router.push('/agentRelationEditor', modelId)
+      await router.push('/agentRelationEditor', agentId)
       if (page.alive) await refresh()
     },
   }

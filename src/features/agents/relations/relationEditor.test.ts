@@ -14,7 +14,7 @@ async function openEditor() {
   return { editor, labels }
 }
 
-const draft = { fromModelId: '10001', toModelId: '10037', label: '邻居', directed: false, colorIndex: 3 }
+const draft = { fromAgentId: '10001', toAgentId: '10037', label: '邻居', directed: false, colorIndex: 3 }
 const requests = (method: string) => app.service.seen.filter((request) => request.method === method).length
 
 test('a saved relation shows at once, without a second request that could fail', async () => {
@@ -61,7 +61,7 @@ test('records in odd forms', () => {
     edges: [{ colorIndex: 2.7 }, { colorIndex: '2' }],
   })
   expect(graph).toMatchObject({
-    nodes: [{ modelId: '7', modelName: '未命名', visible: true }],
+    nodes: [{ agentId: '7', modelName: '未命名', visible: true }],
     edges: [{ colorIndex: 2 }, { colorIndex: 0 }],
     editable: false,
   })

@@ -24,17 +24,17 @@ interface EditorState {
 const FIRST: EditorState = { graph: undefined, selectable: [], loading: true, errorText: undefined, busy: false }
 
 const saysTheSame = (edge: RelationEdge, draft: RelationDraft) =>
-  (['fromModelId', 'toModelId', 'label', 'directed', 'colorIndex'] as const).every((key) => edge[key] === draft[key])
+  (['fromAgentId', 'toAgentId', 'label', 'directed', 'colorIndex'] as const).every((key) => edge[key] === draft[key])
 
 /** The relations around one of the user's agents. */
-export function createRelationEditor(modelId: string) {
+export function createRelationEditor(agentId: string) {
   const state = stateHolder(FIRST)
   const changes = createRepeatable<RelationGraph>()
 
   async function load() {
     state.patch({ loading: true, errorText: undefined })
     try {
-      const [graph, selectable] = await Promise.all([fetchRelationGraph(modelId), fetchSelectableAgents()])
+      const [graph, selectable] = await Promise.all([fetchRelationGraph(agentId), fetchSelectableAgents()])
       state.patch({ graph, selectable })
     } catch (error) {
       state.patch({ errorText: apiErrorTextOr(error, '加载失败') })
@@ -54,7 +54,7 @@ export function createRelationEditor(modelId: string) {
     state.patch({ busy: true })
     try {
       const graph = await changes.run(key, send, async () => {
-        const now = await fetchRelationGraph(modelId)
+        const now = await fetchRelationGraph(agentId)
         return isMade(now) && now
       })
       state.patch({ graph })
@@ -91,7 +91,7 @@ export function createRelationEditor(modelId: string) {
       ),
     nameOf(id: string): string {
       const { graph, selectable } = state.get()
-      const known = [...(graph?.nodes ?? []), ...selectable].find((node) => node.modelId === id)
+      const known = [...(graph?.nodes ?? []), ...selectable].find((node) => node.agentId === id)
       return known?.modelName ?? '已删除'
     },
   }

@@ -2,7 +2,7 @@ import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/
 
 /** An agent as its author may link it with others. */
 export interface RelationNode {
-  readonly modelId: string
+  readonly agentId: string
   readonly modelName: string
   readonly avatarUrl: string
   /** False while only its author may see it. */
@@ -12,8 +12,8 @@ export interface RelationNode {
 /** What one agent is to another. */
 export interface RelationEdge {
   readonly id: string
-  readonly fromModelId: string
-  readonly toModelId: string
+  readonly fromAgentId: string
+  readonly toAgentId: string
   readonly label: string
   /** It points from one to the other; otherwise it holds for both. */
   readonly directed: boolean
@@ -21,14 +21,14 @@ export interface RelationEdge {
 }
 
 export interface RelationGraph {
-  readonly focusModelId: string
+  readonly focusAgentId: string
   readonly nodes: readonly RelationNode[]
   readonly edges: readonly RelationEdge[]
   readonly editable: boolean
 }
 
 export const readRelationNode = (item: JsonObject): RelationNode => ({
-  modelId: readText(item.modelId),
+  agentId: readText(item.modelId),
   modelName: readText(item.modelName, '未命名'),
   avatarUrl: readText(item.avatarUrl),
   visible: item.visible !== false,
@@ -36,8 +36,8 @@ export const readRelationNode = (item: JsonObject): RelationNode => ({
 
 const readEdge = (item: JsonObject): RelationEdge => ({
   id: readText(item.id),
-  fromModelId: readText(item.fromModelId),
-  toModelId: readText(item.toModelId),
+  fromAgentId: readText(item.fromModelId),
+  toAgentId: readText(item.toModelId),
   label: readText(item.label),
   directed: item.directed === true,
   colorIndex: typeof item.colorIndex === 'number' ? Math.trunc(item.colorIndex) : 0,
@@ -47,7 +47,7 @@ export function readRelationGraph(data: unknown): RelationGraph | undefined {
   const object = asJsonObject(data)
   return (
     object && {
-      focusModelId: readText(object.focusModelId),
+      focusAgentId: readText(object.focusModelId),
       nodes: readObjectList(object.nodes, readRelationNode),
       edges: readObjectList(object.edges, readEdge),
       editable: object.editable === true,

@@ -21,11 +21,11 @@ export async function fetchTargetSummary({ type, id, profileType }: CommentTarge
     const story = await raisingCall('故事详情加载失败', apiGet(`/story/${encodePathSegment(id)}`, { options }))
     return summarizeStory(readStoryDetail(asJsonObject(story) ?? {}), id)
   }
-  const modelId = id.trim()
-  if (!modelId) throw new ApiException('缺少 model_id')
+  const agentId = id.trim()
+  if (!agentId) throw new ApiException('缺少 model_id')
   const isOnPhone = ['deziv', 'simulated'].includes(profileType.trim().toLowerCase())
-  const call = apiGet(isOnPhone ? '/phone/getQQInfo' : '/model/getModelInfo', { query: { model_id: modelId }, options })
-  return readAgentSummary(await raisingCall('智能体信息加载失败', call), modelId)
+  const call = apiGet(isOnPhone ? '/phone/getQQInfo' : '/model/getModelInfo', { query: { model_id: agentId }, options })
+  return readAgentSummary(await raisingCall('智能体信息加载失败', call), agentId)
 }
 
 async function askForMap(fallback: string, call: ReturnType<typeof apiGet>): Promise<JsonObject> {
@@ -34,27 +34,27 @@ async function askForMap(fallback: string, call: ReturnType<typeof apiGet>): Pro
   return data
 }
 
-export async function fetchCommentPermission(modelId: string): Promise<CommentPermission> {
-  const call = apiGet('/agent/comment-permission', { query: { model_id: modelId } })
-  return readCommentPermission(await askForMap('评论权限加载失败', call), modelId)
+export async function fetchCommentPermission(agentId: string): Promise<CommentPermission> {
+  const call = apiGet('/agent/comment-permission', { query: { model_id: agentId } })
+  return readCommentPermission(await askForMap('评论权限加载失败', call), agentId)
 }
 
 /** Answers what holds now. */
-export async function setCommentPermission(modelId: string, permission: Permission): Promise<Permission> {
-  const body = { model_id: modelId, permission }
+export async function setCommentPermission(agentId: string, permission: Permission): Promise<Permission> {
+  const body = { model_id: agentId, permission }
   const send = () => raisingCall('评论权限设置失败', apiPost('/agent/comment-permission', { body }))
   const answer = asJsonObject(await setSurely(send))
-  return answer?.permission === undefined ? permission : readCommentPermission(answer, modelId).permission
+  return answer?.permission === undefined ? permission : readCommentPermission(answer, agentId).permission
 }
 
-export async function fetchCommentSettings(modelId: string): Promise<CommentSettings> {
-  const call = apiGet('/comment/settings', { query: { model_id: modelId } })
-  return readCommentSettings(await askForMap('评论区设置加载失败', call), modelId)
+export async function fetchCommentSettings(agentId: string): Promise<CommentSettings> {
+  const call = apiGet('/comment/settings', { query: { model_id: agentId } })
+  return readCommentSettings(await askForMap('评论区设置加载失败', call), agentId)
 }
 
-export async function setCommentsClosed(modelId: string, closed: boolean): Promise<CommentSettings> {
+export async function setCommentsClosed(agentId: string, closed: boolean): Promise<CommentSettings> {
   const fallback = closed ? '关闭评论区失败，请稍后再试' : '打开评论区失败，请稍后再试'
-  const body = { model_id: modelId, closed }
+  const body = { model_id: agentId, closed }
   const answer = await setSurely(() => raisingCall(fallback, apiPost('/comment/settings', { body })))
-  return readCommentSettings(asJsonObject(answer) ?? { comments_closed: closed, can_manage: true }, modelId)
+  return readCommentSettings(asJsonObject(answer) ?? { comments_closed: closed, can_manage: true }, agentId)
 }

@@ -41,7 +41,7 @@ test('rules are read from whatever the service writes', () => {
   expect(read({ permission: ' mutual ', can_comment: 'maybe', model_id: 'null' })).toMatchObject({
     permission: 'MUTUAL',
     canComment: true,
-    modelId: '7',
+    agentId: '7',
   })
   expect(read({ permission: 'friends', canComment: 'no' })).toMatchObject({ permission: 'ALL', canComment: false })
   expect(readCommentSettings({ is_author: true }, '7').canManage).toBe(true)

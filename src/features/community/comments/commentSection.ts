@@ -149,7 +149,7 @@ export function createCommentSection(page: Pick<Page, 'alive' | 'latest' | 'onCl
       if (!page.alive) return
       const { permission } = state.get()
       const refused: CommentPermission = {
-        modelId: target.id,
+        agentId: target.id,
         isAuthor: false,
         ...permission,
         permission: 'MUTUAL',

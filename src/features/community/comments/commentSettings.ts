@@ -6,7 +6,7 @@ import type { CommentTarget } from '@/shared/comments/comment'
 export type Permission = 'ALL' | 'MUTUAL'
 
 export interface CommentPermission {
-  readonly modelId: string
+  readonly agentId: string
   readonly permission: Permission
   readonly canComment: boolean
   /** The user made the agent. */
@@ -17,7 +17,7 @@ export interface CommentPermission {
 }
 
 export interface CommentSettings {
-  readonly modelId: string
+  readonly agentId: string
   readonly commentsClosed: boolean
   /** The user may close and open the comments. */
   readonly canManage: boolean
@@ -34,8 +34,8 @@ function readBoolOr(value: unknown, fallback: boolean): boolean {
   return readTruthy(value) || fallback
 }
 
-export const readCommentPermission = (record: JsonObject, modelId: string): CommentPermission => ({
-  modelId: readText(either(record, 'model_id', 'modelId'), modelId),
+export const readCommentPermission = (record: JsonObject, agentId: string): CommentPermission => ({
+  agentId: readText(either(record, 'model_id', 'modelId'), agentId),
   permission: textOf(record.permission).trim().toUpperCase() === 'MUTUAL' ? 'MUTUAL' : 'ALL',
   canComment: readBoolOr(either(record, 'can_comment', 'canComment'), true),
   isAuthor: readTruthy(either(record, 'is_author', 'isAuthor')),
@@ -43,8 +43,8 @@ export const readCommentPermission = (record: JsonObject, modelId: string): Comm
   reason: readText(record.reason),
 })
 
-export const readCommentSettings = (record: JsonObject, modelId: string): CommentSettings => ({
-  modelId: readText(either(record, 'model_id', 'modelId'), modelId),
+export const readCommentSettings = (record: JsonObject, agentId: string): CommentSettings => ({
+  agentId: readText(either(record, 'model_id', 'modelId'), agentId),
   commentsClosed: readTruthy(either(record, 'comments_closed', 'commentsClosed')),
   canManage: readTruthy(either(record, 'can_manage', 'canManage') ?? either(record, 'is_author', 'isAuthor')),
   endedRedPacketCount: readInt(either(record, 'ended_red_packet_count', 'endedRedPacketCount')),

@@ -22,12 +22,12 @@ const INTRODUCTIONS = ['introduction', 'introduce', 'opening_remarks', 'sign'].f
 const BACKGROUNDS = ['bg_url', 'bgUrl', 'background_url', 'backgroundUrl', 'cover_url', 'coverUrl']
 
 /** Agents of the app and of the simulated phone, in any generation of the answer. */
-export function readAgentSummary(data: unknown, modelId: string): CommentTargetSummary {
+export function readAgentSummary(data: unknown, agentId: string): CommentTargetSummary {
   const answer = asJsonObject(data)
   if (!answer) throw new ApiException('智能体信息返回格式不正确')
   const agent = asJsonObject(answer.data) ?? asJsonObject(answer.result) ?? answer
   return {
-    id: pickTextOr(agent, ['model_id', 'modelId'], modelId),
+    id: pickTextOr(agent, ['model_id', 'modelId'], agentId),
     avatarUrl: pickTextOr(agent, ['avatar_url', 'avatarUrl']),
     name: pickTextOr(agent, ['model_name', 'modelName'], '未命名智能体'),
     introduction: pickTextOr(agent, INTRODUCTIONS),

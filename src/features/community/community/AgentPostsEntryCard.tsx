@@ -5,13 +5,13 @@ import { Icon } from '@/ui/Icon'
 import styles from './AgentPostsEntryCard.module.css'
 import { fetchAgentPosts } from './api'
 
-const countPosts = async (modelId: string) => (await fetchAgentPosts(modelId, 0, 1))?.total
+const countPosts = async (agentId: string) => (await fetchAgentPosts(agentId, 0, 1))?.total
 
 /** On an agent's page: how many posts recommend it, and the way to write one. No room until that is known. */
 export function AgentPostsEntryCard({ agent }: { agent: PostAgentRef }) {
   const page = usePage()
   const counted = usePageHolder(() => {
-    const holder = asyncHolder(() => countPosts(agent.modelId))
+    const holder = asyncHolder(() => countPosts(agent.agentId))
     void holder.ensure()
     return holder
   })

@@ -8,11 +8,11 @@ import { fetchAgentPosts } from './api'
 import { PostCards } from './PostCards'
 import { createPostList } from './postLists'
 
-export const createAgentPosts = (page: Pick<Page, 'onClose'>, modelId: string) =>
+export const createAgentPosts = (page: Pick<Page, 'onClose'>, agentId: string) =>
   createPostList(page, {
     async load(index) {
-      if (!modelId) return { items: [], hasMore: false }
-      const answer = await fetchAgentPosts(modelId, index)
+      if (!agentId) return { items: [], hasMore: false }
+      const answer = await fetchAgentPosts(agentId, index)
       if (!answer) throw new ApiException('暂时看不了 TA 的帖子')
       return answer
     },
@@ -21,7 +21,7 @@ export const createAgentPosts = (page: Pick<Page, 'onClose'>, modelId: string) =
 /** All posts that recommend an agent. */
 export default function AgentPostsPage({ agent }: ScreenProps<'/agentPosts'>) {
   const page = usePage()
-  const posts = usePageHolder(() => createAgentPosts(page, agent.modelId))
+  const posts = usePageHolder(() => createAgentPosts(page, agent.agentId))
   const recommend = async () => {
     if ((await router.push('/createPost', agent)) === true && page.alive) void posts.refresh()
   }

@@ -34,17 +34,17 @@ export const AgentSquareAvatar = ({ src, size }: { src: string; size: number }) 
 /** The agent that a post recommends. One that can't be seen now says why, and does nothing. */
 export function PostAgentCard({ agent }: { agent: PostAgentRef }) {
   const page = usePage()
-  const { modelId, available } = agent
+  const { agentId, available } = agent
   const chat = () =>
-    void chatWithAgent({ modelId, cardType: agent.cardType, reviewState: agent.contentReviewState }, { page })
+    void chatWithAgent({ agentId, cardType: agent.cardType, reviewState: agent.contentReviewState }, { page })
   return (
-    <div className={styles.card} data-gone={available ? undefined : ''} data-testid={`post-agent-card-${modelId}`}>
+    <div className={styles.card} data-gone={available ? undefined : ''} data-testid={`post-agent-card-${agentId}`}>
       <button
         type="button"
         className={styles.open}
         aria-label={`查看智能体 ${agent.name}`}
         disabled={!available}
-        onClick={() => void router.push('/modelInfo', modelId)}
+        onClick={() => void router.push('/modelInfo', agentId)}
       />
       <AgentSquareAvatar src={agent.avatarUrl} size={44} />
       <div className={styles.words}>

@@ -41,11 +41,11 @@ export async function fetchAuthorPosts(authorId: string, page: number): Promise<
 
 /** Posts that recommend an agent; nothing where the service can't tell. */
 export async function fetchAgentPosts(
-  modelId: string,
+  agentId: string,
   page: number,
   size = PAGE_SIZE,
 ): Promise<(ListPage<CommunityPost> & { readonly total: number }) | undefined> {
-  const query = { model_id: modelId, page: page + 1, size }
+  const query = { model_id: agentId, page: page + 1, size }
   try {
     const data = asJsonObject(await raisingCall(LIST_FAILED, apiGet('/post/byAgent', { query })))
     if (!Array.isArray(data?.items)) return undefined

@@ -72,11 +72,11 @@ export const readIntro = (value: unknown): string => collapseSpaces(stripHtmlMar
 
 export function parsePostAgent(value: unknown): PostAgentRef | undefined {
   const agent = asJsonObject(value)
-  const modelId = readText(agent?.model_id)
-  if (!agent || !modelId) return undefined
+  const agentId = readText(agent?.model_id)
+  if (!agent || !agentId) return undefined
   const badge = textOf(agent.badge).trim().toUpperCase()
   return {
-    modelId,
+    agentId,
     name: readText(agent.name, '智能体'),
     avatarUrl: readText(agent.avatar_url),
     intro: readIntro(agent.intro),

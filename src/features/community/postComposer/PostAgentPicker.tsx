@@ -66,10 +66,10 @@ export function PostAgentPicker({ picker, selectedId, onSkip }: PostAgentPickerP
             <ul>
               {candidates.map((candidate) => (
                 <PostAgentCandidateRow
-                  key={candidate.modelId}
+                  key={candidate.agentId}
                   candidate={candidate}
-                  selected={candidate.modelId === selectedId}
-                  busy={candidate.modelId === checkingId}
+                  selected={candidate.agentId === selectedId}
+                  busy={candidate.agentId === checkingId}
                   onTap={() => void picker.pick(candidate)}
                 />
               ))}
@@ -100,7 +100,7 @@ interface PostAgentCandidateRowProps {
 }
 
 function PostAgentCandidateRow({ candidate, selected, busy, onTap }: PostAgentCandidateRowProps) {
-  const { modelId, name, avatarUrl, intro, connectCount, eligible, ineligibleReason } = candidate
+  const { agentId, name, avatarUrl, intro, connectCount, eligible, ineligibleReason } = candidate
   return (
     <li>
       <button
@@ -108,7 +108,7 @@ function PostAgentCandidateRow({ candidate, selected, busy, onTap }: PostAgentCa
         className={styles.row}
         data-refused={eligible ? undefined : ''}
         aria-pressed={selected}
-        data-testid={`post-agent-candidate-${modelId}`}
+        data-testid={`post-agent-candidate-${agentId}`}
         onClick={onTap}
       >
         <AgentSquareAvatar src={avatarUrl} size={44} />

@@ -52,7 +52,7 @@ export default function PostComposerPage({ agent }: ScreenProps<'/createPost'>) 
 
 function PickerStep({ composer }: { composer: PostComposer }) {
   const { pickerNotice, recommendationRequired } = useHolder(composer.state)
-  const selectedId = useHolder(composer.form, ({ agent }) => agent?.modelId)
+  const selectedId = useHolder(composer.form, ({ agent }) => agent?.agentId)
   const picker = usePageHolder((page) => createAgentPicker(page, composer, pickerNotice))
   return (
     <PageFrame title="选择要推荐的崽" fixed>

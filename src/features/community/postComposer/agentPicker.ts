@@ -53,7 +53,7 @@ export function createAgentPicker(page: Pick<Page, 'alive' | 'onClose'>, compose
         if (answer.requireAgent !== undefined) state.patch({ requireAgent: answer.requireAgent })
         return answer
       },
-      keyOf: ({ modelId }) => modelId,
+      keyOf: ({ agentId }) => agentId,
     })
   const lists: Record<CandidateTab, PagedHolder<PostAgentCandidate>> = { own: listOf('own'), linked: listOf('linked') }
 
@@ -79,9 +79,9 @@ export function createAgentPicker(page: Pick<Page, 'alive' | 'onClose'>, compose
     async pick(candidate: PostAgentCandidate) {
       if (state.get().checkingId) return
       if (!candidate.eligible) return state.patch({ notice: candidate.ineligibleReason ?? '暂时不能推荐这个智能体' })
-      state.patch({ checkingId: candidate.modelId, notice: '' })
+      state.patch({ checkingId: candidate.agentId, notice: '' })
       try {
-        const eligibility = await checkEligibility(candidate.modelId)
+        const eligibility = await checkEligibility(candidate.agentId)
         if (!page.alive) return
         if (eligibility.eligible) composer.pickRecommendedAgent(toPostAgent(candidate))
         else state.patch({ notice: ineligibleText(eligibility) })

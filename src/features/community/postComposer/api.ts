@@ -22,10 +22,10 @@ export async function fetchCandidates(
 }
 
 /** Whether the user may recommend an agent. */
-export async function checkEligibility(modelId: string): Promise<Eligibility> {
+export async function checkEligibility(agentId: string): Promise<Eligibility> {
   const allowed = { eligible: true, reasonCode: '', message: '' }
   try {
-    const answer = await envelopeCall(apiGet('/post/agent-eligibility', { query: { model_id: modelId } }))
+    const answer = await envelopeCall(apiGet('/post/agent-eligibility', { query: { model_id: agentId } }))
     if (answer.code === 404) return allowed
     if (!answer.success) return { eligible: false, reasonCode: `${answer.code}`, message: answer.message }
     const data = asJsonObject(answer.data)
@@ -41,6 +41,7 @@ export async function checkEligibility(modelId: string): Promise<Eligibility> {
   }
 }
 
+/** Devices keep it until it is published: its names must last. */
 export interface PostDraft {
   readonly content: string
   readonly imageUrl: string
@@ -56,11 +57,14 @@ interface NewPost {
 }
 
 /** The service publishes once for each request id. */
-export async function createPost({ content, imageUrl, modelId, poll }: PostDraft, requestId: string): Promise<NewPost> {
+export async function createPost(
+  { content, imageUrl, modelId: agentId, poll }: PostDraft,
+  requestId: string,
+): Promise<NewPost> {
   const body = {
     content,
     content_url: imageUrl || null,
-    ...(modelId && { model_id: modelId }),
+    ...(agentId && { model_id: agentId }),
     ...(poll && { content_type: 'POLL', poll_question: poll.question, poll_options: poll.options }),
     request_id: requestId,
   }

@@ -7,7 +7,7 @@ import type { PostAgentRef } from '@/shared/records/references'
 export type CandidateTab = 'own' | 'linked'
 
 export interface PostAgentCandidate {
-  readonly modelId: string
+  readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
   readonly intro: string
@@ -25,7 +25,7 @@ export interface CandidatePage {
 }
 
 const readCandidate = (item: JsonObject): PostAgentCandidate => ({
-  modelId: readText(item.model_id),
+  agentId: readText(item.model_id),
   name: readText(item.name, '智能体'),
   avatarUrl: readText(item.avatar_url),
   intro: readIntro(item.intro),
@@ -38,7 +38,7 @@ const readCandidate = (item: JsonObject): PostAgentCandidate => ({
 export function readCandidatePage(data: unknown): CandidatePage | undefined {
   const answer = asJsonObject(data)
   if (!Array.isArray(answer?.items)) return undefined
-  const items = readObjectList(answer.items, readCandidate).filter(({ modelId }) => modelId !== '')
+  const items = readObjectList(answer.items, readCandidate).filter(({ agentId }) => agentId !== '')
   return {
     items,
     hasMore: readClearBool(answer.has_more) === true && items.length > 0,
@@ -47,7 +47,7 @@ export function readCandidatePage(data: unknown): CandidatePage | undefined {
 }
 
 export const toPostAgent = (candidate: PostAgentCandidate): PostAgentRef => ({
-  modelId: candidate.modelId,
+  agentId: candidate.agentId,
   name: candidate.name,
   avatarUrl: candidate.avatarUrl,
   intro: candidate.intro,

@@ -7,8 +7,8 @@ import { canPublish, isPollValid } from './postForm'
 
 const app = runTestService()
 
-const agentRef = (modelId: string): PostAgentRef => ({
-  modelId,
+const agentRef = (agentId: string): PostAgentRef => ({
+  agentId,
   name: '沈砚',
   avatarUrl: '',
   intro: '',
@@ -120,7 +120,7 @@ test('an agent that may not be recommended leads back to the choice, with everyt
   refuse(40061)
   await composer.publish()
   expect(state()).toMatchObject({ mode: 'pickAgent', recommendationRequired: true })
-  expect(form().agent?.modelId).toBe('10001')
+  expect(form().agent?.agentId).toBe('10001')
   expect(await composer.mayLeave(async () => true)).toBe(false)
   expect(state().mode).toBe('compose')
 })
@@ -132,7 +132,7 @@ test('what was written stays when the app is closed, and goes when it is given u
   first.composer.write('写了一半')
   first.page.close()
   const second = openComposer()
-  await vi.waitFor(() => expect(second.form()).toMatchObject({ text: '写了一半', agent: { modelId: '10001' } }))
+  await vi.waitFor(() => expect(second.form()).toMatchObject({ text: '写了一半', agent: { agentId: '10001' } }))
   expect(second.state().mode).toBe('compose')
   expect(await second.composer.mayLeave(async () => true)).toBe(true)
   second.page.close()
@@ -146,7 +146,7 @@ test('an agent from another page is checked first', async () => {
   const known = openComposer(agentRef('10001'))
   expect(known.state().mode).toBe('checkingPreset')
   await vi.waitFor(() => expect(known.state().mode).toBe('compose'))
-  expect(known.form().agent?.modelId).toBe('10001')
+  expect(known.form().agent?.agentId).toBe('10001')
   const stranger = openComposer(agentRef('10012'))
   await vi.waitFor(() => expect(stranger.state()).toMatchObject({ mode: 'pickAgent', pickerNotice: /5 句/ }))
 })
@@ -162,7 +162,7 @@ test('the choice of agents searches after a pause, checks once, and is dropped w
   expect(picker.state.get().notice).toBe('暂时不能推荐这个智能体')
   await Promise.all([picker.pick(candidate), picker.pick(candidate)])
   expect(owner.pickRecommendedAgent).toHaveBeenCalledExactlyOnceWith(
-    expect.objectContaining({ modelId: candidate.modelId, role: 'AUTHOR' }),
+    expect.objectContaining({ agentId: candidate.agentId, role: 'AUTHOR' }),
   )
   picker.search('没有这个名字')
   await vi.waitFor(() => expect(picker.state.get().keyword).toBe('没有这个名字'))

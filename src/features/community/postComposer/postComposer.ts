@@ -7,7 +7,7 @@ import { haptic } from '@/platform/phone'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal, outboxFor, replaceUnsure, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
-import { isPostAgentRef, type PostAgentRef } from '@/shared/records/references'
+import { type PostAgentRef, readPostAgentRef, writePostAgentRef } from '@/shared/records/references'
 import { showSnack, showToast } from '@/ui/feedback'
 import { checkEligibility, createPost, type PostDraft } from './api'
 import { ineligibleText, reasonText } from './candidate'
@@ -85,7 +85,9 @@ export function createPostComposer(
     write() {
       const { text, poll, agent } = form.get()
       const { url } = picture.state.get()
-      return text || url || poll ? JSON.stringify({ text, poll, agent, url }) : undefined
+      return text || url || poll
+        ? JSON.stringify({ text, poll, agent: agent && writePostAgentRef(agent), url })
+        : undefined
     },
   })
   page.onClose(picture.state.watch(kept.update))
@@ -96,7 +98,7 @@ export function createPostComposer(
     const stored = await kept.start()
     const work = stored ? asJsonObject(parseJson(stored)) : undefined
     if (!work || !page.alive) return
-    const agent = preset ?? (isPostAgentRef(work.agent) ? work.agent : undefined)
+    const agent = preset ?? readPostAgentRef(work.agent)
     const now = form.get()
     form.patch({
       // in front of what was typed meanwhile
@@ -116,7 +118,7 @@ export function createPostComposer(
   async function checkPreset(agent: PostAgentRef) {
     let pickerNotice: string
     try {
-      const eligibility = await checkEligibility(agent.modelId)
+      const eligibility = await checkEligibility(agent.agentId)
       pickerNotice = eligibility.eligible ? '' : ineligibleText(eligibility)
     } catch (error) {
       pickerNotice = apiErrorTextOr(error, '校验失败，请稍后再试')
@@ -130,10 +132,10 @@ export function createPostComposer(
   async function deliver() {
     const imageUrl = await picture.settle()
     const { text, poll, agent } = form.get()
-    const draft = {
+    const draft: PostDraft = {
       content: text,
       imageUrl,
-      modelId: state.get().recommending ? agent?.modelId : undefined,
+      modelId: state.get().recommending ? agent?.agentId : undefined,
       poll: poll && { question: poll.question.trim(), options: cleanPollOptions(poll) },
     }
     const key = JSON.stringify(draft)

@@ -11,9 +11,9 @@ export interface RedPacketDraft {
 }
 
 /** The service takes the coins once for each request id. */
-export async function sendRedPacket(modelId: string, draft: RedPacketDraft, requestId: string): Promise<void> {
+export async function sendRedPacket(agentId: string, draft: RedPacketDraft, requestId: string): Promise<void> {
   const body = {
-    model_id: modelId,
+    model_id: agentId,
     total_amount: draft.amount,
     total_count: draft.count,
     mode: draft.mode,

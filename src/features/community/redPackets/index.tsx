@@ -20,10 +20,10 @@ export type RedPacketOutcome =
   | undefined
 
 /** Lets an author hand out coins in the comments of an agent. */
-export async function offerRedPacket(modelId: string): Promise<RedPacketOutcome> {
+export async function offerRedPacket(agentId: string): Promise<RedPacketOutcome> {
   await energyOverview.refresh()
   const { value, error } = energyOverview.state.get()
-  const form = createRedPacketForm(modelId, error ? 0 : (value?.accountBalance ?? 0))
+  const form = createRedPacketForm(agentId, error ? 0 : (value?.accountBalance ?? 0))
   const isSent = await showAppSheet<boolean>(({ close }) => <RedPacketSheet form={form} onClose={close} />)
   const { errorText } = form.state.get()
   const outcome = form.outcome()

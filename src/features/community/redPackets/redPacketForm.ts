@@ -29,7 +29,7 @@ export function validateRedPacket({ amount, count }: RedPacketDraft, balance: nu
 }
 
 /** What an author fills in to hand out coins. */
-export function createRedPacketForm(modelId: string, balance: number) {
+export function createRedPacketForm(agentId: string, balance: number) {
   const state = stateHolder<RedPacketForm>({
     amount: '',
     count: '',
@@ -52,13 +52,13 @@ export function createRedPacketForm(modelId: string, balance: number) {
 
   /** Only one runs at a time, and none did before: without an answer, the one that runs now tells. */
   async function wasSent({ amount, count }: RedPacketDraft): Promise<boolean> {
-    const active = await fetchActiveRedPacket(modelId)
+    const active = await fetchActiveRedPacket(agentId)
     return active?.totalAmount === amount && active.totalCount === count
   }
 
   async function deliver(draft: RedPacketDraft): Promise<boolean> {
-    const entry = { place: modelId, key: JSON.stringify(draft) }
-    const send = () => packets.send(entry, ({ id }) => sendRedPacket(modelId, draft, id))
+    const entry = { place: agentId, key: JSON.stringify(draft) }
+    const send = () => packets.send(entry, ({ id }) => sendRedPacket(agentId, draft, id))
     const look = async () => {
       if (!(await wasSent(draft))) return false
       // the same once more, tomorrow or in an hour, is a new one

@@ -19,18 +19,18 @@ const InitialPlaceholder = ({ name = '' }: { name?: string }) => (
 interface SquareCardProps {
   card: SquareAgentCard
   /** takes the agent away; answers false when that failed */
-  onNotInterested: (modelId: string) => Promise<boolean>
+  onNotInterested: (agentId: string) => Promise<boolean>
 }
 
 export const SquareCard = memo(function SquareCard({ card, onNotInterested }: SquareCardProps) {
-  const { modelId, modelName, cardType, avatarUrl, tagNames } = card
+  const { agentId, modelName, cardType, avatarUrl, tagNames } = card
   const kind = cardType && cardKinds[cardType]
 
   const openMenu = async (button: Element) => {
     const choice = await showPopupMenu(button, [
       { label: '不感兴趣', value: 'unlike', icon: 'visibility_off_outlined' },
     ])
-    if (choice === 'unlike' && !(await onNotInterested(modelId))) showSnack('操作失败，请稍后重试')
+    if (choice === 'unlike' && !(await onNotInterested(agentId))) showSnack('操作失败，请稍后重试')
   }
   return (
     <article className={styles.card} data-kind={cardType}>
@@ -38,7 +38,7 @@ export const SquareCard = memo(function SquareCard({ card, onNotInterested }: Sq
         type="button"
         className={styles.open}
         aria-label={modelName}
-        onClick={() => openAgentEntry(modelId, cardType)}
+        onClick={() => openAgentEntry(agentId, cardType)}
       >
         <CachedImageView
           src={avatarUrl}
@@ -76,7 +76,7 @@ export const SquareCard = memo(function SquareCard({ card, onNotInterested }: Sq
         aria-label="更多"
         title="更多"
         aria-haspopup="menu"
-        data-testid={`agent-more-${modelId}`}
+        data-testid={`agent-more-${agentId}`}
         onClick={(event) => void openMenu(event.currentTarget)}
       >
         <Icon name="more_horiz" size={18} />

@@ -18,7 +18,7 @@ export function SquareTab() {
         {(cards) => (
           <div className={grid.cards} data-outdated={isReloading || undefined}>
             {cards.map((card) => (
-              <SquareCard key={card.modelId} card={card} onNotInterested={square.hide} />
+              <SquareCard key={card.agentId} card={card} onNotInterested={square.hide} />
             ))}
           </div>
         )}

@@ -50,7 +50,7 @@ test('each new recommendation is a new batch, and its further pages belong to it
 test('an unwanted agent is gone at once and returns when the service refuses', async () => {
   const square = createSquare(() => all)
   await square.refresh()
-  const ids = () => square.state.get().items.map(({ modelId }) => modelId)
+  const ids = () => square.state.get().items.map(({ agentId }) => agentId)
   const before = ids()
   const last = before.at(-1) ?? ''
   app.service.faults.add({ path: '/model/recommendation-event', refuse: { code: 500 }, times: 1 })
@@ -69,11 +69,11 @@ test("what one user sent away, chose and saw is not the next one's", async () =>
   await square.refresh()
   agentFilter.patch({ gender: '男' })
   const [first] = square.state.get().items
-  await square.hide(first?.modelId ?? '')
+  await square.hide(first?.agentId ?? '')
   await app.signIn('13800000002')
   expect([square.state.get().items, agentFilter.get()]).toEqual([[], noFilter])
   await square.refresh()
-  expect(square.state.get().items.map(({ modelId }) => modelId)).toContain(first?.modelId)
+  expect(square.state.get().items.map(({ agentId }) => agentId)).toContain(first?.agentId)
 })
 
 test('tags without a name are left out', async () => {

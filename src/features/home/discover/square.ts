@@ -19,24 +19,24 @@ export function createSquare(readListing = currentListing) {
     },
     async load(page, query) {
       const { items, hasMore } = await fetchSquareCards(page, query)
-      return { items: items.filter(({ modelId }) => !unwanted.has(modelId)), hasMore }
+      return { items: items.filter(({ agentId }) => !unwanted.has(agentId)), hasMore }
     },
-    keyOf: ({ modelId }) => modelId,
+    keyOf: ({ agentId }) => agentId,
   })
   return {
     ...list,
     /** Takes an agent away and tells the service; brings it back and answers false when that fails. */
-    async hide(modelId: string): Promise<boolean> {
-      if (unwanted.has(modelId)) return true
-      unwanted.add(modelId)
+    async hide(agentId: string): Promise<boolean> {
+      if (unwanted.has(agentId)) return true
+      unwanted.add(agentId)
       const send = async () => {
-        if (!(await sendRecommendationEvent('UNLIKE', modelId))) throw new Error('the agent stays')
+        if (!(await sendRecommendationEvent('UNLIKE', agentId))) throw new Error('the agent stays')
       }
       try {
-        await list.edit((cards) => cards.filter((card) => card.modelId !== modelId), send)
+        await list.edit((cards) => cards.filter((card) => card.agentId !== agentId), send)
         return true
       } catch {
-        unwanted.delete(modelId)
+        unwanted.delete(agentId)
         return false
       }
     },

@@ -5,7 +5,7 @@ import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
 /** An agent in the square's grid. */
 export interface SquareAgentCard {
-  readonly modelId: string
+  readonly agentId: string
   readonly modelName: string
   readonly introduction: string
   readonly avatarUrl: string

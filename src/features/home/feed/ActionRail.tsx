@@ -13,14 +13,14 @@ interface ActionRailProps {
 
 /** What can be done with an agent, at the right edge of its card. */
 export function ActionRail({ card, isLiked, onLike }: ActionRailProps) {
-  const { modelId, modelName, avatarUrl = '', likeCount, commentCount } = card
+  const { agentId, modelName, avatarUrl = '', likeCount, commentCount } = card
   return (
     <div className={styles.rail}>
       <button
         type="button"
         className={styles.avatar}
         aria-label={`${modelName}的资料`}
-        onClick={() => void router.push('/modelInfo', modelId)}
+        onClick={() => void router.push('/modelInfo', agentId)}
       >
         <CachedImageView src={avatarUrl} variant="thumb" eager />
       </button>
@@ -35,7 +35,7 @@ export function ActionRail({ card, isLiked, onLike }: ActionRailProps) {
         icon="chat_bubble_outline"
         name="评论"
         label={commentCount}
-        onTap={() => void router.push('/agentComment', modelId)}
+        onTap={() => void router.push('/agentComment', agentId)}
       />
       <RailActionButton icon="share" name="分享" label="分享" onTap={() => void openCardShareSheet(card)} />
     </div>

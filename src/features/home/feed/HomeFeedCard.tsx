@@ -16,8 +16,8 @@ interface HomeFeedCardProps {
   /** The user has come to it, or beyond. */
   isReached: boolean
   isLiked: boolean
-  onLike: (modelId: string) => void
-  onUnwanted: (modelId: string) => void
+  onLike: (agentId: string) => void
+  onUnwanted: (agentId: string) => void
 }
 
 export const HomeFeedCard = memo(function HomeFeedCard(props: HomeFeedCardProps) {
@@ -29,7 +29,7 @@ export const HomeFeedCard = memo(function HomeFeedCard(props: HomeFeedCardProps)
       aria-label={card.modelName}
     >
       {isNear && (
-        <SecureScreenGuard agentId={card.modelId} enabled={isCurrent}>
+        <SecureScreenGuard agentId={card.agentId} enabled={isCurrent}>
           <CardLayers {...props} />
         </SecureScreenGuard>
       )}
@@ -38,7 +38,7 @@ export const HomeFeedCard = memo(function HomeFeedCard(props: HomeFeedCardProps)
 })
 
 function CardLayers({ card, isReached, isLiked, onLike, onUnwanted }: HomeFeedCardProps) {
-  const { modelId, avatarUrl = '', backgroundVideoUrl } = card
+  const { agentId, avatarUrl = '', backgroundVideoUrl } = card
   const [hasEntered, setEntered] = useState(isReached)
   if (isReached && !hasEntered) setEntered(true)
   const [isEntering, setEntering] = useState(false)
@@ -50,7 +50,7 @@ function CardLayers({ card, isReached, isLiked, onLike, onUnwanted }: HomeFeedCa
   }
   const openMenu = async (button: Element) => {
     const choice = await showPopupMenu(button, [{ label: '不感兴趣', value: 'unlike', icon: 'visibility_off' }])
-    if (choice) onUnwanted(modelId)
+    if (choice) onUnwanted(agentId)
   }
   return (
     <>
@@ -58,18 +58,18 @@ function CardLayers({ card, isReached, isLiked, onLike, onUnwanted }: HomeFeedCa
         className={styles.media}
         coverUrl={avatarUrl}
         videoUrl={backgroundVideoUrl}
-        testId={`home-hero-${modelId}`}
+        testId={`home-hero-${agentId}`}
       />
       <div className={styles.shade} />
       <div className={styles.rail} data-entered={hasEntered || undefined}>
-        <ActionRail card={card} isLiked={isLiked} onLike={() => onLike(modelId)} />
+        <ActionRail card={card} isLiked={isLiked} onLike={() => onLike(agentId)} />
       </div>
       <button
         type="button"
         className={styles.more}
         aria-label="更多"
         title="更多"
-        data-testid={`feed-more-${modelId}`}
+        data-testid={`feed-more-${agentId}`}
         onClick={(event) => void openMenu(event.currentTarget)}
       >
         <Icon name="more_horiz" size={22} />

@@ -70,7 +70,7 @@ function FeedCards({ feed, state, onReload }: FeedBodyProps) {
   const { cards, status, errorText, currentIndex } = state
   const likes = useHolder(agentLikes.state)
   const actions = useCardActions(feed)
-  const keys = useMemo(() => keysOf(cards.map(({ modelId }) => modelId)), [cards])
+  const keys = useMemo(() => keysOf(cards.map(({ agentId }) => agentId)), [cards])
   const settledIndex = useRestingPlace(currentIndex)
   // at first the card that is looked at comes alone
   const reach = settledIndex === NOT_YET ? 0 : 1
@@ -83,7 +83,7 @@ function FeedCards({ feed, state, onReload }: FeedBodyProps) {
           isNear={isPrepared(index - settledIndex) || Math.abs(index - currentIndex) <= reach}
           isCurrent={index === currentIndex}
           isReached={index <= currentIndex}
-          isLiked={likes.get(card.modelId)?.on ?? false}
+          isLiked={likes.get(card.agentId)?.on ?? false}
           {...actions}
         />
       ))}
@@ -99,15 +99,15 @@ const FAILED = '操作失败，请稍后重试'
 function useCardActions(feed: FeedController) {
   return useMemo(
     () => ({
-      async onLike(modelId: string) {
+      async onLike(agentId: string) {
         try {
-          await feed.toggleVote(modelId)
+          await feed.toggleVote(agentId)
         } catch (error) {
           tellFailure(error, FAILED)
         }
       },
-      async onUnwanted(modelId: string) {
-        if (!(await feed.markNotInteresting(modelId))) showSnack(FAILED)
+      async onUnwanted(agentId: string) {
+        if (!(await feed.markNotInteresting(agentId))) showSnack(FAILED)
       },
     }),
     [feed],

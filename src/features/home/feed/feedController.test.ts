@@ -37,7 +37,7 @@ async function openFeed() {
 
 const requestsTo = (path: string) => app.service.seen.filter((request) => request.path === path)
 const pagesAsked = () => requestsTo('/model/random-list').map(({ query }) => query.page)
-const idsOf = (feed: FeedController) => feed.state.get().cards.map(({ modelId }) => modelId)
+const idsOf = (feed: FeedController) => feed.state.get().cards.map(({ agentId }) => agentId)
 
 test('a new batch comes from the top, and waits for a load that is running', async () => {
   const feed = createFeedController()

@@ -37,10 +37,10 @@ export interface FeedController {
   /** The user has swiped to this place. */
   onPageChanged(index: number): void
   /** Fails when the service doesn't take it; then nothing changes. */
-  toggleVote(modelId: string): Promise<void>
-  toggleFollowAuthor(modelId: string, authorId?: string): Promise<void>
+  toggleVote(agentId: string): Promise<void>
+  toggleFollowAuthor(agentId: string, authorId?: string): Promise<void>
   /** Answers whether the card stays away. */
-  markNotInteresting(modelId: string): Promise<boolean>
+  markNotInteresting(agentId: string): Promise<boolean>
   close(): void
 }
 
@@ -102,15 +102,15 @@ export function createFeedController(now = Date.now): FeedController {
       ...(isRefresh && { nextPage: 1, hasMore: true }),
     })
     const cardsBefore = () => (isRefresh ? [] : state.get().cards)
-    const isNew = ({ modelId }: AgentCard) =>
-      !unwantedIds.has(modelId) && !cardsBefore().some((card) => card.modelId === modelId)
+    const isNew = ({ agentId }: AgentCard) =>
+      !unwantedIds.has(agentId) && !cardsBefore().some((card) => card.agentId === agentId)
     try {
       const { fresh, hasMore, nextPage } = await fetchNewCards(state.get().nextPage, isNew)
       if (isClosed) return
-      void screenProtection.prefetch(fresh.map(({ modelId }) => modelId))
+      void screenProtection.prefetch(fresh.map(({ agentId }) => agentId))
       const { listId, currentIndex, followingIds } = state.get()
       const cards = [...cardsBefore(), ...fresh]
-      const followed = fresh.filter((card) => card.followingAuthor).map(({ modelId }) => modelId)
+      const followed = fresh.filter((card) => card.followingAuthor).map(({ agentId }) => agentId)
       state.patch({
         listId: isRefresh ? listId + 1 : listId,
         cards,
@@ -134,7 +134,7 @@ export function createFeedController(now = Date.now): FeedController {
   /** Tells the service once for each agent that the user has come to. */
   function reportSeen() {
     const { cards, currentIndex } = state.get()
-    const id = cards[currentIndex]?.modelId
+    const id = cards[currentIndex]?.agentId
     if (id === undefined || seenIds.has(id)) return
     seenIds.add(id)
     setTimeout(() => {
@@ -169,31 +169,31 @@ export function createFeedController(now = Date.now): FeedController {
       loadMoreNearEnd()
     },
 
-    async toggleVote(modelId) {
-      if (votesUnderWay.has(modelId) || now() - (lastVotes.get(modelId) ?? Number.NEGATIVE_INFINITY) < VOTE_PAUSE)
+    async toggleVote(agentId) {
+      if (votesUnderWay.has(agentId) || now() - (lastVotes.get(agentId) ?? Number.NEGATIVE_INFINITY) < VOTE_PAUSE)
         return
-      lastVotes.set(modelId, now())
-      votesUnderWay.add(modelId)
+      lastVotes.set(agentId, now())
+      votesUnderWay.add(agentId)
       haptic('light')
       try {
         // as the card's heart shows it
-        const voted = !agentLikes.state.get().get(modelId)?.on
+        const voted = !agentLikes.state.get().get(agentId)?.on
         // Liked long ago: the heart knows it now. The request would take the like away, it turns around whatever there is.
-        if (voted && (await isAgentLiked(modelId))) return
-        await agentLikes.change(modelId, voted)
-        state.patch({ cards: state.get().cards.map((card) => adjustLikeCount(card, modelId, voted)) })
+        if (voted && (await isAgentLiked(agentId))) return
+        await agentLikes.change(agentId, voted)
+        state.patch({ cards: state.get().cards.map((card) => adjustLikeCount(card, agentId, voted)) })
       } finally {
-        votesUnderWay.delete(modelId)
+        votesUnderWay.delete(agentId)
       }
     },
 
-    async toggleFollowAuthor(modelId, authorId = modelId) {
-      if (followsUnderWay.has(modelId)) return
-      followsUnderWay.add(modelId)
+    async toggleFollowAuthor(agentId, authorId = agentId) {
+      if (followsUnderWay.has(agentId)) return
+      followsUnderWay.add(agentId)
       haptic('light')
-      const follows = !state.get().followingIds.has(modelId)
+      const follows = !state.get().followingIds.has(agentId)
       const show = (isFollowing: boolean) =>
-        state.set((now) => ({ ...now, followingIds: withId(now.followingIds, modelId, isFollowing) }))
+        state.set((now) => ({ ...now, followingIds: withId(now.followingIds, agentId, isFollowing) }))
       show(follows)
       try {
         await (follows ? followAuthor : unfollowAuthor)(authorId)
@@ -201,25 +201,25 @@ export function createFeedController(now = Date.now): FeedController {
         show(!follows)
         console.debug('关注操作失败:', error)
       } finally {
-        followsUnderWay.delete(modelId)
+        followsUnderWay.delete(agentId)
       }
     },
 
-    async markNotInteresting(modelId) {
+    async markNotInteresting(agentId) {
       const { cards, currentIndex, listId } = state.get()
-      const place = cards.findIndex((card) => card.modelId === modelId)
+      const place = cards.findIndex((card) => card.agentId === agentId)
       const card = cards[place]
       if (!card) return true
-      unwantedIds.add(modelId)
+      unwantedIds.add(agentId)
       const left = cards.toSpliced(place, 1)
       state.patch({ cards: left, currentIndex: Math.max(0, Math.min(currentIndex, left.length - 1)) })
       reportSeen()
       loadMoreNearEnd()
 
-      if (await sendRecommendationEvent('UNLIKE', modelId)) return true
-      unwantedIds.delete(modelId)
+      if (await sendRecommendationEvent('UNLIKE', agentId)) return true
+      unwantedIds.delete(agentId)
       const { cards: shown, currentIndex: shownIndex, listId: shownList } = state.get()
-      if (isClosed || shownList !== listId || shown.some((other) => other.modelId === modelId)) return false
+      if (isClosed || shownList !== listId || shown.some((other) => other.agentId === agentId)) return false
       // whoever has swiped on keeps the card before their eyes
       const isBehind = shownIndex > place
       state.patch({ cards: shown.toSpliced(place, 0, card), currentIndex: shownIndex + (isBehind ? 1 : 0) })

@@ -10,9 +10,9 @@ import type { HotAgent } from './records'
 
 /** `rank` counts from 1; the first three carry medals. */
 export function HotAgentRow({ agent, rank }: { agent: HotAgent; rank: number }) {
-  const { modelId, modelName, avatarUrl, motto, searchCount, cardType } = agent
+  const { agentId, modelName, avatarUrl, motto, searchCount, cardType } = agent
   return (
-    <Tappable className={styles.row} onTap={() => openAgentEntry(modelId, cardType)} testId={`hot-agent-${rank}`}>
+    <Tappable className={styles.row} onTap={() => openAgentEntry(agentId, cardType)} testId={`hot-agent-${rank}`}>
       <span className={styles.content} data-rank={rank <= 3 ? rank : undefined}>
         <CachedImageView
           src={avatarUrl}

@@ -58,6 +58,6 @@ function HotAgentRows({ agents }: { agents: readonly HotAgent[] }) {
   if (count === 0 && agents.length > 0) return <SkeletonRows />
   return agents.slice(0, count).map((agent, place) => (
     // biome-ignore lint/suspicious/noArrayIndexKey: an agent may stand in the list twice
-    <HotAgentRow key={`${agent.modelId} ${place}`} agent={agent} rank={place + 1} />
+    <HotAgentRow key={`${agent.agentId} ${place}`} agent={agent} rank={place + 1} />
   ))
 }

@@ -26,7 +26,7 @@ export type SearchResult = AgentResult | PlayerResult
 
 /** One of the agents that are searched for most. */
 export interface HotAgent {
-  readonly modelId: string
+  readonly agentId: string
   readonly modelName: string
   readonly avatarUrl: string
   readonly motto: string
@@ -58,7 +58,7 @@ export const readPlayerResult = (object: JsonObject): PlayerResult => ({
 })
 
 export const readHotAgent = (object: JsonObject): HotAgent => ({
-  modelId: requireId(object.model_id, UNREADABLE_HOT_AGENTS),
+  agentId: requireId(object.model_id, UNREADABLE_HOT_AGENTS),
   modelName: readText(object.model_name, '未命名智能体'),
   avatarUrl: textOf(object.avatar_url),
   motto: textOf(object.model_motto),

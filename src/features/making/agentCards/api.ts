@@ -11,39 +11,39 @@ async function askForObject(fallback: string, call: Promise<unknown>): Promise<J
   return object
 }
 
-export async function fetchAgentCard(modelId: string): Promise<AgentCardDetail> {
-  const call = raisingCall('卡片加载失败', apiGet(`/agent-card/${encodePathSegment(modelId)}`))
+export async function fetchAgentCard(agentId: string): Promise<AgentCardDetail> {
+  const call = raisingCall('卡片加载失败', apiGet(`/agent-card/${encodePathSegment(agentId)}`))
   return readAgentCardDetail(await askForObject('卡片内容加载失败', call))
 }
 
 /** For `readPlayCard`. */
-export const fetchPlayCard = (modelId: string): Promise<JsonObject> =>
-  askForObject('卡片加载失败', raisingCall('卡片加载失败', apiGet(`/agent-card/${encodePathSegment(modelId)}/edit`)))
+export const fetchPlayCard = (agentId: string): Promise<JsonObject> =>
+  askForObject('卡片加载失败', raisingCall('卡片加载失败', apiGet(`/agent-card/${encodePathSegment(agentId)}/edit`)))
 
 /** For `readLiveCard`. */
-export const fetchLiveCard = (modelId: string): Promise<JsonObject> =>
-  askForObject('直播卡加载失败', raisingCall('直播卡加载失败', apiGet(`/live-card/${encodePathSegment(modelId)}/edit`)))
+export const fetchLiveCard = (agentId: string): Promise<JsonObject> =>
+  askForObject('直播卡加载失败', raisingCall('直播卡加载失败', apiGet(`/live-card/${encodePathSegment(agentId)}/edit`)))
 
 export interface SavedCard {
   /** Empty when the service doesn't say. */
-  readonly modelId: string
+  readonly agentId: string
   readonly pendingReview: boolean
 }
 
-const readSavedCard = ({ model_id: modelId, pending_review: pendingReview }: JsonObject): SavedCard => ({
-  modelId: readText(modelId),
+const readSavedCard = ({ model_id: agentId, pending_review: pendingReview }: JsonObject): SavedCard => ({
+  agentId: readText(agentId),
   pendingReview: pendingReview === true,
 })
 
 /** With the same request id it is the same card, however often it is sent. */
-export async function savePlayCard(card: PlayCard, modelId: string, requestId: string): Promise<SavedCard> {
-  const body = { ...playCardToJson(card, modelId), request_id: requestId }
+export async function savePlayCard(card: PlayCard, agentId: string, requestId: string): Promise<SavedCard> {
+  const body = { ...playCardToJson(card, agentId), request_id: requestId }
   const call = raisingCall('卡片保存失败', apiPost('/agent-card/save', { body }))
   return readSavedCard(await askForObject('卡片保存失败', call))
 }
 
-export async function saveLiveCard(card: LiveCard, modelId: string, requestId: string): Promise<SavedCard> {
-  const body = { ...liveCardToJson(card, modelId), request_id: requestId }
+export async function saveLiveCard(card: LiveCard, agentId: string, requestId: string): Promise<SavedCard> {
+  const body = { ...liveCardToJson(card, agentId), request_id: requestId }
   const call = raisingCall('直播卡保存失败', apiPost('/live-card/save', { body }))
   return readSavedCard(await askForObject('直播卡保存失败', call))
 }

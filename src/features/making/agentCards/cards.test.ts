@@ -45,9 +45,9 @@ const GAME: PlayCard = {
   endings: [{ title: '转正', condition: '绩效 80', kind: 'GOOD' }],
 }
 
-const openEditor = async (first: PlayCard, modelId = '') => {
+const openEditor = async (first: PlayCard, agentId = '') => {
   const editor = createCardEditor(page, {
-    modelId,
+    agentId,
     first,
     fetch: fetchPlayCard,
     read: (data) => readPlayCard(data, first.kind),
@@ -106,10 +106,10 @@ test('a card is saved, keeps its id at once, and comes back as it was', async ()
   editor.endSaving()
   editor.change((card) => ({ ...card, isPublic: false, limitRounds: false }))
   await editor.save()
-  expect(bodies('/agent-card/save').at(-1)).toMatchObject({ model_id: saved?.modelId, status: 0 })
+  expect(bodies('/agent-card/save').at(-1)).toMatchObject({ model_id: saved?.agentId, status: 0 })
   expect(made[0]).toMatchObject({ status: 'PRIVATE', kind: 'GAME' })
 
-  const again = await openEditor(newPlayCard('GAME'), saved?.modelId)
+  const again = await openEditor(newPlayCard('GAME'), saved?.agentId)
   expect(again.card.get()).toEqual({ ...GAME, motto: '来玩', isPublic: false, limitRounds: false })
 })
 
@@ -184,9 +184,9 @@ test('a live card keeps its lucky bags within bounds', async () => {
   expect(bag('100001')).toBe('每次福袋上限不能超过 100000 铜币')
   expect(allowLuckyBags(card, true).luckyBagMax).toBe('500')
   expect(allowLuckyBags(allowLuckyBags({ ...card, luckyBagMax: '800' }, false), true).luckyBagMax).toBe('800')
-  const { modelId } = await saveLiveCard({ ...card, luckyBagMax: '800' }, '', 'r1')
+  const { agentId } = await saveLiveCard({ ...card, luckyBagMax: '800' }, '', 'r1')
   expect(bodies('/live-card/save')[0]).toMatchObject({ allow_ai_lucky_bag: false, lucky_bag_max_coins: 0 })
-  expect(readLiveCard(await fetchLiveCard(modelId))).toEqual({ ...card, luckyBagMax: '0' })
+  expect(readLiveCard(await fetchLiveCard(agentId))).toEqual({ ...card, luckyBagMax: '0' })
   expect(
     readLiveCard({ like_reply: ' YES ', segment_energy_cost: 0, lucky_bag_max_coins: 250.9, status: 2 }),
   ).toMatchObject({ likeReply: true, autoWarmup: true, segmentEnergyCost: 3, luckyBagMax: '250', isPublic: false })

@@ -70,4 +70,4 @@ export const draftToJson = (draft: AgentDraft, draftId?: string) => ({
 })
 
 /** For an agent that is changed; its commands and display rules are saved apart. */
-export const agentEditBody = (draft: AgentDraft, modelId: string) => ({ model_id: modelId, ...writeAgent(draft) })
+export const agentEditBody = (draft: AgentDraft, agentId: string) => ({ model_id: agentId, ...writeAgent(draft) })

@@ -33,37 +33,37 @@ export async function createModel(draft: AgentDraft, draftId: string | undefined
 }
 
 /** For `readEditedAgent`. */
-export async function fetchEditedAgent(modelId: string): Promise<JsonObject> {
-  const call = apiGet('/model/getEditModelInfo', { query: { model_id: modelId } })
+export async function fetchEditedAgent(agentId: string): Promise<JsonObject> {
+  const call = apiGet('/model/getEditModelInfo', { query: { model_id: agentId } })
   return asObject(await raisingCall('获取智能体信息失败', call), '获取智能体信息失败')
 }
 
-export async function editModel(draft: AgentDraft, modelId: string): Promise<void> {
-  const body = agentEditBody(draft, modelId)
+export async function editModel(draft: AgentDraft, agentId: string): Promise<void> {
+  const body = agentEditBody(draft, agentId)
   await setSurely(() => raisingCall('保存失败', apiPost('/model/editModel', { body })))
 }
 
-export async function fetchCommands(modelId: string): Promise<AgentCommand[]> {
-  const call = apiGet('/agent/commands', { query: { model_id: modelId } })
+export async function fetchCommands(agentId: string): Promise<AgentCommand[]> {
+  const call = apiGet('/agent/commands', { query: { model_id: agentId } })
   return readEditedCommands(asList(await raisingCall('指令列表加载失败', call), '指令列表加载失败'))
 }
 
 /** Those that are complete take the place of all that the agent has. */
-export async function saveCommands(modelId: string, commands: readonly AgentCommand[]): Promise<void> {
-  const body = { model_id: modelId, commands: commands.filter(isCompleteCommand).map(commandToJson) }
+export async function saveCommands(agentId: string, commands: readonly AgentCommand[]): Promise<void> {
+  const body = { model_id: agentId, commands: commands.filter(isCompleteCommand).map(commandToJson) }
   await setSurely(() => raisingCall('指令保存失败', apiPost('/agent/commands/save', { body })))
 }
 
 /** Also those that are switched off. */
-export async function fetchAllDisplayRules(modelId: string): Promise<DisplayRule[]> {
-  const call = apiGet('/agent/display-regex', { query: { model_id: modelId } })
+export async function fetchAllDisplayRules(agentId: string): Promise<DisplayRule[]> {
+  const call = apiGet('/agent/display-regex', { query: { model_id: agentId } })
   return parseDisplayRules(await raisingCall('正则规则加载失败', call))
 }
 
 /** A rule that looks for nothing does nothing, and is left out. */
-export async function saveDisplayRules(modelId: string, rules: readonly DisplayRule[]): Promise<void> {
+export async function saveDisplayRules(agentId: string, rules: readonly DisplayRule[]): Promise<void> {
   const scripts = rules.filter(({ findRegex }) => findRegex.trim() !== '').map(displayRuleToJson)
-  const body = { model_id: modelId, scripts }
+  const body = { model_id: agentId, scripts }
   await setSurely(() => raisingCall('正则规则保存失败', apiPut('/agent/display-regex', { body })))
 }
 

@@ -186,9 +186,9 @@ const findOwn = (kind: string) => {
   return agent
 }
 
-async function openEdit(modelId: string) {
+async function openEdit(agentId: string) {
   const { page, close } = makePage()
-  const edit = createAgentEdit(page, modelId)
+  const edit = createAgentEdit(page, agentId)
   await edit.ready
   return { edit, close, form: edit.form }
 }
@@ -260,13 +260,13 @@ const NOTE = { id: 'c1', name: '便签', prompt: '写一张便签', description:
 const namesOf = (list: readonly { name?: unknown }[] | undefined) => list?.map(({ name }) => name)
 
 /** Changes an agent, leaves it unsaved and comes back. */
-async function leaveAndReturn(modelId: string, change: (form: Awaited<ReturnType<typeof openEdit>>['form']) => void) {
-  const { edit, form, close } = await openEdit(modelId)
+async function leaveAndReturn(agentId: string, change: (form: Awaited<ReturnType<typeof openEdit>>['form']) => void) {
+  const { edit, form, close } = await openEdit(agentId)
   await expect.poll(() => edit.commands.phase.get()).not.toBe('loading')
   change(form)
   close()
   await vi.waitFor(async () => expect(await kept()).toHaveLength(1))
-  return () => openEdit(modelId)
+  return () => openEdit(agentId)
 }
 
 test('giving up what came back takes away that alone', async () => {

@@ -12,7 +12,7 @@ import styles from './GiftSheet.module.css'
 import { createGiftChoice } from './giftChoice'
 
 export interface GiftReceiver {
-  modelId: string
+  agentId: string
   agentName: string
 }
 
@@ -20,8 +20,8 @@ interface GiftSheetProps extends GiftReceiver {
   onClose: (gift?: PendingGift) => void
 }
 
-function GiftSheet({ modelId, agentName, onClose }: GiftSheetProps) {
-  const [choice] = useState(() => createGiftChoice(modelId, onClose))
+function GiftSheet({ agentId, agentName, onClose }: GiftSheetProps) {
+  const [choice] = useState(() => createGiftChoice(agentId, onClose))
   const { catalogue, selected, loading, error, message } = useHolder(choice.state)
   useEffect(() => void choice.load(), [choice])
 

@@ -5,8 +5,8 @@ import styles from './GiftTicker.module.css'
 import { createGiftLanes } from './giftLanes'
 
 /** Gifts that an agent got glide over the head of its page. It takes the width that it is given, and no taps. */
-export function GiftTicker({ modelId }: { modelId: string }) {
-  const ticker = usePageHolder((page) => createGiftLanes(page, modelId))
+export function GiftTicker({ agentId }: { agentId: string }) {
+  const ticker = usePageHolder((page) => createGiftLanes(page, agentId))
   const lanes = useHolder(ticker.lanes)
   if (lanes.length === 0) return null
   return (

@@ -8,12 +8,12 @@ import { type OutboxEntry, outboxFor } from '@/shared/outbox'
 const gifts = outboxFor('gift', { endsWithRefusal: true })
 
 /** A gift whose answer got lost is found among those delivered: the same one once more is then a new gift. */
-export async function settleGifts(modelId: string, delivered: readonly GiftEvent[]): Promise<void> {
+export async function settleGifts(agentId: string, delivered: readonly GiftEvent[]): Promise<void> {
   await gifts.ready()
   for (const { id, place, state, text, details } of gifts.state.get()) {
     const isIt = ({ giftAssetKey, message, createdAt }: GiftEvent) =>
       giftAssetKey === details.assetKey && message.trim() === text && createdAt.getTime() > Number(details.since)
-    if (place === modelId && state !== 'sending' && delivered.some(isIt)) await gifts.settle(id)
+    if (place === agentId && state !== 'sending' && delivered.some(isIt)) await gifts.settle(id)
   }
 }
 
@@ -23,12 +23,12 @@ const codeOf = ({ key }: OutboxEntry) => key.split('\n')[0] ?? ''
  * The same gift with the same words is a repeat when the answer to the last one got lost. While that one is still on its
  * way it is a second gift.
  */
-const findLostKey = (modelId: string, { giftCode }: GiftItem, message: string): string | undefined =>
+const findLostKey = (agentId: string, { giftCode }: GiftItem, message: string): string | undefined =>
   gifts.state
     .get()
     .find(
       (entry) =>
-        entry.place === modelId && entry.state !== 'sending' && codeOf(entry) === giftCode && entry.text === message,
+        entry.place === agentId && entry.state !== 'sending' && codeOf(entry) === giftCode && entry.text === message,
     )?.key
 
 interface GiftChoice {
@@ -40,7 +40,7 @@ interface GiftChoice {
 }
 
 /** Choosing and sending a gift. `done` gets the gift while its request still runs. */
-export function createGiftChoice(modelId: string, done: (gift: PendingGift) => void) {
+export function createGiftChoice(agentId: string, done: (gift: PendingGift) => void) {
   const state = stateHolder<GiftChoice>({
     catalogue: [],
     selected: undefined,
@@ -53,7 +53,7 @@ export function createGiftChoice(modelId: string, done: (gift: PendingGift) => v
   /** What was written to a gift that didn't go out belongs to the user again. */
   async function restoreWords(): Promise<string> {
     await gifts.ready()
-    const unsent = gifts.state.get().findLast((entry) => entry.place === modelId && entry.text)
+    const unsent = gifts.state.get().findLast((entry) => entry.place === agentId && entry.text)
     const taken = unsent && gifts.take(unsent.id)
     if (taken) state.set((now) => ({ ...now, message: now.message || taken.text }))
     return taken ? codeOf(taken) : ''
@@ -87,13 +87,13 @@ export function createGiftChoice(modelId: string, done: (gift: PendingGift) => v
       haptic('medium')
       const message = written.trim()
       const draft = {
-        place: modelId,
-        key: findLostKey(modelId, gift, message) ?? `${gift.giftCode}\n${newRequestId()}`,
+        place: agentId,
+        key: findLostKey(agentId, gift, message) ?? `${gift.giftCode}\n${newRequestId()}`,
         text: message,
         details: { assetKey: gift.assetKey, since: serviceTime() - CLOCK_ERROR_MS },
       }
       const sending = gifts.send(draft, ({ id }) =>
-        sendCoinGift({ requestId: id, modelId, giftCode: gift.giftCode, message }),
+        sendCoinGift({ requestId: id, agentId, giftCode: gift.giftCode, message }),
       )
       // whoever opened the sheet may have gone
       sending.catch(() => {})

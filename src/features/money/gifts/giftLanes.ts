@@ -11,7 +11,7 @@ export interface GiftLane {
 const SECOND_LANE_AFTER = 4000
 
 /** Which gifts glide over an agent's page: two lanes take turns through the list. */
-export function createGiftLanes(page: Pick<Page, 'alive' | 'onClose'>, modelId: string) {
+export function createGiftLanes(page: Pick<Page, 'alive' | 'onClose'>, agentId: string) {
   const lanes = stateHolder<readonly GiftLane[]>([])
   let gifts: readonly GiftEvent[] = []
   const laneFor = (lane: number, run: number): GiftLane[] => {
@@ -21,7 +21,7 @@ export function createGiftLanes(page: Pick<Page, 'alive' | 'onClose'>, modelId: 
 
   async function load() {
     // a decoration: without an answer there is none
-    gifts = await fetchGiftFeed(modelId).catch(() => [])
+    gifts = await fetchGiftFeed(agentId).catch(() => [])
     if (!page.alive || gifts.length === 0) return
     lanes.set(laneFor(0, 0))
     if (gifts.length < 2) return

@@ -11,15 +11,16 @@ export const fetchStoreWallet = async (): Promise<StoreWallet> =>
 interface Purchase {
   readonly productId: string
   /** The agent that a heat card is for. */
-  readonly targetModelId?: string
+  readonly targetAgentId?: string
   readonly requestId: string
 }
 
 /** What the purchase changed, as far as the service tells. */
-export async function purchaseProduct(
-  purchase: Purchase,
-): Promise<{ wallet: StoreWallet | undefined; product: StoreProduct | undefined }> {
-  const call = apiPost('/store/purchase', { body: purchase })
+export async function purchaseProduct({
+  targetAgentId,
+  ...purchase
+}: Purchase): Promise<{ wallet: StoreWallet | undefined; product: StoreProduct | undefined }> {
+  const call = apiPost('/store/purchase', { body: { ...purchase, targetModelId: targetAgentId } })
   const data = asJsonObject(await raisingCall('购买失败，请稍后重试', call))
   const [wallet, product] = [asJsonObject(data?.wallet), asJsonObject(data?.product)]
   return { wallet: wallet && readStoreWallet(wallet), product: product && readStoreProduct(product) }

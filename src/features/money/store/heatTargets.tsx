@@ -47,10 +47,10 @@ function HeatTargetPicker({ hours, onChoose }: { hours: number; onChoose: (targe
       <>
         {value.agents.map((agent) => (
           <AgentCard
-            key={agent.modelId}
+            key={agent.agentId}
             agent={agent}
-            end={value.heatedUntil.get(agent.modelId)}
-            onTap={() => onChoose({ modelId: agent.modelId, modelName: agent.modelName })}
+            end={value.heatedUntil.get(agent.agentId)}
+            onTap={() => onChoose({ agentId: agent.agentId, modelName: agent.modelName })}
           />
         ))}
         {value.leftOut > 0 && (
@@ -78,7 +78,7 @@ interface AgentCardProps {
 function AgentCard({ agent, end, onTap }: AgentCardProps) {
   const isHeated = end !== undefined && end.getTime() > Date.now()
   return (
-    <Tappable className={styles.agent} testId={`heat-target-${agent.modelId}`} onTap={onTap}>
+    <Tappable className={styles.agent} testId={`heat-target-${agent.agentId}`} onTap={onTap}>
       <CachedImageView src={agent.avatarUrl} variant="thumb" width={48} height={48} className={styles.picture} />
       <span className={styles.words}>
         <strong>{agent.modelName}</strong>

@@ -146,7 +146,7 @@ test('a heat card needs one of the own agents that everybody sees', async () => 
   const { store, find } = await visit({ chooseHeatTarget: async () => agent })
   await store.purchaseStoreProduct(find('heat-2h'))
   expect(told()).toBe(`「${agent?.modelName}」开始加热 2 小时，几分钟内就会出现在更多人的推荐里`)
-  const end = (await loadHeatTargets()).heatedUntil.get(agent?.modelId ?? '')
+  const end = (await loadHeatTargets()).heatedUntil.get(agent?.agentId ?? '')
   expect(end?.getTime()).toBeGreaterThan(Date.now())
   kit.service.faults.add({ path: '/model/getMyModel', refuse: { code: 500 } })
   await expect(loadHeatTargets()).rejects.toThrow()

@@ -19,7 +19,7 @@ import {
 } from './records'
 
 export interface HeatTarget {
-  readonly modelId: string
+  readonly agentId: string
   readonly modelName: string
 }
 
@@ -97,11 +97,11 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
   }
 
   async function pay(product: StoreProduct, target: HeatTarget | undefined) {
-    const targetModelId = target?.modelId
+    const targetAgentId = target?.agentId
     // the same product for the same agent once more is a repeat, until there is an answer
-    const draft = { place: product.id, key: targetModelId ?? '' }
+    const draft = { place: product.id, key: targetAgentId ?? '' }
     const bought = await purchases.send(draft, ({ id }) =>
-      purchaseProduct({ productId: product.id, targetModelId, requestId: id }),
+      purchaseProduct({ productId: product.id, targetAgentId, requestId: id }),
     )
     // What is paid is told wherever the user is by now.
     showToast(describeArrival(product, bought.wallet, target), { long: true })

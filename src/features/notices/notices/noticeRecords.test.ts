@@ -11,7 +11,7 @@ import {
 
 test('a message of an agent is read from both spellings and told apart without an id', () => {
   const notice = parseProactiveNotice({ notice_type: 'paused', model_id: 7, agentName: ' null ', body: '在吗' })
-  expect(notice).toMatchObject({ noticeType: 'PAUSED', modelId: '7', agentName: '智能体', content: '在吗' })
+  expect(notice).toMatchObject({ noticeType: 'PAUSED', agentId: '7', agentName: '智能体', content: '在吗' })
   expect(isValidProactiveNotice(notice)).toBe(true)
   expect(proactiveNoticeKey(notice)).not.toBe(proactiveNoticeKey({ ...notice, content: '睡了吗' }))
   expect(isValidProactiveNotice(parseProactiveNotice({ content: '在吗' }))).toBe(false)

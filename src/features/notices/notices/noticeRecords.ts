@@ -9,7 +9,7 @@ const MOST_PICTURES = 6
 export interface ProactiveNotice {
   readonly noticeId: string
   readonly noticeType: string
-  readonly modelId: string
+  readonly agentId: string
   readonly agentName: string
   readonly avatarUrl: string | undefined
   readonly content: string
@@ -19,19 +19,19 @@ export function parseProactiveNotice(object: JsonObject): ProactiveNotice {
   return {
     noticeId: pickTextOr(object, ['noticeId', 'notice_id']),
     noticeType: pickTextOr(object, ['noticeType', 'notice_type'], 'MESSAGE').toUpperCase(),
-    modelId: pickTextOr(object, ['modelId', 'model_id']),
+    agentId: pickTextOr(object, ['modelId', 'model_id']),
     agentName: pickTextOr(object, ['agentName', 'agent_name'], '智能体'),
     avatarUrl: pickText(object, ['agentAvatarUrl', 'agent_avatar_url', 'avatarUrl']),
     content: pickTextOr(object, ['content', 'body']),
   }
 }
 
-export const isValidProactiveNotice = ({ content, noticeId, modelId }: ProactiveNotice): boolean =>
-  content !== '' && (noticeId !== '' || modelId !== '')
+export const isValidProactiveNotice = ({ content, noticeId, agentId }: ProactiveNotice): boolean =>
+  content !== '' && (noticeId !== '' || agentId !== '')
 
 /** The same notice can come by socket and by request: equal keys are one notice. */
-export const proactiveNoticeKey = ({ noticeId, noticeType, modelId, content }: ProactiveNotice): string =>
-  noticeId || [noticeType, modelId, content].join('\0')
+export const proactiveNoticeKey = ({ noticeId, noticeType, agentId, content }: ProactiveNotice): string =>
+  noticeId || [noticeType, agentId, content].join('\0')
 
 /** A notice to everybody that must be confirmed. */
 export interface UrgentNotice {

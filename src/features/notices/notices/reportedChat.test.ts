@@ -12,7 +12,7 @@ const refuseLists = (code: number, ...paths: string[]) => {
 const LISTS = ['/message/hidden-conversations', '/deziv/chat/hidden-conversations']
 
 test('a reported agent leads to the archive when it was taken down, else to its chat', async () => {
-  const archived = { modelId: '10990', kind: 'ORDINARY', name: '雾港电台', reason: 'OFFLINE', canChat: false }
+  const archived = { agentId: '10990', kind: 'ORDINARY', name: '雾港电台', reason: 'OFFLINE', canChat: false }
   expect(await findReportedChat('10990')).toMatchObject({ opens: ['/delistedChat', archived] })
   expect(await findReportedChat('10001')).toEqual({ opens: ['/chat', '10001'] })
   expect(await findReportedChat('40404')).toEqual({ hint: '你和这个智能体没有聊天记录' })

@@ -16,7 +16,7 @@ export async function findReportedChat(agentId: string): Promise<ReportedChat> {
       unanswered.push(found)
       continue
     }
-    const conversation = found.find(({ modelId }) => modelId === agentId)
+    const conversation = found.find((chat) => chat.agentId === agentId)
     if (conversation) return { opens: ['/delistedChat', conversation] }
   }
   if (unanswered.length === KINDS.length && !unanswered.includes('failed'))

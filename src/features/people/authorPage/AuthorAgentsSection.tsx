@@ -36,7 +36,7 @@ export function AuthorAgentsSection({ agents }: { agents: PagedHolder<AuthorAgen
         {(items) => (
           <div className={styles.grid}>
             {items.map((agent) => (
-              <AuthorAgentCard key={agent.modelId} agent={agent} />
+              <AuthorAgentCard key={agent.agentId} agent={agent} />
             ))}
           </div>
         )}
@@ -53,7 +53,7 @@ function AuthorAgentCard({ agent }: { agent: AuthorAgent }) {
       type="button"
       className={styles.card}
       onPointerDown={() => haptic('selection')}
-      onClick={() => void router.push('/modelInfo', agent.modelId)}
+      onClick={() => void router.push('/modelInfo', agent.agentId)}
     >
       <AgentTile
         name={agent.name || '未命名智能体'}

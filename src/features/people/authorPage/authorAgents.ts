@@ -4,7 +4,7 @@ import type { ListPage } from '@/core/pagedHolder'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
 export interface AuthorAgent {
-  readonly modelId: string
+  readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
   readonly introduction: string
@@ -17,7 +17,7 @@ export interface AuthorAgent {
 }
 
 const readAuthorAgent = (item: JsonObject): AuthorAgent => ({
-  modelId: textOf(item.model_id),
+  agentId: textOf(item.model_id),
   name: textOf(item.model_name),
   avatarUrl: textOf(item.avatar_url),
   introduction: stripHtmlMarkup(textOf(item.model_introduction)),
@@ -33,6 +33,6 @@ export function readAuthorAgentPage(data: unknown): ListPage<AuthorAgent> {
   const object = asJsonObject(data) ?? {}
   const list = Array.isArray(data) ? data : (object.records ?? object.list ?? object.data ?? object.rows)
   const flag = object.has_more ?? object.hasMore
-  const items = readObjectList(list, readAuthorAgent).filter(({ modelId }) => modelId.trim())
+  const items = readObjectList(list, readAuthorAgent).filter(({ agentId }) => agentId.trim())
   return { items, hasMore: isAbsent(flag) ? items.length > 0 : readBool(flag, 'trimmed') }
 }

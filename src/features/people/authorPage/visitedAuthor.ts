@@ -14,7 +14,7 @@ export function createVisitedAuthor(authorId: string) {
   const profile = asyncHolder<AuthorProfile>(() => fetchAuthorProfile(authorId))
   const agents = pagedHolder<AuthorAgent>({
     load: (page) => fetchAuthorAgents(authorId, page),
-    keyOf: ({ modelId }) => modelId,
+    keyOf: ({ agentId }) => agentId,
   })
   const posts = asyncHolder(() => fetchAuthorPosts(authorId))
   const blocking = stateHolder(false)

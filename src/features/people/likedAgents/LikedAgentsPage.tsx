@@ -11,7 +11,7 @@ import { fetchLikedAgents, type LikedAgent } from './api'
 import styles from './LikedAgentsPage.module.css'
 
 export default function LikedAgentsPage() {
-  const list = usePageHolder(() => pagedHolder<LikedAgent>({ load: fetchLikedAgents, keyOf: ({ modelId }) => modelId }))
+  const list = usePageHolder(() => pagedHolder<LikedAgent>({ load: fetchLikedAgents, keyOf: ({ agentId }) => agentId }))
   const count = useHolder(list.state, ({ items, loading, error }) =>
     items.length === 0 && (loading || error) ? '…' : items.length,
   )
@@ -31,7 +31,7 @@ export default function LikedAgentsPage() {
         {(agents) => (
           <div className={styles.grid}>
             {agents.map((agent, index) => (
-              <LikedAgentCard key={agent.modelId} agent={agent} index={index} />
+              <LikedAgentCard key={agent.agentId} agent={agent} index={index} />
             ))}
           </div>
         )}
@@ -45,7 +45,7 @@ const LikedAgentCard = ({ agent, index }: { agent: LikedAgent; index: number }) 
     type="button"
     className={styles.card}
     style={{ animationDelay: `${(index % 10) * 60}ms` }}
-    onClick={() => void router.push('/modelInfo', agent.modelId)}
+    onClick={() => void router.push('/modelInfo', agent.agentId)}
   >
     <AgentTile {...agent} large />
   </button>

@@ -5,7 +5,7 @@ import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
 /** An agent that the user likes. */
 export interface LikedAgent {
-  readonly modelId: string
+  readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
   readonly introduction: string
@@ -13,7 +13,7 @@ export interface LikedAgent {
 }
 
 const readLikedAgent = (item: JsonObject): LikedAgent => ({
-  modelId: readText(item.model_id),
+  agentId: readText(item.model_id),
   name: readText(item.model_name, '未命名智能体'),
   avatarUrl: readText(item.avatar_url),
   introduction: stripHtmlMarkup(readText(item.model_introduction, '暂无介绍')),
@@ -27,7 +27,7 @@ export async function fetchLikedAgents(page: number): Promise<ListPage<LikedAgen
   const data = await raisingCall(fallback, apiGet('/model/getMylikeWithModel', { query: { page } }))
   if (!Array.isArray(data)) throw new ApiException(fallback)
   return {
-    items: readObjectList(data, readLikedAgent).filter(({ modelId }) => modelId),
+    items: readObjectList(data, readLikedAgent).filter(({ agentId }) => agentId),
     hasMore: data.length >= FULL_PAGE,
   }
 }

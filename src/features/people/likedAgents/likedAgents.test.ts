@@ -9,7 +9,7 @@ test('what can not be opened is left out and still counts for the next page', as
   const item = (model_id: unknown) => ({ model_id, model_name: ' ', connect_count: '12' })
   const data = [...Array.from({ length: 8 }, (_, place) => item(place + 1)), item(1), item(' ')]
   app.service.faults.add({ path: '/model/getMylikeWithModel', times: 1, refuse: { code: 200, data } })
-  const list = pagedHolder<LikedAgent>({ load: fetchLikedAgents, keyOf: ({ modelId }) => modelId })
+  const list = pagedHolder<LikedAgent>({ load: fetchLikedAgents, keyOf: ({ agentId }) => agentId })
   await list.refresh()
   expect(list.state.get()).toMatchObject({ items: { length: 8 }, hasMore: true })
   expect(list.state.get().items[0]).toMatchObject({ name: '未命名智能体', introduction: '暂无介绍', connectCount: 12 })

@@ -82,7 +82,7 @@ function AgentsInTwoParts({ agents, onCreate }: { agents: readonly MyAgentSummar
       ) : (
         <div className={styles.grid}>
           {shown.map((agent) => (
-            <MyAgentCard key={agent.modelId} agent={agent} />
+            <MyAgentCard key={agent.agentId} agent={agent} />
           ))}
         </div>
       )}

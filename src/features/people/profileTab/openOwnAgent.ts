@@ -9,14 +9,14 @@ export const isInSafetyCheck = ({ contentReviewState: state }: Pick<MyAgentSumma
 
 /** A tap on one of the user's own agents leads to what stands in its way, or to its page. */
 export async function openOwnAgent(page: Pick<Page, 'alive'>, agent: MyAgentSummary): Promise<void> {
-  const { modelId, review } = agent
+  const { agentId, review } = agent
   const reload = () => void (page.alive && ownAgents.refresh())
   if (review === 'private' && isInSafetyCheck(agent)) {
     // It begins when the sheet has closed, so the list is loaded again after it too.
-    const edit = () => void router.push('/editAgent', modelId).then(reload)
-    await showReviewStatusSheet({ agentId: modelId, onEdit: edit })
+    const edit = () => void router.push('/editAgent', agentId).then(reload)
+    await showReviewStatusSheet({ agentId, onEdit: edit })
     reload()
   } else if (review === 'rejected') {
-    if ((await router.push('/agentReview', { agentId: modelId, type: 1 })) === true) reload()
-  } else void router.push('/modelInfo', modelId)
+    if ((await router.push('/agentReview', { agentId, type: 1 })) === true) reload()
+  } else void router.push('/modelInfo', agentId)
 }

@@ -6,7 +6,7 @@ import { MenuRow } from '@/ui/MenuRows'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { setProfilePin } from './api'
 
-type Agent = Pick<MyAgentSummary, 'modelId' | 'modelName' | 'pinned'>
+type Agent = Pick<MyAgentSummary, 'agentId' | 'modelName' | 'pinned'>
 
 function askForPin({ modelName, pinned }: Agent): Promise<boolean | undefined> {
   return showAppSheet<boolean>(({ close }) => (
@@ -29,7 +29,7 @@ export async function offerProfilePin(page: Pick<Page, 'alive'>, agent: Agent, a
   if (!(await ask(agent)) || !page.alive) return
   const isWanted = !agent.pinned
   try {
-    await setProfilePin(agent.modelId, isWanted)
+    await setProfilePin(agent.agentId, isWanted)
     showToast(isWanted ? '已置顶' : '已取消置顶')
     void ownAgents.refresh()
   } catch (error) {

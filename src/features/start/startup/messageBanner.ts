@@ -17,13 +17,13 @@ const LONGEST_NAMES = 16
 export function describeMessages(notices: readonly ProactiveNotice[]): MessageBanner {
   const [first] = notices
   if (first && notices.length === 1) {
-    const { noticeType, agentName, avatarUrl, content, modelId } = first
+    const { noticeType, agentName, avatarUrl, content, agentId } = first
     const isPaused = noticeType === 'PAUSED'
     return {
       title: isPaused ? '主动消息已暂停' : agentName,
       message: content,
       avatarUrl: isPaused ? undefined : avatarUrl,
-      opens: modelId ? ['/dezIVChat', { model_id: modelId }] : undefined,
+      opens: agentId ? ['/dezIVChat', { model_id: agentId }] : undefined,
     }
   }
   const senders = [...new Set(notices.map(({ agentName }) => agentName).filter(Boolean))]

@@ -88,7 +88,7 @@ export function createEntries(chat: ChatStore) {
       chat.closePanels()
       const { modelName, avatarUrl } = agent.get()
       void router.push('/createPost', {
-        modelId: agentId,
+        agentId,
         name: modelName,
         avatarUrl,
         intro: '',

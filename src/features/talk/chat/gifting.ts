@@ -59,7 +59,7 @@ export function createGifting(chat: ChatStore) {
       haptic('medium')
       chat.view().blurInput()
       chat.closePanels()
-      const gift = await openGiftSheet({ modelId: agentId, agentName: agent.get().modelName })
+      const gift = await openGiftSheet({ agentId, agentName: agent.get().modelName })
       if (!gift || !page.alive) return
       const pending = pendingGiftMessage(gift)
       chat.addMessage(pending)

@@ -128,7 +128,7 @@ test('a gift is followed until the agent has answered it', async () => {
   const before = readTimeline(chat).length
   await chat.tools.sendGift()
   expect(readTimeline(chat)).toHaveLength(before)
-  choose(sendCoinGift({ requestId: 'g1', modelId: '10001', giftCode: 'heart-candy', message: '' }))
+  choose(sendCoinGift({ requestId: 'g1', agentId: '10001', giftCode: 'heart-candy', message: '' }))
   const sending = chat.tools.sendGift()
   await until(chat.state, ({ messages }) => messages[0]?.kind === 'giftPending')
   await sending
@@ -138,7 +138,7 @@ test('a gift is followed until the agent has answered it', async () => {
 test('a gift whose answer is lost is found among the gifts, and called failed only when it is not there', async () => {
   const chat = await openReadyChat()
   app.service.faults.add({ path: '/ai/gifts/send/coin', times: 1, loseAnswer: true })
-  choose(sendCoinGift({ requestId: 'g2', modelId: '10001', giftCode: 'heart-candy', message: '' }))
+  choose(sendCoinGift({ requestId: 'g2', agentId: '10001', giftCode: 'heart-candy', message: '' }))
   await chat.tools.sendGift()
   expect([chat.state.get().messages[0]?.kind, toastSlot.get()?.text]).toEqual(['gift', '礼物已送达'])
 

@@ -18,10 +18,10 @@ interface ChatExportItemProps {
 }
 
 export function ChatExportItem({ chat, isWanted, progress, onExport }: ChatExportItemProps) {
-  const { kind, modelId, firstMessage = '', reason, name } = chat
+  const { kind, agentId, firstMessage = '', reason, name } = chat
   const { exportingKey, readCount, waitSeconds } = progress
   const isExporting = exportingKey === exportKeyOf(chat)
-  const id = `${kind}-${modelId}`
+  const id = `${kind}-${agentId}`
   return (
     <li className={styles.card} data-wanted={isWanted ? '' : undefined} data-testid={`chat-export-item-${id}`}>
       <div className={styles.row}>

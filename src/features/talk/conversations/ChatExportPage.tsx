@@ -64,7 +64,7 @@ function ExportList({ kind, list, exporter, wanted }: ExportListProps) {
           <ul className={styles.list} data-testid={`chat-export-${kind}`}>
             {chats.map((chat) => (
               <ChatExportItem
-                key={chat.modelId}
+                key={chat.agentId}
                 chat={chat}
                 isWanted={wanted !== undefined && exportKeyOf(wanted) === exportKeyOf(chat)}
                 progress={progress}

@@ -19,7 +19,7 @@ interface DelistedConversationCardProps {
 }
 
 export const DelistedConversationCard = ({ chat, timeText, onTap }: DelistedConversationCardProps) => (
-  <Tappable className={styles.card} onTap={onTap} testId={`delisted-chat-row-${chat.modelId}`}>
+  <Tappable className={styles.card} onTap={onTap} testId={`delisted-chat-row-${chat.agentId}`}>
     <DelistedAvatar avatarUrl={chat.avatarUrl} name={chat.name} size={48} />
     <span className={styles.words}>
       <span className={styles.line}>
@@ -27,7 +27,7 @@ export const DelistedConversationCard = ({ chat, timeText, onTap }: DelistedConv
         <DelistedTag />
         <time className={styles.time}>{timeText}</time>
       </span>
-      <span className={styles.preview} data-testid={`delisted-chat-preview-${chat.modelId}`}>
+      <span className={styles.preview} data-testid={`delisted-chat-preview-${chat.agentId}`}>
         {delistedPreviewText(chat)}
       </span>
     </span>

@@ -14,7 +14,7 @@ interface DelistedMicroChatRowProps {
 
 /** A friend who is gone, in the messenger's own list: in its faint tones, so that nobody expects an answer. */
 export const DelistedMicroChatRow = ({ chat, timeText, onTap, isLast }: DelistedMicroChatRowProps) => (
-  <Tappable className={styles.row} onTap={onTap} testId={`delisted-simqq-row-${chat.modelId}`}>
+  <Tappable className={styles.row} onTap={onTap} testId={`delisted-simqq-row-${chat.agentId}`}>
     <DelistedAvatar avatarUrl={chat.avatarUrl} name={delistedAgentName(chat)} size={50} cornerRadius={13} />
     <span className={styles.words} data-last={isLast ? '' : undefined}>
       <span className={styles.line}>
@@ -22,7 +22,7 @@ export const DelistedMicroChatRow = ({ chat, timeText, onTap, isLast }: Delisted
         <DelistedTag />
         <time className={styles.time}>{timeText}</time>
       </span>
-      <span className={styles.preview} data-testid={`delisted-simqq-preview-${chat.modelId}`}>
+      <span className={styles.preview} data-testid={`delisted-simqq-preview-${chat.agentId}`}>
         {delistedPreviewText(chat)}
       </span>
     </span>

@@ -35,7 +35,7 @@ export function EntryList({ list, entries, scrollRef, place }: EntryListProps) {
   if (!isPlaced) return <div style={{ height: place?.height ?? entries.length * ROW_HEIGHT }} />
 
   const deletionOf = (entry: ListEntry) =>
-    'label' in entry ? undefined : deleting.get('item' in entry ? entry.item.id : entry.delisted.modelId)
+    'label' in entry ? undefined : deleting.get('item' in entry ? entry.item.id : entry.delisted.agentId)
   return (
     <Virtualizer
       ref={remember}

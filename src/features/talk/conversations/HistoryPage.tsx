@@ -14,7 +14,7 @@ import type { HistoryEntry } from './historyEntry'
 
 /** Everybody the user has ever talked to, as cards. */
 export default function HistoryPage() {
-  const list = usePageHolder(() => pagedHolder({ load: fetchHistoryPage, keyOf: ({ modelId }) => modelId }))
+  const list = usePageHolder(() => pagedHolder({ load: fetchHistoryPage, keyOf: ({ agentId }) => agentId }))
   return (
     <PageFrame title="历史记录" onRefresh={list.refresh}>
       <PagedList
@@ -25,7 +25,7 @@ export default function HistoryPage() {
         {(entries) => (
           <ul className={styles.grid}>
             {entries.map((entry) => (
-              <HistoryCard key={entry.modelId} entry={entry} />
+              <HistoryCard key={entry.agentId} entry={entry} />
             ))}
           </ul>
         )}
@@ -42,7 +42,7 @@ const plainPicture = (
 
 const HistoryCard = ({ entry }: { entry: HistoryEntry }) => (
   <li className={styles.card}>
-    <Tappable className={styles.open} onTap={() => void router.push('/modelInfo', entry.modelId)}>
+    <Tappable className={styles.open} onTap={() => void router.push('/modelInfo', entry.agentId)}>
       <CachedImageView src={entry.avatarUrl} variant="medium" className={styles.picture} errorView={plainPicture} />
       <span className={styles.time}>{formatAge(entry.time, { days: 30, date: monthAndDay })}</span>
       <span className={styles.words}>

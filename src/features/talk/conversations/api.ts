@@ -22,46 +22,49 @@ export async function fetchSystemItem(): Promise<ConversationItem | undefined> {
   return parseSystemItem(asJsonObject(await raisingCall('系统消息加载失败', call)))
 }
 
-export async function setConversationPinned(modelId: string, pinned: boolean): Promise<void> {
-  const query = { model_id: modelId, pinned }
+export async function setConversationPinned(agentId: string, pinned: boolean): Promise<void> {
+  const query = { model_id: agentId, pinned }
   const fallback = pinned ? '置顶失败' : '取消置顶失败'
   await setSurely(() => raisingCall(fallback, apiPut('/message/conversation-pin', { query })))
 }
 
 /** Also for conversations with agents that were taken down. */
-export async function deleteConversation(modelId: string): Promise<void> {
-  await raisingCall('删除失败', apiPost('/model/deleteConversation', { query: { model_id: modelId, type: 0 } }))
+export async function deleteConversation(agentId: string): Promise<void> {
+  await raisingCall('删除失败', apiPost('/model/deleteConversation', { query: { model_id: agentId, type: 0 } }))
 }
 
 /** Everything that was ever said with an agent, oldest first. It may be years. */
-export const fetchAgentChatExport = async (modelId: string): Promise<JsonObject[]> =>
+export const fetchAgentChatExport = async (agentId: string): Promise<JsonObject[]> =>
   readMapList(
     await raisingCall(
       '导出失败',
-      apiGet('/message/export', { query: { model_id: modelId }, options: { receiveTimeout: 120_000 } }),
+      apiGet('/message/export', { query: { model_id: agentId }, options: { receiveTimeout: 120_000 } }),
     ),
   )
 
-export const searchAgentChat = async (modelId: string, keyword: string): Promise<JsonObject[]> =>
-  readMapList(await raisingCall('搜索失败', apiGet('/message/search', { query: { model_id: modelId, keyword } })))
+export const searchAgentChat = async (agentId: string, keyword: string): Promise<JsonObject[]> =>
+  readMapList(await raisingCall('搜索失败', apiGet('/message/search', { query: { model_id: agentId, keyword } })))
 
-export const fetchAgentChatContext = async (modelId: string, messageId: string): Promise<JsonObject[]> =>
+export const fetchAgentChatContext = async (agentId: string, messageId: string): Promise<JsonObject[]> =>
   readMapList(
     await raisingCall(
       '上下文加载失败',
-      apiGet('/message/search/context', { query: { model_id: modelId, message_id: messageId } }),
+      apiGet('/message/search/context', { query: { model_id: agentId, message_id: messageId } }),
     ),
   )
 
-export const fetchMicroChatMessages = async (modelId: string): Promise<JsonObject[]> =>
-  readMapList(await raisingCall('聊天记录加载失败', apiGet('/deziv/chat/messages', { query: { model_id: modelId } })))
+export const fetchMicroChatMessages = async (agentId: string): Promise<JsonObject[]> =>
+  readMapList(await raisingCall('聊天记录加载失败', apiGet('/deziv/chat/messages', { query: { model_id: agentId } })))
 
-export const searchMicroChat = async (modelId: string, keyword: string): Promise<JsonObject[]> =>
-  readMapList(await raisingCall('搜索失败', apiGet('/deziv/chat/search', { query: { modelId, keyword } })))
+export const searchMicroChat = async (agentId: string, keyword: string): Promise<JsonObject[]> =>
+  readMapList(await raisingCall('搜索失败', apiGet('/deziv/chat/search', { query: { modelId: agentId, keyword } })))
 
-export const fetchMicroChatContext = async (modelId: string, messageId: string): Promise<JsonObject[]> =>
+export const fetchMicroChatContext = async (agentId: string, messageId: string): Promise<JsonObject[]> =>
   readMapList(
-    await raisingCall('上下文加载失败', apiGet('/deziv/chat/search/context', { query: { modelId, messageId } })),
+    await raisingCall(
+      '上下文加载失败',
+      apiGet('/deziv/chat/search/context', { query: { modelId: agentId, messageId } }),
+    ),
   )
 
 /** What is known of the one that a shared record was made with: a story, a friend of the micro-chat, or an agent. */

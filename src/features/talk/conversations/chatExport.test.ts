@@ -126,9 +126,9 @@ test('the chat that the user came for stands first, also when it is not listed',
     await list.refresh()
     return list.state.get().items.map(({ name }) => name)
   }
-  expect(await namesOf({ ...RADIO, modelId: '10991' })).toEqual(['无名旅人', '雾港电台'])
-  expect(await namesOf({ ...RADIO, modelId: '1' })).toEqual([' 雾港/电台 ', '雾港电台', '无名旅人'])
-  expect(await namesOf({ ...RADIO, modelId: '1', kind: 'DEZIV' })).toEqual(['雾港电台', '无名旅人'])
+  expect(await namesOf({ ...RADIO, agentId: '10991' })).toEqual(['无名旅人', '雾港电台'])
+  expect(await namesOf({ ...RADIO, agentId: '1' })).toEqual([' 雾港/电台 ', '雾港电台', '无名旅人'])
+  expect(await namesOf({ ...RADIO, agentId: '1', kind: 'DEZIV' })).toEqual(['雾港电台', '无名旅人'])
 })
 
 test('one button tells all', () => {

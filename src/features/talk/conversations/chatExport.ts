@@ -21,7 +21,7 @@ export interface ExportProgress {
 
 const IDLE: ExportProgress = { exportingKey: undefined, readCount: 0, waitSeconds: 0 }
 
-export const exportKeyOf = ({ kind, modelId }: Pick<ExportedChat, 'kind' | 'modelId'>): string => `${kind}:${modelId}`
+export const exportKeyOf = ({ kind, agentId }: Pick<ExportedChat, 'kind' | 'agentId'>): string => `${kind}:${agentId}`
 
 export const exportWaitLabel = (seconds: number): string => `导出量较大，稍候自动继续…（${seconds} 秒）`
 

@@ -5,7 +5,7 @@ import type { ConversationRef } from '@/shared/records/references'
 import { markAiGenerated } from '@/ui/text/markAiGenerated'
 
 /** Which chat to export; the agent may be gone already. */
-export type ExportedChat = Pick<ConversationRef, 'modelId' | 'kind' | 'name'>
+export type ExportedChat = Pick<ConversationRef, 'agentId' | 'kind' | 'name'>
 
 export interface ExportedChatFile {
   readonly file: File
@@ -72,11 +72,11 @@ export function formatExportLine(
   return isAiRole(role) ? markAiGenerated(line) : line
 }
 
-const writeHead = (modelId: string, agentName: string, now: Date): string =>
+const writeHead = (agentId: string, agentName: string, now: Date): string =>
   [
     '本文件中标注为 AI 的内容由人工智能生成',
     `与「${agentName}」的聊天记录`,
-    `智能体编号：${modelId}`,
+    `智能体编号：${agentId}`,
     `导出时间：${formatExportTime(now)}`,
     '智能体被删除后名字可能显示为「已删除的智能体」；图片、语音只保留文字说明或链接；作者设置的显示规则不再生效，以下为原文。',
     '',
@@ -100,7 +100,7 @@ export async function runChatExport(
   { onRead, onWait, signal }: ExportCallbacks,
   { now, wait }: ExportTools = realTools,
 ): Promise<ExportedChatFile> {
-  const { kind, modelId } = chat
+  const { kind, agentId } = chat
   const agentName = delistedAgentName(chat)
   const startedAt = now()
   let pauses = 0
@@ -117,7 +117,7 @@ export async function runChatExport(
     for (;;) {
       signal?.throwIfAborted()
       try {
-        return await fetchMessagesAfter(kind, modelId, PAGE_SIZE, cursor)
+        return await fetchMessagesAfter(kind, agentId, PAGE_SIZE, cursor)
       } catch (error) {
         if (!hasCode(error, 42900) || pauses >= MOST_PAUSES) throw error
         pauses++
@@ -127,7 +127,7 @@ export async function runChatExport(
   }
 
   // The browser keeps what is in a blob outside the page, on the disk when it is much.
-  const parts = [new Blob([writeHead(modelId, agentName, startedAt)])]
+  const parts = [new Blob([writeHead(agentId, agentName, startedAt)])]
   let lineCount = 0
   let readCount = 0
   for (let cursor: MessageCursor = {}; ; ) {

@@ -138,7 +138,7 @@ test('the next user sees nothing of the last one', async () => {
 })
 
 const textOf = (entry: ListEntry) =>
-  'label' in entry ? `[${entry.label}]` : 'item' in entry ? entry.item.title : `-${entry.delisted.modelId}`
+  'label' in entry ? `[${entry.label}]` : 'item' in entry ? entry.item.title : `-${entry.delisted.agentId}`
 
 test('pinned ones stand apart, and a search finds also those that are gone', () => {
   const chat = (id: number, pinned = false, preview = '') =>

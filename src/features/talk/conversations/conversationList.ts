@@ -41,7 +41,7 @@ export function createConversationList() {
       items: (await fetchDelistedChats('ORDINARY')).items.filter(({ canChat }) => !canChat),
       hasMore: false,
     }),
-    keyOf: ({ modelId }) => modelId,
+    keyOf: ({ agentId }) => agentId,
   })
 
   const system = stateHolder<ConversationItem | undefined>(undefined)
@@ -107,7 +107,7 @@ export function createConversationList() {
   }
 
   const isDelistedListed = async (id: string) =>
-    (await fetchDelistedChats('ORDINARY')).items.some(({ modelId }) => modelId === id)
+    (await fetchDelistedChats('ORDINARY')).items.some(({ agentId }) => agentId === id)
 
   const search = stateHolder({ isOn: false, query: '' })
 
@@ -166,11 +166,11 @@ export function createConversationList() {
         () => chats.edit((items) => items.filter((item) => item.id !== id)),
       ),
 
-    removeDelisted: ({ modelId }: ConversationRef) =>
+    removeDelisted: ({ agentId }: ConversationRef) =>
       remove(
-        modelId,
-        () => isDelistedListed(modelId),
-        () => delisted.edit((items) => items.filter((item) => item.modelId !== modelId)),
+        agentId,
+        () => isDelistedListed(agentId),
+        () => delisted.edit((items) => items.filter((item) => item.agentId !== agentId)),
       ),
 
     /** The user opens it. The number goes once the service knows. */

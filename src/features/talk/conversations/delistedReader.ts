@@ -64,13 +64,13 @@ const REASONS: Readonly<Record<string, string>> = {
 
 /** The old messages of a chat whose agent is gone, newest first. */
 export function createDelistedReader(given: ConversationRef) {
-  const { kind, modelId } = given
+  const { kind, agentId } = given
   const chat = stateHolder({ ...given, isUnknown: given.reason === '' })
 
   const messages = pagedHolder<ReaderMessage>({
     async load(_page, _query, cursor) {
       const from: MessageCursor = cursor ? JSON.parse(cursor) : {}
-      const page = await fetchMessagesBefore(kind, modelId, PAGE_SIZE, from)
+      const page = await fetchMessagesBefore(kind, agentId, PAGE_SIZE, from)
       if (!page.isViewable && !cursor) throw new ApiException(NOT_VIEWABLE)
       const [oldest] = page.messages
       const next = JSON.stringify({ place: page.before.place ?? oldest?.place, id: page.before.id ?? oldest?.id })
@@ -90,7 +90,7 @@ export function createDelistedReader(given: ConversationRef) {
   /** Whoever came by the address alone, or straight from a chat, doesn't know whose chat it was. */
   async function completeChat() {
     if (!chat.get().isUnknown) return
-    const found = await lookupConversation(kind, modelId)
+    const found = await lookupConversation(kind, agentId)
     const known = Object.fromEntries(
       Object.entries(chat.get()).filter(([, value]) => value !== undefined && value !== ''),
     )

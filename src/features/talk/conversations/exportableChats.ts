@@ -8,10 +8,10 @@ export const createExportableChats = (kind: ConversationKind, wanted?: Conversat
   pagedHolder<ConversationRef>({
     async load(page) {
       const answer = await fetchDelistedChatPage(kind, page)
-      if (page > 0 || !wanted?.modelId || wanted.kind !== kind) return answer
-      const isWanted = ({ modelId }: ConversationRef) => modelId === wanted.modelId
+      if (page > 0 || !wanted?.agentId || wanted.kind !== kind) return answer
+      const isWanted = ({ agentId }: ConversationRef) => agentId === wanted.agentId
       const rest = answer.items.filter((chat) => !isWanted(chat))
       return { ...answer, items: [answer.items.find(isWanted) ?? wanted, ...rest] }
     },
-    keyOf: ({ modelId }) => modelId,
+    keyOf: ({ agentId }) => agentId,
   })

@@ -4,7 +4,7 @@ import type { ListPage } from '@/core/pagedHolder'
 
 /** An agent that the user has talked to. */
 export interface HistoryEntry {
-  readonly modelId: string
+  readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
   /** How many times they have talked. */
@@ -13,7 +13,7 @@ export interface HistoryEntry {
 }
 
 const parseHistoryEntry = (object: JsonObject): HistoryEntry => ({
-  modelId: readText(object.model_id),
+  agentId: readText(object.model_id),
   name: readText(object.model_name, '未命名智能体'),
   avatarUrl: readText(object.avatar_url),
   connectCount: readInt(object.connect_number),
@@ -30,7 +30,7 @@ export function parseHistoryPage(data: unknown): ListPage<HistoryEntry> {
   const agents = objects.filter(isAgent).map(parseHistoryEntry)
   const seen = new Set([''])
   return {
-    items: agents.filter(({ modelId }) => !seen.has(modelId) && seen.add(modelId)),
+    items: agents.filter(({ agentId }) => !seen.has(agentId) && seen.add(agentId)),
     leftOut: objects.filter((object) => !isAgent(object)).map(({ type, model_id }) => `${type} ${model_id}`),
     hasMore: all.length >= FULL_PAGE,
   }

@@ -21,7 +21,7 @@ const keyOf = ({ kind, id }: ConversationItem) => `${kind}:${id}`
 
 const toEntry = (one: MergedConversation<ConversationItem>): ListEntry =>
   'delisted' in one
-    ? { key: `delisted_${one.delisted.modelId}`, delisted: one.delisted }
+    ? { key: `delisted_${one.delisted.agentId}`, delisted: one.delisted }
     : { key: keyOf(one.conversation), item: one.conversation }
 
 const merge = (
@@ -46,7 +46,7 @@ export function arrangeEntries({ system, items, delisted, hasMore }: Listed): Li
   const rest = [...(system ? [system] : []), ...items.filter((item) => !item.pinned)]
   const others = merge(
     rest,
-    delisted.filter(({ modelId }) => !taken.has(modelId)),
+    delisted.filter(({ agentId }) => !taken.has(agentId)),
     hasMore,
     isSystem,
   )
@@ -64,7 +64,7 @@ export function findEntries({ system, items, delisted }: Listed, query: string):
   const known = new Set(items.map(({ id }) => id))
   return merge(
     all.filter((item) => matchesQuery(item, query)),
-    delisted.filter((chat) => !known.has(chat.modelId) && delistedMatchesQuery(chat, query)),
+    delisted.filter((chat) => !known.has(chat.agentId) && delistedMatchesQuery(chat, query)),
     false,
     (item) => item.pinned || isSystem(item),
   )

@@ -7,10 +7,10 @@ import styles from './AgentPersonaPage.module.css'
 import { agentPersonas } from './agentPersonaController'
 
 /** Who the user is to one agent; closes with true once that is stored. */
-export default function AgentPersonaPage({ modelId }: { modelId: string }) {
+export default function AgentPersonaPage({ agentId }: { agentId: string }) {
   const page = usePage()
   const controller = usePageHolder(() => {
-    const controller = agentPersonas.of(modelId)
+    const controller = agentPersonas.of(agentId)
     controller.open()
     return controller
   })

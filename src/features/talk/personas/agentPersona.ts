@@ -51,8 +51,8 @@ export const trimAgentPersona = (persona: AgentPersona): AgentPersona => ({
   background: persona.background.trim(),
 })
 
-export const agentPersonaToJson = (modelId: string, persona: AgentPersona) => ({
-  model_id: modelId.trim(),
+export const agentPersonaToJson = (agentId: string, persona: AgentPersona) => ({
+  model_id: agentId.trim(),
   global_prompt: persona.background.trim(),
   global_name: persona.name.trim(),
   global_sex: SEX_LABELS[persona.sex],

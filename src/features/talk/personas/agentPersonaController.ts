@@ -28,7 +28,7 @@ const firstState = {
 const showError = (text: string) => showToast(text, { place: 'centre', color: '#c62828' })
 
 /** Who the user is to one agent: what is typed stays until it is stored, also when the page is closed meanwhile. */
-export function createAgentPersonaController(modelId: string) {
+export function createAgentPersonaController(agentId: string) {
   const state = stateHolder(firstState)
   const current = () => state.get().persona ?? FIRST_AGENT_PERSONA
 
@@ -42,7 +42,7 @@ export function createAgentPersonaController(modelId: string) {
     const before = state.get().persona
     state.patch({ loading: true })
     try {
-      const persona = await fetchAgentPersona(modelId)
+      const persona = await fetchAgentPersona(agentId)
       stored = persona
       // Whoever typed meanwhile meant the text that was there.
       const isUntouched = state.get().persona === before
@@ -56,7 +56,7 @@ export function createAgentPersonaController(modelId: string) {
   async function send(persona: AgentPersona): Promise<void> {
     state.patch({ saving: true, persona })
     try {
-      await saveAgentPersona(modelId, persona)
+      await saveAgentPersona(agentId, persona)
       stored = persona
       state.patch({ failed: undefined })
     } finally {

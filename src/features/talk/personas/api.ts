@@ -40,16 +40,16 @@ export async function activatePersona(id: string): Promise<Persona | undefined> 
   return data && readPersona(data)
 }
 
-export const fetchAgentPersona = async (modelId: string): Promise<AgentPersona> =>
+export const fetchAgentPersona = async (agentId: string): Promise<AgentPersona> =>
   readAgentPersona(
     await raisingCall(
       '智能体专属人设获取失败',
-      apiGet('/model/getModelSettingWithUser', { query: { model_id: modelId } }),
+      apiGet('/model/getModelSettingWithUser', { query: { model_id: agentId } }),
     ),
   )
 
-export async function saveAgentPersona(modelId: string, persona: AgentPersona): Promise<void> {
-  const body = agentPersonaToJson(modelId, persona)
+export async function saveAgentPersona(agentId: string, persona: AgentPersona): Promise<void> {
+  const body = agentPersonaToJson(agentId, persona)
   await setSurely(() => raisingCall('智能体专属人设保存失败', apiPost('/model/editUserModelSetting', { body })))
 }
 

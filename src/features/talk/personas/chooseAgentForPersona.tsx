@@ -7,7 +7,7 @@ import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import styles from './chooseAgentForPersona.module.css'
 
 export interface AgentChoice {
-  readonly modelId: string
+  readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
 }
@@ -18,7 +18,7 @@ const pickAgent = (title: string, agents: readonly AgentChoice[]): Promise<Agent
       <AppBottomSheet title={title} subtitle="每个智能体可保存不同的姓名、性别和背景" padding="0 12px 12px">
         <ul>
           {agents.map((agent) => (
-            <li key={agent.modelId} className={styles.row}>
+            <li key={agent.agentId} className={styles.row}>
               <Tappable className={styles.agent} onTap={() => close(agent)}>
                 <CircularAvatar picture={agent.avatarUrl} radius={22} />
                 <span className={styles.words}>
@@ -43,11 +43,11 @@ export async function chooseAgentForPersona(
   choices: readonly AgentChoice[],
   title = '选择要设置的智能体',
 ): Promise<boolean> {
-  const agents = choices.filter(({ modelId }) => modelId.trim() !== '')
+  const agents = choices.filter(({ agentId }) => agentId.trim() !== '')
   if (agents.length === 0) {
     showToast('当前没有可以设置专属人设的智能体', { place: 'centre' })
     return false
   }
   const agent = agents.length === 1 ? agents[0] : await pickAgent(title, agents)
-  return agent !== undefined && (await router.push<boolean>('/modelPersonSetting', agent.modelId.trim())) === true
+  return agent !== undefined && (await router.push<boolean>('/modelPersonSetting', agent.agentId.trim())) === true
 }

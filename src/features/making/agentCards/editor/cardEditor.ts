@@ -27,13 +27,13 @@ interface KeptRequest {
 
 export interface CardEditorOptions<C extends CardFace> {
   /** Empty for a new card. */
-  readonly modelId: string
+  readonly agentId: string
   readonly first: C
-  readonly fetch: (modelId: string) => Promise<JsonObject>
+  readonly fetch: (agentId: string) => Promise<JsonObject>
   readonly read: (data: JsonObject) => C
   /** Answers why the card can't be saved as it stands. */
   readonly check: (card: C) => string | undefined
-  readonly send: (card: C, modelId: string, requestId: string) => Promise<SavedCard>
+  readonly send: (card: C, agentId: string, requestId: string) => Promise<SavedCard>
   readonly loadFailure: string
   readonly cropTitles: { readonly avatar: string; readonly background: string }
   /** Under which a half-written card is kept on the device. */
@@ -47,7 +47,7 @@ export function createCardEditor<C extends CardFace>(
   options: CardEditorOptions<C>,
 ) {
   const { first, fetch, read, check, send, loadFailure, cropTitles, keptName, tools } = options
-  let { modelId } = options
+  let { agentId } = options
   const card: StateHolder<C> = stateHolder(first)
   const state = stateHolder<CardEditorState>({ phase: 'loading', errorText: '', saving: false })
   const categories = asyncHolder(fetchCategories)
@@ -79,7 +79,7 @@ export function createCardEditor<C extends CardFace>(
   const makeCard = createRepeatable<SavedCard>()
   let saved = first
   const kept = keepWork(page, {
-    name: () => `${keptName}:${modelId || 'new'}`,
+    name: () => `${keptName}:${agentId || 'new'}`,
     state: card,
     write: () => {
       const sentAs = makeCard.findOpenId(JSON.stringify(card.get()))
@@ -90,7 +90,7 @@ export function createCardEditor<C extends CardFace>(
   async function load() {
     state.patch({ phase: 'loading', errorText: '' })
     try {
-      if (modelId) put(read(await fetch(modelId)))
+      if (agentId) put(read(await fetch(agentId)))
     } catch (error) {
       return state.patch({ phase: 'failed', errorText: apiErrorTextOr(error, loadFailure) })
     }
@@ -117,7 +117,7 @@ export function createCardEditor<C extends CardFace>(
     avatar,
     background,
     load,
-    isNew: modelId === '',
+    isNew: agentId === '',
     change: (edit: (card: C) => C) => card.set((old) => edit(old)),
     /** Answers the saved card, or nothing when it was not saved. */
     async save(): Promise<SavedCard | undefined> {
@@ -131,15 +131,15 @@ export function createCardEditor<C extends CardFace>(
       const sent = card.get()
       try {
         const key = JSON.stringify(sent)
-        if (!modelId) modelId = (await makeCard.settle(key))?.modelId ?? ''
-        const making = makeCard.run(key, (id) => send(sent, modelId, id))
+        if (!agentId) agentId = (await makeCard.settle(key))?.agentId ?? ''
+        const making = makeCard.run(key, (id) => send(sent, agentId, id))
         kept.update()
         const answer = await making
-        modelId = answer.modelId || modelId
+        agentId = answer.agentId || agentId
         saved = sent
         kept.forget()
-        announceSavedAgent(modelId)
-        return { ...answer, modelId }
+        announceSavedAgent(agentId)
+        return { ...answer, agentId }
       } catch (error) {
         state.patch({ saving: false })
         kept.update()

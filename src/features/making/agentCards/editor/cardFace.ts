@@ -35,8 +35,8 @@ export const readCardFace = (data: JsonObject): CardFace => ({
 })
 
 /** A new card sends no id, and one without a background no address for it. */
-export const cardFaceToJson = (card: CardFace, modelId: string) => ({
-  ...(modelId && { model_id: modelId }),
+export const cardFaceToJson = (card: CardFace, agentId: string) => ({
+  ...(agentId && { model_id: agentId }),
   name: card.name.trim(),
   avatar_url: card.avatarUrl,
   ...(card.backgroundUrl && { background_url: card.backgroundUrl }),

@@ -34,11 +34,11 @@ const tellSaved = ({ pendingReview }: SavedCard, isNew: boolean) =>
   })
 
 /** Makes a live room that an AI runs, or changes one. */
-export default function LiveCardEditorPage({ modelId = '' }: { modelId: string | undefined }) {
+export default function LiveCardEditorPage({ agentId = '' }: { agentId: string | undefined }) {
   const page = usePage()
   const editor = usePageHolder((own) =>
     createCardEditor(own, {
-      modelId,
+      agentId,
       first: NEW_LIVE_CARD,
       fetch: fetchLiveCard,
       read: readLiveCard,
@@ -54,7 +54,7 @@ export default function LiveCardEditorPage({ modelId = '' }: { modelId: string |
     const saved = await editor.save()
     if (!saved) return
     await tellSaved(saved, editor.isNew)
-    if (saved.modelId) await checkReviewAfterCreate(page, { agentId: saved.modelId })
+    if (saved.agentId) await checkReviewAfterCreate(page, { agentId: saved.agentId })
     page.close(true)
   }
   const sections: EditorSection[] = [

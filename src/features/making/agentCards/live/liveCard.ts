@@ -57,8 +57,8 @@ export const readLiveCard = (data: JsonObject): LiveCard => ({
   luckyBagMax: String(readInt(data.lucky_bag_max_coins)),
 })
 
-export const liveCardToJson = (card: LiveCard, modelId: string) => ({
-  ...cardFaceToJson(card, modelId),
+export const liveCardToJson = (card: LiveCard, agentId: string) => ({
+  ...cardFaceToJson(card, agentId),
   setting: card.setting.trim(),
   opening_remarks: card.openingRemarks.trim(),
   live_topic: card.topic.trim(),

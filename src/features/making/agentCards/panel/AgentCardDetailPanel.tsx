@@ -17,8 +17,8 @@ import {
 } from './agentCardDetail'
 
 /** On the page of an agent that is a group or a game: who plays in it, its rules, and the user's last game. */
-export function AgentCardDetailPanel({ modelId }: { modelId: string }) {
-  const card = usePageHolder(() => asyncHolder(() => fetchAgentCard(modelId)))
+export function AgentCardDetailPanel({ agentId }: { agentId: string }) {
+  const card = usePageHolder(() => asyncHolder(() => fetchAgentCard(agentId)))
   const { value, error, loading } = useLoaded(card)
   if (value) return <CardDetail card={value} />
   return (

@@ -2,7 +2,7 @@ import { asJsonObject, isAbsent, type JsonObject, readBool, readInt, readObjectL
 import { normalizeCardType } from '@/shared/records/kinds'
 
 export interface CardCastMember {
-  readonly modelId: string
+  readonly agentId: string
   readonly name: string
   readonly sex: string
   readonly avatarUrl: string
@@ -41,7 +41,7 @@ const filledObject = (value: unknown): JsonObject | undefined => {
 }
 
 const readCastMember = (object: JsonObject): CardCastMember => ({
-  modelId: readText(object.model_id),
+  agentId: readText(object.model_id),
   name: readText(object.name),
   sex: readText(object.sex),
   avatarUrl: readText(object.avatar_url),

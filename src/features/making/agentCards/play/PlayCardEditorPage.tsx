@@ -33,16 +33,16 @@ const tellSaved = ({ pendingReview }: SavedCard, isNew: boolean) =>
 
 interface PlayCardEditorPageProps {
   cardType: CardType
-  modelId: string | undefined
+  agentId: string | undefined
 }
 
 /** Makes a card with several characters or a game, or changes one. */
-export default function PlayCardEditorPage({ cardType, modelId = '' }: PlayCardEditorPageProps) {
+export default function PlayCardEditorPage({ cardType, agentId = '' }: PlayCardEditorPageProps) {
   const page = usePage()
   const kind: PlayCardKind = cardType === 'GAME' ? 'GAME' : 'GROUP'
   const { editor, ai } = usePageHolder((own) => {
     const made = createCardEditor(own, {
-      modelId,
+      agentId,
       first: newPlayCard(kind),
       fetch: fetchPlayCard,
       read: (data) => readPlayCard(data, kind),
@@ -66,10 +66,10 @@ export default function PlayCardEditorPage({ cardType, modelId = '' }: PlayCardE
     const saved = await editor.save()
     if (!saved) return
     const wantsToPlay = await tellSaved(saved, isNew)
-    const review = saved.modelId ? await checkReviewAfterCreate(page, { agentId: saved.modelId }) : undefined
-    const mayPlay = wantsToPlay && saved.modelId !== '' && (review?.canChat ?? true)
+    const review = saved.agentId ? await checkReviewAfterCreate(page, { agentId: saved.agentId }) : undefined
+    const mayPlay = wantsToPlay && saved.agentId !== '' && (review?.canChat ?? true)
     if (!mayPlay) return page.close(true)
-    if (!(await startAgentCard(saved.modelId, { page, replace: true }))) editor.endSaving()
+    if (!(await startAgentCard(saved.agentId, { page, replace: true }))) editor.endSaving()
   }
 
   const sections: EditorSection[] = [

@@ -111,8 +111,8 @@ const gameToJson = (card: PlayCard) => ({
 })
 
 /** For a card that has passed `checkPlayCard`: its numbers are numbers. */
-export const playCardToJson = (card: PlayCard, modelId: string) => ({
-  ...cardFaceToJson(card, modelId),
+export const playCardToJson = (card: PlayCard, agentId: string) => ({
+  ...cardFaceToJson(card, agentId),
   card_type: card.kind,
   scene: card.scene.trim(),
   player_role: card.playerRole.trim(),

@@ -22,9 +22,9 @@ const askAboutCommands = () =>
     ],
   })
 
-export default function AgentEditPage({ modelId }: { modelId: string }) {
+export default function AgentEditPage({ agentId }: { agentId: string }) {
   const page = usePage()
-  const edit = usePageHolder((own) => createAgentEdit(own, modelId))
+  const edit = usePageHolder((own) => createAgentEdit(own, agentId))
   const { phase, saving, errorText } = useHolder(edit.state)
 
   useBackGuard(async () => {
@@ -39,7 +39,7 @@ export default function AgentEditPage({ modelId }: { modelId: string }) {
 
   const save = async () => {
     if (!(await edit.save())) return
-    await checkReviewAfterCreate(page, { agentId: modelId })
+    await checkReviewAfterCreate(page, { agentId })
     page.close(true)
   }
   const bottomBar = phase === 'ready' && (

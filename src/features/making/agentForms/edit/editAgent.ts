@@ -33,18 +33,18 @@ interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'> {
 }
 
 /** A card has an editor of its own, which answers whoever opened this one. */
-function openCardEditor(modelId: string, cardType: unknown): boolean {
+function openCardEditor(agentId: string, cardType: unknown): boolean {
   const kind = normalizeCardType(cardType)
   if (!kind) return false
-  if (kind === 'LIVE') router.replace('/createLiveCard', { model_id: modelId })
-  else router.replace('/createCard', { card_type: kind, model_id: modelId })
+  if (kind === 'LIVE') router.replace('/createLiveCard', { model_id: agentId })
+  else router.replace('/createCard', { card_type: kind, model_id: agentId })
   return true
 }
 
 /** The form over an agent that exists. */
 export function createAgentEdit(
   page: Pick<Page, 'alive' | 'onClose'>,
-  modelId: string,
+  agentId: string,
   tools?: PictureFieldOptions['tools'],
 ) {
   const state = stateHolder<EditState>({ phase: 'loading', saving: false, errorText: undefined })
@@ -54,8 +54,8 @@ export function createAgentEdit(
     tools,
   })
   const read = () => form.draft.get()
-  const rules = createSavedRules(modelId, form)
-  const commands = createSavedCommands(modelId, form)
+  const rules = createSavedRules(agentId, form)
+  const commands = createSavedCommands(agentId, form)
   /** Commands and rules come and are saved apart. */
   const readMain = () => {
     const { commands: _commands, displayRules: _rules, ...main } = read()
@@ -67,7 +67,7 @@ export function createAgentEdit(
   let returning: string | undefined
 
   const kept = keepWork(page, {
-    name: () => `agent-edit:${modelId}`,
+    name: () => `agent-edit:${agentId}`,
     state: form.draft,
     write: () =>
       returning ??
@@ -108,10 +108,10 @@ export function createAgentEdit(
 
   async function load() {
     state.patch({ phase: 'loading', errorText: undefined })
-    if (!modelId.trim()) return state.patch({ phase: 'failed', errorText: '缺少 model_id' })
+    if (!agentId.trim()) return state.patch({ phase: 'failed', errorText: '缺少 model_id' })
     try {
-      const data = await fetchEditedAgent(modelId)
-      if (!page.alive || openCardEditor(modelId, data.card_type)) return
+      const data = await fetchEditedAgent(agentId)
+      if (!page.alive || openCardEditor(agentId, data.card_type)) return
       form.patch(readEditedAgent(data))
     } catch {
       return state.patch({ phase: 'failed', errorText: '获取智能体信息失败' })
@@ -127,7 +127,7 @@ export function createAgentEdit(
     try {
       await rules.save()
       const sent = readMain()
-      await editModel(read(), modelId)
+      await editModel(read(), agentId)
       savedMain = sent
     } catch (error) {
       return { text: apiErrorTextOr(error, '保存失败'), error }
@@ -178,7 +178,7 @@ export function createAgentEdit(
         if (!isFailureTold(failure.error)) showToast(failure.text)
         return false
       }
-      announceSavedAgent(modelId)
+      announceSavedAgent(agentId)
       // lower down it would cover the sheet of the review
       showToast(isPrivate ? '保存成功，当前仅自己可见' : '保存成功，已重新提交审核', {
         place: 'centre',

@@ -61,7 +61,7 @@ function AgentPickerSheet({ agents, room, onChosen, onClose }: AgentPickerSheetP
           const canToggle = isChosen || chosen.length < room
           return (
             <AgentRow
-              key={agent.modelId}
+              key={agent.agentId}
               agent={agent}
               isChosen={isChosen}
               onTap={canToggle ? () => toggle(agent) : undefined}

@@ -53,7 +53,7 @@ export function createCastFlows(page: Page, editor: StoryEditor) {
   async function addAgentCharacters() {
     const { agents } = editor.state.get()
     const { cast } = editor.draft.get()
-    const free = agents.filter(({ modelId }) => !cast.some(({ id }) => id === modelId))
+    const free = agents.filter(({ agentId }) => !cast.some(({ id }) => id === agentId))
     if (free.length === 0)
       return showToast(
         agents.length > 0 ? '所有智能体都已加入故事' : '你还没有可加入故事的智能体，可以直接新建故事角色',

@@ -11,7 +11,7 @@ export const MOST_CHAPTERS = 8
 
 /** An agent that its author may let play. */
 export interface StoryAgentOption {
-  readonly modelId: string
+  readonly agentId: string
   readonly name: string
   readonly avatarUrl: string
   readonly introduction: string
@@ -24,7 +24,7 @@ export interface StoryAgentOption {
 const isPublic = (status: number | undefined, preStatus: number | undefined) => status === 1 && preStatus === 1
 
 export const parseStoryAgentOption = (object: JsonObject): StoryAgentOption => ({
-  modelId: textOf(object.model_id),
+  agentId: textOf(object.model_id),
   name: readRawText(object.model_name, '未命名智能体'),
   avatarUrl: textOf(object.avatar_url),
   introduction: textOf(object.model_introduction),
@@ -44,9 +44,9 @@ export const customMember = (character: StoryCustomCharacter): CastMember => ({
   publishable: true,
 })
 
-export const agentMember = ({ modelId, name, avatarUrl, introduction, publishable }: StoryAgentOption): CastMember => ({
+export const agentMember = ({ agentId, name, avatarUrl, introduction, publishable }: StoryAgentOption): CastMember => ({
   ...newStoryCharacter(),
-  id: modelId,
+  id: agentId,
   name,
   avatarUrl,
   introduction,
@@ -103,7 +103,7 @@ const UNTITLED = '未命名故事'
 
 /** An agent of a stored story as its author could have chosen it. */
 const optionOf = (record: StoryCharacter): StoryAgentOption => ({
-  modelId: record.modelId,
+  agentId: record.agentId,
   name: record.name,
   avatarUrl: record.avatarUrl,
   introduction: record.introduction,
@@ -112,21 +112,21 @@ const optionOf = (record: StoryCharacter): StoryAgentOption => ({
 })
 
 function readMember(record: StoryCharacter, agents: readonly StoryAgentOption[]): CastMember {
-  const { modelId, name, avatarUrl, introduction, sex, persona = '', storyRole = '', secret = '' } = record
+  const { agentId, name, avatarUrl, introduction, sex, persona = '', storyRole = '', secret = '' } = record
   const own = { role: storyRole, secret }
   if (!record.isCustom) {
-    const agent = agents.find((option) => option.modelId === modelId) ?? optionOf(record)
+    const agent = agents.find((option) => option.agentId === agentId) ?? optionOf(record)
     return { ...agentMember(agent), ...own }
   }
   const known = sex === '男' || sex === '女' ? sex : ''
-  return customMember({ id: modelId, name, avatarUrl, introduction, persona, sex: known, ...own })
+  return customMember({ id: agentId, name, avatarUrl, introduction, persona, sex: known, ...own })
 }
 
 /** The agents to choose from, with those of a stored story that are no longer among them. */
 export const uniteAgents = (agents: readonly StoryAgentOption[], story: StoryDetail): StoryAgentOption[] => [
   ...agents,
   ...story.characters
-    .filter(({ isCustom, modelId }) => !isCustom && !agents.some((agent) => agent.modelId === modelId))
+    .filter(({ isCustom, agentId }) => !isCustom && !agents.some((agent) => agent.agentId === agentId))
     .map(optionOf),
 ]
 
@@ -142,8 +142,8 @@ export function loadStoryIntoDraft(story: StoryDetail, agents: readonly StoryAge
     directorRules,
     backgroundMusic: id ? { id, name, url } : undefined,
     cast: story.characters.map((character) => readMember(character, agents)),
-    openingLines: story.openingMessages.map(({ speakerModelId, content }) => ({
-      ...newOpeningLine(speakerModelId),
+    openingLines: story.openingMessages.map(({ speakerAgentId, content }) => ({
+      ...newOpeningLine(speakerAgentId),
       content,
     })),
     chapters: story.chapters.map((chapter) => ({ ...newChapter(), ...chapter })),
@@ -154,7 +154,7 @@ export function loadStoryIntoDraft(story: StoryDetail, agents: readonly StoryAge
 export const refreshAgents = (draft: StoryDraft, agents: readonly StoryAgentOption[]): StoryDraft => ({
   ...draft,
   cast: draft.cast.map((member) => {
-    const agent = member.isAgent && agents.find(({ modelId }) => modelId === member.id)
+    const agent = member.isAgent && agents.find(({ agentId }) => agentId === member.id)
     return agent ? { ...agentMember(agent), role: member.role, secret: member.secret } : member
   }),
 })

@@ -45,7 +45,7 @@ const STORY: StoryDraft = {
 }
 const PICTURES = { hasCover: true, hasBackground: true }
 const agent = (name: string, publishable: boolean) =>
-  agentMember({ modelId: name, name, avatarUrl: '', introduction: '', owned: true, publishable })
+  agentMember({ agentId: name, name, avatarUrl: '', introduction: '', owned: true, publishable })
 
 test.each<[string, Partial<StoryDraft>, string | undefined, string | undefined]>([
   ['complete', {}, undefined, undefined],

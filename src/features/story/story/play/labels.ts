@@ -43,7 +43,7 @@ export function workingText(save: StorySave | undefined): string {
 export function inputHint({ openingPlaying, sending, switching, save, targetResponderId }: StoryControls): string {
   if (openingPlaying) return '开场正在展开，点一下画面可以跳过'
   if (sending || switching) return workingText(save)
-  const target = save?.characters.find(({ modelId }) => modelId === targetResponderId)
+  const target = save?.characters.find(({ agentId }) => agentId === targetResponderId)
   if (target) return `对 ${target.name} 说点什么，或描写你的动作（用括号）`
   return isGameSave(save) ? '选一个选项，或者写下你要做的事' : '说点什么，或在括号里写你的动作'
 }

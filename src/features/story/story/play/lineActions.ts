@@ -185,7 +185,7 @@ export function createLineActions(
     const speakerId = isNarrator || line.senderId === NARRATOR_ID ? undefined : line.senderId
     return reportMessage({
       messageId: line.id,
-      agentId: speakerId || (state.get().save?.cardModelId ?? ''),
+      agentId: speakerId || (state.get().save?.cardAgentId ?? ''),
       agentName: isNarrator ? '' : line.senderName,
       scene: 'STORY',
     })

@@ -168,7 +168,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
 
   async function startNewCardGame(): Promise<void> {
     const { save } = state.get()
-    const cardId = save?.cardModelId
+    const cardId = save?.cardAgentId
     if (cardId) await openOther(() => beginCard(save, cardId), '开局失败')
   }
 
@@ -198,9 +198,9 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     async startNewSave(): Promise<void> {
       const { save, sending, switching } = state.get()
       if (!save || sending || switching) return
-      const { cardModelId, cardType, playerName, playerRole } = save
+      const { cardAgentId, cardType, playerName, playerRole } = save
       const label = isGameSave(save) ? '再来一局' : '重新开始'
-      const isCard = cardModelId !== undefined && cardType !== undefined
+      const isCard = cardAgentId !== undefined && cardType !== undefined
       const question = isCard
         ? { title: label, label, body: '现在这一局会留在存档列表里，随时可以切回来。新的一局会使用作者最新的设定。' }
         : {

@@ -145,7 +145,7 @@ test.each(['#无尾 再说一次', '#断线 再说一次'])(
 
 test('a turn that never got through can be repeated, or taken back', async () => {
   const play = await open()
-  play.addressTo(play.state.get().save?.characters[1]?.modelId)
+  play.addressTo(play.state.get().save?.characters[1]?.agentId)
   const before = bills()
   breakConnection('/chat/stream')
   void say(play, '你好')
@@ -155,7 +155,7 @@ test('a turn that never got through can be repeated, or taken back', async () =>
   play.addressTo(undefined)
   await play.retryFailedTurn()
   const [turn] = app.service.seen.filter(({ path }) => path.endsWith('/chat/stream'))
-  expect(turn?.body).toMatchObject({ content: '你好', target_model_id: play.state.get().save?.characters[1]?.modelId })
+  expect(turn?.body).toMatchObject({ content: '你好', target_model_id: play.state.get().save?.characters[1]?.agentId })
   expect([said(play), bills() - before]).toEqual([['你好'], 1])
 
   const { progress } = play.state.get()

@@ -123,9 +123,9 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
 
     chooseModel: (chosenModelId: number) => state.patch({ chosenModelId }),
     /** Without an id the narrator decides who answers. */
-    addressTo(modelId: string | undefined) {
-      state.patch({ targetResponderId: modelId || undefined })
-      if (modelId) store.view().focusInput()
+    addressTo(agentId: string | undefined) {
+      state.patch({ targetResponderId: agentId || undefined })
+      if (agentId) store.view().focusInput()
     },
     setScenic: (scenicMode: boolean) => state.patch({ scenicMode }),
 

@@ -49,7 +49,7 @@ test('what a turn says of the plot keeps its sense', () => {
     [24, '疏远'],
     [25, '熟悉'],
   ])
-  expect(state.affectionChanges).toMatchObject([{ modelId: 'b', delta: -2 }])
+  expect(state.affectionChanges).toMatchObject([{ agentId: 'b', delta: -2 }])
   expect(state.suggestions).toEqual([{ label: '去看看', text: '去看看' }])
   expect(state).toMatchObject({ ending: { kind: { mark: 'HIDE' } }, endingRank: { rank: 1, percent: 37.5 } })
   expect([state.chapterTotal, state.hasChapterInfo]).toEqual([undefined, true])

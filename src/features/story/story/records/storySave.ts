@@ -48,7 +48,7 @@ export interface StorySave {
   /** How many saves of this story the user has. */
   readonly saveCount: number
   /** The card that it plays; a story has none. */
-  readonly cardModelId: string | undefined
+  readonly cardAgentId: string | undefined
   readonly cardType: CardType | undefined
   readonly persona: SavePersona
 }
@@ -86,7 +86,7 @@ export function readStorySave(value: unknown): StorySave {
     branchOfName: readOptionalWord(object.branch_of_name),
     branchMessageCount: readOptionalNumber(object.branch_message_count),
     saveCount: readSaveCount(object.save_count),
-    cardModelId: readOptionalWord(object.card_model_id),
+    cardAgentId: readOptionalWord(object.card_model_id),
     cardType: normalizeCardType(object.card_type),
     persona: readSavePersona(object),
   }

@@ -16,7 +16,7 @@ export interface StorySuggestion {
 
 /** What a character feels for the user, from 0 to 100. */
 export interface StoryAffection {
-  readonly modelId: string
+  readonly agentId: string
   readonly modelName: string
   readonly avatarUrl: string
   readonly value: number
@@ -24,7 +24,7 @@ export interface StoryAffection {
 }
 
 export interface AffectionChange {
-  readonly modelId: string
+  readonly agentId: string
   readonly delta: number
   readonly reason: string
 }
@@ -64,7 +64,7 @@ export const affectionStage = (value: number): string => STAGES.find(([from]) =>
 function readAffection(object: JsonObject): StoryAffection {
   const value = Math.min(Math.max(readInt(object.value, 30), 0), 100)
   return {
-    modelId: textOf(object.model_id),
+    agentId: textOf(object.model_id),
     modelName: readRawText(object.model_name, '角色'),
     avatarUrl: textOf(object.avatar_url),
     value,
@@ -73,7 +73,7 @@ function readAffection(object: JsonObject): StoryAffection {
 }
 
 const readChange = (object: JsonObject): AffectionChange => ({
-  modelId: textOf(object.model_id),
+  agentId: textOf(object.model_id),
   delta: readInt(object.delta),
   reason: textOf(object.reason),
 })
@@ -91,9 +91,9 @@ export const readStoryState = (object: JsonObject): StoryState => ({
   sceneName: textOf(object.scene_name).trim() || undefined,
   summary: textOf(object.summary).trim() || undefined,
   suggestions: readObjectList(object.suggestions, readSuggestion).filter(({ text }) => text),
-  affection: readObjectList(object.affection, readAffection).filter(({ modelId }) => modelId),
+  affection: readObjectList(object.affection, readAffection).filter(({ agentId }) => agentId),
   affectionChanges: readObjectList(object.affection_changes, readChange).filter(
-    ({ modelId, delta }) => modelId && delta !== 0,
+    ({ agentId, delta }) => agentId && delta !== 0,
   ),
   ending: readStoryEnding(object.ending),
   endingRank: readEndingRank(object.ending_rank),

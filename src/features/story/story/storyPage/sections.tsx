@@ -39,13 +39,13 @@ const showCharacter = ({ name, avatarUrl, introduction }: StoryCharacter) =>
   ))
 
 const openCharacter = (character: StoryCharacter) =>
-  character.isCustom ? showCharacter(character) : router.push('/modelInfo', character.modelId)
+  character.isCustom ? showCharacter(character) : router.push('/modelInfo', character.agentId)
 
 export const CastSection = ({ story }: { story: StoryDetail }) => (
   <DetailSection eyebrow="THE CAST" title="即将与你相遇的人" note={`${story.characters.length} 位`}>
     {story.characters.length === 0 && <p className={styles.none}>作者还没有配置可用角色</p>}
     {story.characters.map((character) => (
-      <Tappable key={character.modelId} className={styles.member} onTap={() => void openCharacter(character)}>
+      <Tappable key={character.agentId} className={styles.member} onTap={() => void openCharacter(character)}>
         <StoryAvatar picture={character.avatarUrl} name={character.name} size={52} />
         <span className={styles.words}>
           <strong>{character.name}</strong>
@@ -88,8 +88,8 @@ export function OpeningPreviewSection({ story: { openingMessages } }: { story: S
   return (
     <DetailSection eyebrow="FIRST SCENE" title="开场预览">
       <div className={styles.opening}>
-        {openingMessages.slice(0, SHOWN_LINES).map(({ id, speakerModelId, speakerName, content }) => {
-          const isNarrator = speakerModelId === NARRATOR_ID
+        {openingMessages.slice(0, SHOWN_LINES).map(({ id, speakerAgentId, speakerName, content }) => {
+          const isNarrator = speakerAgentId === NARRATOR_ID
           return (
             <p key={id} data-narrator={isNarrator ? '' : undefined} data-testid={`story-opening-preview-${id}`}>
               {!isNarrator && <b>{speakerName}：</b>}

@@ -53,8 +53,8 @@ export function prepareChats() {
 }
 
 /** The chat with one agent. */
-export default function ChatPage({ modelId }: { modelId: string }) {
-  const chat = usePageHolder((page) => createChatController(page, modelId))
+export default function ChatPage({ agentId }: { agentId: string }) {
+  const chat = usePageHolder((page) => createChatController(page, agentId))
   const status = useHolder(chat.state, (state) => state.status)
   const errorText = useHolder(chat.state, (state) => state.errorText)
   const { avatarUrl, backgroundVideoUrl } = useHolder(chat.agent)
@@ -62,7 +62,7 @@ export default function ChatPage({ modelId }: { modelId: string }) {
   const background = useRef<HTMLDivElement>(null)
   useSteadyHeight(background)
   return (
-    <SecureScreenGuard agentId={modelId}>
+    <SecureScreenGuard agentId={agentId}>
       <div className={styles.page} data-testid="chat-page">
         <div ref={background} className={styles.background}>
           <ChatBackground imageUrl={avatarUrl} videoUrl={backgroundVideoUrl} allowVideo={allowVideo} />

@@ -18,7 +18,7 @@ interface ChatTopBarProps {
 /** Whom the user talks to, and the ways out of the chat. */
 export function ChatTopBar(props: ChatTopBarProps) {
   const { agent, billingBadge, onBack, onEnergy, onVoiceCall, onSettings } = props
-  const { modelId, modelName, avatarUrl, authorHandle } = agent
+  const { agentId, modelName, avatarUrl, authorHandle } = agent
   return (
     <header className={styles.bar}>
       <ChatTopBarButton icon="arrow_back_ios_new" label="返回" onTap={onBack} />
@@ -28,7 +28,7 @@ export function ChatTopBar(props: ChatTopBarProps) {
           className={styles.way}
           aria-label={modelName}
           data-testid="chat-agent"
-          onClick={() => void router.push('/modelInfo', modelId)}
+          onClick={() => void router.push('/modelInfo', agentId)}
         />
         <span className={styles.avatar}>
           <CachedImageView src={avatarUrl} variant="thumb" eager errorView={<Icon name="face" size={22} />} />

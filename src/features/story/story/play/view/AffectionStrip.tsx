@@ -18,7 +18,7 @@ interface AffectionChipProps {
 }
 
 function AffectionChip({ entry, change, turnKey }: AffectionChipProps) {
-  const { modelId, modelName, avatarUrl, value, stage } = entry
+  const { agentId, modelName, avatarUrl, value, stage } = entry
   const hint = change?.reason ? `${modelName}：${change.reason}` : `${modelName} · ${stage}`
   return (
     <li>
@@ -27,7 +27,7 @@ function AffectionChip({ entry, change, turnKey }: AffectionChipProps) {
         className={styles.chip}
         title={hint}
         onClick={() => showToast(hint)}
-        data-testid={`affection-${modelId}`}
+        data-testid={`affection-${agentId}`}
       >
         <span className={styles.ring}>
           <AffectionRingPainter progress={value / 100} />
@@ -56,9 +56,9 @@ export function AffectionStrip({ affection, changes, turnKey }: AffectionStripPr
     <ul className={styles.strip} aria-label="好感">
       {affection.map((entry) => (
         <AffectionChip
-          key={entry.modelId}
+          key={entry.agentId}
           entry={entry}
-          change={changes.findLast(({ modelId }) => modelId === entry.modelId)}
+          change={changes.findLast(({ agentId }) => agentId === entry.agentId)}
           turnKey={turnKey}
         />
       ))}

@@ -90,7 +90,7 @@ function ActionChips({ play }: { play: StoryPlay }) {
   const { save, progress, targetResponderId } = state
   if (!save) return null
   const isGame = isGameSave(save)
-  const target = save.characters.find(({ modelId }) => modelId === targetResponderId)
+  const target = save.characters.find(({ agentId }) => agentId === targetResponderId)
   const whenFree = (action: () => unknown) => (isBusy(state) ? undefined : () => void action())
   const twist = async () => {
     const kind = await pickTwistCard()

@@ -66,7 +66,7 @@ export function StoryTimeline({ play, ref }: { play: StoryPlay; ref?: Ref<TalkLi
     if (!play.state.get().olderFailed) void play.loadOlder()
   }
   const avatars = useMemo(
-    () => new Map(save?.characters.map(({ modelId, avatarUrl }) => [modelId, avatarUrl])),
+    () => new Map(save?.characters.map(({ agentId, avatarUrl }) => [agentId, avatarUrl])),
     [save?.characters],
   )
   const isPending = sending && !messages.some(({ streaming }) => streaming)

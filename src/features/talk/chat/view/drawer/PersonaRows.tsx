@@ -10,7 +10,7 @@ export function PersonaRows({ chat }: { chat: ChatController }) {
   const refreshUsage = () => chat.scheduleContextEstimate(0)
   const openOwnPersona = async () => {
     const { modelName, avatarUrl } = chat.agent.get()
-    await chooseAgentForPersona([{ modelId: chat.agentId, name: modelName, avatarUrl }])
+    await chooseAgentForPersona([{ agentId: chat.agentId, name: modelName, avatarUrl }])
     refreshUsage()
   }
   const openArchivePersona = async () => {

@@ -12,7 +12,7 @@ import styles from './pieces.module.css'
 
 type MenuKey = 'scenic' | 'music' | 'memory' | 'save_persona' | 'model_persona' | 'persona' | 'new_save' | 'report'
 
-const isCardSave = ({ cardType, cardModelId }: StorySave) => cardType !== undefined && cardModelId !== undefined
+const isCardSave = ({ cardType, cardAgentId }: StorySave) => cardType !== undefined && cardAgentId !== undefined
 
 function StoryMenuSheet({
   play,
@@ -94,11 +94,11 @@ function StoryMenuSheet({
   )
 }
 
-function reportStoryOrCard({ cardModelId, cardType, storyId, title }: StorySave) {
-  if (cardType && cardModelId)
+function reportStoryOrCard({ cardAgentId, cardType, storyId, title }: StorySave) {
+  if (cardType && cardAgentId)
     return reportContent({
       kind: 'standard-agent',
-      id: cardModelId,
+      id: cardAgentId,
       subject: title ? `举报「${title}」` : '举报卡片',
     })
   return storyId ? reportStory(storyId, title) : undefined

@@ -16,10 +16,10 @@ export async function openCast(play: StoryPlay): Promise<void> {
       <AppBottomSheet floating padding="4px 14px 16px">
         <SheetHeader icon="groups" title="在场角色" note={isGameSave(save) ? '' : '点名后，下一句只让 TA 回应'} />
         <div className={styles.rows}>
-          {save?.characters.map(({ modelId, name, avatarUrl, introduction }) => {
-            const feeling = progress.affection.find((entry) => entry.modelId === modelId)
+          {save?.characters.map(({ agentId, name, avatarUrl, introduction }) => {
+            const feeling = progress.affection.find((entry) => entry.agentId === agentId)
             return (
-              <section key={modelId} className={styles.member}>
+              <section key={agentId} className={styles.member}>
                 <StoryAvatar picture={avatarUrl} name={name} size={44} />
                 <div>
                   <strong>{name}</strong>
@@ -31,7 +31,7 @@ export async function openCast(play: StoryPlay): Promise<void> {
                   {introduction.trim() && <p>{introduction.trim()}</p>}
                 </div>
                 {!isGameSave(save) && (
-                  <SecondaryButton label="点名回应" height={36} expand={false} onTap={() => close(modelId)} />
+                  <SecondaryButton label="点名回应" height={36} expand={false} onTap={() => close(agentId)} />
                 )}
               </section>
             )

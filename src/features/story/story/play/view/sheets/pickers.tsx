@@ -55,13 +55,13 @@ export async function pickResponder(play: StoryPlay): Promise<void> {
     <AppBottomSheet floating padding="4px 14px 16px">
       <SheetHeader icon="alternate_email" title="谁来回应" note="默认由导演根据剧情安排" />
       <ResponderOptionRow name="导演决定谁回应" selected={!targetResponderId} onTap={() => close('')} />
-      {save?.characters.map(({ modelId, name, avatarUrl }) => (
+      {save?.characters.map(({ agentId, name, avatarUrl }) => (
         <ResponderOptionRow
-          key={modelId}
+          key={agentId}
           name={`@${name}`}
           avatarUrl={avatarUrl}
-          selected={modelId === targetResponderId}
-          onTap={() => close(modelId)}
+          selected={agentId === targetResponderId}
+          onTap={() => close(agentId)}
         />
       ))}
     </AppBottomSheet>
