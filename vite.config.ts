@@ -55,7 +55,7 @@ const compileAhead: Plugin = {
 /** The screens that everybody meets at a start. */
 const FIRST_SCREENS = [
   './src/features/account/signIn/SignInPage.tsx',
-  './src/features/home/home/HomeShell.tsx',
+  './src/features/home/shell/HomeShell.tsx',
   './src/features/home/feed/HomeFeedPage.tsx',
 ].map(at)
 

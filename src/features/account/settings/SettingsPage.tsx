@@ -1,7 +1,7 @@
 import { clearMediaCaches } from '@/core/media/cachedMediaFile'
 import { type AppLocation, type Page, router, usePage } from '@/core/router'
 import { session } from '@/core/session'
-import { runAccountDeletionFlow } from '@/features/account/account'
+import { runAccountDeletionFlow } from '@/features/account/security'
 import { checkVersionByHand } from '@/features/start/appUpdate'
 import { haptic } from '@/platform/phone'
 import { showToast } from '@/ui/feedback'

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
-import { AgentPostsEntryCard } from '@/features/community/community'
+import { AgentPostsEntryCard } from '@/features/community/posts'
 import { AgentCardDetailPanel } from '@/features/making/agentCards'
 import { TokenBillingNotice } from '@/features/making/agentForms'
 import { HtmlIntroCard } from '@/features/talk/companion'

@@ -1,6 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
-import { AgentSquareAvatar } from '@/features/community/community'
+import { AgentSquareAvatar } from '@/features/community/posts'
 import { SecondaryButton, TextButton } from '@/ui/buttons'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'

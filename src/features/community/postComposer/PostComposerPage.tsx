@@ -1,6 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { type ScreenProps, useBackGuard, usePageHolder } from '@/core/router'
-import { AgentRoleBadge, AgentSquareAvatar } from '@/features/community/community'
+import { AgentRoleBadge, AgentSquareAvatar } from '@/features/community/posts'
 import { askImageSource } from '@/shared/pictureField'
 import type { PostAgentRef } from '@/shared/records/references'
 import { ActionButton, IconButton, TextButton } from '@/ui/buttons'

@@ -1,6 +1,6 @@
 import { readClearBool, readUnlessNo } from '@/core/fields'
 import { asJsonObject, type JsonObject, readInt, readObjectList, readOptionalText, readText, textOf } from '@/core/json'
-import { readIntro } from '@/features/community/community'
+import { readIntro } from '@/features/community/posts'
 import type { PostAgentRef } from '@/shared/records/references'
 
 /** Agents that the user made, and those that the user has talked with. */

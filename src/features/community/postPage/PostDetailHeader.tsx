@@ -1,5 +1,5 @@
 import { countWithFlag, useFlag } from '@/core/flagChanges'
-import { PostAgentCard, type PostDetail, PostPollBlock, postLikes, reportPost } from '@/features/community/community'
+import { PostAgentCard, type PostDetail, PostPollBlock, postLikes, reportPost } from '@/features/community/posts'
 import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
 import { AuthorLink } from '@/shared/people/AuthorLink'
 import { useFollowing } from '@/shared/people/follow'

@@ -1,4 +1,4 @@
-import { type HomeBanner, openJumpLink } from '@/features/notices/notices'
+import { type HomeBanner, openJumpLink } from '@/features/notices/systemNotices'
 import { assetUrl } from '@/ui/assetUrl'
 import { Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { onAppLifecycle } from '@/core/appLife'
 import { useHolder } from '@/core/holders'
-import { homeBannersProvider } from '@/features/notices/notices'
+import { homeBannersProvider } from '@/features/notices/systemNotices'
 import { BannerCarousel } from '@/ui/media/BannerCarousel'
 import { BannerSlide } from './BannerSlide'
 

@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import type { StoryCustomCharacter } from '@/features/story/story'
+import type { StoryCustomCharacter } from '@/features/story/stories'
 import { devicePrefs } from '@/platform/prefs'
 import { NARRATOR_ID } from '@/shared/stories'
 import { snackSlot } from '@/ui/feedback/slots'

@@ -9,7 +9,7 @@ import {
   type ProactiveNotice,
   showAnnouncementDialog,
   showSystemNoticeDialog,
-} from '@/features/notices/notices'
+} from '@/features/notices/systemNotices'
 import { checkIn } from '@/shared/energy'
 import { openChats } from '@/shared/openChats'
 import { fetchPhoneBindingStatusOnce, isBindingPhone, openBindPhonePage, showGuestPrompt } from '@/shared/phoneBinding'

@@ -1,5 +1,5 @@
 import type { AppTarget } from '@/core/router'
-import type { ProactiveNotice } from '@/features/notices/notices'
+import type { ProactiveNotice } from '@/features/notices/systemNotices'
 import { cutGraphemes } from '@/ui/text/graphemes'
 
 interface MessageBanner {

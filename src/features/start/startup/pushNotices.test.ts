@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { JsonObject } from '@/core/json'
-import { parseProactiveNotice } from '@/features/notices/notices'
+import { parseProactiveNotice } from '@/features/notices/systemNotices'
 import { describeMessages } from './messageBanner'
 import { dispatchPushNotice, type PushNoticesTools } from './pushNotices'
 

@@ -6,7 +6,7 @@ import {
   parseProactiveNotice,
   parseUrgentNotice,
   type UrgentNotice,
-} from '@/features/notices/notices'
+} from '@/features/notices/systemNotices'
 import type { IconName } from '@/ui/Icon'
 
 interface PushBanner {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { parseUrgentNotice } from '@/features/notices/notices'
+import { parseUrgentNotice } from '@/features/notices/systemNotices'
 import { parseEnergyOverview } from '@/shared/energy'
 import { createStartupNotices, type StartupNoticesTools } from './startupNotices'
 

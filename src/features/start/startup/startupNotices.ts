@@ -11,7 +11,7 @@ import {
   proactiveNoticeKey,
   type UrgentNotice,
   urgentNoticeKey,
-} from '@/features/notices/notices'
+} from '@/features/notices/systemNotices'
 import type { UpdateOffer } from '@/features/start/appUpdate'
 import type { EnergyOverview } from '@/shared/energy'
 import type { startupRequests } from './api'

@@ -1,5 +1,5 @@
 import { textOf } from '@/core/json'
-import { noticeCounts } from '@/features/notices/notices'
+import { noticeCounts } from '@/features/notices/systemNotices'
 import { fetchPendingReply } from './api'
 import type { ChatStore } from './chatStore'
 import type { ChatHistory } from './history'

@@ -1,5 +1,5 @@
 import type { Page } from '@/core/router'
-import { noticeCounts } from '@/features/notices/notices'
+import { noticeCounts } from '@/features/notices/systemNotices'
 import { haptic } from '@/platform/phone'
 import { followConversationChanges } from '@/shared/conversationChanges'
 import { openChats } from '@/shared/openChats'

@@ -1,4 +1,4 @@
-import { noticeCounts } from '@/features/notices/notices'
+import { noticeCounts } from '@/features/notices/systemNotices'
 import { type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
 import type { OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'

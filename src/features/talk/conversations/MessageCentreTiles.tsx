@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
-import { type NoticeCategory, noticeCounts } from '@/features/notices/notices'
+import { type NoticeCategory, noticeCounts } from '@/features/notices/systemNotices'
 import { haptic } from '@/platform/phone'
 import { Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'

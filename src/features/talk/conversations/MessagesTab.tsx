@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { usePageMemory } from '@/core/router'
-import { noticeCounts } from '@/features/notices/notices'
+import { noticeCounts } from '@/features/notices/systemNotices'
 import { CrossFade } from '@/ui/CrossFade'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { ConversationListView } from './ConversationListView'

@@ -1,7 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import { perUser } from '@/core/perUser'
-import { noticeCounts } from '@/features/notices/notices'
+import { noticeCounts } from '@/features/notices/systemNotices'
 import { changeConversation } from '@/shared/conversationChanges'
 import { fetchDelistedChats } from '@/shared/delistedChats'
 import { changeSurely, UnclearAnswerError } from '@/shared/outbox'

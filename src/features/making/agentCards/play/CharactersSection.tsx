@@ -1,6 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { usePage } from '@/core/router'
-import { newStoryCharacter, openStoryCharacterSheet, type StoryCustomCharacter } from '@/features/story/story'
+import { newStoryCharacter, openStoryCharacterSheet, type StoryCustomCharacter } from '@/features/story/stories'
 import { showSnack } from '@/ui/feedback'
 import { AddItemButton } from '@/ui/form/AddItemButton'
 import { FormIconButton } from '@/ui/form/FormButtons'

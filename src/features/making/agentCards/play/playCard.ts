@@ -1,5 +1,5 @@
 import { asJsonObject, isAbsent, type JsonObject, readInt, readObjectList, readRawText, readText } from '@/core/json'
-import { newStoryCharacter, type StoryCustomCharacter } from '@/features/story/story'
+import { newStoryCharacter, type StoryCustomCharacter } from '@/features/story/stories'
 import { NARRATOR_ID } from '@/shared/stories'
 import { type CardFace, cardFaceToJson, NEW_FACE, readCardFace } from '../editor/cardFace'
 

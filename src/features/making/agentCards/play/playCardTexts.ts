@@ -1,4 +1,4 @@
-import type { StoryCharacterSheetTexts } from '@/features/story/story'
+import type { StoryCharacterSheetTexts } from '@/features/story/stories'
 import type { EditorSection } from '@/ui/form/FormSectionList'
 import type { FaceTexts } from '../editor/CardFaceSection'
 import type { PlayCardKind } from './playCard'

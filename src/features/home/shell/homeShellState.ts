@@ -1,4 +1,4 @@
-import type { NoticeCounts } from '@/features/notices/notices'
+import type { NoticeCounts } from '@/features/notices/systemNotices'
 
 export function hasUnreadMessages({ system, comments, likes, follows, chatUnread }: NoticeCounts): boolean {
   return [system, comments, likes, follows, ...chatUnread.values()].some((count) => count > 0)

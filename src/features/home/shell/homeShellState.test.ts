@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { noticeCounts } from '@/features/notices/notices'
+import { noticeCounts } from '@/features/notices/systemNotices'
 import { createExitHint, hasUnreadMessages } from './homeShellState'
 
 test('the dot shows for notices of any kind and for unread chats', () => {
