@@ -10,6 +10,8 @@ import {
   apiGet,
   apiPost,
   apiStream,
+  askList,
+  askObject,
   hasCode,
   isFailureTold,
   isPhoneBindRequired,
@@ -110,6 +112,16 @@ test('a code counts in the body and as the status', async () => {
     [true, false, false],
     [false, true, false],
   ])
+})
+
+test('an answer of another kind fails, in words of its own where there are any', async () => {
+  const answer = (data: unknown) => {
+    app.service.faults.add({ path: '*', times: 1, refuse: { code: 200, data } })
+    return apiGet('/agent')
+  }
+  expect([await askObject('失败', answer({ id: 1 })), await askList('失败', answer([]))]).toEqual([{ id: 1 }, []])
+  for (const data of [[], 'text', null]) await expect(askObject('失败', answer(data))).rejects.toThrow('失败')
+  for (const data of [{}, null]) await expect(askList('失败', answer(data), '格式异常')).rejects.toThrow('格式异常')
 })
 
 test('a restricted account is told so once for each refusal, in streams too', async () => {

@@ -1,5 +1,5 @@
 import { RESTRICTION_CODES } from '../accountWarnings'
-import { asJsonObject } from '../json'
+import { asJsonObject, type JsonObject } from '../json'
 import { type ApiEnvelope, serverMessageOf } from './envelope'
 import type { ApiAnswer } from './exchange'
 
@@ -84,6 +84,31 @@ export async function envelopeCall<T>(call: Promise<ApiEnvelope<T>>): Promise<Ap
 export async function raisingCall<T>(fallback: string, call: Promise<ApiEnvelope<T>>): Promise<T | undefined> {
   const envelope = await envelopeCall(call)
   return envelope.success ? envelope.data : raiseApiError(envelope, fallback)
+}
+
+/**
+ * For whoever can do nothing without an object: an answer of another kind fails as a refusal does. `unreadable` is for
+ * screens that word the two differently.
+ */
+export async function askObject(
+  fallback: string,
+  call: Promise<ApiEnvelope>,
+  unreadable = fallback,
+): Promise<JsonObject> {
+  const object = asJsonObject(await raisingCall(fallback, call))
+  if (!object) throw new ApiException(unreadable)
+  return object
+}
+
+/** The same for lists. An empty one is a good answer, a missing one isn't. */
+export async function askList(
+  fallback: string,
+  call: Promise<ApiEnvelope>,
+  unreadable = fallback,
+): Promise<readonly unknown[]> {
+  const list = await raisingCall(fallback, call)
+  if (!Array.isArray(list)) throw new ApiException(unreadable)
+  return list
 }
 
 /** For what the user needn't hear about: a refusal by the service is logged and gives nothing. */

@@ -10,6 +10,8 @@ export {
   ApiException,
   apiErrorTextOr,
   apiErrorTextUnless500,
+  askList,
+  askObject,
   envelopeCall,
   type FailureKind,
   failureKindOf,

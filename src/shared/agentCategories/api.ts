@@ -1,4 +1,4 @@
-import { ApiException, apiGet, raisingCall } from '@/core/api'
+import { apiGet, askList } from '@/core/api'
 import { type JsonObject, readObjectList, readText } from '@/core/json'
 
 /** Where an agent or a card stands in the square. */
@@ -16,8 +16,6 @@ export const readCategory = ({ first_type_id: id, first_type_name: name, pending
 })
 
 export async function fetchCategories(): Promise<readonly AgentCategory[]> {
-  const fallback = '获取分类失败'
-  const list = await raisingCall(fallback, apiGet('/model/getFirstType'))
-  if (!Array.isArray(list)) throw new ApiException(fallback)
+  const list = await askList('获取分类失败', apiGet('/model/getFirstType'))
   return readObjectList(list, readCategory).filter(({ id, name }) => id !== '' && name !== '')
 }

@@ -1,6 +1,16 @@
-import { ApiException, apiGet, apiPost, encodePathSegment, envelopeCall, raiseApiError, raisingCall } from '@/core/api'
+import {
+  ApiException,
+  apiGet,
+  apiPost,
+  askList,
+  askObject,
+  encodePathSegment,
+  envelopeCall,
+  raiseApiError,
+  raisingCall,
+} from '@/core/api'
 import type { ApiEnvelope } from '@/core/api/envelope'
-import { asJsonObject, type JsonObject, readObjectList, textOf } from '@/core/json'
+import { type JsonObject, readObjectList, textOf } from '@/core/json'
 import { requestAgents } from '../recommendations/api'
 import { unreadableAgents } from './agentCard'
 import { extractItemList, type RecommendationPage, type RecommendationQuery } from './recommendations'
@@ -20,16 +30,13 @@ export const fetchModelInfo = (agentId: string): Promise<ApiEnvelope> =>
 export async function playAgentCard(cardId: string, requestId?: string): Promise<JsonObject> {
   const path = `/agent-card/${encodePathSegment(cardId)}/play`
   const body = { new_save: requestId !== undefined, request_id: requestId }
-  const save = asJsonObject(await raisingCall('开局失败', apiPost(path, { body })))
-  if (!save || !textOf(save.conversation_id).trim()) throw new ApiException('开局失败')
+  const save = await askObject('开局失败', apiPost(path, { body }))
+  if (!textOf(save.conversation_id).trim()) throw new ApiException('开局失败')
   return save
 }
 
-export async function fetchMyModels(): Promise<unknown[]> {
-  const data = await raisingCall('智能体列表加载失败', apiGet('/model/getMyModel'))
-  if (!Array.isArray(data)) throw new ApiException('智能体列表格式异常')
-  return data
-}
+export const fetchMyModels = (): Promise<readonly unknown[]> =>
+  askList('智能体列表加载失败', apiGet('/model/getMyModel'), '智能体列表格式异常')
 
 export async function fetchRandomAgents(query: RecommendationQuery): Promise<RecommendationPage> {
   const answer = await requestAgents(query)

@@ -1,11 +1,5 @@
-import { ApiException, apiGet, raisingCall } from '@/core/api'
-import { asJsonObject } from '@/core/json'
+import { apiGet, askObject } from '@/core/api'
 import { type BubbleCatalogue, readBubbleCatalogue } from './bubbles'
 
-const FAILED = '聊天气泡暂时无法打开'
-
-export async function fetchBubbleCatalogue(): Promise<BubbleCatalogue> {
-  const data = asJsonObject(await raisingCall(FAILED, apiGet('/chat-bubbles')))
-  if (!data) throw new ApiException(FAILED)
-  return readBubbleCatalogue(data)
-}
+export const fetchBubbleCatalogue = async (): Promise<BubbleCatalogue> =>
+  readBubbleCatalogue(await askObject('聊天气泡暂时无法打开', apiGet('/chat-bubbles')))

@@ -1,4 +1,4 @@
-import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
+import { ApiException, apiGet, apiPost, askObject, raisingCall } from '@/core/api'
 import { asJsonObject, readObjectList } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { removeSurely, setSurely, UnclearAnswerError } from '@/shared/outbox'
@@ -17,10 +17,11 @@ import {
 import { type CommentRedPacket, readCommentRedPacket } from './redPacket'
 
 /** The one that runs in an agent's comments; nothing when there is none. */
-export const fetchActiveRedPacket = async (agentId: string): Promise<CommentRedPacket | undefined> =>
-  readCommentRedPacket(
-    await raisingCall('红包加载失败', apiGet('/comment/red-packet/active', { query: { model_id: agentId } })),
-  )
+export async function fetchActiveRedPacket(agentId: string): Promise<CommentRedPacket | undefined> {
+  const call = apiGet('/comment/red-packet/active', { query: { model_id: agentId } })
+  const packet = asJsonObject(await raisingCall('红包加载失败', call))
+  return packet && readCommentRedPacket(packet)
+}
 
 export const COMMENTS_PER_PAGE = 10
 
@@ -51,9 +52,8 @@ export async function fetchReplies(
 
 export async function locateComment(target: CommentTarget, commentId: string): Promise<CommentLocation | undefined> {
   const query = { ...placeOf(target), commentId }
-  const data = asJsonObject(await raisingCall('评论定位失败', apiGet('/comment/locate', { query })))
-  if (!data) throw new ApiException('评论定位返回格式不正确')
-  return readCommentLocation(data)
+  const call = apiGet('/comment/locate', { query })
+  return readCommentLocation(await askObject('评论定位失败', call, '评论定位返回格式不正确'))
 }
 
 export interface CommentDraft {

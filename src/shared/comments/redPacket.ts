@@ -1,4 +1,4 @@
-import { asJsonObject, type JsonObject, readInt, readObjectList, readRawText } from '@/core/json'
+import { type JsonObject, readInt, readObjectList, readRawText } from '@/core/json'
 
 /** Who got which share. */
 export interface RedPacketGrab {
@@ -42,26 +42,21 @@ const readGrab = (item: JsonObject): RedPacketGrab => ({
   luckiest: item.luckiest === true,
 })
 
-export function readCommentRedPacket(data: unknown): CommentRedPacket | undefined {
-  const object = asJsonObject(data)
-  return (
-    object && {
-      id: readRawText(object.id),
-      agentId: readRawText(object.model_id),
-      authorId: readRawText(object.author_id),
-      totalAmount: readInt(object.total_amount),
-      totalCount: readInt(object.total_count),
-      remainCount: readInt(object.remain_count),
-      mode: readRawText(object.mode) || 'RANDOM',
-      blessing: readRawText(object.blessing),
-      status: readRawText(object.status) || 'ACTIVE',
-      grabbed: object.grabbed === true,
-      myAmount: readInt(object.my_amount),
-      canGrab: object.can_grab === true,
-      blockedReason: readRawText(object.blocked_reason),
-      requiredChatCount: readInt(object.required_chat_count),
-      myChatCount: readInt(object.my_chat_count),
-      grabs: readObjectList(object.records, readGrab),
-    }
-  )
-}
+export const readCommentRedPacket = (object: JsonObject): CommentRedPacket => ({
+  id: readRawText(object.id),
+  agentId: readRawText(object.model_id),
+  authorId: readRawText(object.author_id),
+  totalAmount: readInt(object.total_amount),
+  totalCount: readInt(object.total_count),
+  remainCount: readInt(object.remain_count),
+  mode: readRawText(object.mode) || 'RANDOM',
+  blessing: readRawText(object.blessing),
+  status: readRawText(object.status) || 'ACTIVE',
+  grabbed: object.grabbed === true,
+  myAmount: readInt(object.my_amount),
+  canGrab: object.can_grab === true,
+  blockedReason: readRawText(object.blocked_reason),
+  requiredChatCount: readInt(object.required_chat_count),
+  myChatCount: readInt(object.my_chat_count),
+  grabs: readObjectList(object.records, readGrab),
+})

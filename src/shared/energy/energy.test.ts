@@ -15,7 +15,6 @@ test('reads what several generations of the service write', () => {
   expect(overview).toMatchObject({ energy: 12, hasClaimedToday: true, hasInvite: false, nextReward: 30 })
   expect([...overview.signedDays]).toEqual([3, 5])
   expect(overview.tasks).toMatchObject([{ taskCode: 'SHARE', periodType: 'WEEKLY', claimable: true, claimed: false }])
-  expect(() => parseEnergyOverview([])).toThrow('能量中心返回数据异常')
 })
 
 test('a check-in pays into the purse once, and the next user sees nothing of it', async () => {

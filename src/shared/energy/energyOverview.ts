@@ -1,6 +1,5 @@
-import { ApiException } from '@/core/api'
 import { readTruthy } from '@/core/fields'
-import { asJsonObject, type JsonObject, readInt, readObjectList, readText } from '@/core/json'
+import { type JsonObject, readInt, readObjectList, readText } from '@/core/json'
 
 export interface EnergyTask {
   readonly taskCode: string
@@ -52,9 +51,7 @@ export function parseEnergyTask(item: JsonObject): EnergyTask {
   }
 }
 
-export function parseEnergyOverview(data: unknown): EnergyOverview {
-  const object = asJsonObject(data)
-  if (!object) throw new ApiException('能量中心返回数据异常')
+export function parseEnergyOverview(object: JsonObject): EnergyOverview {
   const signedDays = object.signedDays ?? object.signed_days
   const now = new Date()
   return {

@@ -1,5 +1,5 @@
-import { ApiException, apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
-import { asJsonObject, readObjectList } from '@/core/json'
+import { apiGet, apiPost, askObject, encodePathSegment, raisingCall } from '@/core/api'
+import { readObjectList } from '@/core/json'
 import {
   type GiftEvent,
   type GiftItem,
@@ -32,12 +32,9 @@ const PATIENCE_MS = 240_000
 
 /** Pays in copper coins. With the same request id it is the same gift, however often it is sent. */
 export async function sendCoinGift({ agentId, ...gift }: CoinGift): Promise<GiftSendResult> {
-  const fallback = '礼物没有送出，请稍后再试'
   const call = apiPost('/ai/gifts/send/coin', {
     body: { ...gift, modelId: agentId, paymentCurrency: 'COIN' },
     options: { receiveTimeout: PATIENCE_MS },
   })
-  const data = asJsonObject(await raisingCall(fallback, call))
-  if (!data) throw new ApiException(fallback)
-  return readGiftSendResult(data)
+  return readGiftSendResult(await askObject('礼物没有送出，请稍后再试', call))
 }

@@ -1,8 +1,10 @@
-import { apiDelete, apiGet, apiPost, raisingCall } from '@/core/api'
+import { apiDelete, apiGet, apiPost, askObject, raisingCall } from '@/core/api'
+import type { JsonObject } from '@/core/json'
 import { setSurely } from '../outbox'
 
 /** For `parseUserProfile`. */
-export const fetchUserInfo = (): Promise<unknown> => raisingCall('个人资料加载失败', apiGet('/user/getUserInfo'))
+export const fetchUserInfo = (): Promise<JsonObject> =>
+  askObject('个人资料加载失败', apiGet('/user/getUserInfo'), '个人资料格式异常')
 
 const send = (path: string, authorId: string, refusal: string) =>
   setSurely(() => raisingCall(refusal, apiPost(path, { query: { author_id: authorId } })))

@@ -15,7 +15,7 @@ test('the profile comes with frame and counts, and goes with its user', async ()
   expect(userProfile.state.get().value).toBeUndefined()
 })
 
-test('an odd field costs only itself, and no profile at all is a failure', () => {
+test('an odd field costs only itself', () => {
   expect(parseUserProfile({ avatar_kuang: 'moon', avatar_frame_key: null }).frameKey).toBe('moon')
   expect(parseUserProfile({ connection_count: '3', fan_count: '很多', user_name: 3, avatar_url: null })).toMatchObject({
     connectionCount: 3,
@@ -23,5 +23,4 @@ test('an odd field costs only itself, and no profile at all is a failure', () =>
     userName: '3',
     avatarUrl: '',
   })
-  for (const broken of [null, []]) expect(() => parseUserProfile(broken)).toThrow('个人资料格式异常')
 })

@@ -1,6 +1,5 @@
-import { ApiException } from '@/core/api'
 import { asyncHolder } from '@/core/holders'
-import { asJsonObject, isAbsent, type JsonObject, readInt, textOf } from '@/core/json'
+import { isAbsent, type JsonObject, readInt, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import { animatedFrames } from '@/shared/avatars/animatedFrames'
 import { readUserTitle, type UserTitle } from '@/shared/titles/userTitle'
@@ -26,9 +25,7 @@ export interface UserProfile {
   readonly title: UserTitle | undefined
 }
 
-export function parseUserProfile(data: unknown): UserProfile {
-  const object: JsonObject | undefined = asJsonObject(data)
-  if (!object) throw new ApiException('个人资料格式异常')
+export function parseUserProfile(object: JsonObject): UserProfile {
   const either = (key: string, oldKey: string) => textOf(isAbsent(object[key]) ? object[oldKey] : object[key])
   return {
     userId: textOf(object.user_id),

@@ -1,5 +1,5 @@
-import { ApiException, apiGet, raisingCall } from '@/core/api'
-import { asJsonObject, isAbsent, type JsonObject, readText, textOf } from '@/core/json'
+import { apiGet, askObject } from '@/core/api'
+import { isAbsent, type JsonObject, readText, textOf } from '@/core/json'
 
 /** Recharging can be closed for maintenance. */
 export interface RechargeStatus {
@@ -25,7 +25,6 @@ export function parseRechargeStatus(data: JsonObject): RechargeStatus {
 
 export async function fetchRechargeStatus(): Promise<RechargeStatus> {
   const options = { sendTimeout: LIMIT_MS, receiveTimeout: LIMIT_MS }
-  const data = asJsonObject(await raisingCall('充值状态加载失败', apiGet('/api/recharge/status', { options })))
-  if (!data) throw new ApiException('充值状态数据无效')
-  return parseRechargeStatus(data)
+  const call = apiGet('/api/recharge/status', { options })
+  return parseRechargeStatus(await askObject('充值状态加载失败', call, '充值状态数据无效'))
 }

@@ -1,4 +1,4 @@
-import type { CSSProperties } from 'react'
+import { accentStyle } from '@/ui/accent'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './AddItemButton.module.css'
 
@@ -20,7 +20,7 @@ export function AddItemButton({ title, subtitle, icon, onTap, accent, large, tes
     <button
       type="button"
       className={large ? `${styles.tile} ${styles.large}` : styles.tile}
-      style={accent ? ({ '--accent': accent } as CSSProperties) : undefined}
+      style={accentStyle(accent)}
       disabled={onTap === undefined}
       data-testid={testId}
       onClick={() => onTap?.()}

@@ -8,13 +8,17 @@ interface FormMainButtonProps {
   onTap?: () => void
   /** working: a ring in place of the content, and no second tap */
   busy?: boolean
-  /** the gradient from left to right */
+  /** the gradient from left to right, where the look's own doesn't fit */
   colors?: readonly [string, ...string[]]
   testId?: string
 }
 
 /** The button that a form is made for: save, submit. */
-export function FormMainButton({ icon, colors = ['#b48be8', '#8b5cc4'], ...action }: FormMainButtonProps) {
+export function FormMainButton({
+  icon,
+  colors = ['var(--form-button)', 'var(--form-button-deep)'],
+  ...action
+}: FormMainButtonProps) {
   const last = colors[colors.length - 1]
   return (
     <ActionButton

@@ -1,4 +1,4 @@
-import type { CSSProperties } from 'react'
+import { accentStyle } from '@/ui/accent'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './FormChoices.module.css'
 
@@ -19,15 +19,13 @@ interface ChoicesProps<V extends string, C extends Choice<V>> {
   label?: string
 }
 
-const accented = (accent?: string) => (accent ? ({ '--accent': accent } as CSSProperties) : undefined)
-
 type Segment<V extends string> = Choice<V> & { icon?: IconName }
 
 /** A few equal choices in one bar. */
 export function FormSegmentedChoice<V extends string>(props: ChoicesProps<V, Segment<V>>) {
   const { items, value, onChange, accent, label } = props
   return (
-    <fieldset className={styles.segments} style={accented(accent)} aria-label={label}>
+    <fieldset className={styles.segments} style={accentStyle(accent)} aria-label={label}>
       {items.map((item) => (
         <button
           key={item.value}
@@ -49,7 +47,7 @@ export function FormSegmentedChoice<V extends string>(props: ChoicesProps<V, Seg
 export function FormChoiceChips<V extends string>(props: ChoicesProps<V, Choice<V>>) {
   const { items, value, onChange, accent, label } = props
   return (
-    <fieldset className={styles.chips} style={accented(accent)} aria-label={label}>
+    <fieldset className={styles.chips} style={accentStyle(accent)} aria-label={label}>
       {items.map((item) => (
         <button
           key={item.value}

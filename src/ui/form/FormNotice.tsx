@@ -1,4 +1,5 @@
-import type { CSSProperties, ReactNode } from 'react'
+import type { ReactNode } from 'react'
+import { accentStyle } from '@/ui/accent'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './FormNotice.module.css'
 
@@ -33,7 +34,7 @@ export function FormBox({ children, padding = 12, accent, testId }: FormBoxProps
     <div
       className={styles.box}
       data-accented={accent ? '' : undefined}
-      style={{ padding, ...(accent && ({ '--accent': accent } as CSSProperties)) }}
+      style={{ padding, ...accentStyle(accent) }}
       data-testid={testId}
     >
       {children}

@@ -1,5 +1,6 @@
-import { type CSSProperties, type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { router } from '@/core/router'
+import { accentStyle } from '@/ui/accent'
 import { IconButton } from '@/ui/buttons'
 import { closeKeyboardOnDrag } from './closeKeyboardOnDrag'
 import styles from './FormPage.module.css'
@@ -24,11 +25,7 @@ interface FormPageProps {
 
 export function FormPage({ title, tag, accent, actions, bottomBar, children, testId }: FormPageProps) {
   return (
-    <div
-      className={styles.page}
-      style={accent ? ({ '--accent': accent } as CSSProperties) : undefined}
-      data-testid={testId}
-    >
+    <div className={styles.page} style={accentStyle(accent)} data-testid={testId}>
       <header className={styles.bar}>
         <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={() => void router.back()} />
         <h1 className={styles.title}>{title}</h1>

@@ -1,4 +1,5 @@
-import type { CSSProperties, ReactNode, Ref } from 'react'
+import type { ReactNode, Ref } from 'react'
+import { accentStyle } from '@/ui/accent'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './FormSection.module.css'
 
@@ -21,12 +22,7 @@ export interface FormSectionProps {
 export function FormSection(props: FormSectionProps) {
   const { title, icon, number, description, trailing, accent, children, testId, ref } = props
   return (
-    <section
-      ref={ref}
-      className={styles.card}
-      style={accent ? ({ '--accent': accent } as CSSProperties) : undefined}
-      data-testid={testId}
-    >
+    <section ref={ref} className={styles.card} style={accentStyle(accent)} data-testid={testId}>
       <header className={styles.head}>
         <span className={styles.icon}>
           <Icon name={icon} size={18} />

@@ -1,4 +1,5 @@
-import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { accentStyle } from '@/ui/accent'
 import type { IconName } from '@/ui/Icon'
 import { closeKeyboardOnDrag } from './closeKeyboardOnDrag'
 import { FormSection } from './FormSection'
@@ -81,7 +82,7 @@ export function FormSectionList({ sections, header, accent, goTo, testId }: Form
     <div
       ref={list}
       className={styles.list}
-      style={accent ? ({ '--accent': accent } as CSSProperties) : undefined}
+      style={accentStyle(accent)}
       data-testid={testId}
       onScroll={followScroll}
       {...closeKeyboardOnDrag}

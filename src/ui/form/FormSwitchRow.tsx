@@ -1,4 +1,5 @@
-import { type CSSProperties, useId } from 'react'
+import { useId } from 'react'
+import { accentStyle } from '@/ui/accent'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './FormSwitchRow.module.css'
 import { Switch } from './Switch'
@@ -17,7 +18,7 @@ interface FormSwitchRowProps {
 export function FormSwitchRow({ title, subtitle, icon, value, onChange, accent, testId }: FormSwitchRowProps) {
   const id = useId()
   return (
-    <label htmlFor={id} className={styles.row} style={accent ? ({ '--accent': accent } as CSSProperties) : undefined}>
+    <label htmlFor={id} className={styles.row} style={accentStyle(accent)}>
       <Icon name={icon} size={20} color={value ? 'var(--accent)' : 'var(--text-secondary)'} />
       <span className={styles.words}>
         <span className={styles.title}>{title}</span>

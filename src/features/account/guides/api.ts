@@ -1,4 +1,4 @@
-import { ApiException, apiGet, raisingCall } from '@/core/api'
+import { apiGet, askList } from '@/core/api'
 import { type JsonObject, readObjectList, readPositiveInt, readText } from '@/core/json'
 
 /** What a reply of one chat model costs, as the price list shows it. */
@@ -17,7 +17,6 @@ const readEntry = (item: JsonObject): ModelPriceEntry => ({
 })
 
 export async function fetchModelPrices(): Promise<ModelPriceEntry[]> {
-  const data = await raisingCall('模型价格加载失败', apiGet('/model/getAiList'))
-  if (!Array.isArray(data)) throw new ApiException('模型价格格式异常')
+  const data = await askList('模型价格加载失败', apiGet('/model/getAiList'), '模型价格格式异常')
   return readObjectList(data, readEntry).filter(({ title }) => title !== '')
 }

@@ -1,5 +1,5 @@
 import { type PendingAccountChoice, readPendingAccountChoice } from '@/core/accounts'
-import { ApiException, apiGet, apiPost, envelopeCall, loggingCall, raisingCall } from '@/core/api'
+import { ApiException, apiGet, apiPost, askObject, envelopeCall, loggingCall, raisingCall } from '@/core/api'
 import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, readText } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { type PasswordChangeResult, readPasswordChangeResult } from './accountCheckAnswers'
@@ -92,10 +92,8 @@ export async function requestAccountDeletion(refreshToken: string | undefined): 
 
 /** Those whom the user has blocked; pages count from 0. */
 export async function fetchBlockedUsers(page: number): Promise<ListPage<BlockedUser>> {
-  const failed = '拉黑列表加载失败'
   const call = apiGet('/user/blocked-users', { query: { page, page_size: 20 } })
-  const data = asJsonObject(await raisingCall(failed, call))
-  if (!data) throw new ApiException(failed)
+  const data = await askObject('拉黑列表加载失败', call)
   return {
     items: readObjectList(data.items, readBlockedUser),
     hasMore: readBool(data.hasMore ?? data.has_more, 'trimmed'),

@@ -1,4 +1,4 @@
-import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/json'
+import { type JsonObject, readObjectList, readText } from '@/core/json'
 
 /** An agent as its author may link it with others. */
 export interface RelationNode {
@@ -43,17 +43,12 @@ const readEdge = (item: JsonObject): RelationEdge => ({
   colorIndex: typeof item.colorIndex === 'number' ? Math.trunc(item.colorIndex) : 0,
 })
 
-export function readRelationGraph(data: unknown): RelationGraph | undefined {
-  const object = asJsonObject(data)
-  return (
-    object && {
-      focusAgentId: readText(object.focusModelId),
-      nodes: readObjectList(object.nodes, readRelationNode),
-      edges: readObjectList(object.edges, readEdge),
-      editable: object.editable === true,
-    }
-  )
-}
+export const readRelationGraph = (object: JsonObject): RelationGraph => ({
+  focusAgentId: readText(object.focusModelId),
+  nodes: readObjectList(object.nodes, readRelationNode),
+  edges: readObjectList(object.edges, readEdge),
+  editable: object.editable === true,
+})
 
 export const RELATION_COLORS = ['#7c6bf5', '#e2445c', '#3fb894', '#ffa033', '#4a9be8', '#b86bd6'] as const
 

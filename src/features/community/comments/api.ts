@@ -1,5 +1,5 @@
-import { ApiException, apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
-import { asJsonObject, type JsonObject } from '@/core/json'
+import { ApiException, apiGet, apiPost, askObject, encodePathSegment, raisingCall } from '@/core/api'
+import { asJsonObject } from '@/core/json'
 import type { CommentTarget } from '@/shared/comments/comment'
 import { setSurely } from '@/shared/outbox'
 import { readStoryDetail } from '@/shared/stories'
@@ -25,18 +25,12 @@ export async function fetchTargetSummary({ type, id, profileType }: CommentTarge
   if (!agentId) throw new ApiException('缺少 model_id')
   const isOnPhone = ['deziv', 'simulated'].includes(profileType.trim().toLowerCase())
   const call = apiGet(isOnPhone ? '/phone/getQQInfo' : '/model/getModelInfo', { query: { model_id: agentId }, options })
-  return readAgentSummary(await raisingCall('智能体信息加载失败', call), agentId)
-}
-
-async function askForMap(fallback: string, call: ReturnType<typeof apiGet>): Promise<JsonObject> {
-  const data = asJsonObject(await raisingCall(fallback, call))
-  if (!data) throw new ApiException(fallback)
-  return data
+  return readAgentSummary(await askObject('智能体信息加载失败', call, '智能体信息返回格式不正确'), agentId)
 }
 
 export async function fetchCommentPermission(agentId: string): Promise<CommentPermission> {
   const call = apiGet('/agent/comment-permission', { query: { model_id: agentId } })
-  return readCommentPermission(await askForMap('评论权限加载失败', call), agentId)
+  return readCommentPermission(await askObject('评论权限加载失败', call), agentId)
 }
 
 /** Answers what holds now. */
@@ -49,7 +43,7 @@ export async function setCommentPermission(agentId: string, permission: Permissi
 
 export async function fetchCommentSettings(agentId: string): Promise<CommentSettings> {
   const call = apiGet('/comment/settings', { query: { model_id: agentId } })
-  return readCommentSettings(await askForMap('评论区设置加载失败', call), agentId)
+  return readCommentSettings(await askObject('评论区设置加载失败', call), agentId)
 }
 
 export async function setCommentsClosed(agentId: string, closed: boolean): Promise<CommentSettings> {

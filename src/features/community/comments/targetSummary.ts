@@ -1,6 +1,5 @@
-import { ApiException } from '@/core/api'
 import { pickTextOr, readTruthy } from '@/core/fields'
-import { asJsonObject } from '@/core/json'
+import { asJsonObject, type JsonObject } from '@/core/json'
 import type { StoryDetail } from '@/shared/stories'
 
 /** What is commented on. */
@@ -22,9 +21,7 @@ const INTRODUCTIONS = ['introduction', 'introduce', 'opening_remarks', 'sign'].f
 const BACKGROUNDS = ['bg_url', 'bgUrl', 'background_url', 'backgroundUrl', 'cover_url', 'coverUrl']
 
 /** Agents of the app and of the simulated phone, in any generation of the answer. */
-export function readAgentSummary(data: unknown, agentId: string): CommentTargetSummary {
-  const answer = asJsonObject(data)
-  if (!answer) throw new ApiException('智能体信息返回格式不正确')
+export function readAgentSummary(answer: JsonObject, agentId: string): CommentTargetSummary {
   const agent = asJsonObject(answer.data) ?? asJsonObject(answer.result) ?? answer
   return {
     id: pickTextOr(agent, ['model_id', 'modelId'], agentId),

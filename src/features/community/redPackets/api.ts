@@ -1,4 +1,4 @@
-import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
+import { apiGet, apiPost, askObject, raisingCall } from '@/core/api'
 import { type CommentRedPacket, readCommentRedPacket } from '@/shared/comments/redPacket'
 
 export interface RedPacketDraft {
@@ -24,18 +24,12 @@ export async function sendRedPacket(agentId: string, draft: RedPacketDraft, requ
   await raisingCall('红包发送失败', apiPost('/comment/red-packet/send', { body }))
 }
 
-function readPacket(data: unknown, fallback: string): CommentRedPacket {
-  const packet = readCommentRedPacket(data)
-  if (!packet) throw new ApiException(fallback)
-  return packet
-}
-
 export async function fetchRedPacket(packetId: string): Promise<CommentRedPacket> {
   const call = apiGet('/comment/red-packet/detail', { query: { packet_id: packetId } })
-  return readPacket(await raisingCall('红包详情加载失败', call), '红包详情加载失败')
+  return readCommentRedPacket(await askObject('红包详情加载失败', call))
 }
 
 export async function grabRedPacket(packetId: string): Promise<CommentRedPacket> {
   const call = apiPost('/comment/red-packet/grab', { query: { packet_id: packetId } })
-  return readPacket(await raisingCall('抢红包失败', call), '抢红包失败')
+  return readCommentRedPacket(await askObject('抢红包失败', call))
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { JsonObject } from '@/core/json'
 import { runTestService } from '@/core/testKit'
 import { fetchActiveRedPacket } from '@/shared/comments/api'
 import { readCommentRedPacket } from '@/shared/comments/redPacket'
@@ -27,7 +28,7 @@ test('a red packet needs an amount, a number, and the coins for it', () => {
 })
 
 test('its line says what the user has, could have, or why not', () => {
-  const line = (packet: object) => redPacketStatusLine(readCommentRedPacket(packet) as never)
+  const line = (packet: JsonObject) => redPacketStatusLine(readCommentRedPacket(packet))
   const short = { blocked_reason: 'NOT_ENOUGH_CHAT', required_chat_count: 10 }
   expect(line({ ...short, my_chat_count: 7 })).toBe('再和 TA 聊 3 句就能抢')
   expect(line({ ...short, my_chat_count: 10 })).toBe('聊满10句才能抢')

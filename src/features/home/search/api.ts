@@ -1,5 +1,5 @@
-import { type ApiEnvelope, ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
-import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
+import { ApiException, apiGet, apiPost, askList, askObject } from '@/core/api'
+import { type JsonObject, readObjectList } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import {
   type AgentResult,
@@ -18,15 +18,11 @@ const LIMIT_MS = 8000
 const options = { sendTimeout: LIMIT_MS, receiveTimeout: LIMIT_MS }
 
 /** Gives the request up at the limit and says so in words of its own. */
-async function callWithinLimit<T>(
-  fallback: string,
-  lateText: string,
-  call: (signal: AbortSignal) => Promise<ApiEnvelope<T>>,
-): Promise<T | undefined> {
+async function askWithinLimit<T>(lateText: string, ask: (signal: AbortSignal) => Promise<T>): Promise<T> {
   const limit = new AbortController()
   const timer = setTimeout(() => limit.abort(), LIMIT_MS)
   try {
-    return await raisingCall(fallback, call(limit.signal))
+    return await ask(limit.signal)
   } catch (error) {
     throw limit.signal.aborted ? new ApiException(lateText) : error
   } finally {
@@ -42,14 +38,10 @@ function hasMoreResults(data: JsonObject, total: unknown, page: number, rows: un
   return typeof total === 'number' ? (page + 1) * PER_PAGE < total : Array.isArray(rows) && rows.length === PER_PAGE
 }
 
-async function search(path: string, text: string, page: number, refusal: string, unreadable: string) {
-  const data = await callWithinLimit(refusal, '搜索超时，请重试', (signal) =>
-    apiPost(path, { query: { text, page }, options, signal }),
+const search = (path: string, text: string, page: number, refusal: string, unreadable: string) =>
+  askWithinLimit('搜索超时，请重试', (signal) =>
+    askObject(refusal, apiPost(path, { query: { text, page }, options, signal }), unreadable),
   )
-  const object = asJsonObject(data)
-  if (!object) throw new ApiException(unreadable, undefined, data)
-  return object
-}
 
 /** Pages count from 0. */
 export async function searchAgents(text: string, page: number): Promise<ListPage<AgentResult>> {
@@ -65,9 +57,8 @@ export async function searchPlayers(text: string, page: number): Promise<ListPag
 }
 
 export async function loadHotAgents(): Promise<HotAgent[]> {
-  const data = await callWithinLimit('热门智能体加载失败', '加载超时，请重试', (signal) =>
-    apiGet('/search/getHotSearch', { options, signal }),
+  const data = await askWithinLimit('加载超时，请重试', (signal) =>
+    askList('热门智能体加载失败', apiGet('/search/getHotSearch', { options, signal }), UNREADABLE_HOT_AGENTS),
   )
-  if (!Array.isArray(data)) throw new ApiException(UNREADABLE_HOT_AGENTS, undefined, data)
   return readObjectList(data, readHotAgent)
 }

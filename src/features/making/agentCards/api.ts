@@ -1,28 +1,22 @@
-import { ApiException, apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
-import { asJsonObject, type JsonObject, readText } from '@/core/json'
+import { apiGet, apiPost, askObject, encodePathSegment } from '@/core/api'
+import { type JsonObject, readText } from '@/core/json'
 import type { LiveCard } from './live/liveCard'
 import { liveCardToJson } from './live/liveCard'
 import { type AgentCardDetail, readAgentCardDetail } from './panel/agentCardDetail'
 import { type PlayCard, type PlayCardKind, playCardToJson } from './play/playCard'
 
-async function askForObject(fallback: string, call: Promise<unknown>): Promise<JsonObject> {
-  const object = asJsonObject(await call)
-  if (!object) throw new ApiException(fallback)
-  return object
-}
-
 export async function fetchAgentCard(agentId: string): Promise<AgentCardDetail> {
-  const call = raisingCall('卡片加载失败', apiGet(`/agent-card/${encodePathSegment(agentId)}`))
-  return readAgentCardDetail(await askForObject('卡片内容加载失败', call))
+  const call = apiGet(`/agent-card/${encodePathSegment(agentId)}`)
+  return readAgentCardDetail(await askObject('卡片加载失败', call, '卡片内容加载失败'))
 }
 
 /** For `readPlayCard`. */
 export const fetchPlayCard = (agentId: string): Promise<JsonObject> =>
-  askForObject('卡片加载失败', raisingCall('卡片加载失败', apiGet(`/agent-card/${encodePathSegment(agentId)}/edit`)))
+  askObject('卡片加载失败', apiGet(`/agent-card/${encodePathSegment(agentId)}/edit`))
 
 /** For `readLiveCard`. */
 export const fetchLiveCard = (agentId: string): Promise<JsonObject> =>
-  askForObject('直播卡加载失败', raisingCall('直播卡加载失败', apiGet(`/live-card/${encodePathSegment(agentId)}/edit`)))
+  askObject('直播卡加载失败', apiGet(`/live-card/${encodePathSegment(agentId)}/edit`))
 
 export interface SavedCard {
   /** Empty when the service doesn't say. */
@@ -38,20 +32,17 @@ const readSavedCard = ({ model_id: agentId, pending_review: pendingReview }: Jso
 /** With the same request id it is the same card, however often it is sent. */
 export async function savePlayCard(card: PlayCard, agentId: string, requestId: string): Promise<SavedCard> {
   const body = { ...playCardToJson(card, agentId), request_id: requestId }
-  const call = raisingCall('卡片保存失败', apiPost('/agent-card/save', { body }))
-  return readSavedCard(await askForObject('卡片保存失败', call))
+  return readSavedCard(await askObject('卡片保存失败', apiPost('/agent-card/save', { body })))
 }
 
 export async function saveLiveCard(card: LiveCard, agentId: string, requestId: string): Promise<SavedCard> {
   const body = { ...liveCardToJson(card, agentId), request_id: requestId }
-  const call = raisingCall('直播卡保存失败', apiPost('/live-card/save', { body }))
-  return readSavedCard(await askForObject('直播卡保存失败', call))
+  return readSavedCard(await askObject('直播卡保存失败', apiPost('/live-card/save', { body })))
 }
 
 /** The AI takes its time. With the same request id it is paid once. For `applyCardContent`. */
 export const draftPlayCard = (kind: PlayCardKind, theme: string, requestId: string): Promise<JsonObject> => {
   const body = { card_type: kind, theme, request_id: requestId }
   const call = apiPost('/agent-card/draft', { body, options: { receiveTimeout: 120_000 } })
-  const failure = 'AI 帮写失败，请稍后再试'
-  return askForObject(failure, raisingCall(failure, call))
+  return askObject('AI 帮写失败，请稍后再试', call)
 }

@@ -1,4 +1,14 @@
-import { ApiException, apiDelete, apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/api'
+import {
+  ApiException,
+  apiDelete,
+  apiGet,
+  apiPost,
+  apiPut,
+  askList,
+  askObject,
+  encodePathSegment,
+  raisingCall,
+} from '@/core/api'
 import { asJsonObject, type JsonObject, readText } from '@/core/json'
 import { type AgentCategory, readCategory } from '@/shared/agentCategories'
 import { type AgentCommand, commandToJson } from '@/shared/commands'
@@ -9,19 +19,9 @@ import { agentEditBody, draftToJson, isCompleteCommand } from './agentJson'
 import { type DraftSummary, readDraftSummaries } from './drafts/draftSummary'
 import { readEditedCommands } from './readAgentDraft'
 
-const asObject = (data: unknown, fallback: string): JsonObject => {
-  const object = asJsonObject(data)
-  if (!object) throw new ApiException(fallback)
-  return object
-}
-const asList = (data: unknown, fallback: string): unknown[] => {
-  if (!Array.isArray(data)) throw new ApiException(fallback)
-  return data
-}
-
 export async function proposeCategory(name: string): Promise<AgentCategory> {
   const call = apiPost('/model/first-type/submissions', { body: { name } })
-  const category = readCategory(asObject(await raisingCall('分类提交失败', call), '分类提交失败，请稍后重试'))
+  const category = readCategory(await askObject('分类提交失败', call, '分类提交失败，请稍后重试'))
   if (!category.id) throw new ApiException('分类提交失败，请稍后重试')
   return category
 }
@@ -35,7 +35,7 @@ export async function createModel(draft: AgentDraft, draftId: string | undefined
 /** For `readEditedAgent`. */
 export async function fetchEditedAgent(agentId: string): Promise<JsonObject> {
   const call = apiGet('/model/getEditModelInfo', { query: { model_id: agentId } })
-  return asObject(await raisingCall('获取智能体信息失败', call), '获取智能体信息失败')
+  return askObject('获取智能体信息失败', call)
 }
 
 export async function editModel(draft: AgentDraft, agentId: string): Promise<void> {
@@ -45,7 +45,7 @@ export async function editModel(draft: AgentDraft, agentId: string): Promise<voi
 
 export async function fetchCommands(agentId: string): Promise<AgentCommand[]> {
   const call = apiGet('/agent/commands', { query: { model_id: agentId } })
-  return readEditedCommands(asList(await raisingCall('指令列表加载失败', call), '指令列表加载失败'))
+  return readEditedCommands(await askList('指令列表加载失败', call))
 }
 
 /** Those that are complete take the place of all that the agent has. */
@@ -81,13 +81,11 @@ export async function saveDraft(
 /** For `readAgentDraft`. */
 export async function fetchDraft(draftId: string): Promise<JsonObject> {
   const call = apiGet('/model/getDraftInfo', { query: { draft_id: draftId } })
-  return asObject(await raisingCall('草稿加载失败', call), '草稿加载失败')
+  return askObject('草稿加载失败', call)
 }
 
-export async function fetchDrafts(): Promise<DraftSummary[]> {
-  const list = await raisingCall('草稿加载失败', apiGet('/model/getDraftList'))
-  return readDraftSummaries(asList(list, '草稿加载失败'))
-}
+export const fetchDrafts = async (): Promise<DraftSummary[]> =>
+  readDraftSummaries(await askList('草稿加载失败', apiGet('/model/getDraftList')))
 
 export const deleteDraft = removeSurely((draftId) =>
   raisingCall('草稿删除失败', apiDelete(`/model/drafts/${encodePathSegment(draftId)}`)),

@@ -1,18 +1,13 @@
-import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
-import { type JsonObject, readObjectList, readRawText, readText } from '@/core/json'
+import { ApiException, apiGet, apiPost, askList, raisingCall } from '@/core/api'
+import { readObjectList, readRawText, readText } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
 import { type VoiceMixSettings, voiceWeightToJson } from '@/shared/records/voiceMix'
 
-/** The data must be a list: without one the service has not really answered. */
-async function fetchList<T>(call: Promise<unknown>, read: (object: JsonObject) => T): Promise<T[]> {
-  const data = await call
-  if (!Array.isArray(data)) throw new ApiException('加载失败，请稍后重试')
-  return readObjectList(data, read)
-}
+const FAILED = '加载失败，请稍后重试'
 
-export const fetchBackgroundMusic = (): Promise<BackgroundMusic[]> =>
-  fetchList(raisingCall('加载失败，请稍后重试', apiGet('/model/getBackgroundMusic')), (music) => ({
+export const fetchBackgroundMusic = async (): Promise<BackgroundMusic[]> =>
+  readObjectList(await askList(FAILED, apiGet('/model/getBackgroundMusic')), (music) => ({
     id: readRawText(music.id),
     name: readRawText(music.background_music_name),
     url: readRawText(music.background_music_url),
@@ -26,8 +21,8 @@ export interface VoiceOption {
   readonly sampleUrl: string
 }
 
-export const fetchVoices = (): Promise<VoiceOption[]> =>
-  fetchList(raisingCall('加载失败，请稍后重试', apiGet('/voice/getVoice')), (voice) => ({
+export const fetchVoices = async (): Promise<VoiceOption[]> =>
+  readObjectList(await askList(FAILED, apiGet('/voice/getVoice')), (voice) => ({
     voiceId: requireId(voice.voice_id),
     name: readText(voice.voice_name, '未命名音色'),
     sampleUrl: readText(voice.voice_url),

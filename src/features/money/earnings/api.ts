@@ -1,5 +1,5 @@
-import { ApiException, apiGet, raisingCall } from '@/core/api'
-import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, readText } from '@/core/json'
+import { apiGet, askObject } from '@/core/api'
+import { type JsonObject, readBool, readInt, readObjectList, readText } from '@/core/json'
 
 export interface CreatorSettlement {
   /** The day as the service writes it. */
@@ -29,9 +29,7 @@ export const parseCreatorRewards = (data: JsonObject): CreatorRewardSummary => (
 
 export async function fetchCreatorRewards(): Promise<CreatorRewardSummary> {
   const call = apiGet('/user/creator-rewards')
-  const data = asJsonObject(await raisingCall('创作者收益加载失败，请稍后重试', call))
-  if (!data) throw new ApiException('收益数据格式异常')
-  return parseCreatorRewards(data)
+  return parseCreatorRewards(await askObject('创作者收益加载失败，请稍后重试', call, '收益数据格式异常'))
 }
 
 export const hasRewardHistory = ({ totalRewardEnergy, recentSettlements }: CreatorRewardSummary): boolean =>

@@ -1,4 +1,4 @@
-import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
+import { apiGet, apiPost, askList, raisingCall } from '@/core/api'
 import { asJsonObject, type JsonObject, readInt, readObjectList, readText, readTime } from '@/core/json'
 
 export type PromoVideoStatus = 'pending' | 'rewarded' | 'rejected'
@@ -31,8 +31,7 @@ const readRecord = (item: JsonObject): PromoVideoRecord => {
 }
 
 export async function fetchPromoVideos(): Promise<PromoVideoSummary> {
-  const data = await raisingCall('上传记录加载失败，请稍后重试', apiGet('/user/getVideo'))
-  if (!Array.isArray(data)) throw new ApiException('上传记录加载失败，请稍后重试')
+  const data = await askList('上传记录加载失败，请稍后重试', apiGet('/user/getVideo'))
   // today's count stands in each record
   return { records: readObjectList(data, readRecord), submittedToday: readInt(asJsonObject(data[0])?.day_submit) }
 }

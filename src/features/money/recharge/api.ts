@@ -1,4 +1,4 @@
-import { ApiException, apiGet, apiPost, loggingCall, raisingCall } from '@/core/api'
+import { apiGet, apiPost, askObject, loggingCall, raisingCall } from '@/core/api'
 import { asJsonObject, readInt, readText, textOf } from '@/core/json'
 import type { WechatOrder } from '@/platform/payments'
 import { formatRechargePrice, rechargeTierType } from './amounts'
@@ -43,8 +43,8 @@ export async function createRechargeOrder(amount: number, channel: PayChannel | 
     type: rechargeTierType(amount),
     channel,
   }
-  const data = asJsonObject(await raisingCall('创建支付订单失败，请稍后重试', apiPost('/pay/getWxPay', { body })))
-  if (!data) throw new ApiException('支付服务未返回支付链接，请稍后重试')
+  const call = apiPost('/pay/getWxPay', { body })
+  const data = await askObject('创建支付订单失败，请稍后重试', call, '支付服务未返回支付链接，请稍后重试')
   return {
     orderNumber: readText(data.order_number),
     payType: readText(data.pay_type),

@@ -1,4 +1,4 @@
-import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
+import { apiGet, apiPost, askList, raisingCall } from '@/core/api'
 import { readObjectList } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { type CommentNotice, readNoticePage } from './commentNotice'
@@ -20,7 +20,6 @@ const LIKES_PER_PAGE = 20
 /** The service counts notices here, not pages. */
 export async function fetchLikeNotices(page: number): Promise<ListPage<LikeNotice>> {
   const call = apiGet('/notice/getLikeNotice', { query: { page: page * LIKES_PER_PAGE } })
-  const data = await raisingCall('点赞消息加载失败', call)
-  if (!Array.isArray(data)) throw new ApiException('点赞消息加载失败')
+  const data = await askList('点赞消息加载失败', call)
   return { items: readObjectList(data, readLikeNotice), hasMore: data.length >= LIKES_PER_PAGE }
 }

@@ -1,5 +1,5 @@
-import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
-import { asJsonObject, type JsonObject, readObjectList, readOptionalInt } from '@/core/json'
+import { apiGet, apiPost, askObject, raisingCall } from '@/core/api'
+import { asJsonObject, readObjectList, readOptionalInt } from '@/core/json'
 import { animatedFrames } from '@/shared/avatars/animatedFrames'
 import { setSurely } from '@/shared/outbox'
 import { followChanges } from '@/shared/people/follow'
@@ -7,16 +7,10 @@ import { readAuthorAgentPage } from './authorAgents'
 import { type AuthorPost, readAuthorPost } from './authorPost'
 import { type AuthorProfile, readAuthorProfile } from './authorProfile'
 
-async function askForMap(fallback: string, call: ReturnType<typeof apiGet>): Promise<JsonObject> {
-  const data = asJsonObject(await raisingCall(fallback, call))
-  if (!data) throw new ApiException(fallback)
-  return data
-}
-
 export function fetchAuthorProfile(authorId: string): Promise<AuthorProfile> {
   const load = async () => {
     const call = apiGet('/user/getAuthorInfo', { query: { author_id: authorId } })
-    const profile = readAuthorProfile(await askForMap('作者信息加载失败', call))
+    const profile = readAuthorProfile(await askObject('作者信息加载失败', call))
     // only costs the moving picture when it can't be kept
     animatedFrames.learn(profile.frameKey, profile.frameUrl, profile.frameAnimatedUrl).catch(console.debug)
     return profile
@@ -42,13 +36,13 @@ const SUBSCRIPTION_FAILED = '订阅操作失败'
 /** Whether the user is told of this author's new agents. */
 export async function fetchSubscribed(authorId: string): Promise<boolean> {
   const call = apiGet('/author/subscription/state', { query: { author_id: authorId } })
-  return (await askForMap(SUBSCRIPTION_FAILED, call)).subscribed === true
+  return (await askObject(SUBSCRIPTION_FAILED, call)).subscribed === true
 }
 
 export async function setSubscribed(authorId: string, wanted: boolean): Promise<void> {
   const path = wanted ? '/author/subscription/subscribe' : '/author/subscription/unsubscribe'
   const fallback = wanted ? '订阅失败，请稍后重试' : '取消订阅失败，请稍后重试'
-  await setSurely(() => askForMap(fallback, apiPost(path, { query: { author_id: authorId } })))
+  await setSurely(() => askObject(fallback, apiPost(path, { query: { author_id: authorId } })))
 }
 
 export interface UpdateRequestState {
@@ -59,7 +53,7 @@ export interface UpdateRequestState {
 
 export async function fetchUpdateRequestState(authorId: string): Promise<UpdateRequestState> {
   const call = apiGet('/post/author/updateRequestState', { query: { author_id: authorId } })
-  const data = await askForMap('读取失败', call)
+  const data = await askObject('读取失败', call)
   return {
     isSelf: data.is_self === true,
     requestedToday: data.has_requested_today === true,

@@ -1,4 +1,4 @@
-import { ApiException, apiGet, raisingCall } from '@/core/api'
+import { apiGet, askList } from '@/core/api'
 import { type JsonObject, readObjectList } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { followChanges } from '@/shared/people/follow'
@@ -12,10 +12,8 @@ async function fetchPeople(
   query: { page: number } | undefined,
   read: (item: JsonObject) => ListedPerson,
 ): Promise<ListPage<ListedPerson>> {
-  const fallback = '请检查网络后重试'
   const load = async () => {
-    const data = await raisingCall(fallback, apiGet(path, { query }))
-    if (!Array.isArray(data)) throw new ApiException(fallback)
+    const data = await askList('请检查网络后重试', apiGet(path, { query }))
     const items = readObjectList(data, read).filter(({ userId }) => userId.trim())
     return { items, hasMore: query !== undefined && data.length === FULL_PAGE }
   }

@@ -1,4 +1,4 @@
-import { ApiException, apiGet, raisingCall } from '@/core/api'
+import { apiGet, askList } from '@/core/api'
 import { type JsonObject, readInt, readObjectList, readText } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
@@ -23,9 +23,7 @@ const readLikedAgent = (item: JsonObject): LikedAgent => ({
 const FULL_PAGE = 10
 
 export async function fetchLikedAgents(page: number): Promise<ListPage<LikedAgent>> {
-  const fallback = '请检查网络后重试'
-  const data = await raisingCall(fallback, apiGet('/model/getMylikeWithModel', { query: { page } }))
-  if (!Array.isArray(data)) throw new ApiException(fallback)
+  const data = await askList('请检查网络后重试', apiGet('/model/getMylikeWithModel', { query: { page } }))
   return {
     items: readObjectList(data, readLikedAgent).filter(({ agentId }) => agentId),
     hasMore: data.length >= FULL_PAGE,

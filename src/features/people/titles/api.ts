@@ -1,11 +1,8 @@
-import { ApiException, apiGet, apiPost, raisingCall } from '@/core/api'
+import { apiGet, apiPost, askObject, raisingCall } from '@/core/api'
 import { type MyTitles, readMyTitles } from './titleAward'
 
-export async function fetchMyTitles(): Promise<MyTitles> {
-  const titles = readMyTitles(await raisingCall('称号信息加载失败', apiGet('/title/mine')))
-  if (!titles) throw new ApiException('称号信息格式异常')
-  return titles
-}
+export const fetchMyTitles = async (): Promise<MyTitles> =>
+  readMyTitles(await askObject('称号信息加载失败', apiGet('/title/mine'), '称号信息格式异常'))
 
 export async function equipTitle(awardId: string): Promise<void> {
   await raisingCall('称号佩戴失败', apiPost('/title/equip', { body: { award_id: awardId } }))

@@ -1,5 +1,5 @@
 import { readTruthy } from '@/core/fields'
-import { asJsonObject, type JsonObject, readInt, readObjectList, readText, readTime } from '@/core/json'
+import { type JsonObject, readInt, readObjectList, readText, readTime } from '@/core/json'
 import { parseUserTitle, readUserTitle, type UserTitle } from '@/shared/titles/userTitle'
 import { formatClockTime, twoDigits } from '@/ui/text/times'
 
@@ -28,10 +28,10 @@ const readAward = (item: JsonObject): TitleAward => ({
   settledAt: readTime(readText(item.settlement_date)),
 })
 
-export function readMyTitles(data: unknown): MyTitles | undefined {
-  const object = asJsonObject(data)
-  return object && { titles: readObjectList(object.titles, readAward), worn: readUserTitle(object.equipped_title) }
-}
+export const readMyTitles = (object: JsonObject): MyTitles => ({
+  titles: readObjectList(object.titles, readAward),
+  worn: readUserTitle(object.equipped_title),
+})
 
 export const isVeteranTitle = ({ code }: Pick<UserTitle, 'code'>): boolean => code === 'veteran_player'
 

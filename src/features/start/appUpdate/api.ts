@@ -1,9 +1,5 @@
-import { ApiException, apiPost, raisingCall } from '@/core/api'
-import { asJsonObject, type JsonObject } from '@/core/json'
+import { apiPost, askObject } from '@/core/api'
+import type { JsonObject } from '@/core/json'
 
 /** For `parseUpdateInfo`. */
-export async function fetchVersion(): Promise<JsonObject> {
-  const data = asJsonObject(await raisingCall('检查更新失败', apiPost('/user/getVersion')))
-  if (!data) throw new ApiException('检查更新失败')
-  return data
-}
+export const fetchVersion = (): Promise<JsonObject> => askObject('检查更新失败', apiPost('/user/getVersion'))

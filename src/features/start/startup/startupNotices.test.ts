@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { JsonObject } from '@/core/json'
 import { parseUrgentNotice } from '@/features/notices/systemNotices'
 import { parseEnergyOverview } from '@/shared/energy'
 import { createStartupNotices, type StartupNoticesTools } from './startupNotices'
@@ -15,7 +16,7 @@ const URGENT = { noticeId: '9', title: '停机维护' }
 const messageOf = (noticeId: string) => ({ noticeId, agentName: `角色${noticeId}`, content: '在吗' })
 
 /** A service with something due, a user who closes dialogs when the test says so, and a clock in hand. */
-function start(due: Partial<Record<'urgent' | 'announcement' | 'checkIn', unknown>> & { messages?: unknown[] } = {}) {
+function start(due: { urgent?: unknown; announcement?: unknown; checkIn?: JsonObject; messages?: unknown[] } = {}) {
   /** What was shown and sent, in order. */
   const seen: string[] = []
   const open: { name: string; close: (result?: unknown) => void }[] = []

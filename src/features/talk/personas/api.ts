@@ -1,4 +1,4 @@
-import { ApiException, apiDelete, apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/api'
+import { apiDelete, apiGet, apiPost, apiPut, askObject, encodePathSegment, raisingCall } from '@/core/api'
 import { asJsonObject } from '@/core/json'
 import { setSurely } from '@/shared/outbox'
 import { type AgentPersona, agentPersonaToJson, readAgentPersona } from './agentPersona'
@@ -15,20 +15,16 @@ const draftToJson = (draft: PersonaDraft) => ({
   poke_text: draft.pokeText.trim(),
 })
 
-function requirePersona(data: unknown): Persona {
-  const object = asJsonObject(data)
-  if (!object) throw new ApiException('人设返回格式异常')
-  return readPersona(object)
-}
+const UNREADABLE = '人设返回格式异常'
 
 export const listPersonas = async (): Promise<Persona[]> =>
   readPersonaList(await raisingCall('人设列表获取失败', apiGet('/user/personas')))
 
 export const createPersona = async (draft: PersonaDraft): Promise<Persona> =>
-  requirePersona(await raisingCall('人设创建失败', apiPost('/user/personas', { body: draftToJson(draft) })))
+  readPersona(await askObject('人设创建失败', apiPost('/user/personas', { body: draftToJson(draft) }), UNREADABLE))
 
 export const updatePersona = async (id: string, draft: PersonaDraft): Promise<Persona> =>
-  requirePersona(await raisingCall('人设保存失败', apiPut(pathOf(id), { body: draftToJson(draft) })))
+  readPersona(await askObject('人设保存失败', apiPut(pathOf(id), { body: draftToJson(draft) }), UNREADABLE))
 
 /** Answers those that are left. */
 export const deletePersona = async (id: string): Promise<Persona[]> =>

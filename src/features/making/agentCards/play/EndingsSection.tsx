@@ -1,5 +1,5 @@
-import type { CSSProperties } from 'react'
 import { useHolder } from '@/core/holders'
+import { accentStyle } from '@/ui/accent'
 import { AddItemButton } from '@/ui/form/AddItemButton'
 import { FormIconButton } from '@/ui/form/FormButtons'
 import { FormBox } from '@/ui/form/FormNotice'
@@ -35,7 +35,7 @@ export function EndingsSection({ editor }: { editor: CardEditor<PlayCard> }) {
                   key={name}
                   type="button"
                   aria-pressed={name === kind}
-                  style={{ '--accent': KINDS[name].color } as CSSProperties}
+                  style={accentStyle(KINDS[name].color)}
                   onClick={() => edit(changeAt(index, { kind: name }))}
                 >
                   {KINDS[name].label}

@@ -1,7 +1,8 @@
-import { type CSSProperties, useState } from 'react'
+import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { type Page, usePage } from '@/core/router'
 import { createPictureField, PictureBox } from '@/shared/pictureField'
+import { accentStyle } from '@/ui/accent'
 import { Tappable } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
@@ -95,7 +96,7 @@ function StoryCharacterSheet({ character, isNew = false, texts = STORY_TEXTS, on
     })
   }
   return (
-    <div style={texts.accent ? ({ '--accent': texts.accent } as CSSProperties) : undefined}>
+    <div style={accentStyle(texts.accent)}>
       <FormSheet
         title={isNew ? texts.createTitle : texts.editTitle}
         subtitle={texts.subtitle}

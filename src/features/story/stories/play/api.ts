@@ -1,4 +1,4 @@
-import { ApiException, apiGet, apiPost, apiStream, encodePathSegment, raisingCall } from '@/core/api'
+import { ApiException, apiGet, apiPost, apiStream, askObject, encodePathSegment, raisingCall } from '@/core/api'
 import { asJsonObject, readInt, readObjectList } from '@/core/json'
 import { readSavePersona, type SavePersona, savePersonaToJson } from '@/features/talk/personas'
 import { playAgentCard } from '@/shared/agents'
@@ -78,10 +78,8 @@ export async function* openSceneStream(
 
 /** Answers how many turns are gone. */
 export async function rewindStory(conversationId: string, turnId: string): Promise<number> {
-  const failed = '故事回溯失败'
-  const data = asJsonObject(await raisingCall(failed, apiPost(pathOf(conversationId, 'turns', turnId, 'rewind'))))
-  if (!data) throw new ApiException(failed)
-  return readInt(data.deleted_turns)
+  const call = apiPost(pathOf(conversationId, 'turns', turnId, 'rewind'))
+  return readInt((await askObject('故事回溯失败', call)).deleted_turns)
 }
 
 /** A new save with all up to this line. */

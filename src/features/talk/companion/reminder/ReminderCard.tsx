@@ -1,5 +1,6 @@
-import { type CSSProperties, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { addCalendarEvent, type ReminderOutcome, setAlarm } from '@/platform/phoneReminders'
+import { accentStyle } from '@/ui/accent'
 import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
@@ -55,7 +56,7 @@ export function ReminderCard({ reminder, maxWidth }: { reminder: ReminderEntry; 
   }
   const label = outcome === 'created' ? done : outcome === 'opened' ? '已打开系统应用' : action
   return (
-    <section className={styles.card} style={{ '--accent': accent, maxWidth } as CSSProperties}>
+    <section className={styles.card} style={{ ...accentStyle(accent), maxWidth }}>
       <div className={styles.head}>
         <span className={styles.tile}>
           <Icon name={icon} size={20} />
