@@ -8,6 +8,8 @@ class FakeSound extends EventTarget {
   paused = true
   ended = false
   currentTime = 0
+  volume = 1
+  muted = false
   duration = Number.NaN
   refusal: string | undefined
   async play() {
@@ -105,6 +107,21 @@ test('music pauses and goes on where it was, and is over at its end', async () =
   expect([read(player), sound.currentTime]).toEqual(['playing https://a/1', 45])
   sound.tell('ended', { ended: true })
   expect(read(player)).toBe('idle')
+})
+
+test('each sound may have a volume of its own, and all change while they play', async () => {
+  const { player, sound, arrive } = makePlayer('effect')
+  const heard: unknown[] = []
+  for (const volume of [0.7, undefined]) {
+    const started = player.play('https://a/1', volume)
+    arrive('https://a/1')
+    await started
+    heard.push(sound.volume)
+    player.setVolume(0.2)
+    heard.push(sound.volume)
+  }
+  player.setVolume(0)
+  expect([...heard, sound.muted]).toEqual([0.7, 0.2, 0.2, 0.2, true])
 })
 
 test('a sound that is broken fails, and the next one can play', async () => {

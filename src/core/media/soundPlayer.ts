@@ -17,9 +17,9 @@ export interface SoundPlayer {
   readonly state: Watchable<SoundState>
   /**
    * Plays from the start. Answers false when something else was chosen before this one began, and fails when it can't
-   * be played. Where the browser wants a tap first, the sound waits for the next one.
+   * be played. Where the browser wants a tap first, the sound waits for the next one. `volume` is for this sound alone.
    */
-  play(address: string): Promise<boolean>
+  play(address: string, volume?: number): Promise<boolean>
   pause(): void
   resume(): void
   stop(): void
@@ -27,6 +27,8 @@ export interface SoundPlayer {
   toggle(address: string): Promise<boolean>
   /** From 0 to 1. */
   seek(share: number): void
+  /** From 0 to 1, for what plays now and for what follows. */
+  setVolume(volume: number): void
 }
 
 export interface SoundOptions {
@@ -49,9 +51,10 @@ const latest = new Map<SoundOptions['kind'], SoundPlayer>()
 
 /** A player that ends with its page and rests while the app is not in front. */
 export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options: SoundOptions): SoundPlayer {
-  const { kind, loop = false, volume = 1, tools = TOOLS } = options
+  const { kind, loop = false, tools = TOOLS } = options
   const state = stateHolder(NOTHING)
   let element: HTMLAudioElement | undefined
+  let usualVolume = options.volume ?? 1
   /** Rises with every choice, so that a file that comes late finds itself outdated. */
   let choice = 0
   let isHeldByApp = false
@@ -60,7 +63,7 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
   function openElement(): HTMLAudioElement {
     if (element) return element
     const made = tools.makeElement()
-    Object.assign(made, { loop, volume, preload: 'auto' })
+    Object.assign(made, { loop, preload: 'auto' })
     const readLength = () => state.patch({ length: Number.isFinite(made.duration) ? made.duration : 0 })
     made.addEventListener('durationchange', readLength)
     made.addEventListener('timeupdate', () => {
@@ -77,6 +80,9 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
     element = made
     return made
   }
+
+  /** iPhones leave the volume to their buttons, but can be muted. */
+  const applyVolume = (volume: number) => element && Object.assign(element, { volume, muted: volume === 0 })
 
   function waitForTap(mine: number) {
     const goOn = () => {
@@ -125,7 +131,7 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
   const self: SoundPlayer = {
     state,
     stop,
-    async play(address) {
+    async play(address, volume) {
       stop()
       if (!page.alive) return false
       const mine = choice
@@ -142,6 +148,7 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
         const sound = openElement()
         sound.src = source
         sound.currentTime = 0
+        applyVolume(volume ?? usualVolume)
         return await begin(mine)
       } catch (error) {
         if (mine !== choice) return false
@@ -171,6 +178,10 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
       if (!element || length === 0) return
       element.currentTime = length * Math.min(Math.max(share, 0), 1)
       state.patch({ position: element.currentTime })
+    },
+    setVolume(volume) {
+      usualVolume = volume
+      applyVolume(volume)
     },
   }
 

@@ -1,0 +1,40 @@
+import type { IconName } from '@/ui/Icon'
+
+/** What an agent without a picture is known by. */
+export interface AgentLook {
+  readonly color: string
+  /** The first letter of the name when left out. */
+  readonly icon?: IconName
+}
+
+/** Chats, contacts and groups of the messenger. */
+export const MESSENGER_LOOKS: readonly AgentLook[] = [
+  { color: '#ff8a65', icon: 'local_florist' },
+  { color: '#a78bfa', icon: 'edit_note' },
+  { color: '#60a5fa', icon: 'nights_stay' },
+  { color: '#34d399', icon: 'bedtime' },
+  { color: '#4f8cff', icon: 'psychology' },
+  { color: '#64748b', icon: 'auto_stories' },
+  { color: '#fbbf24', icon: 'smart_toy' },
+  { color: '#ec4899', icon: 'favorite' },
+]
+
+/** The list in which people manage their agents: the same, with a darker yellow. */
+export const MANAGED_LOOKS: readonly AgentLook[] = MESSENGER_LOOKS.map((look) =>
+  look.color === '#fbbf24' ? { ...look, color: '#f59e0b' } : look,
+)
+
+const withLetters = (colors: string): readonly AgentLook[] => colors.split(' ').map((color) => ({ color }))
+
+/** Members in the settings of a group. */
+export const MEMBER_LOOKS = withLetters('#07c160 #ff8a65 #a78bfa #34d399 #fbbf24 #4f8cff')
+
+/** The messenger's list of conversations. */
+export const CONVERSATION_LOOKS = withLetters('#ff8a65 #07c160 #60a5fa #fbbf24 #a78bfa #34d399 #4f8cff #f87171 #fb7185')
+
+/** Always the same one for the same name, and the first for none. */
+export function lookOf(name: string, looks: readonly AgentLook[]): AgentLook {
+  let sum = 0
+  for (let at = 0; at < name.length; at++) sum += name.charCodeAt(at)
+  return looks[sum % looks.length] as AgentLook
+}
