@@ -1,11 +1,13 @@
 import type { StorySave } from '../shared/storyBook'
 import { chanceOf } from './chance'
+import { openPhone, type Phone } from './phone'
 import type { SceneName } from './pictures/scenes'
 import { openPurse } from './purse'
 import type { Agent, AgentDraft, Chat, Comment, Person, Post, Story } from './records'
 import { AGENTS } from './sampleAgents'
 import { PEOPLE } from './samplePeople'
 import { PERSONAS } from './samplePersonas'
+import { fillPhone } from './samplePhone'
 import { CHATS, POSTS } from './samplePosts'
 import { STORIES } from './sampleStories'
 import { uploadShelf } from './uploadShelf'
@@ -22,6 +24,8 @@ export interface World {
   /** What people have played of stories and cards, by conversation id. */
   storySaves: Map<string, StorySave>
   chats: Chat[]
+  /** Friends, groups and chats of the phone inside the app. */
+  phone: Phone
   /** Uploaded files, by the path under which they are served. */
   uploads: ReturnType<typeof uploadShelf>
   /** A new id, greater than all before. */
@@ -166,6 +170,10 @@ export function makeWorld(clock: () => number): World {
     return { ...chat, unread }
   })
 
+  const surroundings = { agents, nextId, now: clock }
+  const phone = openPhone(surroundings)
+  fillPhone(phone, surroundings)
+
   return {
     people,
     agents,
@@ -175,6 +183,7 @@ export function makeWorld(clock: () => number): World {
     stories,
     storySaves: new Map(),
     chats,
+    phone,
     uploads: uploadShelf(),
     nextId,
     chatOf(userId, agentId) {

@@ -1,0 +1,190 @@
+import type { JsonObject } from '@/core/json'
+import { refuse } from '../http/answers'
+import type { Agent } from './records'
+
+export interface PhoneMessage {
+  id: string
+  /** Id of the person or of the agent who says it. */
+  from: string
+  text: string
+  /**
+   * What it is instead of a text: `type` as the messenger names it ("STORE_GIFT", "TRANSFER"), and what the card shows.
+   * Whoever said it may change this later, as when a request to pay becomes "PAID".
+   */
+  card?: JsonObject & { type: string }
+  createdAt: number
+}
+
+interface Talk {
+  userId: string
+  /** Oldest first. */
+  messages: PhoneMessage[]
+  unread: number
+}
+
+/** An agent in somebody's contacts, with the chat of the two. */
+export interface Friend extends Talk {
+  agent: Agent
+  /** What the person calls the agent; empty: by its name. */
+  remark: string
+  since: number
+  /** Only while they are one. */
+  couple?: { since: number; intimacy: number }
+  /** On how many days in a row the person wrote, and when last. */
+  spark: { days: number; lastAt: number }
+}
+
+/** One person and several agents. */
+export interface Group extends Talk {
+  id: string
+  name: string
+  notice: string
+  members: Agent[]
+  createdAt: number
+}
+
+export interface FriendRequest {
+  id: string
+  userId: string
+  agent: Agent
+  words: string
+  remark: string
+  state: 'WAITING' | 'ADDED' | 'REJECTED'
+  /** Why the agent said no. */
+  refusal?: string
+  createdAt: number
+}
+
+const DAY = 86_400_000
+/** With fewer agents it is no group any more. */
+const LEAST_MEMBERS = 2
+
+/** In China no mobile number begins like this, so none of them belongs to anybody. */
+const NUMBERS_BEGIN = '129'
+export const phoneNumberOf = (agent: Agent) => NUMBERS_BEGIN + agent.id.padStart(8, '0')
+
+/** Counts the days of the calendar, whatever the hour. */
+function dayOf(time: number): number {
+  const date = new Date(time)
+  return Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()) / DAY
+}
+
+export interface PhoneOptions {
+  agents: ReadonlyMap<string, Agent>
+  nextId(): string
+  now(): number
+}
+
+/**
+ * Contacts and chats of the phone inside the app. All its apps share them: a friend added in one shows in all, and who
+ * pays in the shop, wins a game or gets a letter says so in the chat. Coins lie in the person's purse.
+ */
+export function openPhone({ agents, nextId, now }: PhoneOptions) {
+  const friends: Friend[] = []
+  const groups: Group[] = []
+  const requests: FriendRequest[] = []
+
+  /** Some agents only their author knows. */
+  const knows = (userId: string, agent: Agent) => !agent.status || agent.authorId === userId
+  const agentFor = (userId: string, id: string): Agent => {
+    const agent = agents.get(id)
+    if (!agent || !knows(userId, agent)) throw refuse(404, '智能体不存在')
+    return agent
+  }
+  /** Agents that were deleted since are no friends any more. */
+  const friendsOf = (userId: string) =>
+    friends.filter((friend) => friend.userId === userId && agents.has(friend.agent.id))
+  const findFriend = (userId: string, agentId: string) => friendsOf(userId).find(({ agent }) => agent.id === agentId)
+
+  const self = {
+    friendsOf,
+    /** Refuses the request when the two are no friends. */
+    friendOf(userId: string, agentId: string): Friend {
+      const friend = findFriend(userId, agentId)
+      if (!friend) throw refuse(404, '你们还不是好友')
+      return friend
+    },
+    groupsOf: (userId: string) => groups.filter((group) => group.userId === userId),
+    groupOf(userId: string, groupId: string): Group {
+      const group = groups.find(({ id, userId: owner }) => id === groupId && owner === userId)
+      if (!group) throw refuse(404, '群聊不存在')
+      return group
+    },
+    /** Whom the person reaches there, friend or not; none: nobody has this number. */
+    agentWithNumber: (userId: string, number: string) =>
+      [...agents.values()].find((agent) => phoneNumberOf(agent) === number && knows(userId, agent)),
+
+    /**
+     * Somebody says this in that chat:
+     *
+     *   phone.say(friend, friend.agent.id, '这局算你赢。')
+     *   phone.say(friend, user.id, '', { type: 'STORE_PAYMENT_REQUEST', paymentStatus: 'WAITING', … })
+     */
+    say(talk: Friend | Group, from: string, text: string, card?: PhoneMessage['card']): PhoneMessage {
+      const message: PhoneMessage = { id: nextId(), from, text, card, createdAt: now() }
+      talk.messages.push(message)
+      if (from !== talk.userId) talk.unread += 1
+      else if ('spark' in talk) {
+        const { days, lastAt } = talk.spark
+        const passed = dayOf(now()) - dayOf(lastAt)
+        talk.spark = { days: passed === 0 ? days : passed === 1 ? days + 1 : 1, lastAt: now() }
+      }
+      return message
+    },
+
+    /** Without being asked, as somebody's own agents are; those who are friends stay as they are. */
+    befriend(userId: string, agentId: string, remark = ''): Friend {
+      const known = findFriend(userId, agentId)
+      if (known) return known
+      const agent = agentFor(userId, agentId)
+      const spark = { days: 0, lastAt: 0 }
+      const friend: Friend = { userId, agent, remark, since: now(), spark, messages: [], unread: 0 }
+      friends.push(friend)
+      self.say(friend, agentId, '加上了。以后有事没事，都可以来这里找我。')
+      return friend
+    },
+    /** Their chat goes too, and the agent leaves the person's groups. */
+    removeFriend(userId: string, agentId: string) {
+      friends.splice(friends.indexOf(self.friendOf(userId, agentId)), 1)
+      for (const group of self.groupsOf(userId)) {
+        group.members = group.members.filter(({ id }) => id !== agentId)
+        if (group.members.length < LEAST_MEMBERS) groups.splice(groups.indexOf(group), 1)
+      }
+    },
+
+    requestsOf: (userId: string) => requests.filter((request) => request.userId === userId),
+    /** The request waits until the agent answers it. */
+    askToBeFriends(userId: string, agentId: string, words: string, remark = ''): FriendRequest {
+      const agent = agentFor(userId, agentId)
+      const id = nextId()
+      const request: FriendRequest = { id, userId, agent, words, remark, state: 'WAITING', createdAt: now() }
+      requests.push(request)
+      return request
+    },
+    /** With a reason it is a no. */
+    answerRequest(request: FriendRequest, refusal?: string) {
+      if (!refusal) self.befriend(request.userId, request.agent.id, request.remark)
+      request.state = refusal ? 'REJECTED' : 'ADDED'
+      request.refusal = refusal
+    },
+
+    makeGroup(userId: string, name: string, agentIds: string[]): Group {
+      const members = agentIds.map((agentId) => self.friendOf(userId, agentId).agent)
+      const group: Group = {
+        id: nextId(),
+        userId,
+        name,
+        notice: '',
+        members,
+        createdAt: now(),
+        messages: [],
+        unread: 0,
+      }
+      groups.push(group)
+      return group
+    },
+  }
+  return self
+}
+
+export type Phone = ReturnType<typeof openPhone>
