@@ -1,4 +1,5 @@
 export { ActionText, type ActionTextProps } from './ActionText'
+export { readCardText } from './cardText'
 export { type HtmlSegment, splitHtmlSegments } from './htmlSegments'
 export { MessageText, type MessageTextProps } from './MessageText'
 export { closeOpenHtml } from './openHtml'

@@ -3,11 +3,10 @@ import { ChatHtmlView, screenHeight } from '@/features/talk/companion'
 import type { BubbleSkin } from '@/shared/chatBubble/bubblePalette'
 import { ChatBubble } from '@/shared/chatBubble/ChatBubble'
 import { type DisplayRuleSet, NO_RULES, useDisplayText } from '@/shared/displayRules'
-import { closeOpenHtml, type HtmlSegment, MessageText, splitHtmlSegments } from '@/shared/messageText'
+import { closeOpenHtml, type HtmlSegment, MessageText, readCardText, splitHtmlSegments } from '@/shared/messageText'
 import type { ArgbColor } from '@/ui/form/color'
 import { Icon } from '@/ui/Icon'
 import type { ChatMessage } from '../records/message'
-import { readCardText } from './cardText'
 import styles from './MessageBody.module.css'
 
 /** How the user has dressed the chat, and how the agent's author has. */

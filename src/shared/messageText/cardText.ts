@@ -1,5 +1,5 @@
-import { splitHtmlSegments } from '@/shared/messageText'
 import { dropHiddenElements, reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
+import { splitHtmlSegments } from './htmlSegments'
 
 const LINE_END = /<br\b[^<>]*>|<\/(?:p|div|li|tr|h[1-6]|section|article|summary|table|ul|ol)\s*>/gi
 
