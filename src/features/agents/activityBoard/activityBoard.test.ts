@@ -12,7 +12,10 @@ test.each([
     { current_user_rank: '3', current_user_rank_public: 'yes' },
     { ownRank: 3, isOwnRankPublic: true },
   ],
-  [{ items: [{ user_id: 5, activity_value: 1000.7 }] }, { entries: [{ userId: '5', name: '神秘旅客', activity: 1000 }] }],
+  [
+    { items: [{ user_id: 5, activity_value: 1000.7 }] },
+    { entries: [{ userId: '5', name: '神秘旅客', activity: 1000 }] },
+  ],
   // nothing of a deleted account is shown or opened
   [
     { items: [{ user_id: 5, user_name: ' 已注销用户 ', avatar_url: 'a', title_code: 'daily_champion' }] },
