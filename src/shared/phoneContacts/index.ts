@@ -1,0 +1,3 @@
+export { CallKeypadSheet, showCallKeypad } from './CallKeypadSheet'
+export { DialPad } from './DialPad'
+export { type PhoneContact, readPhoneContact } from './phoneContact'
