@@ -5,6 +5,7 @@ import { runTestService } from '@/core/testKit'
 import { fetchModelPrices } from '@/features/account/guides/api'
 import { fetchBlockedUsers } from '@/features/account/security/api'
 import { fetchModelDisclosures } from '@/features/account/settings/api'
+import { fetchActivityBoard } from '@/features/agents/activityBoard/api'
 import { fetchSelectableAgents } from '@/features/agents/relations/api'
 import { fetchCommunityPage } from '@/features/community/posts/api'
 import { fetchDiscoveryTags, fetchSquareCards } from '@/features/home/discover/api'
@@ -53,6 +54,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an agent's commands": () => fetchCommands(AGENT),
   "an agent's commands while they are edited": () => fetchEditedCommands(AGENT),
   "an agent's gifts": () => fetchGiftFeed(AGENT),
+  "an agent's contributors": async () => (await fetchActivityBoard(AGENT, 'all')).entries,
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
   'agents for relations': fetchSelectableAgents,
