@@ -13,7 +13,7 @@ const ListPrice = ({ price, listPrice }: PriceProps) =>
 
 /** Large, for the page of one product. */
 export const ProductPriceLine = (prices: PriceProps) => (
-  <p className={styles.priceLine} aria-label={`${prices.price} 虚拟币`}>
+  <p className={styles.priceLine}>
     <Icon name="toll" size={20} />
     <strong>{prices.price}</strong>
     <ListPrice {...prices} />
