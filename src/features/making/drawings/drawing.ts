@@ -1,0 +1,32 @@
+import type { Page } from '@/core/router'
+import { outboxFor } from '@/shared/outbox'
+import { createPaidTask, isTaskActive } from '@/shared/paidTasks'
+import { cancelImageTask, fetchImageTask, fetchImageTasks, submitImageTask } from './api'
+import type { ImageTask } from './imageTask'
+
+const drawings = outboxFor('drawing', { endsWithRefusal: true })
+
+/** One drawing at a time. The service has no "current" one: it stands in the history. */
+export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
+  const paid = createPaidTask<ImageTask>(page, {
+    outbox: drawings,
+    place: '',
+    unheard: '图片没有开始生成',
+    every: 3000,
+    load: async (running) =>
+      running ? fetchImageTask(running.id) : (await fetchImageTasks(0)).items.find(isTaskActive),
+  })
+  void paid.refresh()
+  return {
+    state: paid.state,
+    /** `description` is what comes back to the user if it fails: the style is no part of their words. */
+    draw: (prompt: string, description: string) =>
+      paid.order({ key: prompt, text: description, send: (id) => submitImageTask(prompt, id) }),
+    takeWords: paid.takeWords,
+    async cancel() {
+      const task = paid.state.get().value
+      if (task?.status === 'queued') await paid.command('cancel', () => cancelImageTask(task.id))
+    },
+    startAnew: paid.dismiss,
+  }
+}
