@@ -5,6 +5,7 @@ import { runTestService } from '@/core/testKit'
 import { fetchModelPrices } from '@/features/account/guides/api'
 import { fetchBlockedUsers } from '@/features/account/security/api'
 import { fetchModelDisclosures } from '@/features/account/settings/api'
+import { fetchActivityBoard } from '@/features/agents/activityBoard/api'
 import { fetchSelectableAgents } from '@/features/agents/relations/api'
 import { fetchCommunityPage } from '@/features/community/posts/api'
 import { fetchDiscoveryTags, fetchSquareCards } from '@/features/home/discover/api'
@@ -35,6 +36,7 @@ import { parseMyAgent } from '@/shared/agents/ownAgents'
 import { fetchComments } from '@/shared/comments/api'
 import { fetchDelistedChatPage } from '@/shared/delistedChats/api'
 import { fetchGiftCatalogue, fetchGiftFeed } from '@/shared/gifts/api'
+import { fetchChatMessages } from '@/shared/microChat/api'
 import { fetchChatModels } from '@/shared/models/api'
 import { fetchStoryDiscover } from '@/shared/stories/api'
 
@@ -52,6 +54,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an agent's commands": () => fetchCommands(AGENT),
   "an agent's commands while they are edited": () => fetchEditedCommands(AGENT),
   "an agent's gifts": () => fetchGiftFeed(AGENT),
+  "an agent's contributors": async () => (await fetchActivityBoard(AGENT, 'all')).entries,
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
   'agents for relations': fetchSelectableAgents,
@@ -80,6 +83,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'liked agents': () => fetchLikedAgents(0),
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
+  "messages of the phone's messenger": () => fetchChatMessages(AGENT),
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),

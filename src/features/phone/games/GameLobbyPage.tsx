@@ -3,33 +3,12 @@ import { apiErrorTextOr } from '@/core/api'
 import { type AsyncHolder, useHolder } from '@/core/holders'
 import { router } from '@/core/router'
 import { accentStyle } from '@/ui/accent'
-import { ActionButton } from '@/ui/buttons'
-import { Icon, type IconName } from '@/ui/Icon'
 import { DarkThemeScope } from '@/ui/look'
 import { RefreshFailedBanner } from '@/ui/PagedList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { LoadErrorView, LoadingView } from '@/ui/states'
+import { GameHeaderButton } from './GameHeaderButton'
 import styles from './GameLobbyPage.module.css'
-
-interface GameHeaderButtonProps {
-  icon: IconName
-  label: string
-  onTap: () => void
-  size?: number
-}
-
-/** The buttons at the head of a game's pages. */
-export const GameHeaderButton = ({ icon, label, onTap, size = 42 }: GameHeaderButtonProps) => (
-  <ActionButton
-    label={label}
-    title={label}
-    className={styles.button}
-    style={{ width: size, height: size }}
-    onTap={onTap}
-  >
-    <Icon name={icon} size={20} />
-  </ActionButton>
-)
 
 interface GameLobbyPageProps<Home> {
   home: AsyncHolder<Home>
