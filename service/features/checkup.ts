@@ -77,7 +77,8 @@ export default function addCheckup({ get, post, state, now }: Service) {
       avatarUrl: task.agent.avatarUrl,
       reportType: task.app.type,
       title: task.app.title,
-      summary: status === 'SUCCEEDED' ? task.app.summary : '',
+      summary:
+        { SUCCEEDED: task.app.summary, FAILED: '什么也没查到' }[status as string] ?? `正在翻看 ta 的${task.app.title}…`,
       status,
       energyCost: task.app.energy,
       energyStatus: status === 'FAILED' ? 'REFUNDED' : 'CHARGED',

@@ -11,11 +11,11 @@ export interface SampleApp {
 }
 
 const PLACES = [
-  ['临江公寓', '住处', '07:40', 95, '出门前在门口站了一会儿，像是忘了什么。', 0.14, 0.12, 30.664, 104.061],
-  ['老街早餐铺', '餐饮', '09:20', 20, '点了两份豆浆，带走一份。', 0.3, 0.3, 30.6615, 104.0655],
-  ['城南图书馆', '文化', '10:05', 140, '一直坐在靠窗的位置。', 0.62, 0.34, 30.6567, 104.0742],
-  ['河畔咖啡', '餐饮', '15:10', 45, '', 0.66, 0.64, 30.6512, 104.0753],
-  ['梧桐书店', '书店', '16:30', 60, '翻了很久的明信片，最后买了一张。', 0.36, 0.82, 30.6488, 104.0672],
+  ['临江公寓', '住处', '07:40', 95, '出门前在门口站了一会儿，像是忘了什么。', 0.14, 0.12, 30.6625, 104.061],
+  ['老街早餐铺', '餐饮', '09:20', 20, '点了两份豆浆，带走一份。', 0.3, 0.3, 30.6604, 104.0655],
+  ['城南图书馆', '文化', '10:05', 140, '一直坐在靠窗的位置。', 0.62, 0.34, 30.6562, 104.0742],
+  ['河畔咖啡', '餐饮', '15:10', 45, '', 0.66, 0.64, 30.6525, 104.0753],
+  ['梧桐书店', '书店', '16:30', 60, '翻了很久的明信片，最后买了一张。', 0.36, 0.82, 30.6505, 104.0672],
 ] as const
 
 const location = {
@@ -37,7 +37,7 @@ const location = {
     lon,
   })),
   hasRealMap: true,
-  centerLat: 30.656,
+  centerLat: 30.6577,
   centerLon: 104.068,
 }
 
@@ -127,9 +127,22 @@ export const APPS: readonly SampleApp[] = [
     summary: '有一笔支出没有写用途。',
     payload: {
       rows: [
-        { title: '银饰工作室', subtitle: '定金', trailing: '-1,299.00', time: '今天 11:20', note: '备注写着「别让 ta 看见」', tone: 'warn' },
+        {
+          title: '银饰工作室',
+          subtitle: '定金',
+          trailing: '-1,299.00',
+          time: '今天 11:20',
+          note: '备注写着「别让 ta 看见」',
+          tone: 'warn',
+        },
         { title: '老街早餐铺', subtitle: '豆浆两份', trailing: '-12.00', time: '今天 09:21' },
-        { title: '稿费', subtitle: '《夜航》连载', trailing: '+2,400.00', time: '昨天 17:00', note: '到账后立刻看了一眼机票' },
+        {
+          title: '稿费',
+          subtitle: '《夜航》连载',
+          trailing: '+2,400.00',
+          time: '昨天 17:00',
+          note: '到账后立刻看了一眼机票',
+        },
         { title: '图书馆', subtitle: '逾期减免', trailing: '免费', time: '周一' },
       ],
     },
@@ -142,7 +155,14 @@ export const APPS: readonly SampleApp[] = [
     summary: '买了两只一样的杯子。',
     payload: {
       rows: [
-        { title: '手工陶杯 两只', subtitle: '一只刻了字，另一只留白。', trailing: '待发货', time: '今天 00:12', note: '收货地址填的是你那里', tone: 'warn' },
+        {
+          title: '手工陶杯 两只',
+          subtitle: '一只刻了字，另一只留白。',
+          trailing: '待发货',
+          time: '今天 00:12',
+          note: '收货地址填的是你那里',
+          tone: 'warn',
+        },
         { title: '护眼台灯', subtitle: '暖光', trailing: '已签收', time: '上周五', note: '「晚上陪人聊天用」' },
         { title: '登山包 40L', trailing: '已取消', time: '上周二' },
       ],
@@ -156,7 +176,15 @@ export const APPS: readonly SampleApp[] = [
     summary: '新建了一个相册，名字是空的。',
     payload: {
       rows: [
-        { title: '雨停之后', subtitle: '窗外的街', trailing: '收藏', time: '今天 07:52', note: '拍了三张，只留了这一张', tone: 'warn', imageUrl: '/media/scenes/rain-check1.jpg' },
+        {
+          title: '雨停之后',
+          subtitle: '窗外的街',
+          trailing: '收藏',
+          time: '今天 07:52',
+          note: '拍了三张，只留了这一张',
+          tone: 'warn',
+          imageUrl: '/media/scenes/rain-check1.jpg',
+        },
         { title: '书店门口的灯', subtitle: '想带你来', time: '昨天 21:40', imageUrl: '/media/scenes/study-check2.jpg' },
         { title: '海边', subtitle: '去年夏天', trailing: '相册封面', imageUrl: '/media/scenes/sea-check3.jpg' },
         { title: '截图：你说晚安的那一页', time: '昨天 23:12', imageUrl: '' },
@@ -188,9 +216,22 @@ export const APPS: readonly SampleApp[] = [
     summary: '置顶的一条写着你的口味。',
     payload: {
       notes: [
-        { title: '买东西', items: [{ text: '牛奶', done: true }, { text: '红豆', done: true }, { text: '创可贴（你总是磕到）', done: false }], time: '今天' },
+        {
+          title: '买东西',
+          items: [
+            { text: '牛奶', done: true },
+            { text: '红豆', done: true },
+            { text: '创可贴（你总是磕到）', done: false },
+          ],
+          time: '今天',
+        },
         { title: '', body: '想说的话先写在这里：其实那天我不是生气，是怕。', time: '昨天' },
-        { title: '关于你', body: '不吃香菜。怕打雷。说「随便」的时候其实心里有答案，多问一句就好。', pinned: true, time: '上个月' },
+        {
+          title: '关于你',
+          body: '不吃香菜。怕打雷。说「随便」的时候其实心里有答案，多问一句就好。',
+          pinned: true,
+          time: '上个月',
+        },
         { title: '梦', body: '梦见一起坐很慢的火车，窗外一直是傍晚。', time: '周三' },
       ],
     },
@@ -218,7 +259,14 @@ export const APPS: readonly SampleApp[] = [
     summary: '心率有两次突然升高。',
     payload: {
       rows: [
-        { title: '心率', subtitle: '收到你消息的时候', trailing: '112 次/分', time: '22:20', note: '静息时是 64', tone: 'warn' },
+        {
+          title: '心率',
+          subtitle: '收到你消息的时候',
+          trailing: '112 次/分',
+          time: '22:20',
+          note: '静息时是 64',
+          tone: 'warn',
+        },
         { title: '步数', subtitle: '比平时多走了一条街', trailing: '9,820 步', time: '今天', tone: 'good' },
         { title: '睡眠', trailing: '5 小时 40 分', time: '昨晚', note: '入睡前看了很久手机' },
       ],

@@ -23,6 +23,7 @@ import { fetchHomeBanners, fetchSystemNotices } from '@/features/notices/systemN
 import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPage/api'
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
+import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -63,6 +64,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'agents of the home page': readAgents,
   'agents that were found': () => searchAgents('的', 0),
   'agents that were taken down': () => fetchDelistedChatPage('ORDINARY', 0),
+  "apps of an agent's phone": async () => (await fetchCatalog(AGENT)).items,
   'avatar frames': frameRequests.load,
   banners: fetchHomeBanners,
   bills: () => fetchLedgerPage('ENERGY', undefined),
@@ -88,6 +90,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'model prices': fetchModelPrices,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),
   'own stories': () => fetchAuthorStories(0),
+  'past check-ups': () => fetchRecords(AGENT, undefined),
   personas: listPersonas,
   posts: () => fetchCommunityPage(0),
   rankings: () => fetchRankingPage({ board: 'chatAgent', period: 'daily' }, 0),

@@ -1,5 +1,5 @@
-import { apiGet, apiPost, askObject, encodePathSegment } from '@/core/api'
-import { readObjectList, readText } from '@/core/json'
+import { apiFile, apiGet, apiPost, askObject, encodePathSegment } from '@/core/api'
+import { asJsonObject, readObjectList, readOptionalInt, readText } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { askSubmission, type Submission } from '@/shared/paidTasks'
 import {
@@ -18,9 +18,7 @@ import {
 
 /** What the agent's phone holds, and whether it is handed over. */
 export const fetchCatalog = async (agentId: string): Promise<CheckupCatalog> =>
-  readCatalog(
-    await askObject('查岗项目读取失败', apiGet('/deziv/check-in/catalog', { query: { model_id: agentId } })),
-  )
+  readCatalog(await askObject('查岗项目读取失败', apiGet('/deziv/check-in/catalog', { query: { model_id: agentId } })))
 
 /** Asks the agent for its phone, which may say no. */
 export async function askToUnlock(agentId: string): Promise<UnlockState> {
@@ -28,21 +26,27 @@ export async function askToUnlock(agentId: string): Promise<UnlockState> {
   return readUnlockState(await askObject('没能问到 ta', apiPost('/deziv/check-in/unlock', { body })))
 }
 
+export interface CheckupSubmission extends Submission<CheckupTask> {
+  /** After it was paid; missing where the service doesn't say. */
+  readonly remainingEnergy: number | undefined
+}
+
 /** Orders a report; refused when its price has risen meanwhile. */
 export async function submitCheckup(
   agentId: string,
   { type, requiredEnergy }: Pick<CheckupItem, 'type' | 'requiredEnergy'>,
   requestId: string,
-): Promise<Submission<CheckupTask>> {
-  const failure = '查岗任务提交失败，本次未扣费'
+): Promise<CheckupSubmission> {
   const body = { modelId: agentId, reportType: type, requestId, maxAcceptedPrice: requiredEnergy }
-  return askSubmission(failure, apiPost('/deziv/check-in/tasks', { body }), readCheckupTask, '没有收到查岗结果，请稍后看看查岗记录')
+  const call = apiPost('/deziv/check-in/tasks', { body })
+  const failure = '查岗任务提交失败，本次未扣费'
+  const submission = await askSubmission(failure, call, readCheckupTask, '没有收到结果，请稍后看看查岗记录')
+  const { data } = await call
+  return { ...submission, remainingEnergy: readOptionalInt(asJsonObject(data)?.remainingEnergy) }
 }
 
 export const fetchReport = async (reportId: string): Promise<CheckupReport> =>
-  readReport(
-    await askObject('查岗报告读取失败', apiGet(`/deziv/check-in/reports/${encodePathSegment(reportId)}`)),
-  )
+  readReport(await askObject('查岗报告读取失败', apiGet(`/deziv/check-in/reports/${encodePathSegment(reportId)}`)))
 
 /** Newest first. */
 export async function fetchRecords(agentId: string, cursor: string | undefined): Promise<ListPage<CheckupRecord>> {
@@ -51,3 +55,12 @@ export async function fetchRecords(agentId: string, cursor: string | undefined):
   const next = readText(data.nextCursor)
   return { items: readObjectList(data.items, readRecord), hasMore: next !== '', cursor: next }
 }
+
+/** "vec" is the map itself, "cva" the names that lie over it. */
+export type MapLayer = 'vec' | 'cva'
+
+export const fetchMapTile = (
+  layer: MapLayer,
+  { x, y, z }: { x: number; y: number; z: number },
+  signal: AbortSignal,
+): Promise<Blob> => apiFile(`/deziv/check-in/map/${layer}/${z}/${x}/${y}`, { signal })
