@@ -1,0 +1,3 @@
+import { later, type Screens } from '@/core/router'
+
+export default { '/simPhone': later(() => import('./home/PhoneDesktopPage')) } satisfies Screens
