@@ -14,6 +14,7 @@ import { fetchRankingPage } from '@/features/home/rankings/api'
 import { loadHotAgents, searchAgents } from '@/features/home/search/api'
 import { fetchCommands as fetchEditedCommands } from '@/features/making/agentForms/api'
 import { fetchBackgroundMusic, fetchVoices } from '@/features/making/agentPickers/api'
+import { fetchImageTasks } from '@/features/making/drawings/api'
 import { fetchMaterials } from '@/features/making/materials/api'
 import { fetchLedgerPage } from '@/features/money/bills/api'
 import { bubbleRequests, frameRequests } from '@/features/money/decorations/api'
@@ -76,6 +77,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'command market': () => fetchMarketPage(0, { tab: 'square', sort: 'new', keyword: '' }),
   'comment notices': () => fetchCommentNotices(0),
   comments: () => fetchComments(aboutAgent, 0),
+  drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
   'follow notices': fetchFollowNotices,
   'followed people': () => fetchFollowed(0),
