@@ -25,6 +25,9 @@ export interface DecorationPurchaseResult<T extends Decoration> {
   readonly duplicate: boolean
 }
 
+/** Free ones need no buying. */
+export const isUsable = ({ owned, priceEnergy }: Decoration): boolean => owned || priceEnergy < 1
+
 export const readDecoration = (item: JsonObject): Decoration => ({
   id: readInt(item.id),
   code: readText(item.code),

@@ -28,8 +28,5 @@ export const readThemeCatalogue = (data: JsonObject): ThemeCatalogue => ({
   energy: readInt(data.energy),
 })
 
-/** Free ones need no buying. */
-export const isUsable = ({ owned, priceEnergy }: PhoneTheme): boolean => owned || priceEnergy < 1
-
 export const findEquipped = (catalogue: ThemeCatalogue | undefined): PhoneTheme | undefined =>
   catalogue?.items.find(({ equipped }) => equipped)
