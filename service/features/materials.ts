@@ -49,6 +49,20 @@ export default function addMaterials({ post, state, now }: Service) {
   }
 
   post('/model/getAllSu', ({ user }) => materialsOf(user).map(({ userId, ...material }) => material))
+  // a picture that was made with the app, under the name that the library would give it
+  post('/model/saveSu', { body: { avatar_url: 'text', type: 'number' } }, ({ user, body }) => {
+    const type = body.type === 1 ? 1 : 0
+    materialsOf(user)
+    materials.unshift({
+      id: state.nextId(),
+      userId: user.id,
+      name: type === 1 ? '我的动态图' : '我的形象',
+      type,
+      avatar_url: body.avatar_url,
+      video_url: '',
+      time: new Date(now()).toISOString(),
+    })
+  })
   post('/model/deleteSu', { body: { id: 'id' } }, ({ user, body }) => {
     materials.splice(materials.indexOf(find(user, body.id)), 1)
   })

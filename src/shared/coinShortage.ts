@@ -1,4 +1,4 @@
-import type { Page } from '@/core/router'
+import { type Page, router } from '@/core/router'
 import { showIconNotice } from '@/ui/sheets'
 import { openRechargeIfAvailable } from './recharge'
 
@@ -16,4 +16,18 @@ export async function showInsufficientCoinsSheet(page: Pick<Page, 'alive'>, mess
     testId: 'coin-shortage',
   })
   return wantsMore && openRechargeIfAvailable(page)
+}
+
+/** The same for virtual coins (虚拟币). They can't be bought, only earned; so it leads to the wallet, and true means they were there. */
+export async function showCoinsShortDialog(message = ''): Promise<boolean> {
+  const wantsWallet = await showIconNotice({
+    icon: 'toll',
+    accent: '#ffb830',
+    title: '微聊虚拟币不足',
+    message: message.trim() || '可通过智能体转账到账或出售商品获得虚拟币。',
+    actionLabel: '查看钱包',
+    testId: 'micro-coin-shortage',
+  })
+  if (wantsWallet) await router.push('/simMicroWallet')
+  return wantsWallet
 }

@@ -179,7 +179,7 @@ export function createStack(): Stack {
           keptArgs: top()?.keptArgs,
           title: undefined,
           presentation: options.fullScreen ? 'guide' : 'standard',
-          look: undefined,
+          look: options.look,
           view,
         }),
       ),

@@ -75,6 +75,8 @@ export interface OverlayOptions {
 export interface PageOptions {
   /** Rises from below in place of coming from the right. */
   readonly fullScreen?: boolean
+  /** As in a `RouteEntry`: for a page that belongs to the simulated phone. */
+  readonly look?: 'phone'
 }
 
 /** What opens pages. Locations and what they are given are checked against the app's route table. */

@@ -1,5 +1,6 @@
 export { fetchDelistedChatPage, fetchDelistedChats, fetchMessagesAfter, fetchMessagesBefore } from './api'
 export { delistedAgentName, delistedMatchesQuery, delistedPreviewText, unknownDelistedChat } from './delistedChat'
+export { delistedMessage, isAgentDelistedError, isDelistedCode } from './delistedErrors'
 export {
   findDelistedConversation,
   type HiddenConversations,

@@ -26,6 +26,8 @@ export interface AgeWords {
   readonly date: (time: Date) => string
   /** Between number and word: "5 分钟前". */
   readonly space?: string
+  /** "昨天" in place of "1天前". */
+  readonly yesterday?: boolean
 }
 
 /** "刚刚", "5分钟前"; nothing after the first hour. */
@@ -36,10 +38,11 @@ export function formatFirstHour(time: Date, now = new Date(), space = ''): strin
 }
 
 /** "刚刚", "5分钟前", "3小时前", "2天前", then the date. A time that is still to come is "刚刚". */
-export function formatAge(time: Date, { days, date, space = '' }: AgeWords, now = new Date()): string {
+export function formatAge(time: Date, { days, date, space = '', yesterday }: AgeWords, now = new Date()): string {
   const age = now.getTime() - time.getTime()
   if (age < HOUR) return formatFirstHour(time, now, space) ?? ''
   if (age < DAY) return `${Math.floor(age / HOUR)}${space}小时前`
+  if (yesterday && age < 2 * DAY) return '昨天'
   return age < days * DAY ? `${Math.floor(age / DAY)}${space}天前` : date(time)
 }
 

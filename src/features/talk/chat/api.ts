@@ -11,12 +11,12 @@ import {
 } from '@/core/api'
 import { asJsonObject, type JsonObject, readObjectList, readText, textOf } from '@/core/json'
 import { type AgentCommand, parseAgentCommands } from '@/shared/commands'
+import { isDelistedCode } from '@/shared/delistedChats'
 import { type GiftEvent, readGiftEvent } from '@/shared/gifts'
 import { setSurely, UnclearAnswerError } from '@/shared/outbox'
 import { type AffinityInfo, parseAffinity } from './records/affinity'
 import { type ContextUsage, parseContextUsage } from './records/contextUsage'
 import { type CommandResult, parseCommandResult } from './records/message'
-import { isDelistedCode } from './records/streamEvent'
 import { ENERGY_SHORT, InsufficientEnergyError, mentionsModelUnavailable } from './replyFailures'
 import { type ChatStreamEvent, readReplyEvents } from './replyStream'
 

@@ -1,7 +1,11 @@
 import type { Page } from '@/core/router'
-import { findDelistedConversation, openDelistedChat, probeDelistedConversation } from '@/shared/delistedChats'
+import {
+  delistedMessage,
+  findDelistedConversation,
+  openDelistedChat,
+  probeDelistedConversation,
+} from '@/shared/delistedChats'
 import { showInAppBanner } from '@/ui/feedback'
-import { delistedMessage } from './replyFailures'
 
 /** Agents that have been taken down. Their old chats can be read on a page of their own. */
 

@@ -1,6 +1,6 @@
 import { ApiException, hasCode, hasPhoneBindCode } from '@/core/api'
-import { asJsonObject } from '@/core/json'
-import { type ChatStreamEvent, isDelistedCode, isNotChargedFailure } from './records/streamEvent'
+import { isDelistedCode } from '@/shared/delistedChats'
+import { type ChatStreamEvent, isNotChargedFailure } from './records/streamEvent'
 
 /** The ways in which a reply can fail that the chat treats in ways of their own. */
 
@@ -39,12 +39,6 @@ export function failureOfEvent(event: ChatStreamEvent, partialText: string): Err
   if (isNotChargedFailure(event)) return new StreamInterruptedError(message, partialText)
   return new ApiException(message, ['42910', '42920'].includes(code) ? Number(code) : undefined)
 }
-
-export const isAgentDelistedError = (error: unknown): error is ApiException =>
-  error instanceof ApiException && (isDelistedCode(error.code) || isDelistedCode(asJsonObject(error.data)?.code))
-
-export const delistedMessage = (error: unknown): string =>
-  (error instanceof ApiException && error.message.trim()) || '这个智能体已下架，只能查看聊天记录'
 
 /** The service has no code for this: only its words tell. */
 export function mentionsModelUnavailable(text: string): boolean {

@@ -1,5 +1,5 @@
 import { readClearBool } from '@/core/fields'
-import { type JsonObject, parseWhole, readOptionalRawText, textOf } from '@/core/json'
+import { type JsonObject, readOptionalRawText } from '@/core/json'
 import { type AffinityInfo, affinityFromPayload } from './affinity'
 import { either } from './reading'
 
@@ -34,7 +34,3 @@ const NOT_CHARGED = ['LONG_REPLY_INCOMPLETE_NOT_CHARGED', 'REPLY_GENERATION_FAIL
 /** The reply broke off and cost nothing: what has come of it is worth keeping. */
 export const isNotChargedFailure = ({ type, code = '' }: ChatStreamEvent): boolean =>
   type === 'error' && NOT_CHARGED.includes(code)
-
-const DELISTED = 40071
-
-export const isDelistedCode = (code: unknown): boolean => parseWhole(textOf(code)) === DELISTED

@@ -1,0 +1,213 @@
+import type { JsonObject } from '@/core/json'
+import { pause, refuse } from '../http/answers'
+import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
+import type { Friend, Group, PhoneMessage } from '../world/phone'
+import type { Person } from '../world/records'
+import { writeText } from '../world/replies'
+
+/** What a reply brings besides its words. */
+interface Reply {
+  text: string
+  manner?: { delayMs?: number; hesitant?: boolean; typoDraft?: string }
+}
+
+const COST = 1
+const DAY = 86_400_000
+
+/**
+ * Chats of the phone's messenger, with one agent or a group. A message that begins with "#" asks for a certain course,
+ * so that every path can be tried by hand:
+ *
+ *   #慢 SECONDS   the replies take so long
+ *   #犹豫         the agent stops typing for a moment
+ *   #手误         a word is mistyped, taken back and sent again
+ *   #拉黑         the agent has blocked the user: it arrives, and nobody answers
+ *   #拒绝 CODE    the service doesn't take the message
+ */
+export default function addMicroChat({ get, post, put, delete: remove, state, now }: Service) {
+  const once = answerOnce()
+  const { phone } = state
+  const requestIds = new WeakMap<PhoneMessage, string>()
+  const manners = new WeakMap<PhoneMessage, Reply['manner'] & { status?: string }>()
+  /** By request id, once they are complete. */
+  const turns = new Map<string, PhoneMessage[]>()
+  const drafts = new Map<string, JsonObject & { clientRevision: number }>()
+
+  const describe = (message: PhoneMessage, userId: string) => {
+    const { id, from, text, card, createdAt } = message
+    const { type = 'TEXT', ...fields } = card ?? {}
+    const isMe = from === userId
+    const isRecord = text === '' && Object.keys(fields).length > 0 && !['TRANSFER', 'IMAGE', 'STICKER'].includes(type)
+    return {
+      id,
+      isMe,
+      messageType: type,
+      content: isRecord ? JSON.stringify(fields) : text,
+      createTime: createdAt,
+      ...(isMe ? { status: 'SUCCESS', requestId: requestIds.get(message) } : { senderModelId: from }),
+      ...(!isRecord && fields),
+      ...manners.get(message),
+    }
+  }
+  const describeAll = (messages: readonly PhoneMessage[], { id }: Person) =>
+    messages.map((message) => describe(message, id))
+
+  const writeReplies = (text: string, isGroup: boolean): Reply[] => {
+    if (text.startsWith('#拉黑')) return []
+    if (text.startsWith('#犹豫'))
+      return [{ text: '让我想想。' }, { text: '好吧，听你的。', manner: { hesitant: true } }]
+    if (text.startsWith('#手误')) return [{ text: '我在想你。', manner: { typoDraft: '我再想你。' } }]
+    return isGroup ? [{ text: '我在。' }, { text: '我也在。' }] : [{ text: '嗯。' }, { text: writeText(text, 1) }]
+  }
+
+  /** The user's message is there at once, the turn when all replies are written. */
+  const answer = (user: Person, talk: Friend | Group, requestId: string, text: string, card?: PhoneMessage['card']) =>
+    once(user, requestId, async () => {
+      const [, refusal] = /^#拒绝 ?(\d+)?/.exec(text) ?? []
+      if (text.startsWith('#拒绝')) throw refuse(Number(refusal) || 400, refusal === '40201' ? '能量不足' : '')
+      user.purse.pay('energy', COST, '微聊')
+      const own = phone.say(talk, user.id, text, card)
+      requestIds.set(own, requestId)
+      if (text.startsWith('#拉黑')) manners.set(own, { status: 'AGENT_BLOCKED' })
+      const { messages } = talk
+      await pause(Number(/^#慢 ?(\d+)/.exec(text)?.[1] ?? 0.6) * 1000)
+      const speakers = 'members' in talk ? talk.members : [talk.agent]
+      const replies = writeReplies(text, 'members' in talk).map(({ text: words, manner }, place) => {
+        const reply: PhoneMessage = {
+          id: state.nextId(),
+          from: speakers[place % speakers.length]?.id ?? '',
+          text: words,
+          createdAt: now() + place + 1,
+        }
+        if (manner) manners.set(reply, manner)
+        return reply
+      })
+      // What was cleared meanwhile stays cleared.
+      if (messages === talk.messages) messages.push(...replies)
+      const turn = [own, ...replies]
+      turns.set(requestId, turn)
+      return { messages: describeAll(turn, user) }
+    })
+
+  const read = (talk: Friend | Group, user: Person) => {
+    talk.unread = 0
+    return describeAll(talk.messages, user)
+  }
+
+  get('/deziv/chat/messages', { query: { model_id: 'id' } }, ({ user, query }) => ({
+    messages: read(phone.friendOf(user.id, query.model_id), user),
+  }))
+  remove('/deziv/chat/messages', { query: { model_id: 'id' } }, ({ user, query }) => {
+    phone.friendOf(user.id, query.model_id).messages = []
+  })
+  get('/deziv/chat/turn', { query: { modelId: 'id', requestId: 'text' } }, ({ user, query }) => ({
+    messages: describeAll(turns.get(query.requestId) ?? [], user),
+  }))
+  const message = {
+    modelId: 'id',
+    requestId: 'text',
+    messageType: 'text',
+    content: 'text?',
+    stickerId: 'id?',
+    imageUrl: 'text?',
+  } as const
+  post('/deziv/chat/send', { body: message }, ({ user, body }) => {
+    const { modelId, requestId, messageType, content = '', stickerId, imageUrl } = body
+    const card = messageType === 'TEXT' ? undefined : { type: messageType, stickerId, imageUrl }
+    if (!card && !content.trim()) throw refuse(400, '消息为空', { wrong: 'a text without words' })
+    return answer(user, phone.friendOf(user.id, modelId), requestId, content, card)
+  })
+
+  get('/deziv/group/:id/messages', ({ user, params: { id = '' } }) => ({
+    messages: read(phone.groupOf(user.id, id), user).map((message) => ({ ...message, requestId: undefined })),
+  }))
+  post(
+    '/deziv/group/:id/send',
+    { body: { content: 'text', requestId: 'text' } },
+    ({ user, body, params: { id = '' } }) => answer(user, phone.groupOf(user.id, id), body.requestId, body.content),
+  )
+
+  get('/deziv/chat/romance', { query: { model_id: 'id' } }, ({ user, query }) =>
+    describeRomance(phone.friendOf(user.id, query.model_id)),
+  )
+  get('/deziv/chat/spark', { query: { model_id: 'id' } }, ({ user, query }) =>
+    describeSpark(phone.friendOf(user.id, query.model_id), now()),
+  )
+
+  get('/phone/getQQDetail', { query: { model_id: 'id' } }, ({ user, query }) => {
+    const { agent } = phone.friendOf(user.id, query.model_id)
+    return {
+      model_id: agent.id,
+      name: agent.name,
+      avatarUrl: agent.avatarUrl,
+      signature: agent.hasBeauty ? '' : agent.introduction,
+    }
+  })
+  get('/deziv/chat/detail', { query: { model_id: 'id' } }, ({ user, query }) => {
+    const friend = phone.friendOf(user.id, query.model_id)
+    return {
+      modelId: friend.agent.id,
+      remarkName: friend.remark,
+      romance: describeRomance(friend),
+      spark: describeSpark(friend, now()),
+    }
+  })
+
+  const draftKey = (user: Person, type: string, id: string) => `${user.id} ${type} ${id}`
+  get('/deziv/drafts/item', { query: { draft_type: 'text', target_id: 'id' } }, ({ user, query }) =>
+    drafts.get(draftKey(user, query.draft_type, query.target_id)),
+  )
+  const draft = {
+    draftType: 'text',
+    targetId: 'id',
+    content: 'text?',
+    displayName: 'any?',
+    avatarUrl: 'any?',
+    clientRevision: 'int',
+  } as const
+  put('/deziv/drafts', { body: draft }, ({ user, body }) => {
+    const key = draftKey(user, body.draftType, body.targetId)
+    if (body.clientRevision > (drafts.get(key)?.clientRevision ?? 0)) drafts.set(key, { ...body, updatedAt: now() })
+  })
+}
+
+const describeRomance = ({ couple }: Friend) => ({
+  status: couple ? 'ACTIVE' : 'NONE',
+  intimacy: couple?.intimacy ?? 0,
+  level: Math.floor((couple?.intimacy ?? 0) / 1000) + 1,
+  levelProgress: ((couple?.intimacy ?? 0) % 1000) / 1000,
+  establishedAt: couple && new Date(couple.since).toISOString(),
+})
+
+const SPARK_LEVELS: readonly [days: number, name: string][] = [
+  [3, '初级火花'],
+  [7, '心动火花'],
+  [30, '炽热火花'],
+  [60, '恒久火花'],
+]
+
+function describeSpark({ agent, since, spark }: Friend, time: number) {
+  const isActive = spark.days >= 3 && time - spark.lastAt < 2 * DAY
+  const level = isActive ? SPARK_LEVELS.filter(([days]) => spark.days >= days).length : 0
+  const [target, nextName] = SPARK_LEVELS[level] ?? [spark.days, '']
+  return {
+    modelId: agent.id,
+    modelName: agent.name,
+    avatarUrl: agent.avatarUrl,
+    friendSince: new Date(since).toISOString(),
+    friendDays: Math.max(1, Math.ceil((time - since) / DAY)),
+    streakDays: isActive ? spark.days : 0,
+    level,
+    levelName: SPARK_LEVELS[level - 1]?.[1] ?? '',
+    active: isActive,
+    visible: spark.days >= 3,
+    lastChatDate: spark.lastAt ? new Date(spark.lastAt).toISOString() : null,
+    nextLevelName: nextName,
+    nextTargetDays: target,
+    daysToNextLevel: Math.max(0, target - spark.days),
+    progressNumerator: Math.min(spark.days, target),
+    progressDenominator: target,
+    recentEvents: [],
+  }
+}

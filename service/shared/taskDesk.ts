@@ -1,0 +1,97 @@
+import { refuse } from '../http/answers'
+import type { Service } from '../server'
+import type { Asset } from '../world/purse'
+import type { Person } from '../world/records'
+
+export interface DeskTask<D> {
+  readonly id: string
+  readonly owner: Person
+  /** What there is one task for at a time, such as an agent; empty when it is the person. */
+  readonly place: string
+  readonly details: D
+  readonly cost: number
+  readonly createdAt: number
+  isCancelled?: boolean
+  isRefunded?: boolean
+}
+
+interface DeskRules<D> {
+  /** What is written beside the payment in the person's ledger. */
+  readonly reason: string
+  readonly asset?: Asset
+  /** Milliseconds from the order to its end. */
+  readonly takes?: number
+  fails?(details: D): boolean
+  /** The task has failed or was cancelled; its price is back already. */
+  onRefund?(task: DeskTask<D>): void
+}
+
+const QUEUED = 2000
+
+/** Work that costs something and goes on for a while: it moves by the clock, and gives its price back when it fails. */
+export function openTaskDesk<D>(
+  { state, now }: Pick<Service, 'state' | 'now'>,
+  { reason, asset = 'energy', takes = 10_000, fails = () => false, onRefund }: DeskRules<D>,
+) {
+  /** Newest first. */
+  const tasks: DeskTask<D>[] = []
+
+  function statusOf(task: DeskTask<D>) {
+    const age = now() - task.createdAt
+    const status = task.isCancelled
+      ? 'CANCELLED'
+      : age < QUEUED
+        ? 'QUEUED'
+        : age < takes
+          ? 'RUNNING'
+          : fails(task.details)
+            ? 'FAILED'
+            : 'SUCCEEDED'
+    if ((status === 'CANCELLED' || status === 'FAILED') && !task.isRefunded) {
+      task.isRefunded = true
+      task.owner.purse.book(asset, task.cost, `${reason}退款`)
+      onRefund?.(task)
+    }
+    return status
+  }
+  const isActive = (task: DeskTask<D>) => ['QUEUED', 'RUNNING'].includes(statusOf(task))
+  const listOf = (owner: Person, place?: string) =>
+    tasks.filter((task) => task.owner === owner && (place === undefined || task.place === place))
+
+  return {
+    statusOf,
+    isActive,
+    /** The person's tasks, newest first. */
+    listOf,
+    /** Takes the price, or refuses when there is too little. */
+    order(owner: Person, place: string, details: D, cost: number): DeskTask<D> {
+      owner.purse.pay(asset, cost, reason)
+      const task = { id: state.nextId(), owner, place, details, cost, createdAt: now() }
+      tasks.unshift(task)
+      return task
+    },
+    /** What the person had made before the service started; the latest goes in last. */
+    addPast(owner: Person, place: string, details: D, cost: number, hoursAgo: number) {
+      const createdAt = now() - hoursAgo * 3_600_000
+      tasks.unshift({ id: state.nextId(), owner, place, details, cost, createdAt, isRefunded: fails(details) })
+    },
+    find(owner: Person, id: string | undefined): DeskTask<D> {
+      const task = tasks.find((one) => one.owner === owner && one.id === id)
+      if (!task) throw refuse(404, '任务不存在')
+      return task
+    },
+    cancel(task: DeskTask<D>) {
+      if (statusOf(task) !== 'QUEUED') throw refuse(400, '任务已经开始，不能取消')
+      task.isCancelled = true
+    },
+    /** The fields that all of them have. */
+    describe: (task: DeskTask<D>) => ({
+      id: task.id,
+      status: statusOf(task),
+      energyCost: task.cost,
+      energyStatus: task.isRefunded ? 'REFUNDED' : isActive(task) ? 'FROZEN' : 'SETTLED',
+      errorMessage: null,
+      createTime: new Date(task.createdAt).toISOString(),
+    }),
+  }
+}

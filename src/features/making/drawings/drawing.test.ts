@@ -1,0 +1,118 @@
+import { expect, test, vi } from 'vitest'
+import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { session } from '@/core/session'
+import { runTestService } from '@/core/testKit'
+import { energyOverview } from '@/shared/energy'
+import { bannerSlot } from '@/ui/feedback/slots'
+import { createDrawing } from './drawing'
+import { imageFailureText, readImageTask } from './imageTask'
+
+// tasks age by the test's clock
+const kit = runTestService({ now: () => Date.now() })
+runFastClock()
+
+const purse = () => kit.service.state.people.get('20001')?.purse
+const charges = () =>
+  purse()
+    ?.ledger('energy')
+    .filter(({ change }) => change < 0).length
+const orderIds = () =>
+  kit.service.seen
+    .filter(({ method, path }) => method === 'POST' && path === '/image/tasks')
+    .map(({ body }) => (body as { requestId: string }).requestId)
+
+function openPage() {
+  const closers: (() => void)[] = []
+  return {
+    alive: true,
+    onClose(listener: () => void) {
+      closers.push(listener)
+      return () => {}
+    },
+    close() {
+      this.alive = false
+      for (const close of closers) close()
+    },
+  }
+}
+const draw = (drawing: ReturnType<typeof createDrawing>, words: string) => drawing.draw(words, words)
+
+test('a lost answer, a restart and another tap are one drawing, and paid once', async () => {
+  const page = openPage()
+  const drawing = createDrawing(page)
+  await until(drawing.state, ({ value }) => value === null)
+  kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: '/image/tasks', method: 'GET', times: 1, refuse: { code: 500, status: 503 } })
+  await expect(draw(drawing, '银发狐耳少女')).rejects.toThrow()
+  expect(drawing.state.get()).toMatchObject({ value: null, busy: undefined })
+
+  // finished while the app was closed: nothing runs, and only the repeat can tell
+  page.close()
+  await session.clearSession()
+  await kit.signIn('13800000001')
+  vi.advanceTimersByTime(15_000)
+  const next = createDrawing(openPage())
+  await until(next.state, ({ value }) => value === null)
+  const ordered = await draw(next, (await next.takeWords()) ?? '')
+  expect(ordered).toMatchObject({ task: { status: 'succeeded' } })
+  expect([charges(), new Set(orderIds()).size]).toEqual([1, 1])
+  // the same words once more are another picture
+  next.startAnew()
+  await draw(next, '银发狐耳少女')
+  expect([charges(), new Set(orderIds()).size]).toEqual([2, 2])
+  // on a page that has just opened, faster than its first look
+  expect(await draw(createDrawing(openPage()), '银发狐耳少女')).toMatchObject({ as: 'found' })
+  expect(charges()).toBe(2)
+})
+
+test('a refusal is heard by whoever has left, and a failed task gives its price back', async () => {
+  const page = openPage()
+  const drawing = createDrawing(page)
+  await until(drawing.state, ({ value }) => value === null)
+  kit.service.faults.add({
+    path: '/image/tasks',
+    method: 'POST',
+    times: 1,
+    refuse: { code: 400, message: '描述不合适' },
+  })
+  const refused = draw(drawing, '剑客')
+  page.close()
+  expect([await refused, bannerSlot.get()]).toMatchObject([
+    undefined,
+    { title: '图片没有开始生成', message: '描述不合适，内容已放回输入框' },
+  ])
+
+  const next = createDrawing(openPage())
+  await until(next.state, ({ value }) => value === null)
+  expect([await next.takeWords(), await next.takeWords()]).toEqual(['剑客', undefined])
+  await draw(next, '会失败的剑客')
+  await moveOnUntil(() => next.state.get().value?.status === 'failed')
+  const energy = purse()?.energy
+  await until(energyOverview.state, ({ value }) => value?.energy === energy)
+  expect(await draw(next, '会失败的剑客')).toMatchObject({ as: 'new', task: { status: 'queued' } })
+  await next.cancel()
+  expect(next.state.get().value?.status).toBe('cancelled')
+})
+
+test.each([
+  [
+    { status: 'succeeded', energy_cost: '20', imageUrl: 'a', image_url: 'b' },
+    { status: 'succeeded', energyCost: 20, imageUrl: 'a' },
+  ],
+  // still to come, whatever it is
+  [
+    { status: ' RUNNING', energyCost: 20.7 },
+    { status: 'queued', energyCost: 20 },
+  ],
+])('a drawing in %j', (object, task) => {
+  expect(readImageTask({ id: 1, ...object })).toMatchObject(task)
+})
+
+test('why a drawing failed', () => {
+  const fail = (fields: object) => imageFailureText(readImageTask({ id: 1, status: 'FAILED', ...fields }))
+  expect([
+    fail({ errorMessage: ' 画不出 ' }),
+    fail({ errorMessage: 'null', energyStatus: 'refunded' }),
+    fail({}),
+  ]).toEqual(['画不出', '生成失败，20 能量已退回', '图片生成失败'])
+})

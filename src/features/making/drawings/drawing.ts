@@ -1,0 +1,35 @@
+import type { Page } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { outboxFor } from '@/shared/outbox'
+import { createPaidTask, isTaskActive } from '@/shared/paidTasks'
+import { cancelImageTask, fetchImageTask, fetchImageTasks, submitImageTask } from './api'
+import type { ImageTask } from './imageTask'
+
+const drawings = outboxFor('drawing', { endsWithRefusal: true })
+
+/** One drawing at a time. The service has no "current" one: it stands in the history. */
+export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
+  const paid = createPaidTask<ImageTask>(page, {
+    outbox: drawings,
+    place: '',
+    unheard: '图片没有开始生成',
+    every: 3000,
+    load: async (running) =>
+      running ? fetchImageTask(running.id) : (await fetchImageTasks(0)).items.find(isTaskActive),
+    onEnd: ({ status }) => status === 'succeeded' && haptic('medium'),
+  })
+  void paid.refresh()
+  return {
+    state: paid.state,
+    takeWords: paid.takeWords,
+    startAnew: paid.dismiss,
+    /** `description` is what comes back to the user if it fails: the style is no part of their words. */
+    draw: (prompt: string, description: string) =>
+      paid.order({ key: prompt, text: description, send: (id) => submitImageTask(prompt, id) }),
+    async cancel() {
+      const task = paid.state.get().value
+      const isCancelled = (now: ImageTask | null) => now?.status === 'cancelled'
+      if (task?.status === 'queued') await paid.command('cancel', () => cancelImageTask(task.id), isCancelled)
+    },
+  }
+}

@@ -1,0 +1,73 @@
+import type { ReactNode } from 'react'
+import { apiErrorTextOr } from '@/core/api'
+import { type AsyncHolder, useHolder } from '@/core/holders'
+import { router } from '@/core/router'
+import { accentStyle } from '@/ui/accent'
+import { DarkThemeScope } from '@/ui/look'
+import { RefreshFailedBanner } from '@/ui/PagedList'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import { GameHeaderButton } from './GameHeaderButton'
+import styles from './GameLobbyPage.module.css'
+
+interface GameLobbyPageProps<Home> {
+  home: AsyncHolder<Home>
+  title: string
+  line: string
+  backLabel: string
+  accent: string
+  /** behind everything; a plain dark one when left out */
+  ground?: string
+  /** at the right end of the head */
+  actions?: ReactNode
+  /** in place of the usual ring */
+  loading?: ReactNode
+  failed: { text: string; retryLabel?: string }
+  /** what lies behind the head and the content, such as a painting */
+  backdrop?: ReactNode
+  /** stays at the lower edge */
+  footer?: ReactNode
+  testId?: string
+  children: (home: Home) => ReactNode
+}
+
+/** A game's lobby in each of its states. The way back is always there. */
+export function GameLobbyPage<Home>(props: GameLobbyPageProps<Home>) {
+  const { home, title, line, backLabel, accent, ground, actions, loading, failed, backdrop, footer } = props
+  const { value, error } = useHolder(home.state)
+  const hasFailed = error !== undefined
+  const retry = () => void home.refresh()
+  return (
+    <DarkThemeScope>
+      <div className={styles.page} style={{ ...accentStyle(accent), background: ground }} data-testid={props.testId}>
+        {backdrop}
+        <ScrollArea onRefresh={home.refresh} className={styles.area}>
+          <header className={styles.header}>
+            <GameHeaderButton icon="arrow_back_ios_new" label={backLabel} onTap={() => void router.back()} />
+            <div className={styles.names}>
+              <h1>{title}</h1>
+              <p>{line}</p>
+            </div>
+            {actions}
+          </header>
+          {value !== undefined ? (
+            <>
+              {hasFailed && <RefreshFailedBanner onRetry={retry} />}
+              <main className={styles.content}>{props.children(value)}</main>
+            </>
+          ) : hasFailed ? (
+            <LoadErrorView
+              title={apiErrorTextOr(error, failed.text)}
+              retryLabel={failed.retryLabel}
+              onRetry={retry}
+              testId="lobby-failed"
+            />
+          ) : (
+            (loading ?? <LoadingView />)
+          )}
+        </ScrollArea>
+        {value !== undefined && footer && <footer className={styles.footer}>{footer}</footer>}
+      </div>
+    </DarkThemeScope>
+  )
+}

@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react'
+import { accentStyle } from '@/ui/accent'
+import { DarkThemeScope } from '@/ui/look'
+import { type Opened, type SheetOptions, showAppSheet } from '@/ui/sheets'
+import styles from './GameSheet.module.css'
+
+interface GameSheetOptions extends SheetOptions {
+  readonly accent: string
+  readonly testId?: string
+}
+
+/** A sheet of a game: dark at any hour, in the game's accent. Opened over a page, it takes the keyboard away. */
+export function showGameSheet<R>(
+  view: (opened: Opened<R>) => ReactNode,
+  { accent, testId, ...options }: GameSheetOptions,
+): Promise<R | undefined> {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+  return showAppSheet<R>(
+    (opened) => (
+      <DarkThemeScope>
+        <section className={styles.sheet} style={accentStyle(accent)} data-testid={testId}>
+          <span className={styles.handle} data-sheet-handle />
+          {view(opened)}
+        </section>
+      </DarkThemeScope>
+    ),
+    { barrier: 0.85, ...options },
+  )
+}

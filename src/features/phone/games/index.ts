@@ -1,0 +1,38 @@
+/**
+ * What all games share. A game is a folder beside this one: records, `api.ts`, a lobby and a page for the game itself.
+ *
+ * The lobby. `createPaidLobby(page, { … })` loads it, lets the user choose and pay once, opens the game and loads anew
+ * when they come back; a free game takes `createGameLobby`. `GameLobbyPage` draws all its states, `chooseFriend` and
+ * `confirmStart` are the two sheets before a start (`searchFriends` and `FriendSearchField` for a choice of your own).
+ *
+ * The game. `followRecord` of `shared` holds it: loads, looks and commands never overtake each other. What an answer
+ * brings is shown in time with `createSteppedPlay`, never with effects: those stop when another page covers the game.
+ *
+ *   function* tellMoves() {
+ *     for (let move = nextMove(); move; move = nextMove()) {
+ *       sounds.play('audio/licensed/game_sfx_card_slide.ogg')
+ *       yield { card: describe(move), lasts: 1450 }
+ *     }
+ *   }
+ *   play.play(tellMoves(), () => match.planLook())
+ *
+ * A newer answer doesn't start a play anew: the script goes on into it, as it reads the newest game at each step.
+ * Another match or an undo is a reason to `stop()`. Turn, result and buttons heed `play.state` too.
+ *
+ * Sounds ship in `src/ui/assets/audio`. Sheets of a game open through `showGameSheet`: dark, in the game's accent.
+ */
+export { chooseFriend } from './chooseFriend'
+export { confirmStart } from './confirmStart'
+export { FriendSearchField } from './FriendSearchField'
+export { GameAvatar } from './GameAvatar'
+export { GameHeaderButton } from './GameHeaderButton'
+export { GameLobbyPage } from './GameLobbyPage'
+export { showGameRules } from './GameRulesSheet'
+export { showGameSheet } from './GameSheet'
+export { type GameFriend, readGameFriend, searchFriends } from './gameFriend'
+export { createGameLobby, type GameLobby } from './gameLobby'
+export { createGameMusic, type GameMusic } from './gameMusic'
+export { createGameSounds, type GameSoundPlayer } from './gameSounds'
+export { createGameSwitch, type GameSwitch } from './gameSwitch'
+export { createPaidLobby, type PaidGame, type PaidLobby, type StartTicket } from './paidLobby'
+export { createSteppedPlay, type Step, type SteppedPlay } from './steppedPlay'

@@ -1,0 +1,80 @@
+import { expect, test, vi } from 'vitest'
+import { ApiException } from '@/core/api'
+import { createPaidLobby, type StartTicket } from './paidLobby'
+
+interface Home {
+  readonly openId: string | undefined
+  readonly ids: readonly string[]
+}
+
+/** A service that makes a game once for each request id, and may lose its answers. */
+async function openLobby(title: string) {
+  const page = { alive: true, onClose: () => () => {} }
+  const games = new Map<string, string>()
+  const service = { openId: undefined as string | undefined, lost: 0, refusal: '' }
+  const tickets: StartTicket[] = []
+  const say = vi.fn()
+  const choose = vi.fn(async (): Promise<string | undefined> => '10001')
+  const show = vi.fn(async (_id: string) => {})
+  const lobby = createPaidLobby<Home, string, { id: string }>(page, {
+    title,
+    load: async () => ({ openId: service.openId, ids: [...games.values()] }),
+    readCost: () => 100,
+    findOpenId: ({ openId }) => openId,
+    listIds: ({ ids }) => ids,
+    choose,
+    keyOf: (agentId) => agentId,
+    async start(_agentId, ticket) {
+      tickets.push(ticket)
+      if (service.refusal) throw new ApiException(service.refusal, 40201)
+      const id = games.get(ticket.requestId) ?? `g${games.size + 1}`
+      games.set(ticket.requestId, id)
+      service.openId = id
+      if (service.lost-- > 0) throw new TypeError('no network')
+      return { id }
+    },
+    show,
+    say,
+  })
+  await lobby.home.ensure()
+  return { lobby, page, service, games, tickets, say, choose, show }
+}
+
+test('two quick taps ask once, pay once, and lead into one game', async () => {
+  const { lobby, games, tickets, choose, show } = await openLobby('两次点击')
+  await Promise.all([lobby.startOrContinue(), lobby.startOrContinue()])
+  expect([choose.mock.calls.length, games.size, show.mock.calls.length]).toEqual([1, 1, 1])
+  expect(tickets[0]?.maxAcceptedCost).toBe(100)
+  // the lobby knows the game by now, which goes on free of charge
+  await lobby.startOrContinue()
+  expect([choose.mock.calls.length, games.size, show.mock.calls.at(-1)]).toEqual([1, 1, ['g1']])
+})
+
+test('a sheet that is only dismissed starts nothing', async () => {
+  const { lobby, tickets, choose } = await openLobby('只是看看')
+  choose.mockResolvedValueOnce(undefined)
+  await lobby.startOrContinue()
+  expect([tickets, lobby.isStarting.get()]).toEqual([[], false])
+})
+
+test('a start whose answers get lost is never paid twice, and its late answer is no new game', async () => {
+  const { lobby, service, games, say, show } = await openLobby('丢失的回答')
+  service.lost = 2
+  await lobby.startOrContinue()
+  expect([games.size, say.mock.calls.length, lobby.home.state.get().value?.openId]).toEqual([1, 1, 'g1'])
+  // found in the lobby, and played to its end
+  await lobby.startOrContinue()
+  service.openId = undefined
+  await lobby.home.refresh()
+  await lobby.startOrContinue()
+  expect([games.size, show.mock.calls.map(([id]) => id)]).toEqual([2, ['g1', 'g2']])
+})
+
+test('the words of a refusal are shown, and the button works again', async () => {
+  const { lobby, service, say, games } = await openLobby('能量不足')
+  service.refusal = '能量不足'
+  await lobby.startOrContinue()
+  service.refusal = ''
+  await lobby.startOrContinue()
+  expect([say.mock.calls, games.size]).toEqual([[['能量不足']], 1])
+})

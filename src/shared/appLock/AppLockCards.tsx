@@ -1,0 +1,51 @@
+import { Icon, type IconName } from '@/ui/Icon'
+import styles from './AppLockCards.module.css'
+
+interface NoticeProps {
+  icon: IconName
+  kind: 'locked' | 'unlocked'
+  title: string
+  line: string
+  maxWidth?: number
+}
+
+const AppLockNotice = ({ icon, kind, title, line, maxWidth }: NoticeProps) => (
+  <div className={styles.card} data-kind={kind} style={{ maxWidth }}>
+    <span className={styles.badge}>
+      <Icon name={icon} size={20} />
+    </span>
+    <span className={styles.words}>
+      <strong>{title}</strong>
+      <span className={styles.line}>{line}</span>
+    </span>
+  </div>
+)
+
+interface AppLockedCardProps {
+  appName: string
+  /** whom to ask: the agent's name, or "ta" */
+  partnerName: string
+  maxWidth?: number
+}
+
+/** In the messenger, in place of the bubble of a message that locks an app. */
+export const AppLockedCard = ({ appName, partnerName, maxWidth }: AppLockedCardProps) => (
+  <AppLockNotice
+    icon="lock"
+    kind="locked"
+    title={`「${appName}」被锁上了`}
+    line={`想用的话，去求 ${partnerName}`}
+    maxWidth={maxWidth}
+  />
+)
+
+/** The same for one that frees an app again. */
+export const AppUnlockedCard = ({ appName, maxWidth }: Pick<AppLockedCardProps, 'appName' | 'maxWidth'>) => (
+  <AppLockNotice
+    icon="lock_open"
+    kind="unlocked"
+    title={`「${appName}」放你进去了`}
+    line="这个锁已经解开了"
+    maxWidth={maxWidth}
+  />
+)

@@ -1,0 +1,20 @@
+export { AppLockedCard, AppUnlockedCard } from './AppLockCards'
+export { type AppLockMessage, applyAppLockEffects, rerunAppLockEffects } from './effects'
+export {
+  type AppLockCommand,
+  grantUnlock,
+  invokeAppLock,
+  type LockingAgent,
+  loadAppLockStatus,
+  loadAppLocks,
+  loadInstalledApps,
+  setAppLockEnabled,
+} from './phone'
+export {
+  type AppLockEntry,
+  type AppLockStatus,
+  type InstalledApp,
+  isAppLockReady,
+  parseLockTarget,
+  parseUnlockTarget,
+} from './records'

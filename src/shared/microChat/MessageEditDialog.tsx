@@ -1,0 +1,82 @@
+import { useState } from 'react'
+import { apiErrorTextOr } from '@/core/api'
+import { useBackGuard } from '@/core/router'
+import { IconButton } from '@/ui/buttons'
+import { FormMainButton } from '@/ui/form/FormButtons'
+import { RuneLimitFormatter } from '@/ui/form/formatters'
+import { TextInput } from '@/ui/form/TextInput'
+import { showAppDialog } from '@/ui/sheets'
+import styles from './MessageEditDialog.module.css'
+
+const LIMIT = [new RuneLimitFormatter()]
+
+interface MessageEditDialogProps {
+  initialText: string
+  /** Stores the new text, or fails. */
+  onSave: (text: string) => Promise<unknown>
+  /** Without a text it was given up. */
+  close: (saved?: string) => void
+}
+
+/** Changes the words of a message that was sent. It stays open until the service has them. */
+function MessageEditDialog({ initialText, onSave, close }: MessageEditDialogProps) {
+  const [typed, setTyped] = useState(initialText)
+  const [isSaving, setSaving] = useState(false)
+  const [error, setError] = useState('')
+  useBackGuard(() => !isSaving)
+  const text = typed.trim()
+  const count = Array.from(typed).length
+  const canSave = !isSaving && text !== '' && text !== initialText.trim() && Array.from(text).length <= 250
+
+  const save = async () => {
+    setSaving(true)
+    setError('')
+    try {
+      await onSave(text)
+      close(text)
+    } catch (failure) {
+      setError(apiErrorTextOr(failure, '修改失败，请重试'))
+      setSaving(false)
+    }
+  }
+
+  return (
+    <section className={styles.dialog}>
+      <header className={styles.head}>
+        <h2 className={styles.title}>修改消息</h2>
+        <IconButton icon="close" label="取消" onTap={isSaving ? undefined : () => close()} />
+      </header>
+      <TextInput
+        value={typed}
+        onChange={setTyped}
+        label="消息内容"
+        hint="输入新的消息内容"
+        minLines={4}
+        maxLines={8}
+        formatters={LIMIT}
+        disabled={isSaving}
+        className={styles.field}
+        testId="sim-qq-message-edit-field"
+      />
+      <div className={styles.under}>
+        {error && (
+          <span role="alert" className={styles.error} data-testid="sim-qq-message-edit-error">
+            {error}
+          </span>
+        )}
+        <span className={styles.count}>{count}/250</span>
+      </div>
+      <FormMainButton
+        icon="check"
+        label={isSaving ? '保存中...' : '保存修改'}
+        busy={isSaving}
+        onTap={canSave ? () => void save() : undefined}
+        testId="sim-qq-message-edit-save"
+      />
+    </section>
+  )
+}
+
+/** Answers the new text once it is stored. */
+export const editMessageInDialog = (props: Omit<MessageEditDialogProps, 'close'>): Promise<string | undefined> =>
+  showAppDialog<string>(({ close }) => <MessageEditDialog {...props} close={close} />, { width: 520 })

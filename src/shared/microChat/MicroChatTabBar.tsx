@@ -1,0 +1,36 @@
+import { router } from '@/core/router'
+import { Icon, type IconName } from '@/ui/Icon'
+import styles from './MicroChatTabBar.module.css'
+
+interface Tab {
+  readonly label: string
+  readonly location: '/dezIV' | '/dezIVContacts' | '/dezIVDynamic'
+  readonly icon: IconName
+  readonly chosenIcon: IconName
+}
+
+const TABS = {
+  message: { label: 'vu', location: '/dezIV', icon: 'chat_bubble_outline', chosenIcon: 'chat_bubble' },
+  contacts: { label: '通讯录', location: '/dezIVContacts', icon: 'people_outline', chosenIcon: 'people' },
+  dynamic: { label: '动态', location: '/dezIVDynamic', icon: 'camera_outlined', chosenIcon: 'camera' },
+} as const satisfies Record<string, Tab>
+
+/** At the bottom of the messenger's three main pages. They take each other's place, so that back leaves the messenger. */
+export const MicroChatTabBar = ({ tab }: { tab: keyof typeof TABS }) => (
+  <nav className={styles.bar} aria-label="微聊">
+    {Object.entries<Tab>(TABS).map(([name, { label, location, icon, chosenIcon }]) => (
+      <button
+        key={name}
+        type="button"
+        className={styles.tab}
+        aria-current={name === tab ? 'page' : undefined}
+        onClick={() => name !== tab && router.replace(location)}
+      >
+        <span className={styles.icon}>
+          <Icon name={name === tab ? chosenIcon : icon} size={24} />
+        </span>
+        {label}
+      </button>
+    ))}
+  </nav>
+)

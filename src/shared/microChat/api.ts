@@ -1,0 +1,96 @@
+import { apiGet, apiPost, apiPut, askObject, encodePathSegment, raisingCall } from '@/core/api'
+import { asJsonObject, type JsonObject, readOptionalInt, readRawText } from '@/core/json'
+import type { MicroChatMessage } from './records/message'
+import { readMicroChatMessages } from './records/messageList'
+import { type RomanceRelation, readRomanceRelation } from './records/romance'
+import { type ChatSpark, readChatSpark } from './records/spark'
+
+/** The service answers when all replies are written. */
+const ANSWER_MS = 240_000
+const LOOK = { receiveTimeout: 10_000 }
+
+export interface Exchange {
+  readonly signal: AbortSignal
+  /** The service has the whole request. */
+  onDelivered(): void
+}
+
+const follow = ({ signal, onDelivered }: Exchange) => ({
+  signal,
+  options: { receiveTimeout: ANSWER_MS },
+  onSendProgress: (sent: number, total: number) => void (sent >= total && onDelivered()),
+})
+
+export const fetchChatMessages = async (agentId: string): Promise<MicroChatMessage[]> => {
+  const call = apiGet('/deziv/chat/messages', { query: { model_id: agentId }, options: LOOK })
+  return readMicroChatMessages(await raisingCall('聊天记录加载失败', call))
+}
+
+/** `message` says what it is: a text, a sticker, a picture. Answers the whole turn. */
+export async function sendChatMessage(agentId: string, requestId: string, message: JsonObject, line: Exchange) {
+  const call = apiPost('/deziv/chat/send', { body: { modelId: agentId, ...message, requestId }, ...follow(line) })
+  return readMicroChatMessages(await raisingCall('消息发送失败，请稍后重试', call))
+}
+
+/** Nothing before the last reply is written. */
+export const fetchChatTurn = async (agentId: string, requestId: string): Promise<MicroChatMessage[]> => {
+  const call = apiGet('/deziv/chat/turn', { query: { modelId: agentId, requestId }, options: LOOK })
+  return readMicroChatMessages(await raisingCall('查询发送状态失败', call))
+}
+
+const groupPath = (id: string) => `/deziv/group/${encodePathSegment(id)}`
+
+export const fetchGroupMessages = async (id: string): Promise<MicroChatMessage[]> => {
+  const call = apiGet(`${groupPath(id)}/messages`, { options: LOOK })
+  return readMicroChatMessages(await raisingCall('群聊记录加载失败', call))
+}
+
+export async function sendGroupMessage(id: string, requestId: string, content: string, line: Exchange) {
+  const call = apiPost(`${groupPath(id)}/send`, { body: { content, requestId }, ...follow(line) })
+  return readMicroChatMessages(await raisingCall('AI 服务暂时不可用，请重试', call))
+}
+
+export interface StoredDraft {
+  readonly content: string
+  readonly clientRevision: number
+}
+
+export interface DraftPlace {
+  readonly draftType: 'CHAT' | 'GROUP'
+  readonly targetId: string
+}
+
+export async function fetchDraft({ draftType, targetId }: DraftPlace): Promise<StoredDraft> {
+  const query = { draft_type: draftType, target_id: targetId }
+  const call = apiGet('/deziv/drafts/item', { query, options: { receiveTimeout: 4000 } })
+  const answer = asJsonObject(await raisingCall('草稿加载失败', call))
+  const draft = asJsonObject(answer?.data) ?? answer ?? {}
+  return {
+    content: readRawText(draft.content),
+    clientRevision: readOptionalInt(draft.clientRevision ?? draft.client_revision) ?? 0,
+  }
+}
+
+export interface UnsentDraft extends DraftPlace, StoredDraft {
+  readonly displayName: string | null
+  readonly avatarUrl: string | null
+}
+
+export const putDraft = async (draft: UnsentDraft): Promise<void> => {
+  await raisingCall('草稿保存失败', apiPut('/deziv/drafts', { body: { ...draft } }))
+}
+
+export async function fetchRomanceRelation(agentId: string): Promise<RomanceRelation> {
+  const call = apiGet('/deziv/chat/romance', { query: { model_id: agentId } })
+  return readRomanceRelation(await askObject('情侣关系加载失败', call, '情侣关系数据无效'))
+}
+
+/** With what has newly happened to it, as lines for the chat. */
+export async function fetchChatSpark(
+  agentId: string,
+): Promise<{ readonly spark: ChatSpark; readonly events: MicroChatMessage[] }> {
+  const answer = await raisingCall('聊天火花加载失败', apiGet('/deziv/chat/spark', { query: { model_id: agentId } }))
+  const fields = asJsonObject(answer) ?? {}
+  const events = readMicroChatMessages(fields.recentEvents ?? fields.recent_events)
+  return { spark: readChatSpark(fields), events: events.filter(({ messageType }) => messageType === 'SPARK_EVENT') }
+}

@@ -1,0 +1,131 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { apiDelete } from '@/core/api'
+import { moveOnUntil, runFastClock } from '@/core/fastClock'
+import { createPageLife, type PageLife } from '@/core/router/pageLife'
+import { runTestService } from '@/core/testKit'
+import { devicePrefs } from '@/platform/prefs'
+import { changeConversation } from '@/shared/conversationChanges'
+import { type Conversation, openConversation } from './conversation'
+import { chatRoad, groupRoad, type Road } from './roads'
+
+const app = runTestService()
+runFastClock()
+const pages = new Set<PageLife>()
+const tell = vi.fn()
+beforeEach(() => {
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+})
+afterEach(async () => {
+  for (const page of pages) page.end()
+  pages.clear()
+  for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
+})
+
+/** A chat in which nothing has been said yet. */
+async function open(road: Road = chatRoad, isNew = true) {
+  const id = road === groupRoad ? groupOf().id : friendOf().agent.id
+  if (isNew) (road === groupRoad ? groupOf() : friendOf()).messages = []
+  const page = createPageLife(`page-${pages.size}`, '/', { isTop: () => true, close() {}, changed() {} })
+  pages.add(page)
+  const chat = openConversation(page, { ...road, tellRefusal: tell }, id, () => ({ name: '阿白' }))
+  await moveOnUntil(() => chat.state.get().status === 'success')
+  return { ...chat, page }
+}
+const firstOf = <T>([first]: readonly T[]): T => first ?? expect.unreachable()
+const friendOf = () => firstOf(app.service.state.phone.friendsOf('20001'))
+const groupOf = () => firstOf(app.service.state.phone.groupsOf('20001'))
+const rest = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
+const isIdle = ({ state }: Conversation) => !state.get().isBusy
+const read = ({ state }: Conversation) => state.get().messages.map(({ content }) => content)
+const say = (chat: Conversation, text: string) => {
+  chat.input.set(text)
+  return chat.sendText()
+}
+const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
+
+const roads = [
+  { road: chatRoad, path: '/deziv/chat/send' },
+  { road: groupRoad, path: '/deziv/group/*' },
+]
+
+test.each(roads)(
+  '$road.scope: what is said twice is two messages, what is lost or refused only one',
+  async ({ road, path }) => {
+    const chat = await open(road)
+    const full = energy()
+    await say(chat, '好')
+    expect(read(chat)).toEqual(['好'])
+    await moveOnUntil(() => read(chat).length === 2)
+    const [, first] = read(chat)
+    // All is there already: a reload in the middle shows no reply before its time.
+    await chat.load()
+    expect(read(chat)).toEqual(['好', first])
+    await moveOnUntil(() => isIdle(chat))
+    const turn = read(chat)
+    app.service.faults.add({ path, times: 1, loseAnswer: true })
+    void say(chat, '好')
+    await moveOnUntil(() => isIdle(chat))
+    expect([read(chat), chat.input.get(), full - energy()]).toEqual([[...turn, ...turn], '', 2])
+
+    app.service.faults.add({ path, times: 1, refuse: { code: 40201, message: '能量不足' } })
+    const refused = say(chat, '好')
+    chat.input.set('还有')
+    await refused
+    expect([read(chat).at(-1), chat.input.get(), tell.mock.lastCall?.[0].code]).toEqual(['好', '好\n还有', 40201])
+    await say(chat, '好')
+    await moveOnUntil(() => isIdle(chat))
+    expect([read(chat).length, full - energy()]).toEqual([9, 3])
+  },
+)
+
+test.each(roads)('$road.scope: a slow reply finds its way after the app was closed', async ({ road, path }) => {
+  const chat = await open(road)
+  void say(chat, '#慢 40')
+  const isAsked = (request: { path: string }) =>
+    request.path.startsWith(path.replace('*', '')) && request.path.endsWith('send')
+  await moveOnUntil(() => app.service.seen.some(isAsked))
+  const [entry] = road.outbox.state.get()
+  chat.page.end()
+  await app.signIn('20003')
+  await devicePrefs.write(`outbox_v1:20001:${entry?.id}`, JSON.stringify(entry))
+  await app.signIn('20001')
+  const next = await open(road, false)
+  await rest(32_000)
+  expect([read(next), next.state.get().isBusy]).toEqual([['#慢 40'], true])
+  await moveOnUntil(() => isIdle(next))
+  expect([read(next).length, next.input.get()]).toEqual([3, ''])
+})
+
+test('another conversation is opened while one message is under way', async () => {
+  const chat = await open()
+  const full = energy()
+  void say(chat, '#慢 9')
+  await rest(500)
+  const { id } = friendOf().agent
+  await changeConversation(`sim:${id}`, undefined, () => apiDelete('/deziv/chat/messages', { query: { model_id: id } }))
+  await moveOnUntil(() => chat.state.get().status === 'success')
+  expect([read(chat), isIdle(chat)]).toEqual([[], true])
+  await say(chat, '#慢 9')
+  await moveOnUntil(() => isIdle(chat))
+  expect([read(chat).length, full - energy()]).toEqual([3, 2])
+})
+
+test('half a sentence outlives its page and a dead service, and is gone once it is sent', async () => {
+  const chat = await open()
+  chat.input.set('今晚')
+  await rest(1000)
+  chat.page.end()
+  const next = await open()
+  await moveOnUntil(() => next.input.get() === '今晚')
+  app.service.faults.add({ path: '/deziv/drafts*', refuse: { code: 500 } })
+  next.input.set('今晚见')
+  next.page.end()
+  const offline = await open()
+  await moveOnUntil(() => offline.input.get() === '今晚见')
+  await offline.sendText()
+  offline.page.end()
+  app.service.faults.clear()
+  const last = await open(chatRoad, false)
+  await rest(1000)
+  expect([last.input.get(), read(last)[0]]).toEqual(['', '今晚见'])
+})

@@ -1,0 +1,78 @@
+import type { MicroChatMessage } from './records/message'
+
+const rest = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
+
+interface ReplyPlayOptions {
+  /** No pause between two replies is longer. */
+  readonly longestPause: number
+  readonly nameOfAgent: () => string
+  /** Something else is seen now. */
+  readonly changed: () => void
+  /** A reply has come into sight for the first time. */
+  readonly shown: (reply: MicroChatMessage) => void
+}
+
+/**
+ * Lets replies appear one by one. They stand in the list from the start, and this only covers them: so a reload in the
+ * middle neither doubles nor loses one, and whoever leaves finds them all.
+ */
+export function createReplyPlay({ longestPause, nameOfAgent, changed, shown }: ReplyPlayOptions) {
+  /** What is seen in a reply's place: nothing yet, or its typo, or that it was taken back. */
+  const covers = new Map<string, MicroChatMessage | undefined>()
+  const players = new Set<{ isTyping: boolean }>()
+
+  async function play(replies: readonly MicroChatMessage[]): Promise<void> {
+    const player = { isTyping: true }
+    const isGone = () => !players.has(player)
+    const type = async (isTyping: boolean, milliseconds: number) => {
+      player.isTyping = isTyping
+      changed()
+      await rest(milliseconds)
+    }
+    const cover = async (reply: MicroChatMessage, milliseconds: number) => {
+      covers.set(reply.id, reply)
+      changed()
+      await rest(milliseconds)
+    }
+    players.add(player)
+    for (const { id } of replies) covers.set(id, undefined)
+    changed()
+    for (const [place, reply] of replies.entries()) {
+      await rest(Math.min(Math.max(reply.delayMs ?? place * 850 + 700, 300), longestPause))
+      if (isGone()) return
+      if (reply.hesitant) {
+        await type(false, 900)
+        if (isGone()) return
+        await type(true, 700)
+        if (isGone()) return
+      }
+      if (place === replies.length - 1) player.isTyping = false
+      shown(reply)
+      if (reply.typoDraft) {
+        await cover({ ...reply, content: reply.typoDraft }, 1300)
+        if (isGone()) return
+        const content = `${nameOfAgent().trim() || 'ta'}撤回了一条消息`
+        await cover({ ...reply, messageType: 'SYSTEM_TIP', isSystemLike: true, content }, 600)
+        if (isGone()) return
+      }
+      covers.delete(reply.id)
+      changed()
+    }
+    players.delete(player)
+    changed()
+  }
+
+  return {
+    play,
+    isPlaying: () => players.size > 0,
+    isTyping: () => [...players].some((player) => player.isTyping),
+    uncovered: (messages: readonly MicroChatMessage[]): readonly MicroChatMessage[] =>
+      covers.size === 0
+        ? messages
+        : messages.flatMap((message) => (covers.has(message.id) ? (covers.get(message.id) ?? []) : message)),
+    stop() {
+      players.clear()
+      covers.clear()
+    },
+  }
+}

@@ -1,0 +1,112 @@
+import { onAppLifecycle } from '@/core/appLife'
+import type { StateHolder } from '@/core/holders'
+import { session } from '@/core/session'
+import { userPrefs } from '@/core/userPrefs'
+import { type DraftPlace, fetchDraft, putDraft, type StoredDraft } from './api'
+import { nextMicros } from './nextMicros'
+
+/** With whom the user talks, as far as that is known by now. */
+export interface ChatPartner {
+  readonly name: string
+  readonly avatarUrl?: string
+}
+
+const SAVE_AFTER_MS = 420
+
+interface UnsavedDraft extends StoredDraft {
+  /** The newest draft of the service that these words were written on top of. */
+  readonly seen: number
+}
+
+/**
+ * Keeps half a sentence at the service, for all devices of the user. Until the service has it, it lies on this one:
+ * people type without a network too. What the service holds is read before anything replaces it.
+ */
+export function createServerDraft(place: DraftPlace, input: StateHolder<string>, partnerOf: () => ChatPartner) {
+  const own = userPrefs()
+  const user = session.generation()
+  const key = `micro_chat_draft_v1:${place.draftType}-${place.targetId}`
+  let unsaved: UnsavedDraft | undefined
+  let saved = ''
+  let seen = -1
+  let isKnown = false
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let steps: Promise<void> = Promise.resolve()
+
+  const giveBack = (text: string) => {
+    if (text) input.set((typed) => (typed ? `${text}\n${typed}` : text))
+  }
+
+  async function recall(): Promise<void> {
+    const text = await own.readText(key)
+    if (!text || unsaved) return
+    unsaved = JSON.parse(text) as UnsavedDraft
+    seen = unsaved.seen
+    giveBack(unsaved.content)
+  }
+
+  async function learn(): Promise<void> {
+    await recalled
+    const stored = await fetchDraft(place)
+    if (isKnown) return
+    isKnown = true
+    saved = stored.content
+    nextMicros(stored.clientRevision)
+    if (stored.clientRevision > seen && stored.clientRevision !== unsaved?.clientRevision) giveBack(stored.content)
+    seen = Math.max(seen, stored.clientRevision)
+    if (input.get() !== saved) void save()
+  }
+
+  async function upload(): Promise<void> {
+    const isOwn = () => user === session.generation()
+    if (!isKnown && isOwn()) await learn()
+    const draft = unsaved
+    // After a sign-out it would become the next user's; it waits on this device.
+    if (!isOwn() || draft?.content !== input.get()) return
+    const { content, clientRevision } = draft
+    const { name, avatarUrl = '' } = partnerOf()
+    seen = clientRevision
+    await putDraft({
+      ...place,
+      content,
+      clientRevision,
+      displayName: name.trim() || null,
+      avatarUrl: avatarUrl.trim() || null,
+    })
+    saved = content
+    if (unsaved !== draft) return
+    unsaved = undefined
+    await own.remove(key)
+  }
+
+  function save(): Promise<void> {
+    clearTimeout(timer)
+    const content = input.get()
+    if (content !== (unsaved?.content ?? saved)) {
+      unsaved = { content, clientRevision: nextMicros(), seen }
+      own.write(key, JSON.stringify(unsaved)).catch(console.error)
+    }
+    if (unsaved) steps = steps.then(upload).catch((error) => console.debug('微聊草稿同步失败:', error))
+    return steps
+  }
+
+  const stops = [
+    input.watch((text) => {
+      clearTimeout(timer)
+      // What has just been sent must not come back as a draft.
+      timer = setTimeout(save, text ? SAVE_AFTER_MS : 0)
+    }),
+    onAppLifecycle((state) => {
+      if (state !== 'resumed') void save()
+    }),
+  ]
+  const recalled = recall().catch(console.error)
+  void learn().catch((error) => console.debug('微聊草稿加载失败:', error))
+  return {
+    save,
+    close() {
+      for (const stop of stops) stop()
+      void save()
+    },
+  }
+}
