@@ -25,6 +25,7 @@ import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPag
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
+import { themeRequests } from '@/features/phone/desktop/themes/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -94,6 +95,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'own stories': () => fetchAuthorStories(0),
   'past check-ups': () => fetchRecords(AGENT, undefined),
   personas: listPersonas,
+  'phone themes': themeRequests.load,
   posts: () => fetchCommunityPage(0),
   rankings: () => fetchRankingPage({ board: 'chatAgent', period: 'daily' }, 0),
   'searched for most': loadHotAgents,
