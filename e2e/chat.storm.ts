@@ -27,7 +27,7 @@ async function openOnceMore(person: Person) {
   const { page, service, userId } = person
   const agentId = chatInFront(person)
   await inFront(person, 'chat-agent').click()
-  const start = page.getByRole('button', { name: '开始对话' })
+  const start = page.getByTestId('agent-info-primary-enter')
   await start.waitFor()
   if (person.chance.pick([true, false])) {
     service.push(userId, { type: 'chat_message', model_id: agentId, sender_name: '沈砚', content: '灯还亮着。' })
