@@ -1,13 +1,17 @@
 import { microPurchases } from '#service/shared/microPurchases'
+import { microShelf } from '#service/shared/microShelf'
 import type { Person, StormPart } from './storm/person'
+import { wordsIn } from './storm/words'
 
 const GOODS = ['姜茶一壶', '巷口热汤面', '案情笔记本', '什么都没有的礼物', '迟到的信']
 
 const userOf = ({ service, userId }: Person) => service.state.people.get(userId)
 
+/** Those of the storm. */
 function ordersOf(person: Person) {
   const user = userOf(person)
-  return user ? microPurchases(person.service.state, Date.now).ordersOf(user) : []
+  const orders = user ? microPurchases(person.service.state, Date.now).ordersOf(user) : []
+  return orders.filter(({ note }) => wordsIn(note).length > 0)
 }
 
 async function openProduct({ page, chance }: Person) {
@@ -66,7 +70,9 @@ export default {
       await person.page.getByText(/^已加入购物车/).waitFor()
     },
     async 'pay for the cart'(person) {
-      const { page } = person
+      const { page, service, userId } = person
+      const { goods, cartOf } = microShelf(service.state)
+      for (const { id, name } of goods) if (GOODS.slice(0, 2).includes(name)) cartOf(userId).set(id, 1)
       await page.goto('/simMicroStore')
       await page.locator('nav').getByText('购物车').click()
       await page.getByLabel('增加').first().click()
