@@ -22,6 +22,7 @@ import { fetchHomeBanners, fetchSystemNotices } from '@/features/notices/systemN
 import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPage/api'
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
+import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -55,6 +56,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an agent's gifts": () => fetchGiftFeed(AGENT),
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
+  'agents to play with': async () => (await fetchGomokuHome()).friends,
   'agents for relations': fetchSelectableAgents,
   'agents for stories': fetchStoryAgents,
   'agents in the square': () => fetchSquareCards(0, { ...noFilter, sort: 'latest', batch: 0 }),
