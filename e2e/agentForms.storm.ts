@@ -128,7 +128,7 @@ export default {
     for (const [name] of await readKept(person, 'agent')) {
       if (name === 'new') await beInForm(person)
       else await openDraft(person, name)
-      await person.page.getByText('已恢复上次没保存的内容').waitFor()
+      await person.page.getByText('恢复了上次没保存的内容').waitFor()
       await leaveWithDraft(person)
     }
     await editOwn(person)

@@ -1,12 +1,20 @@
-import { expect } from 'vitest'
+import { readdirSync } from 'node:fs'
+import { extname } from 'node:path'
+import { expect, onTestFinished } from 'vitest'
+import { startBuiltServer } from './builtServer'
 import { openApp, test } from './kit'
 
 const pathOf = (page: { url(): string }) => new URL(page.url()).pathname
 
-test('the first start: consent, launch, sign-in, guide and home', async ({ page, service }) => {
-  await page.goto('/')
+test('the first start, as npm start serves it: consent, launch, sign-in, guide and home', async ({ page }) => {
+  const server = await startBuiltServer()
+  onTestFinished(server.stop)
+  const refused: string[] = []
+  page.on('response', (answer) => answer.status() >= 400 && refused.push(answer.url()))
+
+  await page.goto(server.url)
   await page.getByTestId('privacy-consent-agree').waitFor()
-  expect(service.seen).toEqual([])
+  expect(await server.readRequests()).toEqual([])
   await page.getByTestId('privacy-consent-agree').click()
   await page.getByText('TIDE · WELL').waitFor()
   await page.waitForURL('**/loginPage')
@@ -24,6 +32,15 @@ test('the first start: consent, launch, sign-in, guide and home', async ({ page,
   await page.waitForURL('**/home')
   await page.goBack()
   expect(pathOf(page)).not.toBe('/loginPage')
+  expect([refused, (await server.readRequests()).filter(({ wrong }) => wrong)]).toEqual([[], []])
+
+  const files = readdirSync('dist/app', { recursive: true, encoding: 'utf8' }).filter((name) => extname(name))
+  for (const [kind, file] of new Map(files.map((name) => [extname(name), name]))) {
+    // the page itself has no file's address
+    if (file === 'index.html') continue
+    const answer = await fetch(`${server.url}/${file}`)
+    expect([kind, answer.status]).toEqual([kind, 200])
+  }
 })
 
 test('somebody signed in stays so over a restart', async ({ page, service }) => {

@@ -5,6 +5,7 @@ import { runTestService } from '@/core/testKit'
 import { fetchModelPrices } from '@/features/account/guides/api'
 import { fetchBlockedUsers } from '@/features/account/security/api'
 import { fetchModelDisclosures } from '@/features/account/settings/api'
+import { fetchActivityBoard } from '@/features/agents/activityBoard/api'
 import { fetchSelectableAgents } from '@/features/agents/relations/api'
 import { fetchCommunityPage } from '@/features/community/posts/api'
 import { fetchDiscoveryTags, fetchSquareCards } from '@/features/home/discover/api'
@@ -13,6 +14,7 @@ import { fetchRankingPage } from '@/features/home/rankings/api'
 import { loadHotAgents, searchAgents } from '@/features/home/search/api'
 import { fetchCommands as fetchEditedCommands } from '@/features/making/agentForms/api'
 import { fetchBackgroundMusic, fetchVoices } from '@/features/making/agentPickers/api'
+import { fetchImageTasks } from '@/features/making/drawings/api'
 import { fetchMaterials } from '@/features/making/materials/api'
 import { fetchLedgerPage } from '@/features/money/bills/api'
 import { bubbleRequests, frameRequests } from '@/features/money/decorations/api'
@@ -22,6 +24,8 @@ import { fetchHomeBanners, fetchSystemNotices } from '@/features/notices/systemN
 import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPage/api'
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
+import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
+import { themeRequests } from '@/features/phone/desktop/themes/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
@@ -54,6 +58,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an agent's commands": () => fetchCommands(AGENT),
   "an agent's commands while they are edited": () => fetchEditedCommands(AGENT),
   "an agent's gifts": () => fetchGiftFeed(AGENT),
+  "an agent's contributors": async () => (await fetchActivityBoard(AGENT, 'all')).entries,
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
   'agents to play with': async () => (await fetchGomokuHome()).friends,
@@ -63,6 +68,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'agents of the home page': readAgents,
   'agents that were found': () => searchAgents('的', 0),
   'agents that were taken down': () => fetchDelistedChatPage('ORDINARY', 0),
+  "apps of an agent's phone": async () => (await fetchCatalog(AGENT)).items,
   'avatar frames': frameRequests.load,
   banners: fetchHomeBanners,
   bills: () => fetchLedgerPage('ENERGY', undefined),
@@ -74,6 +80,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'command market': () => fetchMarketPage(0, { tab: 'square', sort: 'new', keyword: '' }),
   'comment notices': () => fetchCommentNotices(0),
   comments: () => fetchComments(aboutAgent, 0),
+  drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
   'follow notices': fetchFollowNotices,
   'followed people': () => fetchFollowed(0),
@@ -88,7 +95,9 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'model prices': fetchModelPrices,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),
   'own stories': () => fetchAuthorStories(0),
+  'past check-ups': () => fetchRecords(AGENT, undefined),
   personas: listPersonas,
+  'phone themes': themeRequests.load,
   posts: () => fetchCommunityPage(0),
   rankings: () => fetchRankingPage({ board: 'chatAgent', period: 'daily' }, 0),
   'searched for most': loadHotAgents,

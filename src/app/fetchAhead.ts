@@ -5,6 +5,7 @@ import agentPageScreens from '@/features/agents/agentPage/screens'
 import discoverTabs from '@/features/home/discover/homeTabs'
 import searchScreens from '@/features/home/search/screens'
 import profileTabs from '@/features/people/profileTab/homeTabs'
+import desktopScreens from '@/features/phone/desktop/screens'
 import chatScreens from '@/features/talk/chat/screens'
 import conversationTabs from '@/features/talk/conversations/homeTabs'
 
@@ -19,6 +20,7 @@ const WANTED_SOON = [
   profileTabs.profile,
   agentPageScreens['/modelInfo'],
   searchScreens['/searchPage'],
+  desktopScreens['/simPhone'],
   signInScreens['/loginPage'],
   legalScreens['/userAgreement'],
   legalScreens['/contactUs'],

@@ -8,6 +8,7 @@ import { followInHistory, readKeptArguments } from '@/core/router/browserHistory
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
 import { connectSignIn, readCachedLoginOptions } from '@/features/account/signIn'
+import { showPhoneAppearance } from '@/features/phone/desktop/appearance'
 import { checkSessionAtStart, findFirstPage } from '@/features/start/launch'
 import { usageReminder } from '@/features/start/startup/usageReminder'
 import { connectPrompts } from '@/shared/connectPrompts'
@@ -54,6 +55,7 @@ export async function startApp(root: HTMLElement) {
   await passConsentGate()
 
   void usageReminder.start()
+  showPhoneAppearance()
   connectPrompts()
   connectSignIn()
   void readCachedLoginOptions()

@@ -7,13 +7,13 @@ import { Icon } from './Icon'
 import styles from './PagedList.module.css'
 import { Spinner } from './Spinner'
 import { findScroller } from './scroll/findScroller'
-import { LoadErrorView, LoadingView } from './states'
+import { EmptyStateView, LoadErrorView, LoadingView } from './states'
 
 interface PagedListProps<T> extends PagedListFooterProps<T> {
   list: PagedHolder<T>
   /** draws the rows */
   children: (items: readonly T[]) => ReactNode
-  /** in place of rows when there are none */
+  /** in place of rows when there are none; a few words will do */
   empty: ReactNode
   /** in place of rows until the first page is there */
   loading?: ReactNode
@@ -42,7 +42,7 @@ export function PagedList<T>({ list, children, empty, loading, failed, ...footer
       </>
     )
   if (state.loading) return loading ?? <LoadingView />
-  if (!state.error) return empty
+  if (!state.error) return typeof empty === 'string' ? <EmptyStateView icon="inbox_outlined" title={empty} /> : empty
   if (failed) return failed(state.error, retry)
   return <LoadErrorView message={apiErrorTextOr(state.error, '请稍后重试')} retryLabel="重试" onRetry={retry} />
 }

@@ -92,6 +92,17 @@ test('it rests while the app is away, and ends with its page', async () => {
   expect([sound.paused, sound.src, read(player)]).toEqual([true, '', 'idle'])
 })
 
+test('the end of one sound, told late, does not stop the next', async () => {
+  const { player, sound, arrive } = makePlayer()
+  const first = player.play('https://a/1')
+  arrive('https://a/1')
+  await first
+  const next = player.play('https://a/2')
+  sound.tell('ended', { ended: true })
+  arrive('https://a/2')
+  expect([await next, read(player)]).toEqual([true, 'playing https://a/2'])
+})
+
 test('music pauses and goes on where it was, and is over at its end', async () => {
   const { player, sound, arrive } = makePlayer('music')
   void player.toggle('https://a/1')

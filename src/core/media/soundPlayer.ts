@@ -69,7 +69,8 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
     made.addEventListener('timeupdate', () => {
       if (state.get().phase === 'playing') state.patch({ position: made.currentTime })
     })
-    made.addEventListener('ended', stop)
+    // the news of an end can come when the next sound is already being fetched
+    made.addEventListener('ended', () => state.get().phase !== 'loading' && stop())
     // a phone call or the headset's button pauses it, too
     made.addEventListener('pause', () => {
       if (state.get().phase === 'playing' && !made.ended && !isHeldByApp) state.patch({ phase: 'paused' })

@@ -27,6 +27,7 @@ test('what the service refuses is told in its words, also where an answer holds 
 test.each([
   [' https://a/b ', 'https://a/b'],
   [{ url: '', data: { image_url: 'https://a/b' } }, 'https://a/b'],
+  [{ result: { ossUrl: 'https://a/b' } }, 'https://a/b'],
   [{ result: [] }, undefined],
   [null, undefined],
 ])('address in the answer %j', (answer, address) => expect(findUploadedUrl(answer)).toBe(address))

@@ -10,6 +10,7 @@ const ADDRESS_KEYS = [
   'background_url',
   'fileUrl',
   'file_url',
+  'ossUrl',
 ]
 const WRAPPERS = ['content_url', 'path', 'data', 'result']
 

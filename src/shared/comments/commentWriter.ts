@@ -74,6 +74,9 @@ export function createCommentWriter(
     tools: options.pictureTools,
   })
 
+  /** Sent from here without an answer, back in the field and being edited: what comes of it takes their place. */
+  let edited: readonly OutboxEntry[] = []
+
   /** Taken from the field, but not sent yet: its picture goes up first. */
   let inHand = ''
 
@@ -91,11 +94,14 @@ export function createCommentWriter(
 
   /** Words that didn't go out belong to the user again, also those of an earlier visit. */
   function takeBack(ownKey?: string) {
-    for (const { id, key, place: where, text, details } of comments.state.get()) {
+    for (const entry of comments.state.get()) {
+      const { id, key, place: where, text, details } = entry
       const isMine = where === place && (key === ownKey || !attended.has(key))
       if (!isMine || !text || !comments.take(id)) continue
-      if (key === ownKey) giveBack(text)
-      else putBack({ ...details, text })
+      if (key === ownKey) {
+        giveBack(text)
+        edited = [...edited, entry]
+      } else putBack({ ...details, text })
     }
   }
 
@@ -131,8 +137,7 @@ export function createCommentWriter(
       const key = JSON.stringify([content, imageUrl, replyTo?.replyCommentId ?? replyTo?.rootId, shared])
       await replaceUnsure(
         comments,
-        place,
-        (last) => last.key !== key && last.text !== '' && content.includes(last.text),
+        (last) => last.key !== key && edited.some(({ id }) => id === last.id),
         async (last) => list.remove(await addComment(target, readDraft(last), last.id)),
       )
       return { key, draft: { content, imageUrl, replyTo, sharedMessages: shared, shareBackgroundUrl } }
@@ -175,8 +180,15 @@ export function createCommentWriter(
   return {
     state: state as Watchable<WriterState>,
     picture,
-    write: (text: string) => state.patch({ text }),
-    reply: (replyTo: ReplyTarget | undefined) => state.patch({ replyTo }),
+    write(text: string) {
+      state.patch({ text })
+      // begun anew: now it is another comment
+      edited = edited.filter((sent) => text.includes(sent.text))
+    },
+    reply(replyTo: ReplyTarget | undefined) {
+      state.patch({ replyTo })
+      edited = []
+    },
     dropShared: () => state.patch({ shared: [] }),
 
     async send() {

@@ -151,6 +151,26 @@ test('when the answer is lost and the user writes on, the whole comment stands t
   expect(texts.filter((text) => text.includes('前半句'))).toEqual(['前半句，后半句。'])
 })
 
+test('a comment that may have arrived is never taken away by another one that holds its words', async () => {
+  const place = { ...agent, id: '10005' }
+  const first = openWriter(place)
+  const loseAnswers = () => app.service.faults.add({ path: '/comment/addComment', times: 2, loseAnswer: true })
+  loseAnswers()
+  await first.write('好')
+  first.writer.write('')
+  await first.write('好想去海边')
+  loseAnswers()
+  await first.write('海')
+  first.leave()
+  await new Promise((done) => setTimeout(done, 20))
+  const second = openWriter(place)
+  await vi.waitFor(() => expect(second.read().text).toBe('海'))
+  await second.write('海风')
+  await second.list.refresh()
+  const texts = second.rows().map(({ comment }) => comment.content)
+  expect(texts.slice(0, 4)).toEqual(['海风', '海', '好想去海边', '好'])
+})
+
 const firstPost = () => [...app.service.state.posts.keys()][0] ?? ''
 
 test('words that failed after the page was left wait for the next visit, and for the one after it', async () => {

@@ -27,7 +27,7 @@ async function open(road: Road = chatRoad, isNew = true) {
   if (isNew) (road === groupRoad ? groupOf() : friendOf()).messages = []
   const page = createPageLife(`page-${pages.size}`, '/', { isTop: () => true, close() {}, changed() {} })
   pages.add(page)
-  const chat = openConversation(page, { ...road, tellRefusal: tell }, id, () => '阿白')
+  const chat = openConversation(page, { ...road, tellRefusal: tell }, id, () => ({ name: '阿白' }))
   await moveOnUntil(() => chat.state.get().status === 'success')
   return { ...chat, page }
 }

@@ -3,15 +3,16 @@ import type { JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
 import { checkConversationSummary } from '@/shared/archives'
 import { awaitConversationChanges, followConversationChanges } from '@/shared/conversationChanges'
+import { openDelistedChat } from '@/shared/delistedChats'
 import { isRefusal, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
 import type { MicroChatMessage } from './records/message'
-import { keepKnown, sortMessages } from './records/messageList'
+import { joinMessages, keepKnown, settleTransfer } from './records/messageList'
 import { createReplyPlay } from './replyPlay'
 import { bubbleOf, findSent, isUnderWay, placeNow, placeOf, type Road } from './roads'
-import { createServerDraft } from './serverDraft'
+import { type ChatPartner, createServerDraft } from './serverDraft'
 
 export interface ConversationState {
-  /** Oldest first; what is on its way stands at the end. */
+  /** Oldest first; what is on its way stands at the end. The same list as long as nothing in it has changed. */
   readonly messages: readonly MicroChatMessage[]
   readonly status: 'loading' | 'success' | 'error'
   readonly error?: unknown
@@ -20,20 +21,31 @@ export interface ConversationState {
   readonly isBusy: boolean
 }
 
-const RETRY_MS = 3000
+/** What a message brings along besides itself, gathered while it is on its way already. */
+export type MessageFacts = () => Promise<JsonObject>
 
-function joinMessages(messages: readonly MicroChatMessage[], more: readonly MicroChatMessage[]) {
-  const news = more.filter(({ id }) => !messages.some((known) => known.id === id))
-  return news.length === 0 ? messages : sortMessages([...messages, ...news])
-}
+type TurnListener = (turn: readonly MicroChatMessage[]) => void
 
-function createConversation(road: Road, id: string, nameOf: () => string) {
+/** Between two tries to fetch what was answered elsewhere. */
+const [SHORT_PAUSE, LONGEST_PAUSE] = [3000, 30_000]
+
+const EMPTY: ConversationState = { messages: [], status: 'loading', isTyping: false, isBusy: false }
+
+function createConversation(road: Road, id: string, partnerOf: () => ChatPartner, isInFront: () => boolean) {
   const { outbox } = road
   const place = placeOf(road, id)
-  const state = stateHolder<ConversationState>({ messages: [], status: 'loading', isTyping: false, isBusy: false })
+  const state = stateHolder(EMPTY)
   const input = stateHolder('')
-  const draft = createServerDraft({ draftType: road.draftType, targetId: id }, input, nameOf)
-  const replies = createReplyPlay(road.longestPause, nameOf, show)
+  const draft = createServerDraft({ draftType: road.draftType, targetId: id }, input, partnerOf)
+  const replies = createReplyPlay({
+    longestPause: road.longestPause,
+    nameOfAgent: () => partnerOf().name,
+    changed: show,
+    shown(reply) {
+      served = settleTransfer(served, reply)
+    },
+  })
+  const turnListeners = new Set<TurnListener>()
   /** What the service has. */
   let served: readonly MicroChatMessage[] = []
   /** Came as answers since the newest load began, which may not have them. */
@@ -44,10 +56,11 @@ function createConversation(road: Road, id: string, nameOf: () => string) {
   /** Sent in a conversation that has since been cleared, or given way to another one. */
   const former = new Set<string>()
   /** Those whose answer the running load will bring. */
-  let awaited: ReadonlySet<string> = new Set()
+  let awaited: readonly OutboxEntry[] = []
   /** Before that, what seems undelivered may have been answered long ago. */
   let isLookedUp = false
   let timer: ReturnType<typeof setTimeout> | undefined
+  let pause = SHORT_PAUSE
   let loads = 0
   let openings = 0
   let isClosed = false
@@ -58,8 +71,9 @@ function createConversation(road: Road, id: string, nameOf: () => string) {
     if (isClosed) return
     const open = entries.filter(({ id }) => !former.has(id))
     const unseen = open.filter((entry) => findSent(served, entry) < 0)
+    const seen = replies.uncovered(served)
     state.patch({
-      messages: [...replies.uncovered(served), ...unseen.map((entry) => bubbleOf(entry, isDelivered(entry)))],
+      messages: unseen.length === 0 ? seen : [...seen, ...unseen.map((entry) => bubbleOf(entry, isDelivered(entry)))],
       isBusy: open.some(isUnderWay) || replies.isPlaying(),
       isTyping: open.some((entry) => isUnderWay(entry) && isDelivered(entry)) || replies.isTyping(),
     })
@@ -83,11 +97,15 @@ function createConversation(road: Road, id: string, nameOf: () => string) {
     void outbox.settle(id)
   }
 
+  const tellTurn = (turn: readonly MicroChatMessage[]) => {
+    for (const listener of turnListeners) listener(turn)
+  }
+
   /** The words go back in front of what was typed since. */
   function takeBack({ id }: OutboxEntry) {
     const taken = outbox.take(id)
     if (taken?.text) {
-      input.set((typed) => (typed.trim() ? `${taken.text}\n${typed}` : taken.text))
+      returnText(taken.text)
       void draft.save()
       const { text, reason } = taken
       // Whoever has sent it from here hears of a refusal at once.
@@ -97,6 +115,8 @@ function createConversation(road: Road, id: string, nameOf: () => string) {
     // In another conversation the same words are a new message.
     if (former.has(id)) forget(id)
   }
+
+  const returnText = (text: string) => input.set((typed) => (typed.trim() ? `${text}\n${typed}` : text))
 
   function follow() {
     if (isClosed) return
@@ -114,32 +134,52 @@ function createConversation(road: Road, id: string, nameOf: () => string) {
       const isWaiting = isBack && entry.text && !isSent
       if (isWaiting || (former.has(entry.id) && !isUnderWay(entry))) takeBack(entry)
     }
-    if (findAnswered().some(({ id }) => !awaited.has(id))) void load()
+    if (findAnswered().some(({ id }) => !awaited.some((entry) => entry.id === id))) void load()
   }
 
-  /** Of several loads the newest counts. What is shown stays when it fails. */
-  async function load(): Promise<void> {
+  /** Of several loads the newest counts. What is shown stays when it fails; then this answers why. */
+  async function load(): Promise<unknown> {
     const mine = ++loads
     const isNewest = () => !isClosed && mine === loads
     clearTimeout(timer)
     recent = []
     note()
-    awaited = new Set(findAnswered().map(({ id }) => id))
+    awaited = findAnswered()
+    if (state.get().status === 'error') state.patch({ status: 'loading', error: undefined })
     try {
       await outbox.ready()
       await awaitConversationChanges(place)
       note()
       const messages = await road.load(id)
-      if (!isNewest()) return
+      if (!isNewest()) return undefined
+      pause = SHORT_PAUSE
       served = keepKnown(served, joinMessages(messages, recent))
-      entries = entries.filter(({ id }) => !awaited.has(id))
+      const answered = awaited
+      entries = entries.filter(({ id }) => !answered.some((entry) => entry.id === id))
       state.patch({ status: 'success', error: undefined })
       follow()
+      for (const entry of answered) {
+        const place = findSent(served, entry)
+        if (place >= 0) tellTurn(served.slice(place))
+      }
+      return undefined
     } catch (error) {
-      if (!isNewest()) return
-      if (state.get().status !== 'success') state.patch({ status: 'error', error })
-      else if (awaited.size > 0) timer = setTimeout(load, RETRY_MS)
+      if (!isNewest()) return undefined
+      if (state.get().status !== 'success') await giveUp(error, isNewest)
+      else if (awaited.length > 0) {
+        timer = setTimeout(load, pause)
+        pause = Math.min(pause * 2, LONGEST_PAUSE)
+      }
+      return error
     }
+  }
+
+  /** Nothing can be shown, except what is left of a chat whose agent was taken down. */
+  async function giveUp(error: unknown, isNewest: () => boolean) {
+    const remains = await road.findRemains(id, error)
+    if (!isNewest()) return
+    if (remains && isInFront()) openDelistedChat(remains, { replace: true })
+    else state.patch({ status: 'error', error })
   }
 
   async function open(): Promise<void> {
@@ -150,7 +190,16 @@ function createConversation(road: Road, id: string, nameOf: () => string) {
     follow()
   }
 
-  async function send(message: JsonObject, text: string, key: string): Promise<void> {
+  /** The answer to something that was sent from here: the user's own message as the service has it, and the replies. */
+  function receive(turn: readonly MicroChatMessage[]) {
+    const news = turn.filter(({ id }) => !served.some((known) => known.id === id))
+    recent = [...recent, ...news]
+    served = joinMessages(served, news)
+    tellTurn(turn)
+    void replies.play(news.filter(({ isMine }) => !isMine))
+  }
+
+  async function send(message: JsonObject, text: string, key: string, facts?: MessageFacts): Promise<void> {
     const opening = openings
     const known = entries.find((entry) => entry.key === key)
     const isNew = !known || former.has(known.id)
@@ -164,19 +213,16 @@ function createConversation(road: Road, id: string, nameOf: () => string) {
             progress.set(entry.id, 'delivered')
             show()
           }
-          const turn = await road.send(entry, { signal, onDelivered })
+          const turn = await road.send(entry, { signal, onDelivered }, await facts?.())
           if (isClosed || opening !== openings) return
           progress.set(entry.id, 'settled')
           const own = turn.find(({ isMine }) => isMine) ?? { ...bubbleOf(entry, true), sendStatus: undefined }
-          const news = turn.filter(({ isMine, id }) => !isMine && !served.some((known) => known.id === id))
-          recent = [...recent, { ...own, sendStatus: own.sendStatus ?? 'SUCCESS' }, ...news]
-          served = joinMessages(served, recent)
-          void replies.play(news)
+          receive([{ ...own, sendStatus: own.sendStatus ?? 'SUCCESS' }, ...turn.filter(({ isMine }) => !isMine)])
         },
       )
       void checkConversationSummary(place).catch(() => {})
     } catch (error) {
-      if (!isClosed && isRefusal(error)) road.tellRefusal(error, id)
+      if (!isClosed && isRefusal(error)) road.tellRefusal(error, id, isInFront)
     }
   }
 
@@ -186,11 +232,25 @@ function createConversation(road: Road, id: string, nameOf: () => string) {
     state: state as Watchable<ConversationState>,
     input,
     load,
-    async sendText(): Promise<void> {
+    receive,
+    returnText,
+    /** Told of each turn that was answered, before its replies appear one by one; answers the way to stop. */
+    onTurn(listener: TurnListener): () => void {
+      turnListeners.add(listener)
+      return () => turnListeners.delete(listener)
+    },
+    /** Lines that were learned in another way than by loading. */
+    include(messages: readonly MicroChatMessage[]) {
+      recent = [...recent, ...messages]
+      served = keepKnown(served, joinMessages(served, messages))
+      show()
+    },
+    /** Can be tapped at any time: it does nothing while there is nothing to send. */
+    async sendText(facts?: MessageFacts): Promise<void> {
       const text = input.get().trim()
       const { status, isBusy } = state.get()
       if (!text || isBusy || status !== 'success') return
-      const sending = send({ messageType: 'TEXT', content: text }, text, text)
+      const sending = send({ messageType: 'TEXT', content: text }, text, text, facts)
       input.set('')
       await sending
     },
@@ -206,7 +266,7 @@ function createConversation(road: Road, id: string, nameOf: () => string) {
       for (const { id } of entries) former.add(id)
       replies.stop()
       served = []
-      state.patch({ status: 'loading', messages: [] })
+      state.set({ ...EMPTY })
       return open()
     },
     close() {
@@ -221,25 +281,26 @@ function createConversation(road: Road, id: string, nameOf: () => string) {
 
 export type Conversation = ReturnType<typeof createConversation>
 
-const opened = new Map<string, { readonly conversation: Conversation; pages: number }>()
+const opened = new Map<string, { readonly conversation: Conversation; readonly pages: Set<Page> }>()
 
 /** A chat can lie open twice, one page over the other: both show the same conversation and have one input. */
-export function openConversation(
-  page: Page,
-  road: Road,
-  id: string,
-  /** What the other side is called by now. */
-  nameOf: () => string,
-): Conversation {
+export function openConversation(page: Page, road: Road, id: string, partnerOf: () => ChatPartner): Conversation {
   const place = placeOf(road, id)
-  const shared = opened.get(place) ?? { conversation: createConversation(road, id, nameOf), pages: 0 }
-  opened.set(place, shared)
-  shared.pages++
-  followConversationChanges(place, page, () => void shared.conversation.reopen())
+  const open = () => {
+    const pages = new Set<Page>()
+    const isInFront = () => [...pages].some((one) => one.isCurrent())
+    const shared = { conversation: createConversation(road, id, partnerOf, isInFront), pages }
+    opened.set(place, shared)
+    return shared
+  }
+  const { conversation, pages } = opened.get(place) ?? open()
+  pages.add(page)
+  followConversationChanges(place, page, () => void conversation.reopen())
   page.onClose(() => {
-    if (--shared.pages > 0) return
+    pages.delete(page)
+    if (pages.size > 0) return
     opened.delete(place)
-    shared.conversation.close()
+    conversation.close()
   })
-  return shared.conversation
+  return conversation
 }

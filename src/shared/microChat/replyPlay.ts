@@ -2,11 +2,21 @@ import type { MicroChatMessage } from './records/message'
 
 const rest = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
+interface ReplyPlayOptions {
+  /** No pause between two replies is longer. */
+  readonly longestPause: number
+  readonly nameOfAgent: () => string
+  /** Something else is seen now. */
+  readonly changed: () => void
+  /** A reply has come into sight for the first time. */
+  readonly shown: (reply: MicroChatMessage) => void
+}
+
 /**
  * Lets replies appear one by one. They stand in the list from the start, and this only covers them: so a reload in the
  * middle neither doubles nor loses one, and whoever leaves finds them all.
  */
-export function createReplyPlay(longestPause: number, nameOfAgent: () => string, changed: () => void) {
+export function createReplyPlay({ longestPause, nameOfAgent, changed, shown }: ReplyPlayOptions) {
   /** What is seen in a reply's place: nothing yet, or its typo, or that it was taken back. */
   const covers = new Map<string, MicroChatMessage | undefined>()
   const players = new Set<{ isTyping: boolean }>()
@@ -37,11 +47,12 @@ export function createReplyPlay(longestPause: number, nameOfAgent: () => string,
         if (isGone()) return
       }
       if (place === replies.length - 1) player.isTyping = false
+      shown(reply)
       if (reply.typoDraft) {
         await cover({ ...reply, content: reply.typoDraft }, 1300)
         if (isGone()) return
-        const note = `${nameOfAgent() || 'ta'}撤回了一条消息`
-        await cover({ ...reply, messageType: 'SYSTEM_TIP', isSystemLike: true, content: note }, 600)
+        const content = `${nameOfAgent().trim() || 'ta'}撤回了一条消息`
+        await cover({ ...reply, messageType: 'SYSTEM_TIP', isSystemLike: true, content }, 600)
         if (isGone()) return
       }
       covers.delete(reply.id)

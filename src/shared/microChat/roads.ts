@@ -1,6 +1,9 @@
-import { textOf } from '@/core/json'
+import { ApiException } from '@/core/api'
+import { type JsonObject, textOf } from '@/core/json'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import { lookupConversation } from '@/shared/delistedChats'
 import { type FeatureOutbox, type Finding, type OutboxEntry, outboxFor } from '@/shared/outbox'
+import type { ConversationRef } from '@/shared/records/references'
 import {
   type Exchange,
   fetchChatMessages,
@@ -21,9 +24,11 @@ export interface Road {
   /** No pause between two replies is longer. */
   readonly longestPause: number
   load(id: string): Promise<MicroChatMessage[]>
-  send(entry: OutboxEntry, exchange: Exchange): Promise<MicroChatMessage[]>
-  /** The service has said no while somebody watches. */
-  tellRefusal(error: unknown, id: string): void
+  send(entry: OutboxEntry, exchange: Exchange, facts?: JsonObject): Promise<MicroChatMessage[]>
+  /** The service has said no while the page is open. */
+  tellRefusal(error: unknown, id: string, isInFront: () => boolean): void
+  /** What can still be read of a conversation that doesn't open. */
+  findRemains(id: string, error: unknown): Promise<ConversationRef | undefined>
 }
 
 export const placeOf = ({ scope }: Pick<Road, 'scope'>, id: string): string => `${scope}:${id}`
@@ -88,10 +93,17 @@ export const chatRoad: Road = {
     },
   }),
   load: fetchChatMessages,
-  tellRefusal: tellSendFailure,
-  send: (entry, exchange) => {
+  tellRefusal: (error, id, isInFront) => void tellSendFailure(error, { agentId: id, isInFront }),
+  async findRemains(id, error) {
+    const isGone = error instanceof ApiException && error.code !== undefined && !error.message.includes('拉黑')
+    const found = isGone && (await lookupConversation('DEZIV', id))
+    return typeof found === 'object' ? found : undefined
+  },
+  send: (entry, exchange, facts) => {
     const { sentAt: _sentAt, after: _after, ...message } = entry.details
-    return follow(entry.id, exchange, (line) => sendChatMessage(idOf(entry), requestIdOf(entry), message, line))
+    return follow(entry.id, exchange, (line) =>
+      sendChatMessage(idOf(entry), requestIdOf(entry), { ...message, ...facts }, line),
+    )
   },
 }
 
@@ -129,7 +141,8 @@ export const groupRoad: Road = {
     },
   }),
   load: fetchGroupMessages,
-  tellRefusal: (error) => tellSendFailure(error),
+  tellRefusal: (error) => void tellSendFailure(error),
+  findRemains: async () => undefined,
   send: (entry, exchange) =>
     follow(entry.id, exchange, (line) => sendGroupMessage(idOf(entry), entry.id, entry.text, line)),
 }

@@ -1,4 +1,5 @@
 import { apiErrorTextOr, hasCode } from '@/core/api'
+import { showCoinsShortDialog } from '@/shared/coinShortage'
 import {
   delistedMessage,
   findDelistedConversation,
@@ -9,12 +10,20 @@ import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { showToast, tellFailure } from '@/ui/feedback'
 
 const ENERGY_SHORT = 40201
+const COINS_SHORT = 40204
+
+interface OpenChat {
+  readonly agentId: string
+  readonly isInFront: () => boolean
+}
 
 /** Says why the service didn't take a message. A chat whose agent was taken down gives way to what can be read of it. */
-export async function tellSendFailure(error: unknown, agentId?: string): Promise<void> {
-  if (agentId && isAgentDelistedError(error)) {
+export async function tellSendFailure(error: unknown, chat?: OpenChat): Promise<void> {
+  if (chat && isAgentDelistedError(error)) {
     showToast(delistedMessage(error))
-    openDelistedChat(await findDelistedConversation('DEZIV', agentId), { replace: true })
-  } else if (hasCode(error, ENERGY_SHORT)) await showEnergyShortageDialog(apiErrorTextOr(error, '能量不足'))
+    const remains = await findDelistedConversation('DEZIV', chat.agentId)
+    if (chat.isInFront()) openDelistedChat(remains, { replace: true })
+  } else if (hasCode(error, COINS_SHORT)) await showCoinsShortDialog(apiErrorTextOr(error, ''))
+  else if (hasCode(error, ENERGY_SHORT)) await showEnergyShortageDialog(apiErrorTextOr(error, '能量不足'))
   else tellFailure(error, '消息发送失败，请稍后重试', showToast)
 }

@@ -5,6 +5,12 @@ import { userPrefs } from '@/core/userPrefs'
 import { type DraftPlace, fetchDraft, putDraft, type StoredDraft } from './api'
 import { nextMicros } from './nextMicros'
 
+/** With whom the user talks, as far as that is known by now. */
+export interface ChatPartner {
+  readonly name: string
+  readonly avatarUrl?: string
+}
+
 const SAVE_AFTER_MS = 420
 
 interface UnsavedDraft extends StoredDraft {
@@ -16,7 +22,7 @@ interface UnsavedDraft extends StoredDraft {
  * Keeps half a sentence at the service, for all devices of the user. Until the service has it, it lies on this one:
  * people type without a network too. What the service holds is read before anything replaces it.
  */
-export function createServerDraft(place: DraftPlace, input: StateHolder<string>, nameOf: () => string) {
+export function createServerDraft(place: DraftPlace, input: StateHolder<string>, partnerOf: () => ChatPartner) {
   const own = userPrefs()
   const user = session.generation()
   const key = `micro_chat_draft_v1:${place.draftType}-${place.targetId}`
@@ -58,8 +64,15 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     // After a sign-out it would become the next user's; it waits on this device.
     if (!isOwn() || draft?.content !== input.get()) return
     const { content, clientRevision } = draft
+    const { name, avatarUrl = '' } = partnerOf()
     seen = clientRevision
-    await putDraft({ ...place, content, clientRevision, displayName: nameOf().trim() || null, avatarUrl: null })
+    await putDraft({
+      ...place,
+      content,
+      clientRevision,
+      displayName: name.trim() || null,
+      avatarUrl: avatarUrl.trim() || null,
+    })
     saved = content
     if (unsaved !== draft) return
     unsaved = undefined

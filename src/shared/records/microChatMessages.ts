@@ -54,6 +54,9 @@ export interface StoreCardPayload {
   readonly paymentStatus: string
   readonly failureReason: string
   readonly amount: number | undefined
+  readonly orderId: string
+  readonly productId: string
+  readonly paymentRequestId: string
 }
 
 function readFields(content: string): JsonObject | undefined {
@@ -77,6 +80,9 @@ export function parseStoreCardPayload(content: string, isPaymentRequest: boolean
     buyerNote: read('buyerNote'),
     paymentStatus: read('paymentStatus', 'WAITING'),
     failureReason: read('failureReason'),
+    orderId: read('orderId'),
+    productId: read('productId'),
+    paymentRequestId: read('paymentRequestId'),
     amount: typeof amount === 'number' ? Math.trunc(amount) : parseWhole(textOf(amount)),
   }
 }

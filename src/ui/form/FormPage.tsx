@@ -16,6 +16,8 @@ interface FormPageProps {
   accent?: string
   /** buttons at the right of the title */
   actions?: ReactNode
+  /** a line between title and form that doesn't scroll away */
+  notice?: ReactNode
   /** usually a `FormBottomBar` */
   bottomBar?: ReactNode
   /** a `FormBody` or a `FormSectionList` */
@@ -23,7 +25,7 @@ interface FormPageProps {
   testId?: string
 }
 
-export function FormPage({ title, tag, accent, actions, bottomBar, children, testId }: FormPageProps) {
+export function FormPage({ title, tag, accent, actions, notice, bottomBar, children, testId }: FormPageProps) {
   return (
     <div className={styles.page} style={accentStyle(accent)} data-testid={testId}>
       <header className={styles.bar}>
@@ -36,6 +38,7 @@ export function FormPage({ title, tag, accent, actions, bottomBar, children, tes
         )}
         <div className={styles.actions}>{actions}</div>
       </header>
+      {notice}
       <main className={styles.content}>{children}</main>
       {bottomBar}
     </div>

@@ -98,6 +98,34 @@ test('a post that was written on after a lost answer takes the place of the firs
   expect(texts).toContain('先说一半，再说一半')
 })
 
+test('a post that may have arrived is never taken away by another one, whatever its words are', async () => {
+  const before = postsOf('20001').length
+  const loseAnswers = () => app.service.faults.add({ path: '/post/createPost', times: 2, loseAnswer: true })
+  const first = openComposer()
+  await new Promise((done) => setTimeout(done, 10))
+  first.composer.pickRecommendedAgent(agentRef('10001'))
+  first.composer.addPoll()
+  first.composer.editPollQuestion('去哪')
+  first.composer.editPollOption(0, '山')
+  first.composer.editPollOption(1, '海')
+  loseAnswers()
+  await first.composer.publish()
+  await first.composer.mayLeave(async () => true)
+  first.page.close()
+  const second = openComposer()
+  await new Promise((done) => setTimeout(done, 30))
+  second.composer.removePoll()
+  second.composer.pickRecommendedAgent(agentRef('10001'))
+  second.composer.write('海')
+  loseAnswers()
+  await second.composer.publish()
+  // begun anew in the same form
+  second.composer.write('')
+  second.composer.write('好想去海边')
+  await second.composer.publish()
+  expect(postsOf('20001').length).toBe(before + 3)
+})
+
 test('an agent that may not be recommended leads back to the choice, with everything else kept', async () => {
   const { composer, form, state } = openComposer()
   composer.pickRecommendedAgent(agentRef('10001'))

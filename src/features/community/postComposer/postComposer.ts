@@ -36,9 +36,9 @@ const PUBLISH_FAILED = '发布失败，请稍后再试'
 const NEEDS_AGENT = 40061
 const WRONG_AGENT = [40062, 40063, 40064]
 
-/** Nothing of the last one would be missing if only the new one stood there. */
-const isContinued = (last: PostDraft, draft: PostDraft) =>
-  draft.content.includes(last.content) && (last.imageUrl === '' || last.imageUrl === draft.imageUrl)
+/** Nothing of the last one's words would be missing if only the new one stood there. */
+const isContinued = (last: PostDraft, { text, poll }: PostForm) =>
+  text.includes(last.content) && (!last.poll || poll?.question.includes(last.poll.question) === true)
 
 export function publishErrorText(error: unknown): string {
   if (!isRefusal(error)) return '没等到回应，帖子可能已经发出。再点一次发布不会重复'
@@ -73,7 +73,13 @@ export function createPostComposer(
     tools: pictureTools,
   })
   const hasPicture = () => picture.state.get().shown !== ''
-  const edit = (fields: Partial<PostForm>) => form.patch({ ...fields, errorText: '' })
+  /** Sent from here without an answer, and still being edited: what comes of the edits takes its place. */
+  let unsure: { readonly id: string; readonly draft: PostDraft } | undefined
+  const edit = (fields: Partial<PostForm>) => {
+    form.patch({ ...fields, errorText: '' })
+    // begun anew: now it is another post
+    if (unsure && !isContinued(unsure.draft, form.get())) unsure = undefined
+  }
   const editPoll = (change: (poll: PollDraft) => PollDraft) => {
     const { poll } = form.get()
     if (poll) edit({ poll: change(poll) })
@@ -139,17 +145,23 @@ export function createPostComposer(
       poll: poll && { question: poll.question.trim(), options: cleanPollOptions(poll) },
     }
     const key = JSON.stringify(draft)
-    await replaceUnsure(
-      posts,
-      '',
-      (last) => last.key !== key && isContinued(JSON.parse(last.key), draft),
-      async (last) => {
-        const { id } = await createPost(JSON.parse(last.key), last.id)
-        if (id) await deletePost(id)
-      },
-    )
+    const last = unsure?.draft
+    if (last && (!last.imageUrl || last.imageUrl === imageUrl))
+      await replaceUnsure(
+        posts,
+        ({ id, key: lastKey }) => id === unsure?.id && lastKey !== key,
+        async ({ id: requestId }) => {
+          const { id } = await createPost(last, requestId)
+          if (id) await deletePost(id)
+        },
+      )
     // the words themselves are kept with the form; under one request id it is published once
-    return setSurely(() => posts.send({ place: '', key }, ({ id }) => createPost(draft, id)))
+    return setSurely(() =>
+      posts.send({ place: '', key }, ({ id }) => {
+        unsure = { id, draft }
+        return createPost(draft, id)
+      }),
+    )
   }
 
   function handleFailure(error: unknown) {

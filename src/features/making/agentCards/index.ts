@@ -1,1 +1,3 @@
+export { fetchLiveCard } from './api'
+export { type LiveRoomSettings, readLiveRoomSettings } from './live/liveCard'
 export { AgentCardDetailPanel } from './panel/AgentCardDetailPanel'

@@ -2,7 +2,7 @@ import type { PendingGift } from '@/shared/gifts'
 import { loadOrTell } from '@/ui/feedback'
 import type { GiftReceiver } from './GiftSheet'
 
-export { GiftDeliveryCard, GiftSentCard } from './cards'
+export { GiftDeliveryCard, GiftOptionTile, GiftSentCard } from './cards'
 export { GiftTicker } from './GiftTicker'
 export { settleGifts } from './giftChoice'
 

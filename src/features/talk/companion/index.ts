@@ -10,7 +10,15 @@ export type { MarketImportResult } from './market/CommandMarketSheet'
 export { ReminderCard } from './reminder/ReminderCard'
 export { parseReminderEntry, type ReminderEntry } from './reminder/reminderEntry'
 export { DisplayRulesEditor } from './rules/DisplayRulesEditor'
+export {
+  fetchCompanionSetting,
+  fetchProactiveSetting,
+  saveCompanionSetting,
+  saveProactiveSetting,
+} from './settings/api'
 export { CompanionRows } from './settings/CompanionRows'
+export type { CompanionScope, CompanionSetting } from './settings/companionSetting'
+export { PROACTIVE_FREQUENCIES, type ProactiveFrequency, type ProactiveSetting } from './settings/proactiveSetting'
 export {
   openChatMemory,
   openCommandMarket,

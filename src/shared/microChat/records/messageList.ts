@@ -23,6 +23,30 @@ export const sortMessages = (messages: readonly MicroChatMessage[]): MicroChatMe
 export const readMicroChatMessages = (answer: unknown): MicroChatMessage[] =>
   sortMessages(readObjectList(findList(answer, LIST_KEYS), readMicroChatMessage))
 
+/** What the list has already stays as it is. */
+export function joinMessages(messages: readonly MicroChatMessage[], more: readonly MicroChatMessage[]) {
+  const news = more.filter(({ id }) => !messages.some((known) => known.id === id))
+  return news.length === 0 ? messages : sortMessages([...messages, ...news])
+}
+
+const TRANSFER_RESULTS: Readonly<Record<string, string>> = {
+  TRANSFER_ACCEPTED: 'ACCEPTED',
+  TRANSFER_RETURNED: 'RETURNED',
+}
+
+/** An agent that takes coins or sends them back changes the card on which they were sent. */
+export function settleTransfer(
+  messages: readonly MicroChatMessage[],
+  reply: MicroChatMessage,
+): readonly MicroChatMessage[] {
+  const status = TRANSFER_RESULTS[reply.messageType]
+  const id = reply.transfer?.id
+  if (!status || !id) return messages
+  return messages.map((message) =>
+    message.transfer?.id === id ? { ...message, transfer: { ...message.transfer, status } } : message,
+  )
+}
+
 function isSame(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true
   if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false

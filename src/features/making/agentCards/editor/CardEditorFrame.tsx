@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { useHolder, type Watchable } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
+import { RestoredNotice, type RestoredWork } from '@/shared/restoredWork'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormBottomBar, FormPage } from '@/ui/form/FormPage'
@@ -16,6 +17,7 @@ interface CardEditorFrameProps {
   editor: {
     readonly state: Watchable<CardEditorState>
     readonly card: Watchable<CardFace>
+    readonly restored: RestoredWork
     load(): Promise<void>
     mayLeave(): boolean
   }
@@ -46,7 +48,13 @@ export function CardEditorFrame(props: CardEditorFrameProps) {
     </FormBottomBar>
   )
   return (
-    <FormPage title={title} tag={tag} accent={accent} bottomBar={bottomBar}>
+    <FormPage
+      title={title}
+      tag={tag}
+      accent={accent}
+      notice={phase === 'ready' && <RestoredNotice restored={editor.restored} />}
+      bottomBar={bottomBar}
+    >
       {phase === 'loading' && <LoadingView />}
       {phase === 'failed' && <LoadErrorView title={errorText} retryLabel="重试" onRetry={() => void editor.load()} />}
       {phase === 'ready' && (

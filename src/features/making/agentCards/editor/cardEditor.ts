@@ -8,6 +8,7 @@ import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRepeatable } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
+import { createRestoredWork } from '@/shared/restoredWork'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import type { SavedCard } from '../api'
 import type { CardFace } from './cardFace'
@@ -87,6 +88,8 @@ export function createCardEditor<C extends CardFace>(
     },
   })
 
+  const restored = createRestoredWork()
+
   async function load() {
     state.patch({ phase: 'loading', errorText: '' })
     try {
@@ -102,8 +105,7 @@ export function createCardEditor<C extends CardFace>(
       const found = rest as unknown as Partial<C>
       put(found)
       if (sentAs) makeCard.resume(JSON.stringify(card.get()), sentAs)
-      const undo = { label: '不用了', onTap: () => put(undoChanges(found, before, card.get())) }
-      showSnack('已恢复上次没保存的内容', { seconds: 8, action: undo })
+      restored.offer(() => put(undoChanges(found, before, card.get())))
     }
     state.patch({ phase: 'ready' })
   }
@@ -112,6 +114,7 @@ export function createCardEditor<C extends CardFace>(
   return {
     card: card as Watchable<C>,
     state: state as Watchable<CardEditorState>,
+    restored,
     ready,
     categories,
     avatar,
@@ -128,6 +131,7 @@ export function createCardEditor<C extends CardFace>(
       if (!card.get().categoryId) void categories.ensure()
       if (fault) return void showSnack(fault)
       state.patch({ saving: true })
+      restored.close()
       const sent = card.get()
       try {
         const key = JSON.stringify(sent)

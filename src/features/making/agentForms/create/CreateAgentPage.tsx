@@ -1,6 +1,7 @@
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
+import { RestoredNotice } from '@/shared/restoredWork'
 import { showToast } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
@@ -50,6 +51,7 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
     <FormPage
       title="创建智能体"
       testId="create-agent"
+      notice={<RestoredNotice restored={creation.restored} />}
       bottomBar={
         <FormBottomBar>
           <FormMainButton

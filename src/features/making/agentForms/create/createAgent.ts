@@ -6,7 +6,8 @@ import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
-import { showSnack, showToast, tellFailure } from '@/ui/feedback'
+import { createRestoredWork } from '@/shared/restoredWork'
+import { showToast, tellFailure } from '@/ui/feedback'
 import { type AgentDraft, EMPTY_DRAFT, keptNameOf } from '../agentDraft'
 import { createAgentForm } from '../agentForm'
 import { draftToJson, isBegunCommand, isCompleteCommand } from '../agentJson'
@@ -95,6 +96,8 @@ export function createAgentCreation(
     }
   }
 
+  const restored = createRestoredWork()
+
   /** Puts back what was left here unsaved. */
   async function restore() {
     const stored = readChanges<KeptCreation>(await kept.start().catch(() => undefined))
@@ -105,11 +108,7 @@ export function createAgentCreation(
     if (sentAs) makeAgent.resume(takeSnapshot().json, sentAs)
     // what a draft doesn't hold belongs to it all the same
     if (takeSnapshot().json === saved?.json) saved = takeSnapshot()
-    // that the draft is missing counts more
-    else if (page.alive && !missingId) {
-      const undo = () => form.patch(undoChanges(found, before, read()))
-      showSnack('已恢复上次没保存的内容', { seconds: 8, action: { label: '不用了', onTap: undo } })
-    }
+    else restored.offer(() => form.patch(undoChanges(found, before, read())))
   }
 
   async function open() {
@@ -156,6 +155,7 @@ export function createAgentCreation(
   return {
     form,
     state: state as Watchable<CreationState>,
+    restored,
     /** When the form is filled. */
     ready,
     hasUnsavedChanges,
@@ -177,6 +177,7 @@ export function createAgentCreation(
       if (fault) return void showToast(fault)
 
       state.patch({ submitting: true })
+      restored.close()
       try {
         const agentId = await sendAgent(draft)
         const notice = agentId ? await saveRest(agentId) : undefined
@@ -202,6 +203,7 @@ export function createAgentCreation(
         return false
       }
       state.patch({ savingDraft: true })
+      restored.close()
       try {
         const sent = takeSnapshot()
         const sentDraft = readSavable()

@@ -1,6 +1,7 @@
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
+import { RestoredNotice } from '@/shared/restoredWork'
 import { TextButton } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
@@ -48,7 +49,12 @@ export default function AgentEditPage({ agentId }: { agentId: string }) {
     </FormBottomBar>
   )
   return (
-    <FormPage title="编辑智能体" testId="edit-agent" bottomBar={bottomBar}>
+    <FormPage
+      title="编辑智能体"
+      testId="edit-agent"
+      notice={phase === 'ready' && <RestoredNotice restored={edit.restored} what="修改" />}
+      bottomBar={bottomBar}
+    >
       {phase === 'loading' && <LoadingView />}
       {phase === 'failed' && <LoadErrorView title={errorText} retryLabel="重试" onRetry={() => void edit.load()} />}
       {phase === 'ready' && (

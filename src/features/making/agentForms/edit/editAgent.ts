@@ -8,7 +8,8 @@ import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { normalizeCardType } from '@/shared/records/kinds'
-import { showSnack, showToast } from '@/ui/feedback'
+import { createRestoredWork } from '@/shared/restoredWork'
+import { showToast } from '@/ui/feedback'
 import { type AgentDraft, EMPTY_DRAFT } from '../agentDraft'
 import { createAgentForm } from '../agentForm'
 import { editModel, fetchEditedAgent } from '../api'
@@ -63,6 +64,7 @@ export function createAgentEdit(
   }
   let savedMain: ReturnType<typeof readMain> | undefined
 
+  const restored = createRestoredWork()
   /** Until all of it is back in the form. Whoever leaves before that finds it again. */
   let returning: string | undefined
 
@@ -98,12 +100,11 @@ export function createAgentEdit(
     const before = read()
     form.patch(main)
     returning = undefined
-    const undo = () => {
+    restored.offer(() => {
       form.patch(undoChanges(main, before, read()))
       undoCommands?.()
       undoRules?.()
-    }
-    showSnack('已恢复上次没保存的修改', { seconds: 8, action: { label: '不用了', onTap: undo } })
+    })
   }
 
   async function load() {
@@ -146,6 +147,7 @@ export function createAgentEdit(
     rules,
     commands,
     state: state as Watchable<EditState>,
+    restored,
     ready,
     load,
     /** Whoever doesn't want to save the commands may still want the rest back. */
@@ -155,6 +157,7 @@ export function createAgentEdit(
     },
     /** Only the commands, for which the agent needs no new review. Answers what went wrong, for the user. */
     async saveCommands(): Promise<string | undefined> {
+      restored.close()
       const fault = await commands.saveAlone()
       kept.update()
       return fault
@@ -171,6 +174,7 @@ export function createAgentEdit(
         return false
       }
       state.patch({ saving: true, errorText: undefined })
+      restored.close()
       const failure = await saveAll()
       kept.update()
       if (failure) {

@@ -1,5 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { RestoredNotice } from '@/shared/restoredWork'
 import { isDraftLike, storyTypeLabel } from '@/shared/stories'
 import { IconButton, TextButton } from '@/ui/buttons'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
@@ -97,6 +98,7 @@ export default function StoryEditorPage({ storyId: firstId }: { storyId: string 
       title={storyId === undefined ? '创建故事' : '编辑故事'}
       tag={phase === 'ready' ? storyTypeLabel(storyType) : undefined}
       actions={phase === 'ready' && storyId !== undefined && <HeadActions editor={editor} storyId={storyId} />}
+      notice={phase === 'ready' && <RestoredNotice restored={editor.restored} />}
       bottomBar={phase === 'ready' && <SaveBar editor={editor} />}
     >
       {phase === 'loading' && <LoadingView />}

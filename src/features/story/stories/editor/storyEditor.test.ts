@@ -185,12 +185,17 @@ test('what was left unsaved comes back, and is never mixed with what was saved e
   }
   const leaveUnsaved = (title: string) => visit((editor) => editor.change((draft) => ({ ...draft, title })))
   const titles: string[] = []
+  const introduction = (await open('50001')).draft.get().introduction
   const readTitle = (editor: StoryEditor) => void titles.push(editor.draft.get().title)
 
   await leaveUnsaved('甲')
   await visit((editor) => {
     readTitle(editor)
-    snackSlot.get()?.action?.onTap()
+    // what was written since stays
+    editor.change((draft) => ({ ...draft, introduction: '刚写的' }))
+    editor.restored.undo()
+    expect(editor.draft.get().introduction).toBe('刚写的')
+    editor.change((draft) => ({ ...draft, introduction }))
     readTitle(editor)
   })
   for (const wants of [true, false]) {

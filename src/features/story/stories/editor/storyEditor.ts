@@ -2,11 +2,13 @@ import { apiErrorTextOr, newRequestId } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
+import { undoChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
 import { createPictureField, type PictureField, type PictureFieldOptions } from '@/shared/pictureField'
+import { createRestoredWork } from '@/shared/restoredWork'
 import type { StoryDetail } from '@/shared/stories'
-import { showSnack, showToast, tellFailure } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteAuthorStory, fetchAuthorStory, fetchStoryAgents, saveAndPublishStory, saveStoryDraft } from './api'
 import { type StoryFault, validateStoryDraft } from './checkStory'
 import {
@@ -106,6 +108,8 @@ export function createStoryEditor(
     saved = contentOf(draft.get())
   }
 
+  const restored = createRestoredWork()
+
   /** What was left unsaved comes back; if the story was changed elsewhere since, its author says which text counts. */
   async function restore() {
     const text = await kept.start().catch(() => undefined)
@@ -122,11 +126,10 @@ export function createStoryEditor(
     if (version === undefined) doubtful = last
     draft.set(unsaved)
     if (isOutdated) return
-    const undo = () => {
+    restored.offer(() => {
       doubtful = undefined
-      draft.set(stored)
-    }
-    showSnack('已恢复上次没保存的内容', { seconds: 8, action: { label: '不用了', onTap: undo } })
+      draft.set((now) => ({ ...now, ...undoChanges(unsaved, stored, now) }))
+    })
   }
 
   let hasStarted = false
@@ -184,6 +187,7 @@ export function createStoryEditor(
   return {
     draft: draft as Watchable<StoryDraft>,
     state: state as Watchable<StoryEditorState>,
+    restored,
     cover,
     background,
     ready,
@@ -212,6 +216,7 @@ export function createStoryEditor(
       }
 
       state.patch({ saving: true })
+      restored.close()
       let failure = '保存失败'
       const upload = (field: PictureField, failed: string) =>
         field.settle().catch((error) => {

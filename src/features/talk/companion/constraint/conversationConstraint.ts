@@ -1,7 +1,7 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { unsavedTexts } from '../unsavedTexts'
 import { fetchConversationConstraint, putConversationConstraint } from './api'
 
 export const CONSTRAINT_LIMIT = 200

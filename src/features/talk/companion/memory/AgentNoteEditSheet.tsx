@@ -1,10 +1,10 @@
 import { useState } from 'react'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { SingleLineFormatter } from '@/ui/form/formatters'
 import { showAppSheet } from '@/ui/sheets'
-import { unsavedTexts } from '../unsavedTexts'
 import { NOTE_LIMIT } from './records'
 
 interface NoteEditInput {

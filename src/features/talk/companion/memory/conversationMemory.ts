@@ -1,5 +1,5 @@
 import { stateHolder, type Watchable } from '@/core/holders'
-import { unsavedTexts } from '../unsavedTexts'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { fetchAutoSummaryConfig, fetchPermanentMemory, postAutoSummaryConfig, postPermanentMemory } from './api'
 import { type AutoSummaryConfig, NO_SUMMARIES } from './records'
 import { showMemoryToast, tellMemoryFailure } from './toast'

@@ -1,0 +1,47 @@
+import { asyncHolder } from '@/core/holders'
+import { devicePrefs, type Prefs } from '@/platform/prefs'
+import { setPhoneNight } from '@/ui/look'
+
+export interface AppearanceSettings {
+  readonly isNight: boolean
+  /** The desktop as it was before. */
+  readonly isClassic: boolean
+}
+
+const NIGHT = 'simulated_phone.appearance.night_mode'
+const CLASSIC = 'simulated_phone.appearance.classic_desktop'
+
+/** How the phone looks, whoever holds it. */
+export function createAppearance(prefs: Prefs = devicePrefs) {
+  const settings = asyncHolder<AppearanceSettings>(async () => ({
+    isNight: (await prefs.readBool(NIGHT)) ?? false,
+    isClassic: (await prefs.readBool(CLASSIC)) ?? false,
+  }))
+  return {
+    state: settings.state,
+    ensure: settings.ensure,
+    /** Shows at once, and takes it back when it can't be stored. */
+    async change(fields: Partial<AppearanceSettings>) {
+      await settings.ensure()
+      const old = settings.state.get().value ?? { isNight: false, isClassic: false }
+      const next = { ...old, ...fields }
+      if (next.isNight === old.isNight && next.isClassic === old.isClassic) return
+      settings.set(next)
+      try {
+        await prefs.write(NIGHT, next.isNight)
+        await prefs.write(CLASSIC, next.isClassic)
+      } catch (error) {
+        settings.set(old)
+        throw error
+      }
+    },
+  }
+}
+
+export const appearance = createAppearance()
+
+/** From the app's start on: pieces of the phone also show on other pages. */
+export function showPhoneAppearance() {
+  appearance.state.watch(({ value }) => setPhoneNight(value?.isNight ?? false))
+  void appearance.ensure()
+}

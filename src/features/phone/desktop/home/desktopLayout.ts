@@ -1,0 +1,42 @@
+import { stateHolder } from '@/core/holders'
+import { devicePrefs, type Prefs } from '@/platform/prefs'
+import { type DesktopApp, desktopApps } from '../phoneApps'
+
+const KEY = 'simulated_phone_home_order'
+
+/** Known apps once each, in the saved order; those that are newer than it come last. */
+export function orderApps(saved: readonly string[]): readonly DesktopApp[] {
+  const places = new Map([...new Set(saved)].map((id, place) => [id, place]))
+  const placeOf = (id: string) => places.get(id) ?? places.size
+  return desktopApps.toSorted((one, other) => placeOf(one.id) - placeOf(other.id))
+}
+
+/** The order of the desktop's apps. It belongs to the phone, whoever holds it. */
+export function createDesktopLayout(prefs: Prefs = devicePrefs) {
+  const state = stateHolder(orderApps([]))
+  let isTouched = false
+  return {
+    state,
+    /** Reads what was saved; once, and never over what the user has moved meanwhile. */
+    async load() {
+      const saved = await prefs.readTextList(KEY)
+      if (saved && !isTouched) state.set(orderApps(saved))
+    },
+    async move(from: number, to: number) {
+      isTouched = true
+      const app = state.get()[from]
+      if (app) state.set((apps) => apps.toSpliced(from, 1).toSpliced(to, 0, app))
+      await prefs.write(
+        KEY,
+        state.get().map(({ id }) => id),
+      )
+    },
+    async reset() {
+      isTouched = true
+      state.set(orderApps([]))
+      await prefs.remove(KEY)
+    },
+  }
+}
+
+export const desktopLayout = createDesktopLayout()

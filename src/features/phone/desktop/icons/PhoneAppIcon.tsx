@@ -1,0 +1,53 @@
+import { type CSSProperties, useState } from 'react'
+import { assetUrl } from '@/ui/assetUrl'
+import { Icon, type IconName } from '@/ui/Icon'
+import { isIllustrated, type ThemeStyle } from '../themes/themeStyle'
+import { useThemeStyle } from '../themes/useThemeStyle'
+import styles from './PhoneAppIcon.module.css'
+
+/** In the code itself: the desktop's first frame shows them all, without a request for each. */
+const drawings = import.meta.glob<string>('/src/ui/assets/sim_icons_a/*.svg', {
+  eager: true,
+  import: 'default',
+  query: '?inline',
+})
+
+interface PhoneAppIconProps {
+  /** an app of the phone, or anything else with a glyph and a color of its own, such as a game */
+  app: { readonly id?: string; readonly icon: IconName; readonly color: string }
+  size?: number
+  /** the glyph's size, where a theme draws one */
+  glyph?: number
+  /** the equipped theme's unless given */
+  theme?: ThemeStyle
+}
+
+/** The icon of an app, as the phone's theme draws it. */
+export function PhoneAppIcon({ app, size = 60, glyph = 28, theme }: PhoneAppIconProps) {
+  const equipped = useThemeStyle()
+  const style = theme ?? equipped
+  const id = app.id?.toLowerCase() ?? ''
+  const drawing = drawings[`/src/ui/assets/sim_icons_a/${id}.svg`]
+  const picture =
+    drawing && isIllustrated(style) ? assetUrl(`assets/images/phone_themes/${style.key}_${id}.webp`) : undefined
+  const [broken, setBroken] = useState<string>()
+  const box = { '--size': `${size}px`, '--app': app.color, '--primary': style.primary, '--secondary': style.secondary }
+
+  if (picture && picture !== broken)
+    return (
+      <span className={styles.picture} data-theme={style.key} data-dark={style.isDark} style={box as CSSProperties}>
+        <img src={picture} alt="" draggable={false} onError={() => setBroken(picture)} />
+      </span>
+    )
+  if (drawing && !isIllustrated(style) && !style.isClassic)
+    return (
+      <span className={styles.drawing} style={box as CSSProperties}>
+        <img src={drawing} alt="" draggable={false} />
+      </span>
+    )
+  return (
+    <span className={styles.tile} data-theme={style.key} style={box as CSSProperties}>
+      <Icon name={app.icon} size={glyph} />
+    </span>
+  )
+}

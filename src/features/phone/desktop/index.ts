@@ -1,0 +1,1 @@
+export { PhoneAppIcon } from './icons/PhoneAppIcon'

@@ -1,0 +1,49 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import type { JsonObject } from '@/core/json'
+import { perUser } from '@/core/perUser'
+import type { Page } from '@/core/router'
+import type { ChatSpark } from '@/shared/microChat/records/spark'
+import { userProfile } from '@/shared/people/userProfile'
+import { fetchAgentProfile, fetchChatDetail } from './api'
+import { applyChatDetail, applyProfile, type ConversationHeader, UNKNOWN_HEADER } from './conversationHeader'
+
+/** By agent. A chat that opens again begins with what it showed last. */
+const knownHeaders = perUser(() => stateHolder<ReadonlyMap<string, ConversationHeader>>(new Map()))
+
+const keep = (agentId: string, header: ConversationHeader) =>
+  knownHeaders.set((headers) => new Map(headers).set(agentId, header))
+
+/** For whoever shows the agent already: its chat then opens with this name and picture. */
+export function learnHeader(agentId: string, face: Partial<Pick<ConversationHeader, 'agentName' | 'agentAvatar'>>) {
+  keep(agentId, { ...(knownHeaders.get().get(agentId) ?? UNKNOWN_HEADER), ...face })
+}
+
+const ask = (what: string, request: Promise<JsonObject>): Promise<JsonObject | undefined> =>
+  request.catch((error) => {
+    console.debug(`${what}加载失败，使用默认值:`, error)
+    return undefined
+  })
+
+/** What doesn't come in time, or at all, leaves what was known. */
+export function createHeader(page: Page, agentId: string) {
+  const state = stateHolder(knownHeaders.get().get(agentId) ?? UNKNOWN_HEADER)
+  const show = (header: ConversationHeader) => {
+    state.set(header)
+    keep(agentId, header)
+  }
+  void userProfile.ensure()
+  return {
+    state: state as Watchable<ConversationHeader>,
+    async refresh(): Promise<void> {
+      const isNewest = page.latest('header')
+      const [profile, detail] = await Promise.all([
+        ask('智能体资料', fetchAgentProfile(agentId)),
+        ask('聊天设置', fetchChatDetail(agentId)),
+      ])
+      if (!isNewest()) return
+      const header = profile ? applyProfile(state.get(), profile) : state.get()
+      show(detail ? applyChatDetail(header, detail) : header)
+    },
+    showSpark: (spark: ChatSpark) => show({ ...state.get(), spark }),
+  }
+}

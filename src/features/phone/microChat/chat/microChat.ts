@@ -1,0 +1,127 @@
+import { stateHolder } from '@/core/holders'
+import { type Page, router } from '@/core/router'
+import { fetchChatSpark } from '@/shared/microChat/api'
+import { openConversation } from '@/shared/microChat/conversation'
+import type { MicroChatMessage } from '@/shared/microChat/records/message'
+import { isBlockedByAgent } from '@/shared/microChat/records/messageKinds'
+import { chatRoad } from '@/shared/microChat/roads'
+import { openChats } from '@/shared/openChats'
+import { createSelection } from '@/shared/talk/selection'
+import { createTalkStore } from '@/shared/talk/talkStore'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { followAppLocks } from './appLocks'
+import { createHeader } from './headers'
+import { createPhoneFacts } from './phoneFacts'
+import { followStoreOrders } from './storeOrders'
+
+export interface MicroChatArgs {
+  readonly agentId: string
+  readonly lockPackage: string
+  readonly lockAppName: string
+  /** From another app of the phone. */
+  readonly sharedText: string | undefined
+}
+
+/** What slides out under the input. */
+export type MicroChatPanel = 'stickers' | 'more'
+
+export const BLOCKED_NOTICE = '你已被对方拉黑。消息仍会送达，但解除拉黑前对方不会回复。'
+
+/** The chat with one agent, for as long as its page lives: for `usePageHolder`. */
+export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: MicroChatArgs) {
+  const { attachView, view } = createTalkStore(page)
+  const header = createHeader(page, agentId)
+  const partnerOf = () => {
+    const { agentName, agentAvatar } = header.state.get()
+    return { name: agentName, avatarUrl: agentAvatar }
+  }
+  const conversation = openConversation(page, chatRoad, agentId, partnerOf)
+  const selection = createSelection()
+  /** Voices whose words stand under them. */
+  const readVoices = stateHolder<ReadonlySet<string>>(new Set())
+  const panel = stateHolder<MicroChatPanel | undefined>(undefined)
+  const collectFacts = createPhoneFacts(agentId, lock)
+  let isBlockTold = false
+
+  async function refreshSpark() {
+    try {
+      const { spark, events } = await fetchChatSpark(agentId)
+      if (!page.alive) return
+      header.showSpark(spark)
+      if (events.length > 0) conversation.include(events)
+    } catch (error) {
+      console.debug('刷新聊天火花失败:', error)
+    }
+  }
+
+  /** Once for a run of messages that nobody will answer. */
+  function tellBlocked(own: MicroChatMessage | undefined) {
+    const isBlocked = own !== undefined && isBlockedByAgent(own)
+    if (isBlocked && !isBlockTold) showToast(BLOCKED_NOTICE, { long: true })
+    isBlockTold = isBlocked
+  }
+
+  page.onClose(
+    conversation.onTurn((turn) => {
+      tellBlocked(turn.find(({ isMine }) => isMine))
+      void refreshSpark()
+    }),
+  )
+  /** Name, picture and background may be others when the page returns. */
+  async function openAside(...target: Parameters<typeof router.push>) {
+    await router.push(...target)
+    if (page.alive) void header.refresh()
+  }
+
+  page.onClose(openChats.registerOpenChat(agentId, page.isCurrent))
+  followStoreOrders(page, conversation)
+  followAppLocks(page, conversation, () => {
+    const { name, avatarUrl } = partnerOf()
+    return { agentId, agentName: name, agentAvatar: avatarUrl }
+  })
+  void header.refresh()
+  if (sharedText?.trim()) conversation.returnText(sharedText)
+
+  return {
+    agentId,
+    page,
+    header: header.state,
+    conversation,
+    selection,
+    panel,
+    attachView,
+    view,
+    closePanels: () => panel.set(undefined),
+    togglePanel(name: MicroChatPanel) {
+      view().blurInput()
+      panel.set((open) => (open === name ? undefined : name))
+      view().scrollToNewest()
+    },
+    sendText() {
+      view().scrollToNewest()
+      return conversation.sendText(collectFacts)
+    },
+    /** Pulled by the user, who hears when it didn't work. */
+    async refresh(): Promise<void> {
+      void header.refresh()
+      const failure = await conversation.load()
+      if (failure) tellFailure(failure, '加载聊天数据失败', showToast)
+    },
+    retry() {
+      void header.refresh()
+      void conversation.load()
+    },
+    readVoices,
+    toggleVoiceText(id: string) {
+      readVoices.set((ids) => (ids.has(id) ? new Set([...ids].filter((other) => other !== id)) : new Set([...ids, id])))
+    },
+    openAside,
+    openInfo: () => openAside('/dezIVFriendInfo', agentId),
+    openRomance() {
+      const { name, avatarUrl } = partnerOf()
+      return openAside('/dezIVRomance', { model_id: agentId, agent_name: name, avatar_url: avatarUrl })
+    },
+  }
+}
+
+export type MicroChat = ReturnType<typeof createMicroChat>

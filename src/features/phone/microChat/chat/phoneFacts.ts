@@ -1,0 +1,64 @@
+import type { JsonObject } from '@/core/json'
+import { readBatteryState } from '@/platform/battery'
+import { isAppLockReady, loadAppLockStatus, loadAppLocks, loadInstalledApps } from '@/shared/appLock'
+
+/** Nobody waits longer for what the phone has to say. */
+const PATIENCE_MS = 2000
+const LOW_BATTERY = 20
+
+async function askPhone<T>(question: () => Promise<T>, complaint: string): Promise<T | undefined> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const patience = new Promise<undefined>((done) => {
+    timer = setTimeout(() => done(undefined), PATIENCE_MS)
+  })
+  try {
+    return await Promise.race([question(), patience])
+  } catch (error) {
+    console.debug(complaint, error)
+    return undefined
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+async function describeBattery(): Promise<string | undefined> {
+  const battery = await readBatteryState()
+  if (!battery || battery.charging || battery.level > LOW_BATTERY) return undefined
+  return `用户的手机电量只剩 ${battery.level}%，没有在充电。`
+}
+
+interface LockPrompt {
+  /** The locked app from which the user was sent here to ask for it. */
+  readonly lockPackage: string
+  readonly lockAppName: string
+}
+
+/** What the agent learns of the user's phone with a message: that it runs low, which apps it can lock and has locked. */
+export function createPhoneFacts(agentId: string, { lockPackage, lockAppName }: LockPrompt) {
+  let prompt: JsonObject = lockPackage ? { lockPackage, lockAppName } : {}
+  let areAppsTold = false
+
+  async function listLockableApps(): Promise<string[] | undefined> {
+    const status = await loadAppLockStatus()
+    if (areAppsTold || !status.enabled || !isAppLockReady(status)) return undefined
+    const apps = await loadInstalledApps()
+    areAppsTold = apps.length > 0
+    return areAppsTold ? apps.map(({ appName }) => appName) : undefined
+  }
+  const listLockedApps = async () =>
+    (await loadAppLocks())
+      .filter((lock) => lock.agentId === agentId)
+      .map(({ packageName, appName }) => `${packageName}|${appName}`)
+
+  return async (): Promise<JsonObject> => {
+    // only the first message asks for the app
+    const asked = prompt
+    prompt = {}
+    const [deviceHint, lockableApps, lockedApps] = await Promise.all([
+      askPhone(describeBattery, '读取电量失败：'),
+      askPhone(listLockableApps, '读取可锁应用名单失败：'),
+      askPhone(listLockedApps, '读取已锁应用失败：'),
+    ])
+    return { ...asked, deviceHint, lockableApps, lockedApps }
+  }
+}

@@ -1,0 +1,55 @@
+import { isAppResumed, onAppLifecycle } from '@/core/appLife'
+import type { Page } from '@/core/router'
+import type { Conversation } from '@/shared/microChat/conversation'
+import type { MicroChatMessage } from '@/shared/microChat/records/message'
+
+const EVERY_MS = 3000
+const MOST_LOOKS = 15
+
+const isWaitingPayment = ({ messageType, storeCard }: MicroChatMessage) =>
+  messageType === 'STORE_PAYMENT_REQUEST' && ['', 'WAITING'].includes(storeCard?.paymentStatus.toUpperCase() ?? '')
+
+/** The agent will have something to say to a gift that it has just got, or to a request to pay. */
+export const awaitsStoreReply = (messages: readonly MicroChatMessage[]): boolean =>
+  messages.at(-1)?.messageType === 'STORE_GIFT' || messages.some(isWaitingPayment)
+
+/** Nobody tells when the agent has answered a gift or a request to pay: the chat looks for a while, as long as it is seen. */
+export function followStoreOrders(page: Page, { state, load }: Pick<Conversation, 'state' | 'load'>) {
+  let timer: ReturnType<typeof setInterval> | undefined
+  let looks = 0
+  let isLooking = false
+  /** Whose answer was waited for the whole time: no reload begins that anew. */
+  let seen = state.get().messages
+
+  const stop = () => {
+    clearInterval(timer)
+    timer = undefined
+  }
+  const look = async () => {
+    if (looks >= MOST_LOOKS || !isAppResumed()) return stop()
+    if (isLooking || !page.isCurrent()) return
+    looks++
+    isLooking = true
+    await load()
+    isLooking = false
+  }
+  const update = () => {
+    if (!awaitsStoreReply(state.get().messages)) return stop()
+    if (timer || !isAppResumed()) return
+    looks = 0
+    timer = setInterval(() => void look(), EVERY_MS)
+  }
+  const ends = [
+    state.watch(({ messages }) => {
+      if (messages === seen) return
+      seen = messages
+      update()
+    }),
+    onAppLifecycle(update),
+    stop,
+  ]
+  update()
+  page.onClose(() => {
+    for (const end of ends) end()
+  })
+}

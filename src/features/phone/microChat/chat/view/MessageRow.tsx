@@ -1,0 +1,102 @@
+import { memo } from 'react'
+import { useHolder } from '@/core/holders'
+import type { BubbleSkin } from '@/shared/chatBubble/bubblePalette'
+import type { MicroChatMessage } from '@/shared/microChat/records/message'
+import { deliveryStatusLabel, isBlockedByAgent, isSelectable } from '@/shared/microChat/records/messageKinds'
+import { useMessageTouch } from '@/shared/talk/selection'
+import { showToast } from '@/ui/feedback'
+import { Icon } from '@/ui/Icon'
+import { BLOCKED_NOTICE, type MicroChat } from '../microChat'
+import { ChatAvatar } from './ChatAvatar'
+import { PokeLine, SparkEventLine, SystemLine, TimeTipLine } from './chatLines'
+import { MessageBubble } from './MessageBubble'
+import styles from './MessageRow.module.css'
+import { openMessage, openMessageMenu } from './messageTouches'
+
+/** What all rows of a chat share. The same object as long as nothing in it has changed. */
+export interface ChatLook {
+  readonly agentName: string
+  readonly agentAvatar: string
+  readonly userAvatar: string
+  readonly skin: BubbleSkin | undefined
+}
+
+interface MessageRowProps {
+  message: MicroChatMessage
+  chat: MicroChat
+  look: ChatLook
+}
+
+/** `memo`: of a long chat that is loaded anew only the rows that have changed are drawn again. */
+export const MessageRow = memo(function MessageRow({ message, chat, look }: MessageRowProps) {
+  const { timeTip, messageType, isSystemLike, content } = message
+  if (timeTip !== undefined) return <TimeTipLine text={timeTip} />
+  if (messageType === 'SPARK_EVENT') return <SparkEventLine {...message} />
+  if (messageType === 'POKE') return <PokeRow message={message} chat={chat} look={look} />
+  if (isSystemLike) return <SystemLine text={content} />
+  return <SpokenRow message={message} chat={chat} look={look} />
+})
+
+function useRowTouch({ message, chat }: MessageRowProps) {
+  const { selection } = chat
+  const isChosen = useHolder(selection.ids, (ids) => ids.has(message.id))
+  const touch = useMessageTouch({
+    selection,
+    choose: () => isSelectable(message) && selection.toggle(message.id),
+    onRest: () => openMessageMenu(chat, message),
+    onTap: () => openMessage(chat, message),
+  })
+  return { isChosen, touch }
+}
+
+function PokeRow(props: MessageRowProps) {
+  const { isChosen, touch } = useRowTouch(props)
+  return (
+    <div {...touch}>
+      <PokeLine text={props.message.content} isChosen={isChosen} />
+    </div>
+  )
+}
+
+function SpokenRow(props: MessageRowProps) {
+  const { message, chat, look } = props
+  const { isMine } = message
+  const { isChosen, touch } = useRowTouch(props)
+  const isRead = useHolder(chat.readVoices, (ids) => ids.has(message.id))
+  const name = message.senderName ?? look.agentName
+  const status = deliveryStatusLabel(message)
+  const isBlocked = isMine && isBlockedByAgent(message)
+  const openInfo = () => void chat.openInfo()
+  return (
+    <div className={styles.row} data-mine={isMine ? '' : undefined} data-testid="micro-chat-message">
+      {isMine ? (
+        <ChatAvatar src={look.userAvatar} name="我" size={40} radius={4} />
+      ) : (
+        <button type="button" aria-label={`${name}的资料`} onClick={openInfo}>
+          <ChatAvatar src={message.senderAvatarUrl ?? look.agentAvatar} name={name} size={40} radius={4} />
+        </button>
+      )}
+      <div className={styles.column}>
+        {!isMine && <p className={styles.name}>{name}</p>}
+        <div {...touch} className={styles.bubble} data-chosen={isChosen ? '' : undefined}>
+          <MessageBubble message={message} partnerName={isMine ? 'ta' : name} skin={look.skin} isRead={isRead} />
+        </div>
+        {status && (
+          <small className={styles.status} data-bad={isBlocked || status === '发送失败' ? '' : undefined}>
+            {status}
+          </small>
+        )}
+      </div>
+      {isBlocked && (
+        <button
+          type="button"
+          className={styles.warning}
+          aria-label="你已被对方拉黑，点击查看说明"
+          onClick={() => showToast(BLOCKED_NOTICE, { long: true })}
+        >
+          <Icon name="error" size={20} />
+        </button>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,132 @@
+import { useCallback, useMemo, useRef } from 'react'
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder } from '@/core/holders'
+import { router, type ScreenProps, usePageHolder } from '@/core/router'
+import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
+import { chatRoad } from '@/shared/microChat/roads'
+import { userProfile } from '@/shared/people/userProfile'
+import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
+import { TalkList, type TalkListHandle } from '@/shared/talk/TalkList'
+import { useTalkView } from '@/shared/talk/talkStore'
+import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
+import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
+import type { TextField } from '@/ui/form/TextInput'
+import { CachedImageView } from '@/ui/media/CachedImageView'
+import { PageFrame } from '@/ui/PageFrame'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import { createMicroChat, type MicroChat } from '../microChat'
+import { ChatHeader } from './ChatHeader'
+import { ChatInputBar } from './ChatInputBar'
+import { TypingIndicatorRow } from './chatLines'
+import { ChatEmptyView } from './chatStates'
+import { guessRowHeight } from './guessRowHeight'
+import { type ChatLook, MessageRow } from './MessageRow'
+import styles from './MicroChatPage.module.css'
+import { MorePanel } from './MorePanel'
+import { RevealPanel } from './RevealPanel'
+
+/** What every chat waits for comes with its code, which is mostly there before the first tap. */
+export function prepareMicroChats() {
+  void chatRoad.outbox.ready()
+  void equippedBubble.ensure()
+  void userProfile.ensure()
+}
+
+/** The messenger's chat with one agent. */
+export default function MicroChatPage(props: ScreenProps<'/dezIVChat'>) {
+  return props.agentId ? <OpenChat {...props} /> : <NamelessChat />
+}
+
+const NamelessChat = () => (
+  <PageFrame title="微聊">
+    <LoadErrorView message="缺少 model_id" retryLabel="返回" onRetry={() => void router.back()} />
+  </PageFrame>
+)
+
+function OpenChat(props: ScreenProps<'/dezIVChat'>) {
+  const chat = usePageHolder((page) => createMicroChat(page, props))
+  const header = useHolder(chat.header)
+  const { agentId, openAside } = chat
+  const agent = { model_id: agentId, agent_name: header.agentName, avatar_url: header.agentAvatar }
+  return (
+    <SecureScreenGuard agentId={agentId} kind="SIM_QQ">
+      <div className={styles.page} data-testid="micro-chat-page">
+        <ChatHeader
+          header={header}
+          onInfo={() => void chat.openInfo()}
+          onRomance={() => void chat.openRomance()}
+          onSpark={() => void openAside('/dezIVSpark', { model_id: agentId })}
+          onCall={() => void openAside('/dezIVAiCall', agent)}
+          onSettings={() => void openAside('/dezIVFriendSetting', { model_id: agentId })}
+        />
+        <div className={styles.room}>
+          {header.backgroundUrl && (
+            <div className={styles.background}>
+              <CachedImageView src={header.backgroundUrl} eager />
+            </div>
+          )}
+          <MicroChatAiDisclosureLine text="内容由人工智能生成 · 当前角色并非真人" margin="6px 12px 0" />
+          <ChatBody chat={chat} />
+        </div>
+      </div>
+    </SecureScreenGuard>
+  )
+}
+
+function ChatBody({ chat }: { chat: MicroChat }) {
+  const status = useHolder(chat.conversation.state, (state) => state.status)
+  const error = useHolder(chat.conversation.state, (state) => state.error)
+  const input = useRef<TextField>(null)
+  const list = useRef<TalkListHandle>(null)
+  useTalkView(chat, input, list)
+  const panel = useHolder(chat.panel)
+  if (status === 'loading') return <LoadingView label="正在加载聊天..." />
+  if (status === 'error')
+    return <LoadErrorView message={apiErrorTextOr(error, '加载聊天数据失败')} onRetry={chat.retry} />
+  return (
+    <>
+      <MessageList chat={chat} ref={list} />
+      <ChatInputBar chat={chat} ref={input} />
+      <RevealPanel visible={panel === 'more'}>
+        <MorePanel chat={chat} />
+      </RevealPanel>
+    </>
+  )
+}
+
+function useLook(chat: MicroChat): ChatLook {
+  const { agentName, agentAvatar, userAvatar } = useHolder(chat.header)
+  const ownAvatar = useHolder(userProfile.state, ({ value }) => value?.avatarUrl ?? '')
+  const skin = useHolder(equippedBubble.state, ({ value }) => value)
+  const shownAvatar = userAvatar || ownAvatar
+  return useMemo(
+    () => ({ agentName, agentAvatar, userAvatar: shownAvatar, skin }),
+    [agentName, agentAvatar, shownAvatar, skin],
+  )
+}
+
+function MessageList({ chat, ref }: { chat: MicroChat; ref: React.Ref<TalkListHandle> }) {
+  const messages = useHolder(chat.conversation.state, (state) => state.messages)
+  const isTyping = useHolder(chat.conversation.state, (state) => state.isTyping)
+  const look = useLook(chat)
+  const area = useMemo(() => ({ ...closeKeyboardOnDrag, onClick: chat.closePanels }), [chat])
+  const refresh = useCallback(() => chat.refresh(), [chat])
+  if (messages.length === 0 && !isTyping) return <ChatEmptyView onRefresh={refresh} />
+  return (
+    <TalkList
+      ref={ref}
+      rows={messages}
+      label="聊天记录"
+      busy={isTyping}
+      fromTop
+      end={isTyping && <TypingIndicatorRow name={look.agentName} avatarUrl={look.agentAvatar} />}
+      onRefresh={refresh}
+      guessHeight={guessRowHeight}
+      area={area}
+      className={styles.rows}
+      testId="micro-chat-messages"
+    >
+      {(message) => <MessageRow key={message.requestId ?? message.id} message={message} chat={chat} look={look} />}
+    </TalkList>
+  )
+}

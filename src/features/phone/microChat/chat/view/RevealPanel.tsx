@@ -1,0 +1,15 @@
+import { type ReactNode, useState } from 'react'
+import styles from './RevealPanel.module.css'
+
+/** The room of a panel under the input. It is made when it first opens, and keeps its state while it is closed. */
+export function RevealPanel({ visible, children }: { visible: boolean; children: ReactNode }) {
+  const [wasOpened, setOpened] = useState(visible)
+  if (visible && !wasOpened) setOpened(true)
+  return (
+    wasOpened && (
+      <div className={styles.room} data-open={visible ? '' : undefined} inert={!visible}>
+        <div className={styles.panel}>{children}</div>
+      </div>
+    )
+  )
+}

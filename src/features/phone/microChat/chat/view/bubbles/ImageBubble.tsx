@@ -1,0 +1,25 @@
+import { Icon } from '@/ui/Icon'
+import { CachedImageView } from '@/ui/media/CachedImageView'
+import type { BubbleProps } from './bubble'
+import styles from './ImageBubble.module.css'
+
+/** A picture as a square; a tap shows it whole. */
+export function ImageBubble({ message }: Pick<BubbleProps, 'message'>) {
+  const { image } = message
+  const broken = (
+    <span className={styles.broken}>
+      <Icon name="broken_image" size={28} />
+    </span>
+  )
+  return (
+    <div className={styles.frame}>
+      <CachedImageView
+        src={image?.imageUrl ?? ''}
+        variant="medium"
+        alt={image?.caption ?? '图片'}
+        placeholder={<span className={styles.broken} />}
+        errorView={broken}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,9 @@
+import { later, type Screens } from '@/core/router'
+
+export default {
+  '/dezIVChat': later(async () => {
+    const page = await import('./chat/view/MicroChatPage')
+    page.prepareMicroChats()
+    return page
+  }),
+} satisfies Screens

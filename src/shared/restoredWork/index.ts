@@ -1,0 +1,2 @@
+export { RestoredNotice } from './RestoredNotice'
+export { createRestoredWork, type RestoredWork } from './restoredWork'
