@@ -81,6 +81,7 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
     orders,
     checkout,
     tab: tab as Watchable<StoreTab>,
+    showTab: tab.set as (next: StoreTab) => void,
     buyNow,
     perform,
 

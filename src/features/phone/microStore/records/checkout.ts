@@ -53,7 +53,7 @@ export function readParty(item: JsonObject): MicroParty {
   }
 }
 
-export const isAgentParty = ({ partyType }: MicroParty): boolean => isCode(partyType, 'AGENT')
+export const isAgentParty = ({ partyType }: Pick<MicroParty, 'partyType'>): boolean => isCode(partyType, 'AGENT')
 
 export const readCheckoutOptions = (data: JsonObject): MicroCheckoutOptions => ({
   self: readParty(asJsonObject(data.self) ?? {}),
