@@ -32,6 +32,7 @@ import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
 import { fetchMarketPage } from '@/features/talk/companion/market/api'
 import { fetchConversationPage, fetchHistoryPage } from '@/features/talk/conversations/api'
+import { fetchArchivePage } from '@/features/talk/insights/api'
 import { listPersonas } from '@/features/talk/personas/api'
 import { fetchCategories } from '@/shared/agentCategories'
 import { fetchRandomAgents, parseAgentCard } from '@/shared/agents'
@@ -107,6 +108,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'system notices': () => fetchSystemNotices(0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
+  'written in the background': () => fetchArchivePage('all', 0),
 }
 
 const withFields = (value: unknown) => (record: unknown) =>
