@@ -31,7 +31,7 @@ for (const file of files) {
     faults.push(
       `${file}:${line}: tell a failure with tellFailure(), or ask isFailureTold(): a dialog may say it already`,
     )
-  if (layer !== 'core' && !/\/api\.ts$/.test(file) && /\bapi(Get|Post|Put|Delete|Stream|Client)\b/.test(text))
+  if (layer !== 'core' && !/\/api\.ts$/.test(file) && /\bapi(Get|Post|Put|Delete|Stream|File|Client)\b/.test(text))
     faults.push(`${file}: requests stand in the api.ts of their folder, one function for each`)
   for (const [, kind, name] of text.matchAll(IMPORT)) {
     if (!name.startsWith('.') && !name.startsWith('@/')) continue

@@ -1,7 +1,7 @@
 import { type EnvelopeOptions, envelope, eventStream, pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { describeFreeTurns } from '../shared/freeTurns'
+import { describePieceCosts } from '../shared/freeTurns'
 import { canAnswer, MODELS, PRICING } from '../shared/languageModels'
 import { fillLongChat, LONG_CHAT_AGENT } from '../world/longChat'
 import type { Agent, Chat, ChatMessage, Person } from '../world/records'
@@ -120,7 +120,7 @@ export default function addChat(service: Service) {
   )
 
   service.get('/model/getAiList', () => MODELS)
-  service.get('/ai/pricing', ({ user }) => ({ ...PRICING, ...describeFreeTurns(user) }))
+  service.get('/ai/pricing', ({ user }) => ({ ...PRICING, ...describePieceCosts(user) }))
 
   service.get('/ai/Chat/pending', { query: { model_id: 'id' } }, ({ user, query }) => {
     settleAll()

@@ -10,11 +10,21 @@ interface Drawing {
 const PAGE_SIZE = 20
 const SCENES = ['blossom', 'sea', 'rain', 'snow', 'space'] as const
 
+const PAST = [
+  '猫系男友，卫衣兜帽，慵懒表情，沙发上，暖光',
+  '失败的草稿：雨夜的剑客',
+  '银发狐耳少女，红白和服，樱花夜景，灯笼暖光，画风：二次元',
+]
+
 /** Pictures drawn from a description. One that speaks of "失败" fails. */
 export default function addDrawings(service: Service) {
   const { get, post } = service
   const once = answerOnce()
   const desk = openTaskDesk<Drawing>(service, { reason: 'AI 创建形象', fails: ({ prompt }) => prompt.includes('失败') })
+
+  const person = service.state.people.get('20001')
+  for (const [index, prompt] of PAST.entries())
+    if (person) desk.addPast(person, '', { prompt }, PRICING.imageGenerationCost, 50 - index * 21)
 
   const describe = (task: DeskTask<Drawing>) => {
     const scene = SCENES[task.details.prompt.length % SCENES.length]

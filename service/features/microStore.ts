@@ -1,42 +1,94 @@
 import type { Service } from '../server'
+import { describeMicroWallet } from '../shared/describeMicroWallet'
+import { type Goods, isForSale, microShelf } from '../shared/microShelf'
 import type { Person } from '../world/records'
 
-/** What the reasons in a purse are called in the wallet; the first that fits. */
-const LEDGER_TYPES: readonly (readonly [word: RegExp, type: string])[] = [
-  [/退回/, 'USER_TRANSFER_REFUND'],
-  [/收到.*转账/, 'AGENT_TRANSFER'],
-  [/转账/, 'USER_TRANSFER'],
-  [/售出/, 'STORE_SALE'],
-  [/购买/, 'STORE_PURCHASE'],
-]
+const CATEGORIES = [
+  ['FOOD', '美食零食', 'restaurant'],
+  ['CLOTHING', '潮流穿搭', 'checkroom'],
+  ['HOME', '居家好物', 'weekend'],
+  ['DIGITAL', '数码潮玩', 'devices'],
+  ['BEAUTY', '美妆护理', 'spa'],
+  ['GIFT', '礼物收藏', 'redeem'],
+  ['OTHER', '其他好物', 'category'],
+].map(([code, name, iconKey]) => ({ code, name, iconKey }))
 
-/** The shop inside the phone and its wallet: goods for virtual coins. */
-export default function addMicroStore({ get }: Service) {
-  const describeWallet = ({ purse }: Person) => {
-    const changes = purse.ledger('virtual').map(({ change }) => change)
-    const spent = -changes.filter((change) => change < 0).reduce((sum, change) => sum + change, 0)
-    // what was there before the first line was earned, too
-    return { coinBalance: purse.virtual, totalEarned: purse.virtual + spent, totalSpent: spent }
-  }
+const PAGE = { page: 'int', pageSize: 'int' } as const
+/** Of each category, on the home page. */
+const FIRST = 4
+/** With more goods than this the home page has one list of all in place of its sections. */
+const MOST_IN_SECTIONS = 100
 
-  const query = { cursor: 'text?', limit: 'int?' } as const
-  get('/deziv/micro-store/wallet', { query }, ({ user, query: { cursor, limit = 20 } }) => {
-    const lines = user.purse.ledger('virtual').filter(({ id }) => !cursor || id < Number(cursor))
-    const shown = lines.slice(0, limit)
-    const hasMore = lines.length > limit
+/** The shop inside the phone: goods for virtual coins, and the cart. Orders are in `microOrders.ts`. */
+export default function addMicroStore({ get, post, delete: remove, state }: Service) {
+  const shelf = microShelf(state)
+  const { cartOf } = shelf
+  const onSale = () => shelf.goods.filter(({ status }) => status === 'ACTIVE')
+
+  const pageOf = (user: Person, goods: Goods[], { page, pageSize }: { page: number; pageSize: number }) => ({
+    items: goods.slice((page - 1) * pageSize, page * pageSize).map((one) => shelf.describe(one, user)),
+    hasMore: goods.length > page * pageSize,
+  })
+
+  get('/deziv/micro-store/home', { query: { checkoutVersion: 'int' } }, ({ user }) => {
+    const goods = onSale()
+    const first = pageOf(user, goods, { page: 1, pageSize: 20 })
     return {
-      wallet: describeWallet(user),
-      ledger: shown.map(({ id, change, balance, reason, at }) => ({
-        id: String(id),
-        changeAmount: change,
-        balanceAfter: balance,
-        direction: change > 0 ? 'IN' : 'OUT',
-        businessType: LEDGER_TYPES.find(([word]) => word.test(reason))?.[1] ?? '',
-        description: reason,
-        createTime: new Date(at).toISOString(),
-      })),
-      nextCursor: hasMore ? String(shown.at(-1)?.id) : null,
-      hasMore,
+      wallet: describeMicroWallet(user),
+      seller: null,
+      copperBalance: user.purse.copper,
+      entryFeeCopperCoins: 500,
+      products: first.items,
+      productsHasMore: first.hasMore,
+      myProducts: shelf.goods.filter(({ sellerId }) => sellerId === user.id).map((one) => shelf.describe(one, user)),
+      categories: CATEGORIES,
+      categorySections: CATEGORIES.map((category) => {
+        const inside = goods.length > MOST_IN_SECTIONS ? [] : goods.filter((one) => one.categoryCode === category.code)
+        const { items, hasMore } = pageOf(user, inside, { page: 1, pageSize: FIRST })
+        return { category, products: items, hasMore }
+      }),
+      cartCount: cartOf(user.id).size,
     }
+  })
+
+  const listed = { ...PAGE, checkoutVersion: 'int', category: 'text?' } as const
+  get('/deziv/micro-store/products', { query: listed }, ({ user, query }) =>
+    pageOf(
+      user,
+      onSale().filter(({ categoryCode }) => !query.category || categoryCode === query.category),
+      query,
+    ),
+  )
+
+  const ORDERS: Record<string, (one: Goods, other: Goods) => number> = {
+    SALES: (one, other) => other.soldCount - one.soldCount,
+    PRICE_ASC: (one, other) => one.priceCoins - other.priceCoins,
+    PRICE_DESC: (one, other) => other.priceCoins - one.priceCoins,
+  }
+  const search = { ...PAGE, keyword: 'text?', sort: 'text?', inStockOnly: 'bool?', sellerType: 'text?' } as const
+  get('/deziv/micro-store/search', { query: search }, ({ user, query }) => {
+    const { keyword = '', sort = '', inStockOnly, sellerType } = query
+    const found = onSale()
+      .filter(({ name, description, tags }) => [name, description, ...tags].some((text) => text.includes(keyword)))
+      .filter((one) => !inStockOnly || isForSale(one))
+      .filter(({ sellerId }) => !sellerType || shelf.describeSeller(sellerId).sellerType === sellerType)
+    const order = ORDERS[sort]
+    return pageOf(user, order ? found.sort(order) : found, query)
+  })
+
+  const describeCart = (user: Person) =>
+    [...cartOf(user.id)].flatMap(([id, cartQuantity]) => {
+      const one = shelf.goods.find((goods) => goods.id === id)
+      return one ? { ...shelf.describe(one, user), cartQuantity } : []
+    })
+
+  get('/deziv/micro-store/cart', ({ user }) => describeCart(user))
+  post('/deziv/micro-store/cart', { body: { productId: 'text', quantity: 'int?' } }, ({ user, body }) => {
+    cartOf(user.id).set(shelf.find(body.productId).id, body.quantity ?? 1)
+    return describeCart(user)
+  })
+  remove('/deziv/micro-store/cart/:id', ({ user, params }) => {
+    cartOf(user.id).delete(params.id ?? '')
+    return describeCart(user)
   })
 }

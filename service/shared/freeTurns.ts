@@ -3,7 +3,13 @@ import type { Person } from '../world/records'
 /** Named as in the prices that the app is told. */
 export type FreeFeature = 'phoneInspection' | 'impression' | 'diary' | 'conversationStory'
 
-const FEATURES: readonly FreeFeature[] = ['phoneInspection', 'impression', 'diary', 'conversationStory']
+/** In energy, from the second time on. */
+export const PIECE_COSTS: Record<FreeFeature, number> = {
+  phoneInspection: 100,
+  impression: 60,
+  diary: 80,
+  conversationStory: 100,
+}
 const used = new WeakMap<Person, Set<FreeFeature>>()
 const usedBy = (person: Person) => {
   const known = used.get(person) ?? new Set()
@@ -19,5 +25,11 @@ export function takeFreeTurn(person: Person, feature: FreeFeature): boolean {
 }
 export const giveBackFreeTurn = (person: Person, feature: FreeFeature) => void usedBy(person).delete(feature)
 
-export const describeFreeTurns = (person: Person) =>
-  Object.fromEntries(FEATURES.map((feature) => [`${feature}FreeAvailable`, !usedBy(person).has(feature)]))
+/** For the prices that the app is told. */
+export const describePieceCosts = (person: Person) =>
+  Object.fromEntries(
+    (Object.keys(PIECE_COSTS) as FreeFeature[]).flatMap((feature) => [
+      [`${feature}Cost`, PIECE_COSTS[feature]],
+      [`${feature}FreeAvailable`, !usedBy(person).has(feature)],
+    ]),
+  )

@@ -40,8 +40,6 @@ export const PRICING = {
   thinkingMultiplier: 2,
   ttsBaseCost: 1,
   ttsBillingUnitCharacters: 50,
-  impressionCost: 60,
-  diaryCost: 80,
   imageGenerationCost: 20,
   longMemoryMinRounds: 25,
   longMemoryMaxRounds: 100,

@@ -72,7 +72,8 @@ export function openTaskDesk<D>(
     },
     /** What the person had made before the service started; the latest goes in last. */
     addPast(owner: Person, place: string, details: D, cost: number, hoursAgo: number) {
-      tasks.unshift({ id: state.nextId(), owner, place, details, cost, createdAt: now() - hoursAgo * 3_600_000 })
+      const createdAt = now() - hoursAgo * 3_600_000
+      tasks.unshift({ id: state.nextId(), owner, place, details, cost, createdAt, isRefunded: fails(details) })
     },
     find(owner: Person, id: string | undefined): DeskTask<D> {
       const task = tasks.find((one) => one.owner === owner && one.id === id)

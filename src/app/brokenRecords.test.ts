@@ -14,6 +14,7 @@ import { fetchRankingPage } from '@/features/home/rankings/api'
 import { loadHotAgents, searchAgents } from '@/features/home/search/api'
 import { fetchCommands as fetchEditedCommands } from '@/features/making/agentForms/api'
 import { fetchBackgroundMusic, fetchVoices } from '@/features/making/agentPickers/api'
+import { fetchImageTasks } from '@/features/making/drawings/api'
 import { fetchMaterials } from '@/features/making/materials/api'
 import { fetchLedgerPage } from '@/features/money/bills/api'
 import { bubbleRequests, frameRequests } from '@/features/money/decorations/api'
@@ -23,11 +24,15 @@ import { fetchHomeBanners, fetchSystemNotices } from '@/features/notices/systemN
 import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPage/api'
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
+import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
+import { themeRequests } from '@/features/phone/desktop/themes/api'
+import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
 import { fetchMarketPage } from '@/features/talk/companion/market/api'
 import { fetchConversationPage, fetchHistoryPage } from '@/features/talk/conversations/api'
+import { fetchArchivePage } from '@/features/talk/insights/api'
 import { listPersonas } from '@/features/talk/personas/api'
 import { fetchCategories } from '@/shared/agentCategories'
 import { fetchRandomAgents, parseAgentCard } from '@/shared/agents'
@@ -37,6 +42,7 @@ import { fetchComments } from '@/shared/comments/api'
 import { fetchDelistedChatPage } from '@/shared/delistedChats/api'
 import { fetchGiftCatalogue, fetchGiftFeed } from '@/shared/gifts/api'
 import { fetchChatMessages } from '@/shared/microChat/api'
+import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { fetchChatModels } from '@/shared/models/api'
 import { fetchStoryDiscover } from '@/shared/stories/api'
 
@@ -57,12 +63,14 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an agent's contributors": async () => (await fetchActivityBoard(AGENT, 'all')).entries,
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
+  'agents to play with': async () => (await fetchGomokuHome()).friends,
   'agents for relations': fetchSelectableAgents,
   'agents for stories': fetchStoryAgents,
   'agents in the square': () => fetchSquareCards(0, { ...noFilter, sort: 'latest', batch: 0 }),
   'agents of the home page': readAgents,
   'agents that were found': () => searchAgents('的', 0),
   'agents that were taken down': () => fetchDelistedChatPage('ORDINARY', 0),
+  "apps of an agent's phone": async () => (await fetchCatalog(AGENT)).items,
   'avatar frames': frameRequests.load,
   banners: fetchHomeBanners,
   bills: () => fetchLedgerPage('ENERGY', undefined),
@@ -74,6 +82,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'command market': () => fetchMarketPage(0, { tab: 'square', sort: 'new', keyword: '' }),
   'comment notices': () => fetchCommentNotices(0),
   comments: () => fetchComments(aboutAgent, 0),
+  drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
   'follow notices': fetchFollowNotices,
   'followed people': () => fetchFollowed(0),
@@ -83,12 +92,14 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'liked agents': () => fetchLikedAgents(0),
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
-  "messages of the phone's messenger": () => fetchChatMessages(AGENT),
+  "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),
   'own stories': () => fetchAuthorStories(0),
+  'past check-ups': () => fetchRecords(AGENT, undefined),
   personas: listPersonas,
+  'phone themes': themeRequests.load,
   posts: () => fetchCommunityPage(0),
   rankings: () => fetchRankingPage({ board: 'chatAgent', period: 'daily' }, 0),
   'searched for most': loadHotAgents,
@@ -97,6 +108,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'system notices': () => fetchSystemNotices(0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
+  'written in the background': () => fetchArchivePage('all', 0),
 }
 
 const withFields = (value: unknown) => (record: unknown) =>

@@ -65,6 +65,12 @@ export function pickInt(object: JsonObject, keys: Keys): number | undefined {
   )
 }
 
+/** For records whose fields have a newer and an older name: `of('sellerName')` finds "sellerName", else "seller_name". */
+export const fieldsOf =
+  (object: JsonObject) =>
+  (name: string): unknown =>
+    object[name] ?? object[name.replace(/[A-Z]/g, (sign) => `_${sign.toLowerCase()}`)]
+
 const OWNER_KEYS = ['is_me', 'isMe', 'mine', 'self', 'from_me', 'fromMe', 'sender_type', 'senderType', 'role', 'from']
 const OWNER_WORDS = ['1', 'true', 'me', 'mine', 'self', 'user', 'owner']
 

@@ -1,28 +1,33 @@
 const FIRST_PAUSE = 2000
 const LONGEST_PAUSE = 60_000
 
-const waitOrOnline = (milliseconds: number): Promise<void> =>
+const waitOrOnline = (milliseconds: number, signal?: AbortSignal): Promise<void> =>
   new Promise((done) => {
     const end = () => {
       clearTimeout(timer)
       globalThis.removeEventListener?.('online', end)
+      signal?.removeEventListener('abort', end)
       done()
     }
     const timer = setTimeout(end, milliseconds)
     globalThis.addEventListener?.('online', end)
+    signal?.addEventListener('abort', end)
   })
 
 /**
  * For code that the app can't do without and nobody taps for: a network that drops at the wrong moment must not leave it
- * out until the next start.
+ * out until the next start. With a signal it ends, and fails, when nobody needs the thing any more.
  */
-export async function loadSurely<T>(load: () => Promise<T>): Promise<T> {
+export async function loadSurely<T>(load: () => Promise<T>, signal?: AbortSignal): Promise<T> {
   for (let pause = FIRST_PAUSE; ; pause = Math.min(pause * 2, LONGEST_PAUSE)) {
     try {
       return await load()
     } catch (error) {
-      console.warn(error)
-      await waitOrOnline(pause)
+      if (!signal?.aborted) {
+        console.warn(error)
+        await waitOrOnline(pause, signal)
+      }
+      signal?.throwIfAborted()
     }
   }
 }

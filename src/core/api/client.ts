@@ -1,7 +1,7 @@
 import { settings } from '../settings'
 import { type ApiEnvelope, parseApiEnvelope } from './envelope'
 import { type ApiRequest, type Interceptor, type RequestFlags, throughInterceptors } from './exchange'
-import { ApiException, mapRequestFailure, RequestFailure } from './failures'
+import { ApiException, mapRequestFailure, RequestFailure, raiseApiError } from './failures'
 
 type QueryValue = string | number | boolean | null | undefined
 
@@ -35,6 +35,8 @@ export interface ApiClient {
   apiDelete<T = unknown>(path: string, input?: PostInput): Promise<ApiEnvelope<T>>
   /** A POST whose answer is read while it arrives. It and the stream fail with an `ApiException`. */
   apiStream(path: string, input?: Omit<PostInput, 'onSendProgress'>): Promise<ReadableStream<Uint8Array<ArrayBuffer>>>
+  /** A GET that answers a file, for what an `<img>` can't ask for by itself. It fails with an `ApiException`. */
+  apiFile(path: string, input?: GetInput): Promise<Blob>
 }
 
 export interface ClientTraits {
@@ -45,13 +47,19 @@ export interface ClientTraits {
 
 const CONNECT_TIMEOUT_MS = 15_000
 
+const ACCEPTED = { json: 'application/json', stream: 'text/event-stream', file: '*/*' }
+
 export function buildClient({ interceptors, headers: ownHeaders, receiveTimeout }: ClientTraits): ApiClient {
   const send = throughInterceptors(interceptors)
 
-  const makeRequest = (method: string, path: string, input: PostInput, answerAs: 'json' | 'stream'): ApiRequest => {
+  const makeRequest = (
+    method: string,
+    path: string,
+    input: PostInput,
+    answerAs: ApiRequest['answerAs'],
+  ): ApiRequest => {
     const { options = {}, signal, onSendProgress } = input
-    const accept = answerAs === 'stream' ? 'text/event-stream' : 'application/json'
-    const headers = new Headers({ 'Content-Type': 'application/json', Accept: accept, ...ownHeaders })
+    const headers = new Headers({ 'Content-Type': 'application/json', Accept: ACCEPTED[answerAs], ...ownHeaders })
     for (const [name, value] of Object.entries(options.headers ?? {})) headers.set(name, value)
     // The browser knows better what a form or a file is, and how it marks the parts.
     if (isReadyMade(input.body)) headers.delete('content-type')
@@ -90,6 +98,14 @@ export function buildClient({ interceptors, headers: ownHeaders, receiveTimeout 
         throw error instanceof RequestFailure ? mapRequestFailure(error) : error
       }
       throw new ApiException('服务器未返回聊天流')
+    },
+    async apiFile(path, input = {}) {
+      try {
+        const { status, headers, body } = await send(makeRequest('GET', path, input, 'file'))
+        return body instanceof Blob ? body : raiseApiError(parseApiEnvelope(status, headers, body), '文件加载失败')
+      } catch (error) {
+        throw error instanceof RequestFailure ? mapRequestFailure(error) : error
+      }
     },
   }
 }

@@ -17,7 +17,7 @@ export interface ApiRequest {
   readonly headers: Headers
   /** JSON is text already: what is signed is what is sent. */
   readonly body: XMLHttpRequestBodyInit | undefined
-  readonly answerAs: 'json' | 'stream'
+  readonly answerAs: 'json' | 'stream' | 'file'
   readonly extra: RequestFlags
   /** Milliseconds. Without `send` a request may take as long as its bytes need. */
   readonly limits: { readonly connect: number; readonly send?: number; readonly receive: number }

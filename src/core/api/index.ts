@@ -39,4 +39,4 @@ export function createApiClient(user: Session = session): ApiClient {
 
 export const apiClient: ApiClient = createApiClient()
 
-export const { apiGet, apiPost, apiPut, apiDelete, apiStream } = apiClient
+export const { apiGet, apiPost, apiPut, apiDelete, apiStream, apiFile } = apiClient

@@ -62,7 +62,10 @@ export const signingInterceptor: Interceptor = {
     const signature = signRequest(key, method, url, digestBody(headers.get('content-type'), body))
     for (const [name, value] of Object.entries(signature)) headers.set(name, value)
   },
-  onResponse: ({ headers }) => updateServerClock(headers.get('date')),
+  onResponse({ headers, request }) {
+    // a file may come from the browser's cache, with a date of then
+    if (request.answerAs !== 'file') updateServerClock(headers.get('date'))
+  },
   onError({ answer }, send) {
     if (!answer) return undefined
     updateServerClock(answer.headers.get('date'))

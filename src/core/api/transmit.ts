@@ -48,8 +48,10 @@ async function sendByFetch(request: ApiRequest): Promise<ApiAnswer> {
   guard.expectWithin(limits.connect + (limits.send ?? 0) + limits.receive)
   let raw: Response
   try {
-    // An answer from the cache would carry an old "date", and with it a wrong clock for signing.
-    raw = await fetch(url, { method, headers, body, signal: guard.signal, cache: 'no-store' })
+    // An answer from the cache would carry an old "date", and with it a wrong clock for signing. Files leave the clock
+    // alone, and let everything else go first.
+    const manner = answerAs === 'file' ? ({ priority: 'low' } as const) : ({ cache: 'no-store' } as const)
+    raw = await fetch(url, { method, headers, body, signal: guard.signal, ...manner })
   } catch {
     guard.release()
     throw guard.reason()
@@ -61,7 +63,9 @@ async function sendByFetch(request: ApiRequest): Promise<ApiAnswer> {
     guard.release()
     return { ...answer, body: undefined }
   }
-  if (answerAs === 'json')
+  if (answerAs === 'file' && raw.ok && !isJson(raw))
+    return { ...answer, body: await readFile(raw, guardStream(raw.body, limits.receive, guard)) }
+  if (answerAs !== 'stream')
     return { ...answer, body: decodeBody(raw, await readAll(guardStream(raw.body, limits.receive, guard))) }
   // Whoever reads a stream is no longer inside a call that words its failures.
   if (raw.ok) return { ...answer, body: guardStream(raw.body, limits.receive, guard, mapRequestFailure) }
@@ -118,6 +122,16 @@ async function readAll(stream: ReadableStream<Bytes>, maxBytes = Number.POSITIVE
   return text + decoder.decode()
 }
 
+async function readFile({ headers }: Response, stream: ReadableStream<Bytes>): Promise<Blob> {
+  const parts: Bytes[] = []
+  const reader = stream.getReader()
+  for (;;) {
+    const { value, done } = await reader.read()
+    if (done) return new Blob(parts, { type: headers.get('content-type') ?? '' })
+    parts.push(value)
+  }
+}
+
 const ERROR_BODY_BYTES = 256 * 1024
 const ERROR_BODY_SILENCE_MS = 5000
 
@@ -131,8 +145,11 @@ async function readStreamedError(raw: Response, stream: ReadableStream<Bytes>): 
   }
 }
 
-function decodeBody({ status, headers }: Pick<Response, 'status' | 'headers'>, text: string): unknown {
-  if (!headers.get('content-type')?.includes('json')) return text
+const isJson = ({ headers }: Pick<Response, 'headers'>) => headers.get('content-type')?.includes('json') === true
+
+function decodeBody(answer: Pick<Response, 'status' | 'headers'>, text: string): unknown {
+  const { status } = answer
+  if (!isJson(answer)) return text
   if (text === '') return undefined
   try {
     return parseJson(text)

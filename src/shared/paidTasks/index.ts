@@ -3,7 +3,7 @@ import type { Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject, readBool } from '@/core/json'
 import type { Page } from '@/core/router'
 import { energyOverview } from '../energy'
-import { type FollowedState, followRecord } from '../followRecord'
+import { type FollowedRecord, type FollowedState, followRecord } from '../followRecord'
 import { type FeatureOutbox, isRefusal, type OutboxDraft, tellUnheardRefusal, UnclearAnswerError } from '../outbox'
 
 const STATUSES = ['queued', 'running', 'succeeded', 'failed', 'cancelled'] as const
@@ -108,7 +108,7 @@ export interface PaidTask<T> {
   /** Answers nothing when nothing was ordered. Fails when the service says no, or nobody knows: the next try is safe. */
   order(order: TaskOrder<T>): Promise<Ordered<T> | undefined>
   /** Whatever else changes the task and answers it, such as cancelling. */
-  command(name: string, send: () => Promise<T>): Promise<T | null | undefined>
+  command: FollowedRecord<T | null>['command']
   /** What was written for an order that was refused or got lost: for the empty field of a page that opens. */
   takeWords(): Promise<string | undefined>
   /** Puts the finished task away, and it doesn't come back. */

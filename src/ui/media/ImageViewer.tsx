@@ -1,5 +1,5 @@
 import useEmblaCarousel from 'embla-carousel-react'
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import type { Overlay } from '@/core/router'
 import { Icon } from '../Icon'
 import { Spinner } from '../Spinner'
@@ -19,6 +19,8 @@ const ONE_TO_FOUR: ZoomLimits = { min: 1, max: 4 }
 
 export function ImageViewer(props: ImageViewerProps) {
   const { overlay, urls, first, zoom = ONE_TO_FOUR, background = '#08070c', position = 'chip', testId } = props
+  const { frame, missing, closesOnTap } = props
+  const { close } = overlay
   const [index, setIndex] = useState(first)
   const isZoomed = useRef(false)
   const noteZoom = useCallback((zoomed: boolean) => {
@@ -54,17 +56,23 @@ export function ImageViewer(props: ImageViewerProps) {
               isCurrent={i === index}
               zoom={zoom}
               onZoom={noteZoom}
+              onTap={closesOnTap ? close : undefined}
+              missing={missing?.(i)}
             />
           ))}
         </div>
       </div>
-      <div className={styles.frame}>
-        {position === 'title' && <span className={styles.title}>{`${index + 1}/${urls.length}`}</span>}
-        <button type="button" className={styles.close} title="关闭" aria-label="关闭" onClick={() => overlay.close()}>
-          <Icon name="close" size={22} />
-        </button>
-        {position === 'chip' && urls.length > 1 && <span className={styles.chip}>{count}</span>}
-      </div>
+      {frame ? (
+        frame(index, close)
+      ) : (
+        <div className={styles.frame}>
+          {position === 'title' && <span className={styles.title}>{`${index + 1}/${urls.length}`}</span>}
+          <button type="button" className={styles.close} title="关闭" aria-label="关闭" onClick={() => close()}>
+            <Icon name="close" size={22} />
+          </button>
+          {position === 'chip' && urls.length > 1 && <span className={styles.chip}>{count}</span>}
+        </div>
+      )}
     </FullScreenLayer>
   )
 }
@@ -75,20 +83,22 @@ interface ZoomablePictureProps {
   isCurrent: boolean
   zoom: ZoomLimits
   onZoom: (zoomed: boolean) => void
+  onTap: (() => void) | undefined
+  missing: ReactNode
 }
 
-function ZoomablePicture({ url, isNear, isCurrent, zoom, onZoom }: ZoomablePictureProps) {
+function ZoomablePicture({ url, isNear, isCurrent, zoom, onZoom, onTap, missing }: ZoomablePictureProps) {
   const area = useRef<HTMLDivElement>(null)
   const content = useRef<HTMLDivElement>(null)
 
   useEffect(() => {
     if (!area.current || !content.current || !isCurrent) return
-    const pinch = followPinch(area.current, content.current, zoom, onZoom)
+    const pinch = followPinch(area.current, content.current, zoom, onZoom, onTap)
     return () => {
       pinch.reset()
       pinch.stop()
     }
-  }, [isCurrent, zoom, onZoom])
+  }, [isCurrent, zoom, onZoom, onTap])
 
   return (
     <div ref={area} className={styles.page}>
@@ -105,7 +115,7 @@ function ZoomablePicture({ url, isNear, isCurrent, zoom, onZoom }: ZoomablePictu
             }
             errorView={
               <span className={styles.middle}>
-                <Icon name="broken_image" size={42} color="#8a8693" label="图片加载失败" />
+                {missing ?? <Icon name="broken_image" size={42} color="#8a8693" label="图片加载失败" />}
               </span>
             }
           />

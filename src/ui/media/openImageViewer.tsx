@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { router } from '@/core/router'
 import { loadOrTell } from '../feedback'
 import type { ZoomLimits } from './pinchZoom'
@@ -8,6 +9,12 @@ export interface ImageViewerOptions {
   /** where it says which picture of how many is shown: in a chip at the bottom or as a title */
   position?: 'chip' | 'title' | 'none'
   testId?: string
+  /** What lies around the picture with this index, in place of the close button and the position. */
+  frame?: (index: number, close: () => void) => ReactNode
+  /** What stands in place of a picture that can't be shown, or whose address is empty. */
+  missing?: (index: number) => ReactNode
+  /** A single tap closes it; it waits for a second one, which zooms. */
+  closesOnTap?: boolean
 }
 
 /** The viewer's code comes with the first picture: more taps meanwhile don't open it again. */

@@ -22,11 +22,14 @@ export function followPinch(
   content: HTMLElement,
   limits: ZoomLimits,
   onZoom: (zoomed: boolean) => void,
+  /** For a tap that no second one follows. */
+  onTap?: () => void,
 ) {
   const fingers = new Map<number, { x: number; y: number }>()
   let view = FITTED
   let lastTap = { time: 0, x: 0, y: 0 }
   let hasMoved = false
+  let tapTimer: ReturnType<typeof setTimeout> | undefined
 
   const show = (next: View, isSmooth = false) => {
     const scale = Math.min(limits.max, Math.max(limits.min, next.scale))
@@ -58,6 +61,7 @@ export function followPinch(
   }
 
   const press = (event: PointerEvent) => {
+    clearTimeout(tapTimer)
     if (fingers.size === 0) hasMoved = false
     fingers.set(event.pointerId, event)
   }
@@ -78,7 +82,10 @@ export function followPinch(
     const isSecond =
       event.timeStamp - lastTap.time < DOUBLE_TAP_MS && Math.hypot(event.x - lastTap.x, event.y - lastTap.y) < 30
     lastTap = { time: isSecond ? 0 : event.timeStamp, x: event.x, y: event.y }
-    if (!isSecond) return
+    if (!isSecond) {
+      if (onTap) tapTimer = setTimeout(onTap, DOUBLE_TAP_MS)
+      return
+    }
     if (view.scale !== 1) show(FITTED, true)
     else zoomAt(view, DOUBLE_TAP_SCALE, fromMiddle(event), undefined, true)
   }
@@ -98,6 +105,9 @@ export function followPinch(
   area.addEventListener('wheel', turnWheel, { signal, passive: false })
   return {
     reset: () => show(FITTED),
-    stop: () => end.abort(),
+    stop() {
+      clearTimeout(tapTimer)
+      end.abort()
+    },
   }
 }

@@ -1,4 +1,4 @@
-import { apiGet, apiPost, askObject, encodePathSegment, raisingCall } from '@/core/api'
+import { apiGet, apiPost, askObject, encodePathSegment } from '@/core/api'
 import { readObjectList } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { askSubmission, type Submission } from '@/shared/paidTasks'
@@ -29,9 +29,4 @@ export async function fetchImageTasks(page: number): Promise<ListPage<ImageTask>
   const call = apiGet('/image/tasks', { query: { page, size: 20 } })
   const { items, hasMore } = await askObject('生成记录加载失败', call, '生成记录返回格式异常')
   return { items: readObjectList(items, readImageTask), hasMore: hasMore === true }
-}
-
-/** Into the user's material library, as a still picture. */
-export async function saveImageToMaterials(imageUrl: string): Promise<void> {
-  await raisingCall('保存到素材库失败', apiPost('/model/saveSu', { body: { avatar_url: imageUrl, type: 0 } }))
 }

@@ -1,4 +1,5 @@
 import type { Page } from '@/core/router'
+import { haptic } from '@/platform/phone'
 import { outboxFor } from '@/shared/outbox'
 import { createPaidTask, isTaskActive } from '@/shared/paidTasks'
 import { cancelImageTask, fetchImageTask, fetchImageTasks, submitImageTask } from './api'
@@ -15,18 +16,20 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
     every: 3000,
     load: async (running) =>
       running ? fetchImageTask(running.id) : (await fetchImageTasks(0)).items.find(isTaskActive),
+    onEnd: ({ status }) => status === 'succeeded' && haptic('medium'),
   })
   void paid.refresh()
   return {
     state: paid.state,
+    takeWords: paid.takeWords,
+    startAnew: paid.dismiss,
     /** `description` is what comes back to the user if it fails: the style is no part of their words. */
     draw: (prompt: string, description: string) =>
       paid.order({ key: prompt, text: description, send: (id) => submitImageTask(prompt, id) }),
-    takeWords: paid.takeWords,
     async cancel() {
       const task = paid.state.get().value
-      if (task?.status === 'queued') await paid.command('cancel', () => cancelImageTask(task.id))
+      const isCancelled = (now: ImageTask | null) => now?.status === 'cancelled'
+      if (task?.status === 'queued') await paid.command('cancel', () => cancelImageTask(task.id), isCancelled)
     },
-    startAnew: paid.dismiss,
   }
 }

@@ -34,5 +34,5 @@ const STATUS_LABELS: Record<TaskStatus, string> = {
 }
 export const imageStatusLabel = ({ status }: ImageTask): string => STATUS_LABELS[status]
 
-export const imageFailureText = ({ errorMessage, isRefunded }: ImageTask): string =>
-  errorMessage || (isRefunded ? '生成失败，20 能量已退回' : '图片生成失败')
+export const imageFailureText = ({ errorMessage, isRefunded, energyCost }: ImageTask): string =>
+  errorMessage || (isRefunded ? `生成失败，${energyCost || 20} 能量已退回` : '图片生成失败')

@@ -1,5 +1,5 @@
 import { ApiException, apiPost, raisingCall } from '@/core/api'
-import { removeSurely, setSurely } from '@/shared/outbox'
+import { changeSurely, removeSurely, setSurely } from '@/shared/outbox'
 import { type Material, readMaterialList } from './material'
 
 export async function fetchMaterials(): Promise<readonly Material[]> {
@@ -14,4 +14,11 @@ export const deleteMaterial = removeSurely((id) =>
 
 export async function renameMaterial(id: string, name: string): Promise<void> {
   await setSurely(() => raisingCall('改名失败', apiPost('/model/renameSu', { body: { id, name } })))
+}
+
+/** Puts a picture that was made here into the library. */
+export async function savePictureToLibrary(imageUrl: string): Promise<void> {
+  const body = { avatar_url: imageUrl, type: 0 }
+  const isThere = async () => (await fetchMaterials()).some((material) => material.imageUrl === imageUrl)
+  await changeSurely(() => raisingCall('保存到素材库失败', apiPost('/model/saveSu', { body })), isThere)
 }

@@ -1,21 +1,14 @@
-import { apiDelete, apiGet, apiPost, apiPut, askObject, raisingCall } from '@/core/api'
+import { apiGet, askObject } from '@/core/api'
 import type { JsonObject } from '@/core/json'
 import { animatedFrames } from '@/shared/avatars/animatedFrames'
 import { fetchBubbleCatalogue } from '@/shared/chatBubble/api'
 import { readBubbleItem } from '@/shared/chatBubble/bubbles'
-import { type Decoration, readAvatarFrameCatalogue, readAvatarFrameItem, readPurchaseResult } from './records'
+import { type Decoration, takeOff, wardrobeRequests } from '@/shared/wardrobe'
+import { readAvatarFrameCatalogue, readAvatarFrameItem } from './records'
 
-/** Both kinds of decoration are bought and worn by the same requests under another name. */
 const requestsFor = <T extends Decoration>(path: string, name: string, readItem: (item: JsonObject) => T) => ({
-  /** Pays no more than the price that the user has seen. */
-  async purchase({ id, priceEnergy }: T, requestId: string) {
-    const call = apiPost(`${path}/${id}/purchase`, { body: { requestId, maxAcceptedPrice: priceEnergy } })
-    return readPurchaseResult(await askObject(`${name}购买失败`, call), readItem)
-  },
-  equip: async ({ id }: T): Promise<T> => readItem(await askObject(`${name}佩戴失败`, apiPut(`${path}/${id}/equip`))),
-  async unequip(): Promise<void> {
-    await raisingCall(`${name}卸下失败`, apiDelete(`${path}/equipped`))
-  },
+  ...wardrobeRequests(path, readItem, { purchase: `${name}购买失败`, equip: `${name}佩戴失败` }),
+  unequip: () => takeOff(path, `${name}卸下失败`),
 })
 
 export const frameRequests = {

@@ -1,35 +1,11 @@
-import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, readText, readTime } from '@/core/json'
+import { type JsonObject, readInt, readObjectList, readText, readTime } from '@/core/json'
+import { type Catalogue, type Decoration, readDecoration } from '@/shared/wardrobe'
 import { formatClockTime, formatMonthDay } from '@/ui/text/times'
 
-/** What frames and bubbles have in common. */
-export interface Decoration {
-  readonly id: number
-  readonly code: string
-  readonly name: string
-  readonly priceEnergy: number
-  readonly owned: boolean
-  readonly equipped: boolean
-}
-
-export interface Catalogue<T extends Decoration> {
-  readonly items: readonly T[]
-  /** What the user has to spend. */
-  readonly energy: number
-}
-
-export interface DecorationPurchaseResult<T extends Decoration> {
-  readonly item: T
-  readonly remainingEnergy: number
-  /** It was the user's already: nothing was paid. */
-  readonly duplicate: boolean
-}
-
 export interface AvatarFrameItem extends Decoration {
-  readonly description: string
   readonly assetKey: string
   readonly imageUrl: string
   readonly animatedUrl: string
-  readonly enabled: boolean
   /** A frame that comes with a title is worn for a time only. */
   readonly timeLimited: boolean
   readonly validUntil: Date | undefined
@@ -44,17 +20,10 @@ export interface AvatarFrameCatalogue extends Catalogue<AvatarFrameItem> {
 }
 
 export const readAvatarFrameItem = (item: JsonObject): AvatarFrameItem => ({
-  id: readInt(item.id),
-  code: readText(item.code),
-  name: readText(item.name),
-  description: readText(item.description),
+  ...readDecoration(item),
   assetKey: readText(item.assetKey ?? item.asset_key),
   imageUrl: readText(item.imageUrl ?? item.image_url),
   animatedUrl: readText(item.animatedUrl ?? item.animated_url),
-  priceEnergy: readInt(item.priceEnergy ?? item.price_energy),
-  enabled: readBool(item.enabled, 'trimmed'),
-  owned: readBool(item.owned, 'trimmed'),
-  equipped: readBool(item.equipped, 'trimmed'),
   timeLimited: readText(item.sourceType ?? item.source_type).toUpperCase() === 'TITLE',
   validUntil: readTime(item.validUntil ?? item.valid_until),
 })
@@ -75,15 +44,6 @@ export const readAvatarFrameCatalogue = (data: JsonObject): AvatarFrameCatalogue
   energy: readInt(data.energy),
   userAvatarUrl: readText(data.userAvatarUrl ?? data.user_avatar_url),
   worn: readWornFrame(data),
-})
-
-export const readPurchaseResult = <T extends Decoration>(
-  data: JsonObject,
-  readItem: (item: JsonObject) => T,
-): DecorationPurchaseResult<T> => ({
-  item: readItem(asJsonObject(data.item) ?? {}),
-  remainingEnergy: readInt(data.remainingEnergy ?? data.remaining_energy),
-  duplicate: readBool(data.duplicate, 'trimmed'),
 })
 
 /** How a frame is drawn. */

@@ -1,10 +1,10 @@
 import type { BubbleCatalogue, BubbleItem } from '@/shared/chatBubble/bubbles'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { userProfile } from '@/shared/people/userProfile'
+import { createWardrobe } from '@/shared/wardrobe'
 import { showToast } from '@/ui/feedback'
 import { bubbleRequests, frameRequests } from './api'
 import type { AvatarFrameCatalogue, AvatarFrameItem } from './records'
-import { createWardrobe } from './wardrobe'
 
 export const createFrameWardrobe = () =>
   createWardrobe<AvatarFrameItem, AvatarFrameCatalogue>({

@@ -1,5 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { usePage, usePageHolder } from '@/core/router'
+import { RestoredNotice } from '@/shared/restoredWork'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import { AgentPersonaForm } from './AgentPersonaForm'
@@ -20,6 +21,7 @@ export default function AgentPersonaPage({ agentId }: { agentId: string }) {
   }
   return (
     <PageFrame title="好友设定" className={styles.page}>
+      <RestoredNotice restored={controller.restored} what="修改" />
       {persona ? (
         <AgentPersonaForm controller={controller} persona={persona} onSave={() => void save()} />
       ) : failed ? (

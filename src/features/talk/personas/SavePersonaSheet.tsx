@@ -11,7 +11,7 @@ import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { PersonaChoice } from './PersonaChoice'
 import { type Persona, type PersonaSex, personaSummary, titleOf } from './persona'
 import styles from './SavePersonaSheet.module.css'
-import type { SavePersona } from './savePersona'
+import { type SavePersona, savePersonaDrafts } from './savePersona'
 import { createSavePersonaForm } from './savePersonaForm'
 
 const SEXES: readonly { label: string; value: PersonaSex; testId: string }[] = [
@@ -43,6 +43,8 @@ const pickPersona = (personas: readonly Persona[]): Promise<Persona | undefined>
   )
 
 interface SavePersonaSheetProps {
+  /** tells this save or archive from all others, for what is typed and not stored */
+  place: string
   /** the heading: "本存档人设", "「雨夜」的人设" */
   title: string
   /** what the save is called in sentences: "这个存档", "这个档案" */
@@ -53,22 +55,32 @@ interface SavePersonaSheetProps {
 }
 
 function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: SavePersona) => void }) {
-  const { title, scopePhrase, initial, onSave, onClose } = props
-  const [form] = useState(() => createSavePersonaForm(initial, { onSave, pick: pickPersona }))
+  const { place, title, scopePhrase, initial, onSave, onClose } = props
+  const [form] = useState(() =>
+    createSavePersonaForm(savePersonaDrafts.get(place) ?? initial, {
+      onSave,
+      pick: pickPersona,
+      keep: (unsaved) => savePersonaDrafts.set(place, unsaved),
+    }),
+  )
   const { custom, name, sex, prompt, saving, importing, errorText } = useHolder(form.state)
   useBackGuard(() => !saving)
   async function save() {
     const stored = await form.save()
     if (stored) onClose(stored)
   }
+  const leave = () => {
+    form.giveUp()
+    onClose()
+  }
   return (
     <FormSheet
       title={title}
       subtitle={`只对${scopePhrase}生效，其他存档不受影响`}
-      onClose={() => !saving && onClose()}
+      onClose={() => !saving && leave()}
       footer={
         <div className={styles.buttons}>
-          <SecondaryButton label="取消" onTap={saving ? undefined : () => onClose()} />
+          <SecondaryButton label="取消" onTap={saving ? undefined : leave} />
           <PrimaryButton label="保存" busy={saving} testId="save-persona-save" onTap={() => void save()} />
         </div>
       }
@@ -131,11 +143,13 @@ function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: Sa
 
 /**
  * Lets the user be somebody else in a single save or archive. Answers what was stored; undefined when the sheet was
- * left. A tap beside it doesn't close it: there may be a long text in it.
+ * left. Only its buttons give up what was typed: one that was left with back opens again as it was.
  */
-export const openSavePersonaSheet = (props: SavePersonaSheetProps): Promise<SavePersona | undefined> =>
-  showAppSheet<SavePersona>(({ close }) => <SavePersonaSheet {...props} onClose={close} />, {
+export async function openSavePersonaSheet(props: SavePersonaSheetProps): Promise<SavePersona | undefined> {
+  await savePersonaDrafts.ready()
+  return showAppSheet<SavePersona>(({ close }) => <SavePersonaSheet {...props} onClose={close} />, {
     heightShare: 0.86,
     barrier: 0.62,
     dismissible: 'back',
   })
+}

@@ -35,7 +35,8 @@ test('what is typed is stored trimmed, once', async () => {
   ])
   expect([controller.state.get().persona?.name, said()]).toEqual(['阿遥', '好友设定已保存'])
   controller.changeSex('')
-  expect((await openPersona()).state.get().persona).toMatchObject({ sex: 'female', sexOverridden: true })
+  await controller.reload()
+  expect(controller.state.get().persona).toMatchObject({ sex: 'female', sexOverridden: true })
 })
 
 test('a save that failed is told, and its text waits for whoever comes back', async () => {
@@ -49,6 +50,19 @@ test('a save that failed is told, and its text waits for whoever comes back', as
   expect(await controller.save()).toBe(true)
   controller.open()
   expect(controller.state.get()).toMatchObject({ persona: undefined, loading: true })
+})
+
+test('what was typed and left is there again, until it is given up', async () => {
+  await (await openPersona()).save()
+  const words = async () => (await openPersona()).state.get().persona?.background
+  const before = await words()
+  const controller = await openPersona()
+  controller.changeBackground('写了很久的背景')
+  controller.open()
+  await expect.poll(() => controller.state.get().persona?.background).toBe('写了很久的背景')
+  expect(await words()).toBe('写了很久的背景')
+  controller.restored.undo()
+  expect([controller.state.get().persona?.background, await words()]).toEqual([before, before])
 })
 
 test('what a refused change of the source or a running save left out waits for whoever comes back', async () => {

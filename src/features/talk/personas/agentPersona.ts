@@ -1,4 +1,6 @@
-import { asJsonObject, textOf } from '@/core/json'
+import { asJsonObject, readRawText, textOf } from '@/core/json'
+import { perUser } from '@/core/perUser'
+import { createKeptDrafts } from './keptDrafts'
 import { type PersonaSex, readPersonaSex, SEX_LABELS } from './persona'
 
 /** Whose persona an agent sees: the one kept for it alone, or the current one of all. */
@@ -41,8 +43,20 @@ export function readAgentPersona(data: unknown): AgentPersona {
   }
 }
 
+/** What was typed for an agent and not stored yet. The source is no text: it is changed at once or not at all. */
+export type AgentPersonaDraft = Omit<AgentPersona, 'source'>
+
+export const agentPersonaDrafts = perUser(() =>
+  createKeptDrafts<AgentPersonaDraft>('agent_persona_drafts_v1', (object) => ({
+    name: readRawText(object.name),
+    sex: readPersonaSex(object.sex),
+    background: readRawText(object.background),
+    sexOverridden: object.sexOverridden === true,
+  })),
+)
+
 /** Whether both say the same, wherever the agent looks. */
-export const hasSameWords = (one: AgentPersona, other: AgentPersona): boolean =>
+export const hasSameWords = (one: AgentPersonaDraft, other: AgentPersonaDraft): boolean =>
   one.sex === other.sex && one.name.trim() === other.name.trim() && one.background.trim() === other.background.trim()
 
 export const trimAgentPersona = (persona: AgentPersona): AgentPersona => ({

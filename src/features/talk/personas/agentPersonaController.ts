@@ -1,9 +1,11 @@
 import { apiErrorTextOr } from '@/core/api'
 import { holderFamily, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
+import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
 import {
   type AgentPersona,
+  agentPersonaDrafts,
   FIRST_AGENT_PERSONA,
   hasSameWords,
   type PersonaSource,
@@ -35,18 +37,42 @@ export function createAgentPersonaController(agentId: string) {
   /** As the service has it, as far as that is known. */
   let stored = FIRST_AGENT_PERSONA
 
-  const edit = (change: Partial<AgentPersona>) => state.patch({ persona: { ...current(), ...change } })
+  const restored = createRestoredWork()
+
+  function keepDraft() {
+    const { source: _source, ...words } = current()
+    agentPersonaDrafts.set(agentId, hasSameWords(words, stored) ? undefined : words)
+  }
+  function edit(change: Partial<AgentPersona>) {
+    state.patch({ persona: { ...current(), ...change } })
+    keepDraft()
+  }
+
+  /** What was typed on an earlier visit goes in front of what is stored. */
+  function withDraft(persona: AgentPersona): AgentPersona {
+    const draft = agentPersonaDrafts.get(agentId)
+    if (!draft || hasSameWords(draft, persona)) return persona
+    restored.offer(() => edit({ ...stored, source: current().source }))
+    return { ...persona, ...draft }
+  }
 
   async function reload() {
     if (state.get().loading || state.get().saving) return
     const before = state.get().persona
     state.patch({ loading: true })
     try {
-      const persona = await fetchAgentPersona(agentId)
+      const [persona] = await Promise.all([fetchAgentPersona(agentId), agentPersonaDrafts.ready()])
       stored = persona
       // Whoever typed meanwhile meant the text that was there.
       const isUntouched = state.get().persona === before
-      state.patch({ loading: false, failed: undefined, ...(isUntouched && { persona }) })
+      state.patch({
+        loading: false,
+        failed: undefined,
+        ...(isUntouched && { persona: before ? persona : withDraft(persona) }),
+      })
+      // asked for by hand, what is stored counts
+      if (before && isUntouched) restored.close()
+      keepDraft()
     } catch (error) {
       state.patch({ loading: false, failed: 'load', errorText: apiErrorTextOr(error, '请检查网络后重试') })
     }
@@ -55,12 +81,14 @@ export function createAgentPersonaController(agentId: string) {
   /** Sends all of it. */
   async function send(persona: AgentPersona): Promise<void> {
     state.patch({ saving: true, persona })
+    restored.close()
     try {
       await saveAgentPersona(agentId, persona)
       stored = persona
       state.patch({ failed: undefined })
     } finally {
       state.patch({ saving: false, isUnsent: !hasSameWords(current(), stored) })
+      keepDraft()
     }
   }
 
@@ -80,6 +108,7 @@ export function createAgentPersonaController(agentId: string) {
 
   return {
     state,
+    restored,
     reload,
     save,
 
@@ -88,6 +117,7 @@ export function createAgentPersonaController(agentId: string) {
       const { saving, isUnsent } = state.get()
       if (saving || isUnsent) return
       state.reset()
+      restored.close()
       void reload()
     },
 

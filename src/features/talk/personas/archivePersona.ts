@@ -11,6 +11,7 @@ export async function openArchivePersonaSheet({
   source,
 }: ConversationArchive): Promise<SavePersona | undefined> {
   const stored = await openSavePersonaSheet({
+    place: `archive ${id}`,
     title: `「${name.trim() || '当前对话'}」的人设`,
     scopePhrase: '这个档案',
     initial: readSavePersona(source),

@@ -1,4 +1,4 @@
-import { type JsonObject, readObjectList, textOf } from '@/core/json'
+import { type JsonObject, readObjectList, readRawText, textOf } from '@/core/json'
 import { graphemes } from '@/ui/text/graphemes'
 
 /** Who the user is to the agents. Several can be kept; one of them is the current one. */
@@ -82,6 +82,15 @@ export const draftOf = (persona?: Persona): PersonaDraft => ({
   personaSex: readPersonaSex(persona?.personaSex),
   personaPrompt: persona?.personaPrompt ?? '',
   pokeText: persona?.pokeText ?? '',
+})
+
+/** As the device has kept it. */
+export const readPersonaDraft = (object: JsonObject): PersonaDraft => ({
+  title: readRawText(object.title),
+  personaName: readRawText(object.personaName),
+  personaSex: readPersonaSex(object.personaSex),
+  personaPrompt: readRawText(object.personaPrompt),
+  pokeText: readRawText(object.pokeText),
 })
 
 /** Whether the persona says what was typed. */

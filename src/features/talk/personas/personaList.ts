@@ -4,8 +4,8 @@ import { haptic } from '@/platform/phone'
 import { createRepeatable, UnclearAnswerError } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { activatePersona, createPersona, deletePersona, listPersonas, updatePersona } from './api'
-import { activeFirst, draftOf, holdsDraft, type Persona, type PersonaDraft } from './persona'
-import { createPersonaDrafts } from './personaDrafts'
+import { createKeptDrafts } from './keptDrafts'
+import { activeFirst, draftOf, holdsDraft, type Persona, type PersonaDraft, readPersonaDraft } from './persona'
 
 /** In the place of an id, for the one that is being created. */
 const NEW = '_new'
@@ -41,7 +41,7 @@ interface Change {
 export function createPersonaList() {
   const state = stateHolder(firstState)
   /** The editor goes on from there. */
-  const drafts = createPersonaDrafts()
+  const drafts = createKeptDrafts('persona_drafts_v1', readPersonaDraft)
   const changes = createRepeatable<string>()
   let newest = 0
   /** Whether the list was asked for since the last change whose end nobody knows. */
@@ -101,7 +101,7 @@ export function createPersonaList() {
     refresh: () => load(false),
     /** Resolves when it is clear what the editor starts with. */
     async ready() {
-      await drafts.ready
+      await drafts.ready()
       if (!isSure && drafts.all().length > 0) await load(true)
     },
 

@@ -9,8 +9,9 @@ const FOLLOWS: SavePersona = { custom: false, name: '', sex: '', prompt: '' }
 
 function openForm(initial = FOLLOWS) {
   const onSave = vi.fn(async (persona: SavePersona) => persona)
-  const form = createSavePersonaForm(initial, { onSave, pick: async (personas) => personas[1] })
-  return { form, onSave, complaint: () => form.state.get().errorText }
+  const keep = vi.fn()
+  const form = createSavePersonaForm(initial, { onSave, keep, pick: async (personas) => personas[1] })
+  return { form, onSave, kept: () => keep.mock.lastCall?.[0], complaint: () => form.state.get().errorText }
 }
 
 test('the persona of a save is read from its record', () => {
@@ -30,13 +31,27 @@ test('one that is in force must say something', async () => {
   expect(onSave).toHaveBeenCalledTimes(2)
 })
 
+test('what is typed is kept until it is stored or given up', async () => {
+  const { form, kept } = openForm()
+  form.edit({ custom: true, name: '遥' })
+  expect(kept()).toEqual({ ...FOLLOWS, custom: true, name: '遥' })
+  await form.save()
+  expect(kept()).toBeUndefined()
+  form.edit({ name: '小满' })
+  form.giveUp()
+  expect(kept()).toBeUndefined()
+})
+
 test('a failure stays in the sheet, with the text', async () => {
-  const { form, onSave, complaint } = openForm({ ...FOLLOWS, custom: true, prompt: '侦探' })
+  const { form, onSave, complaint, kept } = openForm({ ...FOLLOWS, custom: true })
+  form.edit({ prompt: '侦探' })
   onSave.mockRejectedValueOnce(new ApiException('存档已删除')).mockRejectedValueOnce(new TypeError('x'))
   await form.save()
   expect([complaint(), form.state.get().prompt]).toEqual(['存档已删除', '侦探'])
   await form.save()
   expect(complaint()).toBe('保存失败，请稍后重试')
+  form.giveUp()
+  expect(kept()).toMatchObject({ prompt: '侦探' })
 })
 
 test("one of the user's own can be taken over", async () => {

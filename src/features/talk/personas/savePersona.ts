@@ -1,4 +1,6 @@
-import { type JsonObject, textOf } from '@/core/json'
+import { type JsonObject, readRawText, textOf } from '@/core/json'
+import { perUser } from '@/core/perUser'
+import { createKeptDrafts } from './keptDrafts'
 import { type PersonaSex, readPersonaSex } from './persona'
 
 /** Who the user is in a single save of a story or archive of a chat. It goes before every other persona there. */
@@ -19,6 +21,16 @@ export const readSavePersona = (object: JsonObject): SavePersona => ({
   sex: readPersonaSex(object.persona_sex),
   prompt: textOf(object.persona_prompt).trim(),
 })
+
+/** What was typed for a save or archive and not stored yet. */
+export const savePersonaDrafts = perUser(() =>
+  createKeptDrafts<SavePersona>('save_persona_drafts_v1', (object) => ({
+    custom: object.custom === true,
+    name: readRawText(object.name),
+    sex: readPersonaSex(object.sex),
+    prompt: readRawText(object.prompt),
+  })),
+)
 
 /** What the service stores, beside the id of the save or archive. */
 export const savePersonaToJson = ({ custom, name, sex, prompt }: SavePersona) => ({

@@ -10,10 +10,12 @@ export interface SavePersonaTools {
   onSave(persona: SavePersona): Promise<SavePersona>
   /** Lets the user choose one of their personas. */
   pick(personas: readonly Persona[]): Promise<Persona | undefined>
+  /** Keeps what is typed for the next opening; without anything it is forgotten. */
+  keep(unsaved?: SavePersona): void
 }
 
 /** The form for the persona of one save or archive. What is typed stays until it is stored. */
-export function createSavePersonaForm(initial: SavePersona, { onSave, pick }: SavePersonaTools) {
+export function createSavePersonaForm(initial: SavePersona, { onSave, pick, keep }: SavePersonaTools) {
   const state = stateHolder({
     ...initial,
     saving: false,
@@ -21,10 +23,22 @@ export function createSavePersonaForm(initial: SavePersona, { onSave, pick }: Sa
     errorText: undefined as string | undefined,
   })
   const isWorking = () => state.get().saving || state.get().importing
+  let wasRefused = false
+
+  function edit(change: Partial<SavePersona>) {
+    state.patch({ ...change, errorText: undefined })
+    const { custom, name, sex, prompt } = state.get()
+    keep({ custom, name, sex, prompt })
+  }
 
   return {
     state,
-    edit: (change: Partial<SavePersona>) => state.patch({ ...change, errorText: undefined }),
+    edit,
+
+    /** The sheet is closed with a button. Whoever couldn't save has given up nothing. */
+    giveUp() {
+      if (!wasRefused) keep()
+    },
 
     /** Answers the persona once it is stored. */
     async save(): Promise<SavePersona | undefined> {
@@ -37,8 +51,11 @@ export function createSavePersonaForm(initial: SavePersona, { onSave, pick }: Sa
       }
       state.patch({ saving: true, errorText: undefined })
       try {
-        return await onSave(persona)
+        const stored = await onSave(persona)
+        keep()
+        return stored
       } catch (error) {
+        wasRefused = true
         state.patch({ errorText: apiErrorTextOr(error, '保存失败，请稍后重试') })
         return undefined
       } finally {
@@ -66,12 +83,11 @@ export function createSavePersonaForm(initial: SavePersona, { onSave, pick }: Sa
       const chosen = await pick(personas)
       if (!chosen) return
       haptic()
-      state.patch({
+      edit({
         custom: true,
         name: chosen.personaName.trim(),
         sex: readPersonaSex(chosen.personaSex),
         prompt: chosen.personaPrompt.trim(),
-        errorText: undefined,
       })
     },
   }

@@ -2,10 +2,14 @@ import { type CSSProperties, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { PhoneAnalogClock } from '../clocks/PhoneAnalogClock'
 import { PhoneCalendarTile } from '../clocks/PhoneCalendarTile'
+import { PhoneDateTile } from '../clocks/PhoneDateTile'
 import { dockApps } from '../phoneApps'
+import { type ThemeStyle, usesNativeDesktop } from '../themes/themeStyle'
+import { useEquippedTheme, useThemeStyle } from '../themes/useThemeStyle'
+import { useDesktopWallpaper } from '../wallpaper/desktopWallpaper'
 import glass from '../wallpaper/glass.module.css'
 import { PhoneWallpaperView } from '../wallpaper/PhoneWallpaperView'
-import { wallpaper } from '../wallpaper/wallpaper'
+import { useIsBrightOnTop } from '../wallpaper/topBrightness'
 import { useWallpaperPictures } from '../wallpaper/wallpaperPictures'
 import { DesktopEditBar, PhoneExitPill } from './DesktopBars'
 import styles from './DesktopHome.module.css'
@@ -18,12 +22,16 @@ interface DesktopHomeProps {
   isFirst: boolean
 }
 
-/** The phone's home screen: wallpaper, calendar and clock, the apps in the user's order, and the dock. */
+/** The phone's home screen: wallpaper, date and time, the apps in the user's order, and the dock. */
 export function DesktopHome({ isFirst }: DesktopHomeProps) {
   const [isWaking, setWaking] = useState(isFirst)
-  const selection = useHolder(wallpaper.state)
   const apps = useHolder(desktopLayout.state)
-  const frost = useWallpaperPictures(selection)?.frost
+  const theme = useThemeStyle()
+  const wallpaper = useDesktopWallpaper(useEquippedTheme())
+  const pictures = useWallpaperPictures(wallpaper)
+  const isNative = usesNativeDesktop(theme)
+  const isOwn = wallpaper.some((source, index) => index === 0 && 'own' in source)
+  const isBright = useIsBrightOnTop(isNative && isOwn ? pictures?.picture : undefined)
   const [isEditing, setEditing] = useState(false)
   const reset = () => {
     void desktopLayout.reset()
@@ -32,36 +40,54 @@ export function DesktopHome({ isFirst }: DesktopHomeProps) {
   return (
     <main
       className={styles.desktop}
+      data-layout={isNative ? 'native' : 'themed'}
+      data-theme={theme.key}
+      data-bright={isBright || undefined}
       data-waking={isWaking || undefined}
       onAnimationEnd={() => setWaking(false)}
       // a photo, an icon and a button each have one of the browser's own
       onContextMenu={(event) => event.preventDefault()}
-      style={{ '--desktop-frost': frost && `url(${frost})` } as CSSProperties}
+      style={colorsOf(theme, pictures?.frost)}
     >
-      <PhoneWallpaperView selection={selection} />
+      <PhoneWallpaperView sources={wallpaper} />
       <div className={styles.veil} />
       <div className={styles.content}>
         <header className={styles.header}>
           {isEditing ? <DesktopEditBar onReset={reset} onDone={() => setEditing(false)} /> : <PhoneExitPill />}
         </header>
-        <div className={styles.cards}>
-          <PhoneCalendarTile />
-          <PhoneAnalogClock />
-        </div>
+        <DesktopCards theme={theme} />
         <ReorderGrid
           items={apps}
           isEditing={isEditing}
           onEditingRequested={() => setEditing(true)}
           onReorder={(from, to) => void desktopLayout.move(from, to)}
         >
-          {(app) => <DesktopAppTile app={app} isEnabled={!isEditing} />}
+          {(app) => <DesktopAppTile app={app} theme={theme} isEnabled={!isEditing} />}
         </ReorderGrid>
         <nav className={`${glass.glass} ${glass.dock} ${styles.dock}`}>
           {dockApps.map((app) => (
-            <DockEntry key={app.id} app={app} />
+            <DockEntry key={app.id} app={app} theme={theme} />
           ))}
         </nav>
       </div>
     </main>
   )
 }
+
+const colorsOf = ({ text, panel, border }: ThemeStyle, frost: string | undefined) =>
+  ({
+    '--theme-text': text,
+    '--theme-panel': panel,
+    '--theme-border': border,
+    '--desktop-frost': frost && `url(${frost})`,
+  }) as CSSProperties
+
+const DesktopCards = ({ theme }: { theme: ThemeStyle }) =>
+  usesNativeDesktop(theme) ? (
+    <div className={styles.cards}>
+      <PhoneCalendarTile />
+      <PhoneAnalogClock />
+    </div>
+  ) : (
+    <PhoneDateTile isJournal={theme.key === 'milk_peach_journal'} />
+  )

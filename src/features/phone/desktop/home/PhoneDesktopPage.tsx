@@ -1,8 +1,7 @@
 import { useEffect, useState } from 'react'
 import { afterPaint } from '@/core/afterPaint'
 import { CrossFade } from '@/ui/CrossFade'
-import { wallpaper } from '../wallpaper/wallpaper'
-import { loadWallpaper } from '../wallpaper/wallpaperPictures'
+import { prepareDesktopWallpaper } from '../wallpaper/desktopWallpaper'
 import { DesktopHome } from './DesktopHome'
 import { desktopLayout } from './desktopLayout'
 import { PhoneBootSplash } from './PhoneBootSplash'
@@ -13,10 +12,7 @@ const BOOT_MS = 1400
 let hasBooted = false
 
 /** Behind the splash, so that the desktop's first frame has everything. */
-async function prepareDesktop() {
-  await Promise.all([desktopLayout.load(), wallpaper.load()])
-  await loadWallpaper(wallpaper.state.get())
-}
+const prepareDesktop = () => Promise.all([desktopLayout.load(), prepareDesktopWallpaper()])
 
 export default function PhoneDesktopPage() {
   const [isOn, setOn] = useState(hasBooted)

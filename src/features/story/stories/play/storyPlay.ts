@@ -153,6 +153,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
       const { save } = state.get()
       if (!save) return
       const persona = await openSavePersonaSheet({
+        place: `story ${save.conversationId}`,
         title: '本存档人设',
         scopePhrase: '这个存档',
         initial: save.persona,

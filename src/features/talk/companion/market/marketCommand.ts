@@ -1,3 +1,4 @@
+import { fieldsOf } from '@/core/fields'
 import { asJsonObject, isAbsent, type JsonObject, parseWhole, readObjectList, textOf } from '@/core/json'
 import { type DisplayRule, parseDisplayRules } from '@/shared/displayRules'
 
@@ -29,11 +30,7 @@ export interface MarketCommand {
 /** What an agent's command may hold, in UTF-16 units as the service counts. */
 export const COMMAND_LIMITS = { name: 10, description: 50, prompt: 2000 } as const
 
-/** Two generations of the service: the name in camel case comes first. */
-function pick(object: JsonObject, name: string): unknown {
-  const snake = name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)
-  return object[name] ?? object[snake]
-}
+const pick = (object: JsonObject, name: string): unknown => fieldsOf(object)(name)
 
 const wholeOf = (value: unknown, fallback: number) => (isAbsent(value) ? fallback : (parseWhole(textOf(value)) ?? 0))
 

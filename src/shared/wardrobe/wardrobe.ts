@@ -5,17 +5,20 @@ import { tellFailure } from '@/ui/feedback'
 import type { Catalogue, Decoration, DecorationPurchaseResult } from './records'
 
 export interface WardrobeKind<T extends Decoration, C extends Catalogue<T>> {
-  readonly name: 'frame' | 'bubble'
+  readonly name: 'frame' | 'bubble' | 'theme'
   load(): Promise<C>
   purchase(item: T, requestId: string): Promise<DecorationPurchaseResult<T>>
   equip(item: T): Promise<T>
-  unequip(): Promise<void>
+  /** None: one of this kind is always worn. */
+  readonly unequip?: () => Promise<void>
   readonly texts: {
     readonly bought: string
     readonly duplicate: string
-    readonly worn: (name: string) => string
-    readonly removed: string
-    readonly removeFailed: string
+    readonly buyFailed?: string
+    readonly worn: (name: string, isNew: boolean) => string
+    readonly wearFailed?: string
+    readonly removed?: string
+    readonly removeFailed?: string
   }
   tell(text: string): void
   /** What is worn now, for the rest of the app. */
@@ -37,6 +40,7 @@ interface WardrobeState {
 /** Buying, wearing and putting down of one kind of decoration. */
 export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kind: WardrobeKind<T, C>) {
   const { texts, tell } = kind
+  const { wearFailed = '佩戴失败，请稍后重试', buyFailed = '购买失败，请稍后重试' } = texts
   const catalogue = asyncHolder<C>(kind.load)
   const state = stateHolder<WardrobeState>({ busyId: undefined, changed: false })
   /** Also over a refresh that began before, which knows nothing of the change. */
@@ -66,7 +70,7 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     return value.items.find(isIt)
   }
 
-  async function wear(item: T) {
+  async function wear(item: T, isNew = false) {
     const worn = await changeSurely(
       () => kind.equip(item),
       () => look(({ id, equipped }) => id === item.id && equipped),
@@ -74,7 +78,7 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     kind.onWorn(worn)
     state.patch({ changed: true })
     show((one) => ({ ...one, equipped: one.id === item.id, owned: one.owned || one.id === item.id }))
-    tell(texts.worn(worn.name || item.name))
+    tell(texts.worn(worn.name || item.name, isNew))
   }
 
   async function pay(item: T): Promise<DecorationPurchaseResult<T>> {
@@ -102,23 +106,24 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     show((one) => (one.id === item.id ? owned : one), remainingEnergy)
     tell(duplicate ? texts.duplicate : texts.bought)
     // what was bought stays the user's, also when it can't be worn now
-    await wear(owned).catch((error) => tellFailure(error, '佩戴失败，请稍后重试', tell))
+    await wear(owned, !duplicate).catch((error) => tellFailure(error, wearFailed, tell))
   }
 
   async function takeOff() {
+    if (!kind.unequip) return
     await changeSurely(kind.unequip, async () => !(await look(({ equipped }) => equipped)))
     kind.onWorn(undefined)
     state.patch({ changed: true })
     show((one) => ({ ...one, equipped: false }))
-    tell(texts.removed)
+    tell(texts.removed ?? '')
   }
 
   return {
     catalogue,
     state: state as Watchable<WardrobeState>,
-    wear: (item: T) => work(item.id, '佩戴失败，请稍后重试', () => wear(item)),
-    buy: (item: T) => work(item.id, '购买失败，请稍后重试', () => buyAndWear(item)),
-    takeOff: () => work(REMOVING, texts.removeFailed, takeOff),
+    wear: (item: T) => work(item.id, wearFailed, () => wear(item)),
+    buy: (item: T) => work(item.id, buyFailed, () => buyAndWear(item)),
+    takeOff: () => work(REMOVING, texts.removeFailed ?? '', takeOff),
   }
 }
 

@@ -1,0 +1,139 @@
+import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
+import { type FreeFeature, giveBackFreeTurn, PIECE_COSTS, takeFreeTurn } from '../shared/freeTurns'
+import { writeInsight } from '../shared/insightTexts'
+import { writePhoneSnapshot } from '../shared/phoneSnapshot'
+import { type DeskTask, openTaskDesk } from '../shared/taskDesk'
+import type { Person } from '../world/records'
+
+interface Piece {
+  readonly agentId: string
+  readonly feature: FreeFeature
+}
+
+const FEATURES: Record<string, FreeFeature> = {
+  PHONE_INSPECTION: 'phoneInspection',
+  IMPRESSION: 'impression',
+  DIARY: 'diary',
+  CONVERSATION_STORY: 'conversationStory',
+}
+const wireOf = (feature: FreeFeature) => Object.entries(FEATURES).find(([, name]) => name === feature)?.[0] ?? ''
+
+const PAST: readonly [agentId: string, feature: FreeFeature, hoursAgo: number][] = [
+  ['10004', 'conversationStory', 75],
+  ['10002', 'phoneInspection', 51],
+  ['gone', 'diary', 30],
+  ['10003', 'impression', 26],
+  ['10001', 'diary', 5],
+]
+
+/** What agents write about the user, and their phones: one desk, as the archive lists all of it. The first is free. */
+export default function addInsights(service: Service) {
+  const { get, post, state } = service
+  const once = answerOnce()
+  const desk = openTaskDesk<Piece>(service, {
+    reason: '后台生成',
+    // nothing can be written about an agent that is gone
+    fails: ({ agentId }) => !state.agents.has(agentId),
+    onRefund: ({ owner, cost, details }) => void (cost === 0 && giveBackFreeTurn(owner, details.feature)),
+  })
+  const first = state.people.get('20001')
+  for (const [agentId, feature, hoursAgo] of PAST)
+    if (first) desk.addPast(first, `${agentId} ${feature}`, { agentId, feature }, PIECE_COSTS[feature], hoursAgo)
+
+  const describeAgent = ({ details }: DeskTask<Piece>) => {
+    const agent = state.agents.get(details.agentId)
+    return { modelId: details.agentId, modelName: agent?.name ?? '已下架的角色', avatarUrl: agent?.avatarUrl ?? '' }
+  }
+  const resultIdOf = (task: DeskTask<Piece>) => (desk.statusOf(task) === 'SUCCEEDED' ? `result-${task.id}` : null)
+  const describeTask = (task: DeskTask<Piece>) => {
+    const isPhone = task.details.feature === 'phoneInspection'
+    return {
+      ...desk.describe(task),
+      ...describeAgent(task),
+      featureType: wireOf(task.details.feature),
+      [isPhone ? 'snapshotId' : 'resultId']: resultIdOf(task),
+      progressNote: desk.statusOf(task) === 'RUNNING' && !isPhone ? '正在重读你们说过的话' : null,
+    }
+  }
+  const describeResult = (task: DeskTask<Piece>) => {
+    const { agentId, feature } = task.details
+    const agent = state.agents.get(agentId)
+    const name = agent?.name ?? '我'
+    const chat = state.chats.find((one) => one.userId === task.owner.id && one.agentId === agentId)
+    const said = (chat?.messages ?? []).filter(({ from }) => from === 'user').map(({ text }) => text)
+    return {
+      id: `result-${task.id}`,
+      ...describeAgent(task),
+      energyCost: task.cost,
+      createdAt: desk.describe(task).createTime,
+      content:
+        feature === 'phoneInspection' ? writePhoneSnapshot(name, task.owner.name) : writeInsight(feature, name, said),
+    }
+  }
+
+  const placeOf = (agentId: string, feature: FreeFeature) => `${agentId} ${feature}`
+  const orderPiece = (user: Person, agentId: string, feature: FreeFeature, requestId: string) => {
+    const place = placeOf(agentId, feature)
+    let isNew = false
+    const task =
+      desk.listOf(user, place).find(desk.isActive) ??
+      once(user, requestId, () => {
+        isNew = true
+        const isFree = takeFreeTurn(user, feature)
+        return desk.order(user, place, { agentId, feature }, isFree ? 0 : PIECE_COSTS[feature])
+      })
+    return { task: describeTask(task), alreadyProcessed: !isNew, remainingEnergy: user.purse.energy }
+  }
+  const findLatest = (user: Person, place: string) => {
+    const done = desk.listOf(user, place).find((task) => desk.statusOf(task) === 'SUCCEEDED')
+    return done ? describeResult(done) : null
+  }
+  const findResult = (user: Person, id: string | undefined) =>
+    describeResult(desk.find(user, id?.replace('result-', '')))
+
+  const insights = '/ai/character-insights'
+  const kind = { query: { model_id: 'id', feature_type: 'text' } } as const
+  const placeIn = (query: { model_id: string; feature_type: string }) =>
+    placeOf(query.model_id, FEATURES[query.feature_type] ?? 'impression')
+  post(
+    `${insights}/tasks`,
+    { body: { modelId: 'id', featureType: 'text', requestId: 'text' } },
+    ({ user, body: { modelId, featureType, requestId } }) =>
+      orderPiece(user, modelId, FEATURES[featureType] ?? 'impression', requestId),
+  )
+  get(`${insights}/tasks/current`, kind, ({ user, query }) => {
+    const [task] = desk.listOf(user, placeIn(query))
+    return task ? describeTask(task) : null
+  })
+  get(`${insights}/latest`, kind, ({ user, query }) => findLatest(user, placeIn(query)))
+  get(`${insights}/tasks/:id`, ({ user, params }) => describeTask(desk.find(user, params.id)))
+  get(`${insights}/results/:id`, ({ user, params }) => findResult(user, params.id))
+
+  const phones = '/ai/phone-inspection'
+  const agent = { query: { model_id: 'id' } } as const
+  post(`${phones}/tasks`, { body: { modelId: 'id', requestId: 'text' } }, ({ user, body: { modelId, requestId } }) =>
+    orderPiece(user, modelId, 'phoneInspection', requestId),
+  )
+  get(`${phones}/tasks/current`, agent, ({ user, query }) => {
+    const [task] = desk.listOf(user, placeOf(query.model_id, 'phoneInspection'))
+    return task ? describeTask(task) : null
+  })
+  get(`${phones}/latest`, agent, ({ user, query }) => findLatest(user, placeOf(query.model_id, 'phoneInspection')))
+  get(`${phones}/tasks/:id`, ({ user, params }) => describeTask(desk.find(user, params.id)))
+  get(`${phones}/results/:id`, ({ user, params }) => findResult(user, params.id))
+
+  const paging = { feature_type: 'text?', page: 'int', page_size: 'int' } as const
+  get('/ai/generated-archives', { query: paging }, ({ user, query }) => {
+    const wanted = query.feature_type && FEATURES[query.feature_type]
+    const all = desk.listOf(user).filter(({ details }) => !wanted || details.feature === wanted)
+    const start = query.page * query.page_size
+    return {
+      items: all.slice(start, start + query.page_size).map((task) => {
+        const { id, ...rest } = describeTask(task)
+        return { ...rest, taskId: id, resultId: resultIdOf(task) }
+      }),
+      hasMore: all.length > start + query.page_size,
+    }
+  })
+}

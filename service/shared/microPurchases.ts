@@ -1,0 +1,179 @@
+import { refuse } from '../http/answers'
+import type { World } from '../world/makeWorld'
+import type { Friend, PhoneMessage } from '../world/phone'
+import type { Person } from '../world/records'
+import { type Goods, isForSale, microShelf } from './microShelf'
+
+export interface MicroOrder {
+  id: string
+  user: Person
+  goods: Goods
+  pieces: number
+  /** None: the user. */
+  payer?: Friend
+  recipient?: Friend
+  receiver: { receiverName: string; receiverPhone: string; shippingAddress: string }
+  note: string
+  status: 'SUCCESS' | 'PENDING_PAYMENT'
+  logistics: 'DELIVERED' | 'WAITING_PAYMENT' | 'PAYMENT_REQUESTED'
+  createdAt: number
+  deliveredAt?: number
+  /** What asks an agent friend to pay, until they have decided. */
+  request?: { card: NonNullable<PhoneMessage['card']>; decidesAt: number }
+}
+
+export const ENERGY_PER_REPLY = 2
+/** So long an agent friend thinks about paying. */
+const THINKING = 4000
+/** What is dearer no friend pays for. */
+const MOST_FRIENDS_PAY = 200
+
+type Party = { payerType: string; payerId: string; paymentMessage?: string }
+type Checkout = Party & MicroOrder['receiver'] & { recipientType: string; recipientId: string; buyerNote?: string }
+
+export const priceOf = ({ goods, pieces }: MicroOrder) => goods.priceCoins * pieces
+export const nameOf = ({ goods, pieces }: MicroOrder) => (pieces > 1 ? `${goods.name} ×${pieces}` : goods.name)
+export const pictureOf = ({ goods }: MicroOrder) => goods.pictures[0] ?? ''
+export const recipientOf = ({ recipient, user }: MicroOrder) => recipient?.remark || recipient?.agent.name || user.name
+
+/** What 晚风有信 bought before: one thing delivered, one given away, and one that no friend wanted to pay for. */
+function samplePurchases(state: World, now: number): MicroOrder[] {
+  const user = state.people.get('20001')
+  const friendCalled = (name: string) => state.phone.friendsOf('20001').find(({ agent }) => agent.name === name)
+  const order = (name: string, daysAgo: number, more: Partial<MicroOrder>): MicroOrder[] => {
+    const goods = microShelf(state).goods.find((one) => one.name === name)
+    const createdAt = now - daysAgo * 86_400_000
+    if (!user || !goods) return []
+    const receiver = {
+      receiverName: user.name,
+      receiverPhone: '13800000001',
+      shippingAddress: '海棠路 7 号 三楼左手边',
+    }
+    const delivered = { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: createdAt + 900_000 } as const
+    return [{ id: state.nextId(), user, goods, pieces: 1, receiver, note: '', createdAt, ...delivered, ...more }]
+  }
+  const unpaid = { status: 'PENDING_PAYMENT', logistics: 'WAITING_PAYMENT', deliveredAt: undefined } as const
+  return [
+    ...order('降噪头戴耳机', 0.2, { ...unpaid, payer: friendCalled('季明川') }),
+    ...order('双人围巾', 2, { recipient: friendCalled('沈砚'), note: '降温了，别又只穿一件。' }),
+    ...order('案情笔记本', 9, {}),
+  ]
+}
+
+/** Orders of the phone's shop: who pays for them, and what the friends say who pay or receive. */
+export function openMicroPurchases(state: World, now: () => number) {
+  const { phone } = state
+  /** Newest first. */
+  const orders = samplePurchases(state, now())
+  const friendFor = (user: Person, type: string, id: string) =>
+    type === 'AGENT' ? phone.friendOf(user.id, id) : undefined
+
+  /** Each answer of an agent friend costs energy. */
+  const reply = (friend: Friend, user: Person, text: string) => {
+    if (user.purse.energy < ENERGY_PER_REPLY) return
+    user.purse.pay('energy', ENERGY_PER_REPLY, '微聊回复')
+    phone.say(friend, friend.agent.id, text)
+  }
+
+  function deliver(order: MicroOrder) {
+    const { goods, pieces, user, recipient } = order
+    goods.soldCount += pieces
+    state.people.get(goods.sellerId)?.purse.book('virtual', priceOf(order), `售出「${nameOf(order)}」`)
+    Object.assign(order, { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: now() })
+    if (!recipient) return
+    phone.say(recipient, user.id, '', {
+      type: 'STORE_GIFT',
+      orderId: order.id,
+      productId: goods.id,
+      productName: nameOf(order),
+      productImageUrl: pictureOf(order),
+      recipientName: recipientOf(order),
+      buyerNote: order.note,
+    })
+    if (recipient !== order.payer) reply(recipient, user, `「${goods.name}」收到了。怎么突然想到送我这个？`)
+  }
+
+  function decide(order: MicroOrder) {
+    const { request, payer, user } = order
+    if (!request || !payer) return
+    order.request = undefined
+    const pays = priceOf(order) <= MOST_FRIENDS_PAY && isForSale(order.goods)
+    request.card.paymentStatus = pays ? 'PAID' : 'DECLINED'
+    if (pays) deliver(order)
+    else order.logistics = 'WAITING_PAYMENT'
+    reply(payer, user, pays ? '付好了。下次想要什么，直接说。' : '这个有点贵，我再想想……你先自己看看？')
+  }
+  const decideDue = () => {
+    for (const order of orders) if ((order.request?.decidesAt ?? Infinity) <= now()) decide(order)
+  }
+
+  function mustHave(goods: Goods, pieces: number) {
+    if (!Number.isInteger(pieces) || pieces < 1) throw refuse(400, '商品数量不正确', { wrong: `${pieces} pieces` })
+    const left = (goods.stock ?? Infinity) - goods.soldCount
+    if (!isForSale(goods) || left < pieces) throw refuse(400, `「${goods.name}」库存不足`)
+  }
+
+  function pay(order: MicroOrder, payer: Friend | undefined, message = '') {
+    const { user } = order
+    if (!payer) user.purse.pay('virtual', priceOf(order), `购买「${nameOf(order)}」`)
+    order.payer = payer
+    if (!payer) return deliver(order)
+    const card = {
+      type: 'STORE_PAYMENT_REQUEST',
+      paymentRequestId: state.nextId(),
+      orderId: order.id,
+      productName: nameOf(order),
+      productImageUrl: pictureOf(order),
+      recipientName: recipientOf(order),
+      amount: priceOf(order),
+      paymentStatus: 'WAITING',
+    }
+    if (message) phone.say(payer, user.id, message)
+    phone.say(payer, user.id, '', card)
+    order.logistics = 'PAYMENT_REQUESTED'
+    order.request = { card, decidesAt: now() + THINKING }
+    setTimeout(decideDue, THINKING).unref()
+  }
+
+  /** All or nothing. */
+  function buy(user: Person, lines: { goods: Goods; pieces: number }[], body: Checkout): MicroOrder[] {
+    const payer = friendFor(user, body.payerType, body.payerId)
+    const recipient = friendFor(user, body.recipientType, body.recipientId)
+    for (const { goods, pieces } of lines) mustHave(goods, pieces)
+    const total = lines.reduce((sum, { goods, pieces }) => sum + goods.priceCoins * pieces, 0)
+    if (!payer) user.purse.mustHold('virtual', total)
+    const agents = new Set([payer, recipient].filter(Boolean)).size
+    user.purse.mustHold('energy', agents * lines.length * ENERGY_PER_REPLY)
+    const { receiverName, receiverPhone, shippingAddress, buyerNote = '', paymentMessage } = body
+    return lines.map(({ goods, pieces }) => {
+      const order: MicroOrder = {
+        id: state.nextId(),
+        user,
+        goods,
+        pieces,
+        recipient,
+        receiver: { receiverName, receiverPhone, shippingAddress },
+        note: buyerNote,
+        status: 'PENDING_PAYMENT',
+        logistics: 'WAITING_PAYMENT',
+        createdAt: now(),
+      }
+      orders.unshift(order)
+      pay(order, payer, paymentMessage)
+      return order
+    })
+  }
+
+  return {
+    buy,
+    /** A friend is asked, or the user pays at once. */
+    payAgain(order: MicroOrder, { payerType, payerId, paymentMessage }: Party) {
+      mustHave(order.goods, order.pieces)
+      pay(order, friendFor(order.user, payerType, payerId), paymentMessage)
+    },
+    ordersOf(user: Person): MicroOrder[] {
+      decideDue()
+      return orders.filter((order) => order.user === user)
+    },
+  }
+}

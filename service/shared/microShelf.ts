@@ -1,0 +1,107 @@
+import { refuse } from '../http/answers'
+import type { World } from '../world/makeWorld'
+import type { Person } from '../world/records'
+import { GOODS, STAR_GIFT_ID } from '../world/sampleGoods'
+
+export interface Goods {
+  id: string
+  /** A person's id or an agent's; "system" is the service itself. */
+  sellerId: string
+  name: string
+  subtitle: string
+  description: string
+  deliveryContent: string
+  priceCoins: number
+  originalPriceCoins?: number
+  /** None: there is always more. */
+  stock?: number
+  soldCount: number
+  pictures: string[]
+  categoryCode: string
+  /** Only "ACTIVE" is sold. */
+  status: string
+  rating?: number
+  ratingCount: number
+  tags: string[]
+}
+
+export const isForSale = ({ status, stock, soldCount }: Goods) =>
+  status === 'ACTIVE' && (stock === undefined || soldCount < stock)
+
+const makeGoods = ({ agents, nextId }: World): Goods[] =>
+  GOODS.map(({ pictures, category, name, price, was, seller = 'system', sold = 0, rating, tags, ...sketch }) => ({
+    id: pictures ? nextId() : STAR_GIFT_ID,
+    sellerId: [...agents.values()].find((agent) => agent.name === seller)?.id ?? seller,
+    name,
+    subtitle: sketch.subtitle ?? '',
+    description: sketch.description,
+    deliveryContent: sketch.content,
+    priceCoins: price,
+    originalPriceCoins: was,
+    stock: sketch.stock,
+    soldCount: sold,
+    pictures: pictures ? pictures.split(',').map((picture) => `/media/goods/${picture}.jpg`) : [],
+    categoryCode: category,
+    status: 'ACTIVE',
+    rating,
+    ratingCount: rating ? Math.ceil(sold / 3) : 0,
+    tags: tags?.split(',') ?? [],
+  }))
+
+/** What the shop inside the phone sells, for everybody the same. */
+function openShelf(world: World) {
+  const goods = makeGoods(world)
+  const carts = new Map<string, Map<string, number>>()
+
+  function describeSeller(id: string) {
+    const agent = world.agents.get(id)
+    const person = world.people.get(id)
+    return {
+      sellerId: id,
+      sellerName: agent?.name ?? person?.name ?? '澜汀官方小店',
+      sellerAvatarUrl: agent?.avatarUrl ?? person?.avatarUrl ?? '',
+      sellerType: agent ? 'AGENT' : person ? 'USER' : 'SYSTEM',
+    }
+  }
+
+  /** Pieces by product id, what was put in last at its end. */
+  function cartOf(userId: string): Map<string, number> {
+    const cart = carts.get(userId) ?? new Map()
+    carts.set(userId, cart)
+    return cart
+  }
+
+  return {
+    goods,
+    describeSeller,
+    cartOf,
+    /** Refuses the request when nobody sells it any more. */
+    find(id: string): Goods {
+      const found = goods.find((one) => one.id === id)
+      if (!found) throw refuse(404, '商品不存在或已下架')
+      return found
+    },
+    describe({ pictures, deliveryContent, ...one }: Goods, user: Person) {
+      const mine = one.sellerId === user.id
+      return {
+        ...one,
+        ...describeSeller(one.sellerId),
+        imageUrl: pictures[0] ?? '',
+        images: pictures.slice(1),
+        mine,
+        // the buyer's alone, and its seller's
+        deliveryContent: mine ? deliveryContent : '',
+      }
+    },
+  }
+}
+
+export type MicroShelf = ReturnType<typeof openShelf>
+
+const shelves = new WeakMap<World, MicroShelf>()
+
+export function microShelf(world: World): MicroShelf {
+  const shelf = shelves.get(world) ?? openShelf(world)
+  shelves.set(world, shelf)
+  return shelf
+}

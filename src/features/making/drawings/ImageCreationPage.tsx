@@ -1,0 +1,75 @@
+import { useState } from 'react'
+import { useHolder } from '@/core/holders'
+import { router, type ScreenProps, usePage, usePageHolder } from '@/core/router'
+import { isTaskActive } from '@/shared/paidTasks'
+import { aiPricing } from '@/shared/pricing'
+import { IconButton } from '@/ui/buttons'
+import { FormBody, FormPage } from '@/ui/form/FormPage'
+import type { FormPart } from '@/ui/form/FormSectionList'
+import { Icon } from '@/ui/Icon'
+import { CreationBar } from './CreationBar'
+import { DescriptionField, SampleCards, StyleChips } from './DescriptionFields'
+import { DrawingPreview } from './DrawingPreview'
+import styles from './ImageCreationPage.module.css'
+import { createImageCreation } from './imageCreation'
+
+/** The page hands its picture to whoever opened it, in place of keeping it in the library. */
+export const PICKING = 1
+
+export default function ImageCreationPage({ imageType, seedPrompt }: ScreenProps<'/createImage'>) {
+  const page = usePage()
+  const creation = usePageHolder((own) => createImageCreation(own, seedPrompt))
+  const { value: task, busy } = useHolder(creation.drawing)
+  const view = useHolder(creation.view)
+  const price = useHolder(aiPricing, ({ imageGenerationCost }) => imageGenerationCost)
+  const [top, setTop] = useState<FormPart>()
+  const isPicking = imageType === PICKING
+  const isBusy = busy !== undefined || view.isSaving
+  const isLocked = isBusy || (task ? isTaskActive(task) : false)
+
+  const openHistory = async () => {
+    const picture = await router.push<string>('/imageTasks', imageType)
+    if (isPicking && typeof picture === 'string' && picture) page.close(picture)
+  }
+  const generate = async () => {
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    if (await creation.generate()) setTop({ part: 'preview' })
+  }
+  return (
+    <FormPage
+      title="AI 创建形象"
+      actions={<IconButton icon="history" label="生成记录" onTap={() => void openHistory()} />}
+      bottomBar={
+        <CreationBar
+          creation={creation}
+          task={task ?? undefined}
+          isPicking={isPicking}
+          isBusy={isBusy}
+          onGenerate={() => void generate()}
+          onOpenHistory={() => void openHistory()}
+        />
+      }
+    >
+      <FormBody goTo={top}>
+        <header className={styles.header}>
+          <div>
+            <h2>描述 TA 的样子，AI 帮你画出来</h2>
+            <p>
+              {seedPrompt?.trim()
+                ? '已根据你填写的角色信息写好描述，可以直接生成，也可以再改改'
+                : '竖版立绘，适合做智能体形象和聊天背景'}
+            </p>
+          </div>
+          <span className={styles.price}>
+            <Icon name="bolt" size={14} />
+            {price} / 张
+          </span>
+        </header>
+        <DrawingPreview task={task ?? undefined} />
+        <DescriptionField creation={creation} isLocked={isLocked} />
+        <StyleChips creation={creation} isLocked={isLocked} />
+        <SampleCards creation={creation} isLocked={isLocked} />
+      </FormBody>
+    </FormPage>
+  )
+}

@@ -1,0 +1,64 @@
+import { poller } from '@/core/appLife'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { pagedHolder } from '@/core/pagedHolder'
+import type { Page } from '@/core/router'
+import { savePictureToLibrary } from '@/features/making/materials'
+import { changeSurely } from '@/shared/outbox'
+import { isTaskActive } from '@/shared/paidTasks'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import { cancelImageTask, fetchImageTask, fetchImageTasks } from './api'
+import type { ImageTask } from './imageTask'
+
+const FAILED = '生成记录加载失败，请稍后重试'
+
+/** All pictures that the user had drawn; those that are under way keep themselves fresh. */
+export function createDrawingHistory(page: Pick<Page, 'onClose'>) {
+  const list = pagedHolder({ load: fetchImageTasks, keyOf: ({ id }: ImageTask) => id })
+  const busy = stateHolder<ReadonlySet<string>>(new Set())
+
+  const replace = (fresh: readonly ImageTask[]) => {
+    const known = new Map(fresh.map((task) => [task.id, task]))
+    return list.edit((tasks) => tasks.map((task) => known.get(task.id) ?? task))
+  }
+  const looks = poller(page, {
+    every: 4000,
+    followApp: true,
+    async tick() {
+      const active = list.state.get().items.filter(isTaskActive)
+      // one that can't be read is asked for again
+      const answers = await Promise.allSettled(active.map(({ id }) => fetchImageTask(id)))
+      await replace(answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : [])))
+    },
+  })
+  list.state.watch(({ items }) => (items.some(isTaskActive) ? looks.start() : looks.stop()))
+
+  async function work(id: string, action: () => Promise<void>) {
+    if (busy.get().has(id)) return
+    busy.set((ids) => new Set(ids).add(id))
+    try {
+      await action()
+    } catch (error) {
+      tellFailure(error, FAILED)
+    } finally {
+      busy.set((ids) => new Set([...ids].filter((other) => other !== id)))
+    }
+  }
+  return {
+    ...list,
+    /** Ids of those that are being cancelled or saved. */
+    busy: busy as Watchable<ReadonlySet<string>>,
+    cancel: ({ id }: ImageTask) =>
+      work(id, async () => {
+        const look = async () => {
+          const task = await fetchImageTask(id)
+          return task.status === 'cancelled' && task
+        }
+        await replace([await changeSurely(() => cancelImageTask(id), look)])
+      }),
+    save: ({ id, imageUrl }: ImageTask) =>
+      work(id, async () => {
+        await savePictureToLibrary(imageUrl)
+        showSnack('已保存到素材库')
+      }),
+  }
+}

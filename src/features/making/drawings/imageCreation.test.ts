@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { runTestService } from '@/core/testKit'
+import { createDrawingHistory } from './drawingHistory'
+import { composePrompt, createImageCreation, samplesOf } from './imageCreation'
+
+const kit = runTestService({ now: () => Date.now() })
+runFastClock()
+
+const openPage = () => ({ alive: true, onClose: () => () => {}, close: () => {} })
+
+test('the prompt is the description with its style, and nothing without a description', () => {
+  expect([
+    composePrompt({ description: ' 剑客 ', style: '水彩' }),
+    composePrompt({ description: '剑客', style: undefined }),
+    composePrompt({ description: '  ', style: '水彩' }),
+  ]).toEqual(['剑客，画风：水彩', '剑客', ''])
+  expect(samplesOf(3)).toEqual([...samplesOf(3).slice(0, 1), ...samplesOf(0).slice(0, 2)])
+})
+
+test('a picture is drawn, taken into the library once, and its error goes with the next', async () => {
+  const creation = createImageCreation(openPage())
+  await until(creation.drawing, ({ value }) => value === null)
+  expect([await creation.generate(), creation.view.get().error]).toEqual([false, '请输入形象描述'])
+  creation.describe('剑客')
+  kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, refuse: { code: 400, message: '换个说法' } })
+  expect([await creation.generate(), creation.view.get().error]).toEqual([false, '换个说法'])
+  expect([await creation.generate(), creation.view.get().error]).toEqual([true, undefined])
+  creation.chooseStyle('水彩')
+  expect(creation.form.get().style).toBeUndefined()
+
+  await moveOnUntil(() => creation.drawing.get().value?.status === 'succeeded')
+  const task = creation.drawing.get().value
+  if (!task) throw new Error('no picture')
+  kit.service.faults.add({ path: '/model/saveSu', times: 1, loseAnswer: true })
+  await Promise.all([creation.save(task), creation.save(task)])
+  expect(creation.view.get()).toMatchObject({ savedId: task.id, error: undefined })
+  expect(kit.service.seen.filter(({ path }) => path === '/model/saveSu')).toHaveLength(1)
+})
+
+test('the history follows what is under way, and a cancelled drawing is cancelled once', async () => {
+  const creation = createImageCreation(openPage(), '剑客')
+  await creation.generate()
+  const history = createDrawingHistory(openPage())
+  await history.refresh()
+  const newest = () => history.state.get().items[0]
+  expect(newest()?.status).toBe('queued')
+  const task = newest()
+  if (!task) throw new Error('no task')
+  await Promise.all([history.cancel(task), history.cancel(task)])
+  expect(newest()).toMatchObject({ status: 'cancelled', isRefunded: true })
+  expect(kit.service.seen.filter(({ path }) => path.endsWith('/cancel'))).toHaveLength(1)
+
+  creation.startAnew()
+  await creation.generate()
+  await history.renew()
+  await moveOnUntil(() => newest()?.status === 'succeeded')
+})

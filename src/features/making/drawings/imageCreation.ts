@@ -1,0 +1,157 @@
+import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { savePictureToLibrary } from '@/features/making/materials'
+import { haptic } from '@/platform/phone'
+import { showEnergyShortageDialog } from '@/shared/energyShortage'
+import { isTaskActive } from '@/shared/paidTasks'
+import { loadBillingConfig } from '@/shared/pricing'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import { createDrawing } from './drawing'
+import { type ImageTask, imageFailureText } from './imageTask'
+
+export const STYLES = ['二次元', '写实', '古风', '韩漫', '厚涂', '水彩', '3D 卡通', '赛博朋克'] as const
+export type ImageStyle = (typeof STYLES)[number]
+
+const SAMPLES = [
+  '温柔学长，白衬衫，金丝眼镜，图书馆窗边，午后阳光，半身像',
+  '银发狐耳少女，红白和服，樱花夜景，灯笼暖光',
+  '冷峻少年将军，黑色铠甲，披风，战场黄昏，背光剪影',
+  '咖啡店店长，围裙，卷发，笑眼，暖色调室内',
+  '神秘占卜师，紫色斗篷，水晶球，星空背景',
+  '元气运动少女，马尾，校服外套，操场，夏日',
+  '古风书生，青衫折扇，竹林小径，晨雾',
+  '霸道总裁，黑西装，落地窗前，城市夜景',
+  '吸血鬼伯爵，银白长发，红瞳，哥特城堡，月光',
+  '猫系男友，卫衣兜帽，慵懒表情，沙发上，暖光',
+] as const
+
+/** Three at a time; behind the last comes the first. */
+export const samplesOf = (batch: number): readonly string[] =>
+  [0, 1, 2].map((place) => SAMPLES[(3 * batch + place) % SAMPLES.length] as string)
+
+export interface ImageForm {
+  readonly description: string
+  readonly style: ImageStyle | undefined
+  readonly batch: number
+}
+
+/** What the picture is ordered with; empty without a description. */
+export function composePrompt({ description, style }: Pick<ImageForm, 'description' | 'style'>): string {
+  const text = description.trim()
+  return text && style ? `${text}，画风：${style}` : text
+}
+
+export interface CreationView {
+  /** Why the last step failed. */
+  readonly error: string | undefined
+  readonly isSaving: boolean
+  /** Which picture stands in the library by now. */
+  readonly savedId: string | undefined
+}
+
+const FAILED = '操作失败，请稍后重试'
+const IDLE: CreationView = { error: undefined, isSaving: false, savedId: undefined }
+
+/** Describe a picture, watch it being drawn, and take it. */
+export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'close'>, seedPrompt = '') {
+  const drawing = createDrawing(page)
+  const form = stateHolder<ImageForm>({ description: seedPrompt.trim(), style: undefined, batch: 0 })
+  const view = stateHolder(IDLE)
+  const findTask = () => drawing.state.get().value ?? undefined
+  const isBusy = () => drawing.state.get().busy !== undefined || view.get().isSaving
+  const isLocked = () => {
+    const task = findTask()
+    return isBusy() || (task !== undefined && isTaskActive(task))
+  }
+
+  function noteFailure(error: unknown) {
+    if (!page.alive) tellFailure(error, FAILED)
+    else if (!isFailureTold(error)) view.patch({ error: apiErrorTextOr(error, FAILED) })
+  }
+  // what was lost may have been found
+  let lastId: string | undefined
+  drawing.state.watch(({ value }) => {
+    if (value && value.id !== lastId) view.patch({ error: undefined })
+    lastId = value?.id
+  })
+  if (!form.get().description)
+    void drawing.takeWords().then((words) => {
+      if (words && !form.get().description) form.patch({ description: words })
+    })
+
+  void loadBillingConfig()
+
+  const startAnew = () => {
+    drawing.startAnew()
+    view.reset()
+  }
+  return {
+    drawing: drawing.state,
+    form: form as Watchable<ImageForm>,
+    view: view as Watchable<CreationView>,
+    describe: (description: string) => form.patch({ description }),
+    chooseStyle(style: ImageStyle) {
+      if (isLocked()) return
+      haptic('light')
+      form.set((old) => ({ ...old, style: old.style === style ? undefined : style }))
+    },
+    takeSample(description: string) {
+      haptic('light')
+      form.patch({ description })
+    },
+    showMoreSamples: () => form.set((old) => ({ ...old, batch: old.batch + 1 })),
+    startAnew,
+
+    /** Answers whether a drawing has begun. */
+    async generate(): Promise<boolean> {
+      if (isLocked()) return false
+      const prompt = composePrompt(form.get())
+      if (!prompt) {
+        view.patch({ error: '请输入形象描述' })
+        return false
+      }
+      if (findTask()) startAnew()
+      view.patch({ error: undefined })
+      try {
+        const ordered = await drawing.draw(prompt, form.get().description)
+        if (ordered) haptic('medium')
+        return ordered !== undefined
+      } catch (error) {
+        if (hasCode(error, 40201)) void showEnergyShortageDialog(apiErrorTextOr(error, ''))
+        else noteFailure(error)
+        return false
+      }
+    },
+    async cancel(): Promise<void> {
+      if (isBusy()) return
+      view.patch({ error: undefined })
+      await drawing.cancel().catch(noteFailure)
+    },
+    /** For whoever opened the page to get a picture. */
+    pick({ imageUrl }: ImageTask) {
+      if (!imageUrl || isBusy()) return
+      haptic('light')
+      page.close(imageUrl)
+    },
+    async save({ id, imageUrl }: ImageTask): Promise<void> {
+      if (!imageUrl || isBusy()) return
+      view.patch({ isSaving: true, error: undefined })
+      try {
+        await savePictureToLibrary(imageUrl)
+        view.patch({ savedId: id })
+        showSnack('已保存到素材库，还可以把它做成会动的图')
+      } catch (error) {
+        noteFailure(error)
+      } finally {
+        view.patch({ isSaving: false })
+      }
+    },
+  }
+}
+
+export type ImageCreation = ReturnType<typeof createImageCreation>
+
+/** What the page says is wrong: with the last step, or else with the picture. */
+export const creationError = ({ error }: CreationView, task: ImageTask | null | undefined): string | undefined =>
+  error ?? (task?.status === 'failed' ? imageFailureText(task) : undefined)

@@ -1,0 +1,1 @@
+export { savePictureToLibrary } from './api'

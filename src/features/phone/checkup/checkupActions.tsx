@@ -1,0 +1,90 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { later, type Page, router } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { showToast } from '@/ui/feedback'
+import { createCheckup } from './checkup'
+import type { CheckupItem, LockedApp } from './records'
+import { openReport, tellCheckupFailure } from './report/openReport'
+import { askForLastResult, confirmCheck } from './sheets'
+
+const CheckupRecordsPage = later(() => import('./history/CheckupRecordsPage'))
+
+/** What a tap on the agent's phone does. */
+export function createCheckupActions(page: Page, agentId: string) {
+  const checkup = createCheckup(page, agentId)
+  /** The app that is being ordered or opened; meanwhile no other one is. */
+  const busyType = stateHolder<string | undefined>(undefined)
+  let isAsking = false
+
+  function openRecords() {
+    haptic()
+    void router.pushPage(<CheckupRecordsPage agentId={agentId} />, { look: 'phone' })
+  }
+
+  async function order(item: CheckupItem) {
+    const now = await checkup.check(item)
+    if (!now) return
+    const isWritten = !now.isPending && now.latestReportId !== ''
+    showToast(isWritten ? '报告已经生成' : '已转入后台生成')
+    if (isWritten) await openReport(page, now.latestReportId)
+    else if (page.isCurrent()) openRecords()
+  }
+  /** Whether to pay for it is asked first. */
+  const orderAfterAsking = async (item: CheckupItem) => {
+    const energy = checkup.state.get().value?.energy ?? 0
+    const isConfirmed = await confirmCheck({ item, energy, isRepeat: item.latestReportId !== '' })
+    return isConfirmed ? () => order(item) : undefined
+  }
+
+  /** One question at a time; what it leads to then keeps the phone busy. */
+  async function act(item: CheckupItem, ask: () => Promise<(() => Promise<void>) | undefined>) {
+    if (busyType.get() || isAsking) return
+    haptic()
+    isAsking = true
+    const work = await ask().finally(() => {
+      isAsking = false
+    })
+    if (!work || !page.alive) return
+    busyType.set(item.type)
+    try {
+      await work()
+    } catch (error) {
+      if (page.alive) tellCheckupFailure(error)
+    } finally {
+      busyType.set(undefined)
+    }
+  }
+
+  return {
+    state: checkup.state,
+    asking: checkup.asking,
+    busyType: busyType as Watchable<string | undefined>,
+    refresh: checkup.refresh,
+    openRecords,
+
+    async askForPhone() {
+      haptic('medium')
+      try {
+        await checkup.askForPhone()
+      } catch (error) {
+        if (page.alive) tellCheckupFailure(error)
+      }
+    },
+    open(item: CheckupItem) {
+      const { latestReportId, isPending } = item
+      return act(item, async () => {
+        const wantsNew = latestReportId === '' || (await askForLastResult(item))
+        if (wantsNew === false) return () => openReport(page, latestReportId)
+        if (wantsNew && isPending) openRecords()
+        return wantsNew && !isPending ? orderAfterAsking(item) : undefined
+      })
+    },
+    async recheck(item: CheckupItem) {
+      if (!item.isPending) await act(item, () => orderAfterAsking(item))
+    },
+    tellRefusal({ refusal }: LockedApp) {
+      haptic()
+      showToast(refusal || 'ta 没让你看这个')
+    },
+  }
+}

@@ -1,0 +1,109 @@
+import 'leaflet/dist/leaflet.css'
+import { DivIcon, type LatLngTuple, Map as LeafletMap, Marker, Polyline, SVG } from 'leaflet'
+import { type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react'
+import { createPortal } from 'react-dom'
+import { type Page, usePageHolder } from '@/core/router'
+import { fetchMapTile, type MapLayer } from '../api'
+import styles from './CheckInMap.module.css'
+import { FetchedTileLayer } from './tileLayer'
+
+export interface MappedPlace {
+  readonly name: string
+  /** Missing where the service knows none. */
+  readonly at?: LatLngTuple
+}
+
+export interface CheckInMapHandle {
+  /** Brings the last place into the middle. */
+  showAgent(): void
+}
+
+interface CheckInMapProps {
+  /** In the order of the day. */
+  places: readonly MappedPlace[]
+  center: LatLngTuple
+  /** Stands at the last place that is known, its foot on the spot. */
+  agent: ReactNode
+  ref?: Ref<CheckInMapHandle>
+}
+
+/** The day on a real map, one for each page. It keeps its place and its tiles while the page is covered. */
+export default function CheckInMap({ places, center, agent, ref }: CheckInMapProps) {
+  const box = useRef<HTMLDivElement>(null)
+  const { map, pins, agentSpot, showAgent } = usePageHolder((page) => makeMap(page, places, center))
+  useImperativeHandle(ref, () => ({ showAgent }), [showAgent])
+
+  useLayoutEffect(() => {
+    if (!box.current) return
+    // put in anew when the page returns, everything on it would move as at the start
+    if (!box.current.contains(map.getContainer())) box.current.append(map.getContainer())
+    const observer = new ResizeObserver(() => map.invalidateSize())
+    observer.observe(box.current)
+    return () => observer.disconnect()
+  }, [map])
+
+  return (
+    <div ref={box} className={styles.box}>
+      {pins.map(({ spot, name, isLast }, i) => createPortal(<PlacePin name={name} isLast={isLast} />, spot, String(i)))}
+      {agentSpot && createPortal(<div className={styles.agent}>{agent}</div>, agentSpot)}
+      <small className={styles.credit}>GS(2023)336号 · 天地图</small>
+    </div>
+  )
+}
+
+const PlacePin = ({ name, isLast }: { name: string; isLast: boolean }) => (
+  <div className={styles.pin} data-last={isLast || undefined}>
+    {name && <span>{name}</span>}
+  </div>
+)
+
+const NAMES_FROM = 14
+
+function makeMap(page: Page, places: readonly MappedPlace[], center: LatLngTuple) {
+  const tilesOf = (layer: MapLayer) => {
+    const tiles = new FetchedTileLayer((tile, signal) => fetchMapTile(layer, tile, signal))
+    // not `map.remove()`: the page would play its way out without its map
+    page.onClose(() => tiles.stop())
+    return tiles
+  }
+  const element = document.createElement('div')
+  element.className = styles.map as string
+  const map = new LeafletMap(element, {
+    center,
+    zoom: 15,
+    minZoom: 12,
+    maxZoom: 18,
+    zoomControl: false,
+    attributionControl: false,
+    trackResize: false,
+    // a swipe never comes to the end of the line before the map rests
+    renderer: new SVG({ padding: 1 }),
+    layers: [tilesOf('vec'), tilesOf('cva')],
+  })
+  // from afar the names would lie on one another
+  map.on('zoomend', () => void element.toggleAttribute('data-far', map.getZoom() < NAMES_FROM))
+
+  const pins = places.flatMap(({ name, at }, i) =>
+    at ? [{ name, at, isLast: i === places.length - 1, spot: addSpot(map, at) }] : [],
+  )
+  const route = pins.map(({ at }) => at)
+  if (route.length > 1) {
+    new Polyline(route, { color: 'white', opacity: 0.95, weight: 9, interactive: false }).addTo(map)
+    new Polyline(route, { color: '#1A73E8', weight: 5, interactive: false }).addTo(map)
+  }
+  const last = route.at(-1)
+  return {
+    map,
+    pins,
+    agentSpot: last && addSpot(map, last, 1000),
+    showAgent: () => void map.panTo(last ?? center),
+  }
+}
+
+/** An element without a size that stays at its place on the map. */
+function addSpot(map: LeafletMap, at: LatLngTuple, zIndexOffset = 0): HTMLElement {
+  const spot = document.createElement('div')
+  const icon = new DivIcon({ html: spot, className: styles.spot, iconSize: [0, 0] })
+  new Marker(at, { icon, zIndexOffset, interactive: false, keyboard: false }).addTo(map)
+  return spot
+}

@@ -1,0 +1,41 @@
+import { useMemo, useRef } from 'react'
+import { router } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { Tappable } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import type { CheckupReport } from '../records'
+import type { CheckInMapHandle } from './CheckInMap'
+import styles from './DayPage.module.css'
+import { DaySheet } from './DaySheet'
+import { readDay } from './day'
+import { LocationMap } from './LocationMap'
+
+/** Where the agent was today: its way on a map, and a sheet over it that tells of each stop. */
+export function DayPage({ report }: { report: CheckupReport }) {
+  const day = useMemo(() => readDay(report), [report])
+  const map = useRef<CheckInMapHandle>(null)
+  const showAgent = () => {
+    haptic()
+    map.current?.showAgent()
+  }
+  return (
+    <div className={styles.page}>
+      <LocationMap track={day.track} ref={map} />
+      {day.city && <span className={styles.city}>{day.city}</span>}
+      <header className={styles.bar}>
+        <Tappable className={styles.back} label="返回" onTap={() => void router.back()}>
+          <Icon name="arrow_back_ios_new" size={18} />
+        </Tappable>
+        <div className={styles.place}>
+          <Icon name="place" size={18} color="#2a9d78" />
+          <h1>{day.place}</h1>
+          <span>剧情模拟</span>
+        </div>
+      </header>
+      <Tappable className={styles.locate} label="定位到角色" onTap={showAgent}>
+        <Icon name="my_location" size={21} />
+      </Tappable>
+      <DaySheet day={day} />
+    </div>
+  )
+}

@@ -1,0 +1,19 @@
+import { later, type Page, router } from '@/core/router'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { fetchReport } from '../api'
+
+const CheckupReportPage = later(() => import('./CheckupReportPage'))
+
+export const UNAVAILABLE = '查岗服务暂时不可用，请稍后重试'
+
+export const tellCheckupFailure = (error: unknown) => tellFailure(error, UNAVAILABLE, showToast)
+
+/** Loads a report and shows it, unless the user has gone on meanwhile. */
+export async function openReport(page: Pick<Page, 'alive' | 'isCurrent'>, reportId: string): Promise<void> {
+  try {
+    const report = await fetchReport(reportId)
+    if (page.isCurrent()) void router.pushPage(<CheckupReportPage report={report} />, { look: 'phone' })
+  } catch (error) {
+    if (page.alive) tellCheckupFailure(error)
+  }
+}

@@ -1,0 +1,32 @@
+import { type JsonObject, readInt, readObjectList, readText } from '@/core/json'
+import { type Catalogue, type Decoration, readDecoration } from '@/shared/wardrobe'
+
+/** A look for the whole phone: wallpaper, icons and colors. */
+export interface PhoneTheme extends Decoration {
+  /** Which icons and desktop belong to it. */
+  readonly styleKey: string
+  readonly primaryHex: string
+  readonly secondaryHex: string
+  /** A wallpaper that ships with the app, and one from the network. */
+  readonly wallpaperAssetKey: string
+  readonly wallpaperImageUrl: string
+}
+
+export type ThemeCatalogue = Catalogue<PhoneTheme>
+
+export const readPhoneTheme = (item: JsonObject): PhoneTheme => ({
+  ...readDecoration(item),
+  styleKey: readText(item.styleKey ?? item.style_key),
+  primaryHex: readText(item.primaryHex ?? item.primary_hex, '#818CF8'),
+  secondaryHex: readText(item.secondaryHex ?? item.secondary_hex, '#38BDF8'),
+  wallpaperAssetKey: readText(item.wallpaperAssetKey ?? item.wallpaper_asset_key),
+  wallpaperImageUrl: readText(item.wallpaperImageUrl ?? item.wallpaper_image_url),
+})
+
+export const readThemeCatalogue = (data: JsonObject): ThemeCatalogue => ({
+  items: readObjectList(data.items, readPhoneTheme),
+  energy: readInt(data.energy),
+})
+
+export const findEquipped = (catalogue: ThemeCatalogue | undefined): PhoneTheme | undefined =>
+  catalogue?.items.find(({ equipped }) => equipped)

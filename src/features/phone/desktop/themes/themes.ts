@@ -1,0 +1,26 @@
+import { perUser } from '@/core/perUser'
+import { haptic } from '@/platform/phone'
+import { createWardrobe } from '@/shared/wardrobe'
+import { showToast } from '@/ui/feedback'
+import { themeRequests } from './api'
+import type { PhoneTheme, ThemeCatalogue } from './phoneTheme'
+
+export const showThemeToast = (text: string) => showToast(text, { place: 'centre' })
+
+/** The user's themes: the desktop wears the equipped one, the theme centre sells them. */
+export const themes = perUser(() => {
+  const { catalogue, state, wear, buy } = createWardrobe<PhoneTheme, ThemeCatalogue>({
+    name: 'theme',
+    ...themeRequests,
+    texts: {
+      bought: '主题已永久解锁',
+      duplicate: '这个主题已经拥有',
+      buyFailed: '主题应用失败，请稍后重试',
+      worn: (_, isNew) => (isNew ? '主题已永久解锁并应用' : '主题已应用'),
+      wearFailed: '主题应用失败，请稍后重试',
+    },
+    tell: showThemeToast,
+    onWorn: () => haptic('medium'),
+  })
+  return { ...catalogue, work: state, wear, buy }
+})

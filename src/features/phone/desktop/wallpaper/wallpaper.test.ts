@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import { createPrefs, memoryShelf } from '@/platform/prefs'
+import type { PictureShelf } from './ownPictures'
+import { createWallpaper } from './wallpaper'
+
+function openDevice() {
+  const files = new Map<string, Blob>()
+  const pictures: PictureShelf = {
+    async add(file) {
+      const name = `picture ${files.size + 1}`
+      files.set(name, file)
+      return name
+    },
+    find: async (name) => files.get(name),
+    names: async () => [...files.keys()],
+    remove: async (name) => void files.delete(name),
+  }
+  const prefs = createPrefs(memoryShelf())
+  const start = async () => {
+    const wallpaper = createWallpaper(prefs, pictures)
+    await wallpaper.ensure()
+    return wallpaper
+  }
+  return { files, prefs, start }
+}
+const photo = new Blob(['photo'])
+
+test('an own picture is kept over a restart, and waits while another wallpaper is chosen', async () => {
+  const { files, start } = openDevice()
+  const first = await start()
+  await expect(first.choosePreset('custom')).rejects.toThrow()
+  await first.usePicture(photo)
+  await first.choosePreset('midnight')
+  const next = await start()
+  expect(next.current()).toEqual({ preset: 'midnight', picture: 'picture 1' })
+  await next.choosePreset('custom')
+  await next.usePicture(photo)
+  expect([next.current(), [...files.keys()]]).toEqual([{ preset: 'custom', picture: 'picture 2' }, ['picture 2']])
+  await next.deletePicture()
+  expect([next.current(), files.size, (await start()).current()]).toEqual([
+    { preset: 'aurora', picture: undefined },
+    0,
+    { preset: 'aurora', picture: undefined },
+  ])
+})
+
+test('a picture that is gone, or a name that nobody knows, gives the first scene', async () => {
+  const { files, prefs, start } = openDevice()
+  await (await start()).usePicture(photo)
+  files.clear()
+  expect((await start()).current()).toEqual({ preset: 'aurora' })
+  await prefs.write('simulated_phone.wallpaper.preset', 'Velvet')
+  expect((await start()).current().preset).toBe('aurora')
+})
+
+test('when a choice cannot be stored, the last one and its picture stay', async () => {
+  const { files, prefs, start } = openDevice()
+  const wallpaper = await start()
+  await wallpaper.usePicture(photo)
+  const write = prefs.write
+  prefs.write = async () => {
+    throw new Error('full')
+  }
+  await expect(wallpaper.usePicture(photo)).rejects.toThrow('full')
+  prefs.write = write
+  expect([wallpaper.current().picture, [...files.keys()]]).toEqual(['picture 1', ['picture 1']])
+  expect((await start()).current()).toEqual({ preset: 'custom', picture: 'picture 1' })
+})

@@ -1,0 +1,102 @@
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder, useLoaded } from '@/core/holders'
+import { router, usePageHolder } from '@/core/router'
+import { NavigationBar } from '@/ui/NavigationBar'
+import { RefreshFailedBanner } from '@/ui/PagedList'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { LoadErrorView } from '@/ui/states'
+import { BrowseTab } from './browse/BrowseTab'
+import { StoreSkeleton } from './browse/StoreSkeleton'
+import { StoreTopBar } from './browse/StoreTopBar'
+import { CartCheckoutBar, CartTab } from './cart/CartTab'
+import { MicroCategoryPage } from './category/CategoryPage'
+import styles from './MicroStoreMainPage.module.css'
+import type { MicroStore } from './microStore'
+import { openStore } from './openStore'
+import { OrdersTab } from './orders/OrdersTab'
+import type { MicroCategory } from './records/category'
+import type { MicroProductActionRequest } from './records/product'
+import look from './storeLook.module.css'
+
+export default function MicroStoreMainPage() {
+  const store = usePageHolder(openStore)
+  const home = useLoaded(store.home)
+  const tab = useHolder(store.tab)
+  const isBusy = useHolder(store.busy)
+  const openWallet = async () => {
+    await router.push('/simMicroWallet')
+    void store.home.refresh()
+  }
+  const search = async () => {
+    await store.perform(await router.push<MicroProductActionRequest>('/simMicroSearch'))
+    void store.home.refresh()
+  }
+  const openCategory = async (category: MicroCategory) => {
+    await router.pushPage(<MicroCategoryPage category={category} onOpen={store.openProduct} />, { look: 'phone' })
+    void store.home.refresh()
+  }
+  const browse = () => store.showTab('browse')
+
+  const draw = () => {
+    if (!home.value)
+      return home.loading ? (
+        <StoreSkeleton />
+      ) : (
+        <LoadErrorView
+          message={apiErrorTextOr(home.error, '微聊商店暂时无法打开')}
+          retryLabel="重试"
+          onRetry={() => void store.home.refresh()}
+        />
+      )
+    if (tab === 'cart') return <CartTab cart={store.cart} onOpen={store.openProduct} onBrowse={browse} />
+    if (tab === 'orders')
+      return (
+        <OrdersTab orders={store.orders} onOpen={(order) => void store.checkout.openOrder(order)} onBrowse={browse} />
+      )
+    return (
+      <>
+        {Boolean(home.error) && !home.loading && <RefreshFailedBanner onRetry={() => void store.home.refresh()} />}
+        <BrowseTab
+          store={store}
+          home={home.value}
+          onCategory={(category) => void openCategory(category)}
+          onWallet={() => void openWallet()}
+        />
+      </>
+    )
+  }
+  return (
+    <div className={`${look.store} ${styles.page}`} data-testid="micro-store">
+      <StoreTopBar onSearch={() => void search()} onWallet={() => void openWallet()} />
+      <main className={styles.body}>
+        {isBusy && <div className={styles.progress} role="progressbar" aria-label="正在处理" />}
+        {/* each tab begins at its top */}
+        <ScrollArea key={tab} className={styles.content} onRefresh={store.refresh}>
+          {draw()}
+        </ScrollArea>
+      </main>
+      <footer className={styles.footer}>
+        {tab === 'cart' && <CartCheckoutBar cart={store.cart} onCheckout={() => void store.checkoutTicked()} />}
+        <StoreTabBar store={store} cartCount={home.value?.cartCount ?? 0} />
+      </footer>
+    </div>
+  )
+}
+
+/** Until the cart itself is loaded, the home says how much lies in it. */
+function StoreTabBar({ store, cartCount }: { store: MicroStore; cartCount: number }) {
+  const tab = useHolder(store.tab)
+  const { items, total } = useHolder(store.cart.lines.state)
+  const count = total ?? (items.length || cartCount)
+  return (
+    <NavigationBar
+      items={[
+        { value: 'browse', label: '逛商店', icon: 'storefront' },
+        { value: 'cart', label: '购物车', icon: 'shopping_cart_outlined', selectedIcon: 'shopping_cart', count },
+        { value: 'orders', label: '已购买', icon: 'receipt_long_outlined', selectedIcon: 'receipt_long' },
+      ]}
+      value={tab}
+      onChange={store.selectTab}
+    />
+  )
+}

@@ -1,0 +1,116 @@
+import { apiDelete, apiGet, apiPost, askList, askObject, encodePathSegment, raisingCall } from '@/core/api'
+import { fieldsOf } from '@/core/fields'
+import { asJsonObject, readObjectList } from '@/core/json'
+import type { ListPage } from '@/core/pagedHolder'
+import {
+  CHECKOUT_VERSION,
+  checkoutBody,
+  type MicroAddress,
+  type MicroCheckoutOptions,
+  type MicroCheckoutRequest,
+  type MicroPaymentChoice,
+  type Pieces,
+  paymentBody,
+  readAddress,
+  readCheckoutOptions,
+} from './records/checkout'
+import { type MicroStoreHome, readStoreHome } from './records/home'
+import { type MicroOrder, readOrder } from './records/order'
+import { type MicroProduct, readProduct } from './records/product'
+
+const ROOT = '/deziv/micro-store'
+const pathOf = (kind: 'products' | 'cart' | 'orders', id: string) => `${ROOT}/${kind}/${encodePathSegment(id)}`
+
+export async function fetchStoreHome(): Promise<MicroStoreHome> {
+  const call = apiGet(`${ROOT}/home`, { query: { checkoutVersion: CHECKOUT_VERSION } })
+  return readStoreHome(await askObject('微聊商店加载失败，请稍后重试', call))
+}
+
+const PAGE_SIZE = 20
+
+async function askProducts(fallback: string, call: ReturnType<typeof apiGet>): Promise<ListPage<MicroProduct>> {
+  const data = await askObject(fallback, call)
+  return { items: readObjectList(data.items, readProduct), hasMore: fieldsOf(data)('hasMore') === true }
+}
+
+/** Of one category, or of all when it is empty. Pages count from 0, as in every list of the app. */
+export function fetchProducts(page: number, category = ''): Promise<ListPage<MicroProduct>> {
+  const query = {
+    page: page + 1,
+    pageSize: PAGE_SIZE,
+    checkoutVersion: CHECKOUT_VERSION,
+    category: category.trim() || undefined,
+  }
+  return askProducts('商品加载失败，请稍后重试', apiGet(`${ROOT}/products`, { query }))
+}
+
+const LOOK_UP_SIZE = 40
+
+/** There is no request for one product: it is looked for among the first of all. */
+export async function findProduct(productId: string): Promise<MicroProduct | undefined> {
+  const call = apiGet(`${ROOT}/search`, { query: { page: 1, pageSize: LOOK_UP_SIZE } })
+  const { items } = await askProducts('搜索失败，请稍后重试', call)
+  return items.find(({ id }) => id === productId)
+}
+
+const readCart = (data: unknown): MicroProduct[] => readObjectList(data, readProduct)
+
+export const fetchCart = async (): Promise<MicroProduct[]> =>
+  readCart(await raisingCall('购物车加载失败，请稍后重试', apiGet(`${ROOT}/cart`)))
+
+/** Answers the whole cart. The line has so many pieces then, however many it had before. */
+export async function putIntoCart(productId: string, quantity: number): Promise<MicroProduct[]> {
+  const call = apiPost(`${ROOT}/cart`, { body: { productId, quantity } })
+  return readCart(await raisingCall('加入购物车失败，请稍后重试', call))
+}
+
+export const removeFromCart = async (productId: string): Promise<MicroProduct[]> =>
+  readCart(await raisingCall('移出购物车失败，请稍后重试', apiDelete(pathOf('cart', productId))))
+
+export async function fetchCheckoutOptions(): Promise<MicroCheckoutOptions> {
+  const call = apiGet(`${ROOT}/checkout-options`, { query: { checkoutVersion: CHECKOUT_VERSION } })
+  return readCheckoutOptions(await askObject('结算信息加载失败，请稍后重试', call))
+}
+
+export const fetchAddresses = async (): Promise<MicroAddress[]> =>
+  readObjectList(await askList('地址加载失败，请稍后重试', apiGet(`${ROOT}/addresses`)), readAddress)
+
+export const saveAddress = (address: Omit<MicroAddress, 'id'>): Promise<unknown> =>
+  raisingCall('地址保存失败', apiPost(`${ROOT}/addresses`, { body: address }))
+
+const readNewOrder = (data: unknown): MicroOrder | undefined => {
+  const order = asJsonObject(asJsonObject(data)?.order)
+  return order && readOrder(order)
+}
+
+/** One piece of one product. */
+export async function purchaseProduct(
+  productId: string,
+  request: MicroCheckoutRequest,
+  requestId: string,
+): Promise<MicroOrder | undefined> {
+  const call = apiPost(`${pathOf('products', productId)}/purchase`, { body: checkoutBody(request, requestId) })
+  return readNewOrder(await raisingCall('购买失败，请稍后重试', call))
+}
+
+/** Products that lie in the cart. */
+export function checkoutCart(pieces: Pieces, request: MicroCheckoutRequest, requestId: string): Promise<unknown> {
+  const goods = { productIds: [...pieces.keys()], quantities: Object.fromEntries(pieces) }
+  const body = { ...checkoutBody(request, requestId), ...goods }
+  return raisingCall('购物车结算失败，请稍后重试', apiPost(`${ROOT}/cart/checkout`, { body }))
+}
+
+export const fetchOrders = async (): Promise<MicroOrder[]> =>
+  readObjectList(await raisingCall('订单加载失败，请稍后重试', apiGet(`${ROOT}/orders`)), readOrder)
+
+export const fetchOrder = async (orderId: string): Promise<MicroOrder> =>
+  readOrder(await askObject('订单详情加载失败，请稍后重试', apiGet(pathOf('orders', orderId))))
+
+export async function payOrder(
+  orderId: string,
+  choice: MicroPaymentChoice,
+  requestId: string,
+): Promise<MicroOrder | undefined> {
+  const call = apiPost(`${pathOf('orders', orderId)}/payment`, { body: paymentBody(choice, requestId) })
+  return readNewOrder(await raisingCall('付款请求提交失败，请稍后重试', call))
+}

@@ -1,0 +1,150 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { pagedHolder } from '@/core/pagedHolder'
+import { removeSurely, setSurely } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { fetchCart, putIntoCart, removeFromCart } from '../api'
+import type { Busy } from '../busy'
+import type { Pieces } from '../records/checkout'
+import { isSelectable, type MicroProduct, refusalOf } from '../records/product'
+
+/** So many products can be paid for at once. */
+export const MOST_TICKED = 20
+
+const tellLimit = () => showToast(`单次最多结算 ${MOST_TICKED} 件商品`)
+
+/** What "全选" ticks. */
+export const tickable = (lines: readonly MicroProduct[]): string[] =>
+  lines
+    .filter(isSelectable)
+    .slice(0, MOST_TICKED)
+    .map(({ id }) => id)
+
+export function createCart(busy: Busy) {
+  const list = pagedHolder({
+    async load() {
+      const items = await fetchCart()
+      return { items, hasMore: false, total: items.length }
+    },
+    keyOf: ({ id }: MicroProduct) => id,
+  })
+  const ticked = stateHolder<ReadonlySet<string>>(new Set())
+  /** Pieces that the service hasn't taken yet, by product. */
+  const changing = stateHolder<Pieces>(new Map())
+
+  /** What can no longer be bought loses its tick when the cart comes anew, not in the middle of something else. */
+  const thenCheckTicks = (load: () => Promise<void>) => async () => {
+    await load()
+    const buyable = new Set(
+      list.state
+        .get()
+        .items.filter(isSelectable)
+        .map(({ id }) => id),
+    )
+    ticked.set((ids) => new Set([...ids].filter((id) => buyable.has(id))))
+  }
+  const lines = { ...list, refresh: thenCheckTicks(list.refresh), ensure: thenCheckTicks(list.ensure) }
+
+  const setChanging = (id: string, pieces: number | undefined) =>
+    changing.set((all) => {
+      const next = new Map(all)
+      if (pieces === undefined) next.delete(id)
+      else next.set(id, pieces)
+      return next
+    })
+
+  /** One request at a time for each line, so that the newest number is also the last that the service hears of. */
+  async function sendPieces(id: string) {
+    try {
+      for (let sent = 0; sent !== changing.get().get(id); ) {
+        sent = changing.get().get(id) ?? 0
+        const cartQuantity = sent
+        await setSurely(() => putIntoCart(id, cartQuantity))
+        await list.edit((all) => all.map((line) => (line.id === id ? { ...line, cartQuantity } : line)))
+      }
+    } catch (error) {
+      tellFailure(error, '数量调整失败', showToast)
+    }
+    setChanging(id, undefined)
+  }
+
+  /** Sets how many of them lie in the cart. */
+  async function put(productId: string, pieces: number): Promise<void> {
+    const cart = await setSurely(() => putIntoCart(productId, pieces))
+    await list.edit(() => cart)
+  }
+
+  const removeOnce = removeSurely(async (id) => {
+    const cart = await removeFromCart(id)
+    await list.edit(() => cart)
+  })
+
+  return {
+    lines,
+    ticked: ticked as Watchable<ReadonlySet<string>>,
+    changing: changing as Watchable<Pieces>,
+
+    toggle(product: MicroProduct) {
+      if (!isSelectable(product)) return
+      const ids = new Set(ticked.get())
+      if (!ids.delete(product.id)) {
+        if (ids.size >= MOST_TICKED) return tellLimit()
+        ids.add(product.id)
+      }
+      ticked.set(ids)
+    },
+
+    toggleAll() {
+      const { items } = list.state.get()
+      const all = tickable(items)
+      const isFull = all.length > 0 && all.every((id) => ticked.get().has(id))
+      ticked.set(new Set(isFull ? [] : all))
+      if (items.filter(isSelectable).length > MOST_TICKED) tellLimit()
+    },
+
+    untickAll: () => ticked.set(new Set()),
+
+    setPieces({ id, cartQuantity }: MicroProduct, pieces: number) {
+      const isSending = changing.get().has(id)
+      if (pieces === (changing.get().get(id) ?? cartQuantity)) return
+      setChanging(id, pieces)
+      if (!isSending) void sendPieces(id)
+    },
+
+    put,
+
+    async add(product: MicroProduct, pieces: number) {
+      const refusal = refusalOf(product)
+      if (refusal) return showToast(refusal)
+      await busy.run(async () => {
+        try {
+          await put(product.id, pieces)
+          showToast(pieces < 2 ? '已加入购物车' : `已加入购物车 · ${pieces} 件`)
+        } catch (error) {
+          tellFailure(error, '加入购物车失败', showToast)
+        }
+      })
+    },
+
+    remove: ({ id }: MicroProduct) =>
+      busy.run(async () => {
+        try {
+          await removeOnce(id)
+          await list.edit((all) => all.filter((line) => line.id !== id))
+          ticked.set((ids) => new Set([...ids].filter((one) => one !== id)))
+        } catch (error) {
+          tellFailure(error, '移出购物车失败', showToast)
+        }
+      }),
+
+    /** What is ticked, in the order of the cart, with its pieces. */
+    chosen(): { products: MicroProduct[]; pieces: Pieces } {
+      const products = list.state.get().items.filter(({ id }) => ticked.get().has(id))
+      return {
+        products,
+        pieces: new Map(products.map(({ id, cartQuantity }) => [id, changing.get().get(id) ?? cartQuantity])),
+      }
+    },
+  }
+}
+
+export type Cart = ReturnType<typeof createCart>

@@ -1,0 +1,52 @@
+import { pagedHolder } from '@/core/pagedHolder'
+import { usePageHolder } from '@/core/router'
+import { PagedList } from '@/ui/PagedList'
+import { PageFrame } from '@/ui/PageFrame'
+import { EmptyStateView } from '@/ui/states'
+import { fetchProducts } from '../api'
+import { ProductGrid } from '../browse/ProductCard'
+import { ProductGridSkeleton } from '../browse/StoreSkeleton'
+import type { MicroCategory } from '../records/category'
+import type { MicroProduct } from '../records/product'
+import look from '../storeLook.module.css'
+import styles from './CategoryPage.module.css'
+
+interface CategoryPageProps {
+  category: MicroCategory
+  /** What is chosen on a product's page is done by the store, over this page. */
+  onOpen: (product: MicroProduct) => void
+}
+
+export function MicroCategoryPage({ category, onOpen }: CategoryPageProps) {
+  const list = usePageHolder(() =>
+    pagedHolder({
+      load: (page: number) => fetchProducts(page, category.code),
+      keyOf: ({ id }: MicroProduct) => id,
+    }),
+  )
+  return (
+    <PageFrame
+      title={
+        <>
+          {category.name}
+          <small className={styles.subtitle}>全部商品</small>
+        </>
+      }
+      onRefresh={list.refresh}
+      className={look.store}
+      testId="micro-category"
+    >
+      <div className={styles.body}>
+        <PagedList
+          list={list}
+          loading={<ProductGridSkeleton />}
+          empty={
+            <EmptyStateView icon="category" title="这个分类还没有商品" message="换个分类逛逛，说不定有别的好东西。" />
+          }
+        >
+          {(products) => <ProductGrid products={products} onOpen={onOpen} />}
+        </PagedList>
+      </div>
+    </PageFrame>
+  )
+}

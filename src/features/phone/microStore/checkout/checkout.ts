@@ -1,0 +1,181 @@
+import type { Page } from '@/core/router'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { checkoutCart, fetchAddresses, fetchCheckoutOptions, payOrder, purchaseProduct, saveAddress } from '../api'
+import type { Busy } from '../busy'
+import type { Cart } from '../cart/cart'
+import type { Orders } from '../orders/orders'
+import {
+  type MicroAddress,
+  type MicroCheckoutOptions,
+  type MicroCheckoutRequest,
+  type MicroPaymentChoice,
+  matchesAddress,
+  type Pieces,
+} from '../records/checkout'
+import { canPayNow, type MicroOrder } from '../records/order'
+import { isSelectable, type MicroProduct } from '../records/product'
+import { createPaying, type PayingDialogs } from './paying'
+import { payOnce } from './purchases'
+
+interface Offer<C> {
+  readonly options: MicroCheckoutOptions
+  /** In virtual coins. */
+  readonly balance: number
+  /** What was chosen before, where that payment failed. */
+  readonly filled: C | undefined
+}
+
+export interface CheckoutOffer extends Offer<MicroCheckoutRequest> {
+  readonly products: readonly MicroProduct[]
+  /** A product without an entry is bought once. */
+  readonly pieces: Pieces
+  readonly addresses: readonly MicroAddress[]
+}
+
+export interface PaymentOffer extends Offer<MicroPaymentChoice> {
+  readonly order: MicroOrder
+}
+
+export interface CheckoutDialogs extends PayingDialogs {
+  askCheckout(offer: CheckoutOffer): Promise<MicroCheckoutRequest | undefined>
+  askPayment(offer: PaymentOffer): Promise<MicroPaymentChoice | undefined>
+}
+
+interface CheckoutInputs {
+  page: Pick<Page, 'alive'>
+  busy: Busy
+  cart: Cart
+  orders: Orders
+  dialogs: CheckoutDialogs
+  /** Waits for the store's home where it isn't there yet. */
+  readBalance(): Promise<number>
+  renewHome(): void
+  showTab(tab: 'cart' | 'orders'): void
+}
+
+const countOf = (pieces: Pieces) => [...pieces.values()].reduce((sum, count) => sum + count, 0)
+
+/** Only where all addresses are known: after a failed load each one would look new. Answers those that are known now. */
+function rememberAddress(request: MicroCheckoutRequest, saved: readonly MicroAddress[] | undefined) {
+  const shippingAddress = request.shippingAddress.trim()
+  if (!saved || shippingAddress.length < 5 || saved.some((address) => matchesAddress(address, request))) return saved
+  const address = {
+    receiverName: request.receiverName.trim(),
+    receiverPhone: request.receiverPhone.trim(),
+    shippingAddress,
+    isDefault: saved.length === 0,
+  }
+  // a convenience: the next checkout tries again
+  saveAddress(address).catch(console.debug)
+  return [...saved, { ...address, id: '' }]
+}
+
+/** Buying goods, out of the cart or at once, and paying for orders that are still open. */
+export function createCheckout({ page, busy, cart, orders, dialogs, readBalance, renewHome, showTab }: CheckoutInputs) {
+  const renew = () => {
+    renewHome()
+    void orders.list.refresh()
+  }
+  const paying = createPaying({ page, busy, dialogs, renew })
+  const seenOrders = () => orders.list.state.get().items
+
+  async function buyOne({ id: productId }: MicroProduct, request: MicroCheckoutRequest) {
+    const { payer, recipient } = request
+    const purchase = { place: 'purchase', pieces: new Map([[productId, 1]]), payer, recipientId: recipient.id }
+    const buy = (requestId: string) => purchaseProduct(productId, request, requestId)
+    const order = await payOnce(purchase, seenOrders(), buy, orders.reload)
+    return () => paying.finish(payer, '购买成功，礼物已送达', '代付请求已发送给 ', () => order && openOrder(order))
+  }
+
+  async function buyCart(pieces: Pieces, request: MicroCheckoutRequest) {
+    const { payer, recipient } = request
+    const purchase = { place: 'cart', pieces, payer, recipientId: recipient.id }
+    await payOnce(purchase, seenOrders(), (requestId) => checkoutCart(pieces, request, requestId), orders.reload)
+    cart.untickAll()
+    void cart.lines.refresh()
+    const count = countOf(pieces)
+    return () =>
+      paying.finish(payer, `${count} 件商品购买成功，均已送达`, `${count} 件商品的代付请求已发送给 `, () =>
+        showTab('orders'),
+      )
+  }
+
+  /** Several pieces are sold only out of the cart. When that fails, they lie there. */
+  async function buySeveral(product: MicroProduct, pieces: Pieces, request: MicroCheckoutRequest) {
+    await cart.put(product.id, pieces.get(product.id) ?? 1)
+    try {
+      return await buyCart(pieces, request)
+    } catch (error) {
+      if (page.alive) showTab('cart')
+      throw error
+    }
+  }
+
+  /** What the forms need to know first; nothing when it can't be had, which is told then. */
+  const prepare = <T>(load: () => Promise<T>, fallback: string) =>
+    busy.run(async () => {
+      try {
+        return await load()
+      } catch (error) {
+        if (page.alive) tellFailure(error, fallback, showToast)
+      }
+    })
+
+  async function start(products: readonly MicroProduct[], pieces: Pieces, fromCart = false): Promise<void> {
+    const [product] = products
+    if (!product) return
+    if (!products.every(isSelectable)) return showToast('所选商品中有已下架或售罄商品，请刷新购物车')
+    const found = await prepare(
+      () => Promise.all([fetchCheckoutOptions(), fetchAddresses().catch(() => undefined), readBalance()]),
+      '结算信息加载失败',
+    )
+    if (!found) return
+    const [options] = found
+    let addresses: readonly MicroAddress[] | undefined = found[1]
+    const isSeveral = countOf(pieces) > 1
+    await paying.askAndPay<MicroCheckoutRequest>({
+      what: products.length > 1 ? `${product.name}等 ${products.length} 件商品` : product.name,
+      fallback: fromCart ? '购物车结算失败' : '购买失败',
+      ask: async (filled) => {
+        const balance = await readBalance()
+        return dialogs.askCheckout({ products, pieces, options, addresses: addresses ?? [], balance, filled })
+      },
+      pay(request) {
+        addresses = rememberAddress(request, addresses)
+        if (fromCart) return buyCart(pieces, request)
+        return isSeveral ? buySeveral(product, pieces, request) : buyOne(product, request)
+      },
+    })
+  }
+
+  async function payOpen(order: MicroOrder): Promise<void> {
+    if (!canPayNow(order)) return
+    const options = await prepare(fetchCheckoutOptions, '付款失败')
+    if (!options) return
+    await paying.askAndPay<MicroPaymentChoice>({
+      what: order.productName,
+      fallback: '付款失败',
+      ask: async (filled) => {
+        // the order can be paid by a friend, whatever the home says
+        const balance = await readBalance().catch(() => 0)
+        return dialogs.askPayment({ order, options, balance, filled })
+      },
+      async pay(choice) {
+        const { payer } = choice
+        const pieces = new Map([[order.productId, 1]])
+        const purchase = { place: order.id, pieces, payer, recipientId: order.recipientId }
+        const pay = (requestId: string) => payOrder(order.id, choice, requestId)
+        const paid = await payOnce(purchase, seenOrders(), pay, orders.reload)
+        return () => paying.finish(payer, '付款成功，礼物已送达', '代付请求已发送给 ', () => openOrder(paid ?? order))
+      },
+    })
+  }
+
+  /** Shows an order; from there an open one can be paid. */
+  async function openOrder(order: MicroOrder): Promise<void> {
+    const open = await orders.open(order)
+    if (open) await payOpen(open)
+  }
+
+  return { start, payOpen, openOrder }
+}

@@ -1,0 +1,108 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { toastSlot } from '@/ui/feedback/slots'
+import { readAddress, readParty } from '../records/checkout'
+import { readOrder } from '../records/order'
+import { readProduct } from '../records/product'
+import type { CheckoutOffer } from './checkout'
+import { createCheckoutForm, createPaymentForm } from './checkoutForm'
+
+const self = readParty({ id: '1', displayName: '晚风', phoneNumber: '13800000001' })
+const friend = (id: string, displayName: string) =>
+  readParty({ id, partyType: 'agent', displayName, phoneNumber: `129000000${id}` })
+const [shen, man] = [friend('71', '沈砚'), friend('72', '小满')]
+const options = { self, friends: [shen, man], energyPerAgentReply: 2 }
+const lamp = readProduct({ id: 'lamp', priceCoins: 100 })
+const HOME = '海棠路七号'
+
+const told = () => toastSlot.get()?.text
+beforeEach(() => toastSlot.clear())
+
+function fill(change: Partial<CheckoutOffer> = {}) {
+  const done = vi.fn()
+  const offer = { products: [lamp], pieces: new Map(), options, addresses: [], balance: 500, filled: undefined }
+  return { done, form: createCheckoutForm({ ...offer, ...change }, done) }
+}
+
+test('says what is missing, one thing after the other', () => {
+  const { done, form } = fill({ balance: 99 })
+  const say = (change: Parameters<typeof form.write>[0]) => {
+    form.write(change)
+    form.submit()
+    return told()
+  }
+  expect([
+    say({}),
+    say({ payMode: 'friend', receiverName: ' ' }),
+    say({ receiverName: '晚风', receiverPhone: '138 0000 000' }),
+    say({ receiverPhone: '138 0000 0001', shippingAddress: ' 海棠路七 ' }),
+  ]).toEqual(['微聊虚拟币不足，还差 1', '请填写收货人', '请输入11位收货手机号', '请填写完整收货地址'])
+  say({ shippingAddress: ` ${HOME} ` })
+  expect(done.mock.calls).toMatchObject([
+    [{ payer: shen, recipient: self, receiverPhone: '13800000001', shippingAddress: HOME }],
+  ])
+})
+
+test('without friends nobody can pay or get it for the user', () => {
+  const { form } = fill({ options: { ...options, friends: [] } })
+  form.write({ payMode: 'friend' })
+  form.submit()
+  expect(told()).toBe('请选择代付的智能体好友')
+  form.write({ payMode: 'self' })
+  form.receiveAs('friend')
+  form.submit()
+  expect([told(), form.state.get().receiverName]).toEqual(['请选择收货对象', '晚风'])
+})
+
+test('who gets it changes name and number, never the address', () => {
+  const addresses = [readAddress({ receiverName: '前台', shippingAddress: HOME, isDefault: true })]
+  const { form } = fill({ addresses })
+  const receiver = () => {
+    const { receiverName, receiverPhone, shippingAddress } = form.state.get()
+    return [receiverName, receiverPhone, shippingAddress]
+  }
+  expect(receiver()).toEqual(['前台', '', HOME])
+  form.receiveAs('friend')
+  expect(receiver()).toEqual(['沈砚', shen.phoneNumber, HOME])
+  form.giveTo(man)
+  expect(receiver()).toEqual(['小满', man.phoneNumber, HOME])
+  form.receiveAs('self')
+  expect(receiver()).toEqual(['晚风', self.phoneNumber, HOME])
+})
+
+test('whoever pays and gets it answers once for each piece', () => {
+  const { form } = fill({ pieces: new Map([['lamp', 3]]) })
+  const replies = () => form.replies(form.state.get())
+  expect([form.count, form.total, replies()]).toEqual([3, 300, 0])
+  form.write({ payMode: 'friend', receiveMode: 'friend' })
+  expect(replies()).toBe(3)
+  form.giveTo(man)
+  expect(replies()).toBe(6)
+})
+
+test('a form that failed comes back as it was', () => {
+  const first = fill()
+  first.form.write({
+    payMode: 'friend',
+    payerFriendId: '72',
+    shippingAddress: HOME,
+    buyerNote: '晚安',
+    paymentMessage: '求你',
+  })
+  first.form.submit()
+  const filled = first.done.mock.calls[0]?.[0]
+  const again = fill({ filled })
+  again.form.submit()
+  expect(again.done.mock.calls).toEqual([[filled]])
+})
+
+test('an open order asks only who pays', () => {
+  const done = vi.fn()
+  const order = readOrder({ id: 1, priceCoins: 80, recipientType: 'AGENT', recipientId: '71' })
+  const form = createPaymentForm({ order, options, balance: 79, filled: undefined }, done)
+  form.submit()
+  expect([told(), form.replies(form.state.get())]).toEqual(['微聊虚拟币不足，还差 1', 1])
+  form.write({ payMode: 'friend' })
+  expect(form.replies(form.state.get())).toBe(1)
+  form.submit()
+  expect(done).toHaveBeenCalledWith({ payer: shen, paymentMessage: '这个我看上了，你帮我买一下呗' })
+})

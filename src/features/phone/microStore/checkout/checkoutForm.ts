@@ -1,0 +1,157 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { showToast } from '@/ui/feedback'
+import {
+  isAgentParty,
+  type MicroAddress,
+  type MicroCheckoutOptions,
+  type MicroCheckoutRequest,
+  type MicroParty,
+  type MicroPaymentChoice,
+} from '../records/checkout'
+import type { CheckoutOffer, PaymentOffer } from './checkout'
+
+export type Who = 'self' | 'friend'
+
+/** Who pays, in both forms. */
+export interface PayerFields {
+  readonly payMode: Who
+  readonly payerFriendId: string
+  readonly paymentMessage: string
+}
+
+export interface CheckoutFields extends PayerFields {
+  readonly receiveMode: Who
+  readonly recipientFriendId: string
+  readonly receiverName: string
+  readonly receiverPhone: string
+  readonly shippingAddress: string
+  readonly buyerNote: string
+}
+
+export const PAYMENT_MESSAGES = [
+  '这个我看上了，你帮我买一下呗',
+  '想把这份礼物送给TA，可以替我付款吗？',
+  '今天就想要这个，拜托你啦',
+  '先帮我买下嘛，下次好好补偿你',
+] as const
+
+/** None: a friend is to do it, and there is no such friend. */
+const partyOf = ({ self, friends }: MicroCheckoutOptions, who: Who, friendId: string): MicroParty | undefined =>
+  who === 'self' ? self : friends.find(({ id }) => id === friendId)
+
+function firstPayer({ friends }: MicroCheckoutOptions, filled: MicroPaymentChoice | undefined): PayerFields {
+  const isFriend = filled !== undefined && isAgentParty(filled.payer)
+  return {
+    payMode: isFriend ? 'friend' : 'self',
+    payerFriendId: (isFriend ? filled.payer.id : friends[0]?.id) ?? '',
+    paymentMessage: filled?.paymentMessage || PAYMENT_MESSAGES[0],
+  }
+}
+
+type Receiver = Pick<MicroParty, 'id' | 'partyType'>
+
+/** Each agent who pays or gets something answers once; one who does both answers once. */
+export const countReplies = (payer: MicroParty | undefined, recipient: Receiver | undefined): number =>
+  payer && recipient ? new Set([payer, recipient].filter(isAgentParty).map(({ id }) => id)).size : 0
+
+/** Why this payer won't do. */
+function refusePayer(payer: MicroParty | undefined, price: number, balance: number): string | undefined {
+  if (!payer) return '请选择代付的智能体好友'
+  if (!isAgentParty(payer) && balance < price) return `微聊虚拟币不足，还差 ${price - balance}`
+}
+
+const messageFor = (payer: MicroParty, { paymentMessage }: PayerFields) =>
+  isAgentParty(payer) ? paymentMessage.trim() : ''
+
+const withoutSpaces = (text: string) => text.replace(/\s/g, '')
+
+/** The form of a purchase. `done` gets what was chosen, once nothing is missing. */
+export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCheckoutRequest) => void) {
+  const { products, pieces, options, addresses, balance, filled } = offer
+  const address = addresses.find(({ isDefault }) => isDefault) ?? addresses[0]
+  const isGift = filled !== undefined && isAgentParty(filled.recipient)
+  const state = stateHolder<CheckoutFields>({
+    ...firstPayer(options, filled),
+    receiveMode: isGift ? 'friend' : 'self',
+    recipientFriendId: (isGift ? filled.recipient.id : options.friends[0]?.id) ?? '',
+    receiverName: filled?.receiverName ?? address?.receiverName ?? options.self.displayName,
+    receiverPhone: filled?.receiverPhone ?? address?.receiverPhone ?? options.self.phoneNumber,
+    shippingAddress: filled?.shippingAddress ?? address?.shippingAddress ?? '',
+    buyerNote: filled?.buyerNote ?? '',
+  })
+
+  const countOf = (productId: string) => pieces.get(productId) ?? 1
+  const count = products.reduce((sum, { id }) => sum + countOf(id), 0)
+  const total = products.reduce((sum, { id, priceCoins }) => sum + priceCoins * countOf(id), 0)
+
+  const payerOf = ({ payMode, payerFriendId }: CheckoutFields) => partyOf(options, payMode, payerFriendId)
+  const recipientOf = ({ receiveMode, recipientFriendId }: CheckoutFields) =>
+    partyOf(options, receiveMode, recipientFriendId)
+
+  /** Name and number are those of whoever gets it; where it goes is up to the user. */
+  function receive(fields: Partial<CheckoutFields>) {
+    state.patch(fields)
+    const recipient = recipientOf(state.get())
+    if (recipient) state.patch({ receiverName: recipient.displayName, receiverPhone: recipient.phoneNumber })
+  }
+
+  function findFault(fields: CheckoutFields): string | undefined {
+    const payer = payerOf(fields)
+    if (!payer) return refusePayer(payer, total, balance)
+    if (!recipientOf(fields)) return '请选择收货对象'
+    const refusal = refusePayer(payer, total, balance)
+    if (refusal) return refusal
+    if (!fields.receiverName.trim()) return '请填写收货人'
+    if (!/^\d{11}$/.test(withoutSpaces(fields.receiverPhone))) return '请输入11位收货手机号'
+    if (fields.shippingAddress.trim().length < 5) return '请填写完整收货地址'
+  }
+
+  return {
+    state: state as Watchable<CheckoutFields>,
+    count,
+    total,
+    write: state.patch,
+    receiveAs: (receiveMode: Who) => receive({ receiveMode }),
+    giveTo: (friend: MicroParty) => receive({ recipientFriendId: friend.id }),
+    takeAddress: ({ receiverName, receiverPhone, shippingAddress }: MicroAddress) =>
+      state.patch({ receiverName, receiverPhone, shippingAddress }),
+    replies: (fields: CheckoutFields) => countReplies(payerOf(fields), recipientOf(fields)) * count,
+
+    submit() {
+      const fields = state.get()
+      const [payer, recipient] = [payerOf(fields), recipientOf(fields)]
+      const fault = findFault(fields)
+      if (fault || !payer || !recipient) return showToast(fault ?? '')
+      done({
+        payer,
+        recipient,
+        receiverName: fields.receiverName.trim(),
+        receiverPhone: withoutSpaces(fields.receiverPhone),
+        shippingAddress: fields.shippingAddress.trim(),
+        buyerNote: fields.buyerNote.trim(),
+        paymentMessage: messageFor(payer, fields),
+      })
+    },
+  }
+}
+
+/** The form in which only the payer of an open order is chosen. */
+export function createPaymentForm(offer: PaymentOffer, done: (choice: MicroPaymentChoice) => void) {
+  const { order, options, balance, filled } = offer
+  const state = stateHolder<PayerFields>(firstPayer(options, filled))
+  const payerOf = ({ payMode, payerFriendId }: PayerFields) => partyOf(options, payMode, payerFriendId)
+  const recipient = { id: order.recipientId, partyType: order.recipientType }
+  return {
+    state: state as Watchable<PayerFields>,
+    write: state.patch,
+    replies: (fields: PayerFields) => countReplies(payerOf(fields), recipient),
+
+    submit() {
+      const fields = state.get()
+      const payer = payerOf(fields)
+      const refusal = refusePayer(payer, order.priceCoins, balance)
+      if (refusal || !payer) return showToast(refusal ?? '')
+      done({ payer, paymentMessage: messageFor(payer, fields) })
+    },
+  }
+}

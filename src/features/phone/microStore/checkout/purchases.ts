@@ -1,0 +1,78 @@
+import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import { changeSurely, outboxFor, setSurely } from '@/shared/outbox'
+import type { MicroParty, Pieces } from '../records/checkout'
+import { canPayNow, type MicroOrder } from '../records/order'
+
+const purchases = outboxFor('microStore', { endsWithRefusal: true })
+
+export interface Purchase {
+  /** "purchase", "cart", or the id of the open order that is paid for. */
+  readonly place: string
+  readonly pieces: Pieces
+  readonly payer: MicroParty
+  readonly recipientId: string
+}
+
+type LoadOrders = () => Promise<readonly MicroOrder[]>
+
+const keyOf = ({ pieces, payer, recipientId }: Purchase) =>
+  [[...pieces].map(([id, count]) => `${count}×${id}`).sort(), payer.partyType, payer.id, recipientId].join('\n')
+
+/** By what an order is known as the one that was sent for. */
+interface Traces {
+  productIds: string[]
+  /** Orders of these goods that were there before. */
+  known: string[]
+  since: number
+}
+
+/** The order that came of a purchase whose answer got lost. */
+function findOutcome(place: string, { productIds, known, since }: Traces, orders: readonly MicroOrder[]) {
+  const open = orders.find(({ id }) => id === place)
+  if (open) return canPayNow(open) ? undefined : open
+  const made = productIds.map((wanted) =>
+    orders.find(
+      ({ id, productId, createTime }) =>
+        productId === wanted && !known.includes(id) && (createTime?.getTime() ?? 0) > since,
+    ),
+  )
+  return made.includes(undefined) ? undefined : made[0]
+}
+
+/** The user sees these orders: whatever they hold is no longer in doubt, and the same goods once more a new purchase. */
+export async function settlePurchases(orders: readonly MicroOrder[]): Promise<void> {
+  await purchases.ready()
+  for (const { id, state, place, details } of purchases.state.get())
+    if (state !== 'sending' && findOutcome(place, details as unknown as Traces, orders)) await purchases.settle(id)
+}
+
+/**
+ * Pays for goods once, however often it is sent: the same goods for the same people are a repeat until the service has
+ * answered. When it doesn't answer, the orders tell; then this answers the one that was made.
+ */
+export async function payOnce<T>(
+  purchase: Purchase,
+  before: readonly MicroOrder[],
+  send: (requestId: string) => Promise<T>,
+  loadOrders: LoadOrders,
+): Promise<T | MicroOrder> {
+  await purchases.ready()
+  const { place, pieces } = purchase
+  const key = keyOf(purchase)
+  const productIds = [...pieces.keys()]
+  const sentBefore = purchases.state.get().find((entry) => entry.place === place && entry.key === key)
+  const traces = (sentBefore?.details as Traces | undefined) ?? {
+    productIds,
+    known: before.filter(({ productId }) => productIds.includes(productId)).map(({ id }) => id),
+    since: serviceTime() - CLOCK_ERROR_MS,
+  }
+  return changeSurely(
+    () => purchases.send({ place, key, details: { ...traces } }, ({ id }) => setSurely(() => send(id))),
+    async () => {
+      const orders = await loadOrders()
+      const made = findOutcome(place, traces, orders)
+      await settlePurchases(orders)
+      return made
+    },
+  )
+}

@@ -1,0 +1,177 @@
+import { useState } from 'react'
+import { useHolder } from '@/core/holders'
+import { PrimaryButton } from '@/ui/buttons'
+import type { TextInputFormatter } from '@/ui/form/formatters'
+import { showAppSheet } from '@/ui/sheets'
+import { StoreSheet } from '../pieces/StoreSheet'
+import type { MicroCheckoutRequest, MicroPaymentChoice } from '../records/checkout'
+import type { CheckoutOffer, PaymentOffer } from './checkout'
+import { createCheckoutForm, createPaymentForm } from './checkoutForm'
+import {
+  CheckoutHintLine,
+  CheckoutSection,
+  CheckoutTextField,
+  EnergyHint,
+  PartyChoice,
+  PayerSection,
+  SavedAddressChip,
+} from './formPieces'
+import styles from './formPieces.module.css'
+
+interface SheetProps<Offer, Choice> {
+  offer: Offer
+  onClose: (choice?: Choice) => void
+}
+
+const PHONE_DIGITS = 11
+
+/** Eleven digits, whatever blanks stand between them. */
+const phoneRules: readonly TextInputFormatter[] = [
+  {
+    formatEdit(before, after) {
+      const isLonger = after.text.replace(/\s/g, '').length > PHONE_DIGITS
+      return isLonger && after.text.length > before.text.length ? before : after
+    },
+  },
+]
+
+function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroCheckoutRequest>) {
+  const { products, options, addresses, balance } = offer
+  const [form] = useState(() => createCheckoutForm(offer, onClose))
+  const fields = useHolder(form.state)
+  const { count, total } = form
+  const [product] = products
+  const isSingle = products.length === 1
+  return (
+    <StoreSheet
+      picture={product?.imageUrl ?? ''}
+      title={isSingle ? (product?.name ?? '') : `${count} 件商品统一结算`}
+      details={`共 ${total} 虚拟币 · ${count} 件${isSingle ? ` · ${product?.sellerName}` : ''}`}
+      onClose={() => onClose()}
+      testId="micro-checkout"
+      footer={
+        <PrimaryButton
+          label={fields.payMode === 'friend' ? `发送 ${total} 虚拟币代付请求` : `确认支付 ${total} 虚拟币`}
+          onTap={form.submit}
+          testId="micro-checkout-submit"
+        />
+      }
+    >
+      <PayerSection fields={fields} friends={options.friends} balance={balance} write={form.write} />
+      <CheckoutSection icon="card_giftcard" title="谁来收货">
+        <PartyChoice
+          labels={['自己收货', '送给好友']}
+          icons={['person_outline', 'redeem']}
+          value={fields.receiveMode}
+          onChange={form.receiveAs}
+          friends={options.friends}
+          chosenId={fields.recipientFriendId}
+          onChoose={form.giveTo}
+          emptyText="还没有可赠送的智能体好友"
+        />
+        <CheckoutHintLine
+          icon="chat_bubble_outline"
+          text={
+            fields.receiveMode === 'friend'
+              ? '送达后会写入收礼好友的单聊，并由对方结合关系作出回应'
+              : '买给自己时，也可以邀请智能体好友代付，代付请求会发送到对应单聊'
+          }
+        />
+      </CheckoutSection>
+      <CheckoutSection icon="local_shipping_outlined" title="收货信息">
+        {addresses.length > 1 && (
+          <div className={styles.addresses}>
+            {addresses.map((address, index) => (
+              <SavedAddressChip
+                key={address.id || index}
+                text={`${address.receiverName} · ${address.shippingAddress}`}
+                isDefault={address.isDefault}
+                isChosen={address.shippingAddress === fields.shippingAddress}
+                onTap={() => form.takeAddress(address)}
+              />
+            ))}
+          </div>
+        )}
+        <div className={styles.fields}>
+          <CheckoutTextField
+            icon="person_outline"
+            label="收货人"
+            value={fields.receiverName}
+            onChange={(receiverName) => form.write({ receiverName })}
+            maxLength={80}
+            testId="micro-receiver-name"
+          />
+          <CheckoutTextField
+            icon="phone_outlined"
+            label="手机号"
+            value={fields.receiverPhone}
+            onChange={(receiverPhone) => form.write({ receiverPhone })}
+            formatters={phoneRules}
+            type="tel"
+            testId="micro-receiver-phone"
+          />
+          <CheckoutTextField
+            icon="location_on_outlined"
+            label="收货地址"
+            value={fields.shippingAddress}
+            onChange={(shippingAddress) => form.write({ shippingAddress })}
+            maxLength={255}
+            minLines={2}
+            testId="micro-address"
+          />
+          <CheckoutTextField
+            icon="edit_note"
+            label="随礼留言"
+            hint="选填"
+            value={fields.buyerNote}
+            onChange={(buyerNote) => form.write({ buyerNote })}
+            maxLength={300}
+            minLines={2}
+            testId="micro-note"
+          />
+        </div>
+      </CheckoutSection>
+      <EnergyHint replies={form.replies(fields)} energyPerReply={options.energyPerAgentReply} />
+      <CheckoutHintLine icon="verified_outlined" text="付款后模拟物流会立即送达，无需店主发货或确认收货" />
+    </StoreSheet>
+  )
+}
+
+function OrderPaymentSheet({ offer, onClose }: SheetProps<PaymentOffer, MicroPaymentChoice>) {
+  const { order, options, balance } = offer
+  const [form] = useState(() => createPaymentForm(offer, onClose))
+  const fields = useHolder(form.state)
+  return (
+    <StoreSheet
+      picture={order.productImageUrl}
+      title={order.productName}
+      details={`送给 ${order.recipientName} · ${order.priceCoins} 虚拟币`}
+      onClose={() => onClose()}
+      testId="micro-payment"
+      footer={
+        <PrimaryButton
+          label={fields.payMode === 'friend' ? '发送代付请求' : '立即付款'}
+          onTap={form.submit}
+          testId="micro-payment-submit"
+        />
+      }
+    >
+      <PayerSection fields={fields} friends={options.friends} balance={balance} write={form.write} />
+      <EnergyHint replies={form.replies(fields)} energyPerReply={options.energyPerAgentReply} />
+    </StoreSheet>
+  )
+}
+
+/** Their buttons pay: they must not take the second half of the tap that opened them. */
+export const askCheckout = (offer: CheckoutOffer): Promise<MicroCheckoutRequest | undefined> =>
+  showAppSheet<MicroCheckoutRequest>(({ close }) => <CheckoutSheet offer={offer} onClose={close} />, {
+    barrier: 0.7,
+    careful: true,
+  })
+
+export const askPayment = (offer: PaymentOffer): Promise<MicroPaymentChoice | undefined> =>
+  showAppSheet<MicroPaymentChoice>(({ close }) => <OrderPaymentSheet offer={offer} onClose={close} />, {
+    barrier: 0.7,
+    heightShare: 0.88,
+    careful: true,
+  })

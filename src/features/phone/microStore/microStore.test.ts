@@ -1,0 +1,160 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { toastSlot } from '@/ui/feedback/slots'
+import { fetchCheckoutOptions } from './api'
+import type { CheckoutOffer, PaymentOffer } from './checkout/checkout'
+import { createMicroStore, type StoreDialogs } from './microStore'
+import type { MicroCheckoutRequest, MicroParty } from './records/checkout'
+
+let time = 0
+const kit = runTestService({ now: () => Date.now() + time })
+const purse = () => kit.service.state.people.get('20001')?.purse
+const paid = () => (purse()?.ledger('virtual') ?? []).map(({ change }) => change)
+const told = () => toastSlot.get()?.text
+const asked = (path: string) => kit.service.seen.filter((request) => request.path.endsWith(path))
+const PURCHASE = '/deziv/micro-store/products/*'
+
+beforeEach(() => {
+  time = 0
+  toastSlot.clear()
+})
+
+const fillIn = (self: MicroParty, change: Partial<MicroCheckoutRequest> = {}): MicroCheckoutRequest => ({
+  payer: self,
+  recipient: self,
+  receiverName: '晚风',
+  receiverPhone: '13800000001',
+  shippingAddress: '海棠路七号三楼',
+  buyerNote: '',
+  paymentMessage: '',
+  ...change,
+})
+
+async function visit(dialogs: Partial<StoreDialogs> = {}) {
+  const page = { alive: true }
+  const all = {
+    askCheckout: vi.fn(async ({ options, filled }: CheckoutOffer) => (filled ? undefined : fillIn(options.self))),
+    askPayment: vi.fn(async ({ options }: PaymentOffer) => ({ payer: options.self, paymentMessage: '' })),
+    showOrder: vi.fn(async () => false),
+    openProduct: vi.fn(async () => undefined),
+    showCoinsShort: vi.fn(async () => false),
+    showEnergyShort: vi.fn(async () => undefined),
+    openChat: vi.fn(async () => undefined),
+    ...dialogs,
+  }
+  const store = createMicroStore(page, all)
+  await store.home.ensure()
+  const find = (name: string) => {
+    const found = store.home.state.get().value?.products.find((product) => product.name === name)
+    if (!found) throw new Error(`no ${name}`)
+    return found
+  }
+  return { page, store, dialogs: all, find }
+}
+
+test('two taps buy once; the order opens, and the wallet is fresh', async () => {
+  const { store, dialogs, find } = await visit()
+  await Promise.all([store.buyNow(find('姜茶一壶')), store.buyNow(find('姜茶一壶'))])
+  expect([paid(), told()]).toEqual([[-12], '购买成功，礼物已送达'])
+  expect(dialogs.showOrder).toHaveBeenCalledTimes(1)
+  expect(dialogs.showOrder).toHaveBeenCalledWith(
+    expect.objectContaining({ productName: '姜茶一壶', status: 'SUCCESS' }),
+  )
+  await vi.waitFor(() => expect(store.home.state.get().value?.wallet.coinBalance).toBe(1788))
+  // the same once more is a wish of its own
+  await store.buyNow(find('姜茶一壶'))
+  expect(paid()).toEqual([-12, -12])
+  // the address was new once
+  expect(asked('/addresses').filter(({ method }) => method === 'POST')).toHaveLength(1)
+})
+
+test('a purchase whose answers get lost is found among the orders, and paid once', async () => {
+  const { store, find } = await visit()
+  await store.orders.list.refresh()
+  kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
+  await store.buyNow(find('姜茶一壶'))
+  expect([paid(), told()]).toEqual([[-12], '购买成功，礼物已送达'])
+})
+
+test('while nobody can tell, the form comes back filled in, and the next try is the same purchase', async () => {
+  kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
+  kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
+  const askCheckout = vi.fn(async ({ options, filled }: CheckoutOffer) => filled ?? fillIn(options.self))
+  const { store, find } = await visit({ askCheckout })
+  await store.buyNow(find('姜茶一壶'))
+  expect(askCheckout.mock.calls.map(([{ filled }]) => filled?.shippingAddress)).toEqual([undefined, '海棠路七号三楼'])
+  expect([paid(), told()]).toEqual([[-12], '购买成功，礼物已送达'])
+})
+
+test('whoever left hears how it ended', async () => {
+  const { page, store, dialogs, find } = await visit()
+  kit.service.faults.add({ path: PURCHASE, times: 1, refuse: { code: 400, message: '库存不足' }, delay: 50 })
+  const buying = store.buyNow(find('姜茶一壶'))
+  await vi.waitFor(() => expect(asked('/purchase')).toHaveLength(1))
+  page.alive = false
+  await buying
+  expect([told(), vi.mocked(dialogs.askCheckout).mock.calls.length]).toEqual(['「姜茶一壶」没有买成：库存不足', 1])
+})
+
+test('too few coins: the notice comes, and the form stays away', async () => {
+  const { store, dialogs, find } = await visit()
+  purse()?.pay('virtual', 1795, '转账')
+  await store.buyNow(find('姜茶一壶'))
+  expect(dialogs.showCoinsShort).toHaveBeenCalledWith('微聊虚拟币不足')
+  expect(dialogs.askCheckout).toHaveBeenCalledTimes(1)
+})
+
+test('three pieces go through the cart', async () => {
+  const { store, find } = await visit()
+  await store.buyNow(find('姜茶一壶'), 3)
+  expect([paid(), told(), store.tab.get()]).toEqual([[-36], '3 件商品购买成功，均已送达', 'orders'])
+
+  kit.service.faults.add({ path: '/deziv/micro-store/cart/checkout', times: 1, refuse: { code: 400, message: '不行' } })
+  await store.buyNow(find('巷口热汤面'), 2)
+  expect([told(), store.tab.get()]).toEqual(['不行', 'cart'])
+  expect(store.cart.lines.state.get().items).toMatchObject([{ name: '巷口热汤面', cartQuantity: 2 }])
+})
+
+test('a friend who pays is asked in the chat, and decides', async () => {
+  const { friends } = await fetchCheckoutOptions()
+  const payer = friends[0] as MicroParty
+  purse()?.pay('virtual', 1800, '转账')
+  const { store, dialogs, find } = await visit({
+    askCheckout: async ({ options }) => fillIn(options.self, { payer, paymentMessage: '帮我买一下呗' }),
+  })
+  await store.buyNow(find('姜茶一壶'))
+  expect([told(), vi.mocked(dialogs.openChat).mock.calls]).toEqual([
+    `代付请求已发送给 ${payer.displayName}`,
+    [[payer.id]],
+  ])
+  const chat = kit.service.state.phone.friendOf('20001', payer.id)
+  expect(chat.messages.slice(-2)).toMatchObject([{ text: '帮我买一下呗' }, { card: { paymentStatus: 'WAITING' } }])
+  const newest = async () => (await store.orders.reload())[0]
+  expect(await newest()).toMatchObject({ status: 'PENDING_PAYMENT', logisticsStatus: 'PAYMENT_REQUESTED' })
+  time = 5000
+  expect(await newest()).toMatchObject({ status: 'SUCCESS', payerName: payer.displayName })
+  expect(store.busy.get()).toBe(false)
+})
+
+test('an open order is paid for, and the list of orders knows at once', async () => {
+  const { store } = await visit({ showOrder: vi.fn(async ({ status }) => status === 'PENDING_PAYMENT') })
+  const open = (await store.orders.reload()).find(({ status }) => status === 'PENDING_PAYMENT')
+  if (!open) throw new Error('nothing is open')
+  await Promise.all([store.checkout.openOrder(open), store.checkout.openOrder(open)])
+  expect([paid(), told()]).toEqual([[-420], '付款成功，礼物已送达'])
+  await vi.waitFor(() => expect(store.orders.list.state.get().items[0]?.status).toBe('SUCCESS'))
+})
+
+test('a purchase that was chosen before the home is there waits for it, or says why not', async () => {
+  const path = '/deziv/micro-store/home'
+  kit.service.faults.add({ path, times: 1, refuse: { code: 500, message: '商店打烊了' } })
+  const { store } = await visit()
+  expect(store.home.state.get().value).toBeUndefined()
+  const product = (await (await visit()).store.home.state.get().value)?.products[0]
+  if (!product) throw new Error('no product')
+  kit.service.faults.add({ path, times: 1, refuse: { code: 500, message: '商店打烊了' } })
+  await store.perform({ action: 'buyNow', product, quantity: 1 })
+  expect([told(), paid()]).toEqual(['商店打烊了', []])
+  await store.perform({ action: 'giftToAgent', product, quantity: 1 })
+  expect(paid()).toEqual([-99])
+})

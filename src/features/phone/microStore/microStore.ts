@@ -1,0 +1,110 @@
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import { pagedHolder } from '@/core/pagedHolder'
+import type { Page } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { microWallet } from '@/shared/microWallet'
+import { showToast } from '@/ui/feedback'
+import { fetchProducts, fetchStoreHome } from './api'
+import { createBusy } from './busy'
+import { createCart } from './cart/cart'
+import { type CheckoutDialogs, createCheckout } from './checkout/checkout'
+import { createOrders } from './orders/orders'
+import type { MicroStoreHome } from './records/home'
+import type { MicroOrder } from './records/order'
+import type { MicroProduct, MicroProductActionRequest } from './records/product'
+
+export type StoreTab = 'browse' | 'cart' | 'orders'
+
+export interface StoreDialogs extends CheckoutDialogs {
+  /** True when its payment is to be chosen anew. */
+  showOrder(order: MicroOrder): Promise<boolean>
+  /** Answers what the user wants to do with the product. */
+  openProduct(product: MicroProduct): Promise<MicroProductActionRequest | undefined>
+}
+
+/** The store's main page. Whatever is bought on the pages that it opens is bought here. */
+export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialogs) {
+  const home = asyncHolder<MicroStoreHome>(fetchStoreHome)
+  const busy = createBusy()
+  const tab = stateHolder<StoreTab>('browse')
+
+  /** All products. The first page comes with the home, and again with each new one. */
+  const products = pagedHolder({
+    async load(page: number) {
+      const first = home.state.get().value
+      return page === 0 && first ? { items: first.products, hasMore: first.productsHasMore } : fetchProducts(page)
+    },
+    keyOf: ({ id }: MicroProduct) => id,
+  })
+  let shown: MicroStoreHome | undefined
+  home.state.watch(({ value }) => {
+    if (!value || value === shown) return
+    shown = value
+    microWallet.set(value.wallet)
+    void products.renew()
+  })
+
+  const cart = createCart(busy)
+  const orders = createOrders(page, dialogs.showOrder)
+  const checkout = createCheckout({
+    page,
+    busy,
+    cart,
+    orders,
+    dialogs,
+    async readBalance() {
+      await home.ensure()
+      const { value, error } = home.state.get()
+      if (!value) throw error
+      return value.wallet.coinBalance
+    },
+    renewHome: () => void home.refresh(),
+    showTab: tab.set,
+  })
+
+  const buyNow = (product: MicroProduct, pieces = 1) =>
+    checkout.start([product], pieces < 2 ? new Map() : new Map([[product.id, pieces]]))
+
+  /** What the user has chosen on a page of a product, however many pages lay between. */
+  async function perform(request: MicroProductActionRequest | undefined) {
+    if (!request || !page.alive) return
+    const { action, product, quantity } = request
+    if (action === 'addToCart') await cart.add(product, quantity)
+    else await buyNow(product, quantity)
+  }
+
+  return {
+    home,
+    busy: busy.state,
+    products,
+    cart,
+    orders,
+    checkout,
+    tab: tab as Watchable<StoreTab>,
+    showTab: tab.set as (next: StoreTab) => void,
+    buyNow,
+    perform,
+
+    selectTab(next: StoreTab) {
+      if (next === tab.get() || busy.state.get()) return
+      haptic()
+      tab.set(next)
+    },
+
+    openProduct: async (product: MicroProduct) => perform(await dialogs.openProduct(product)),
+
+    async checkoutTicked() {
+      const { products, pieces } = cart.chosen()
+      if (products.length > 0) await checkout.start(products, pieces, true)
+      else showToast('请先选择要结算的商品')
+    },
+
+    async refresh() {
+      await home.refresh()
+      if (tab.get() === 'cart') await cart.lines.refresh()
+      if (tab.get() === 'orders') await orders.list.refresh()
+    },
+  }
+}
+
+export type MicroStore = ReturnType<typeof createMicroStore>

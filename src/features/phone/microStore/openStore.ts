@@ -1,0 +1,25 @@
+import { type Page, router } from '@/core/router'
+import { showCoinsShortDialog } from '@/shared/coinShortage'
+import { showEnergyShortageDialog } from '@/shared/energyShortage'
+import { loadOrTell } from '@/ui/feedback'
+import { createMicroStore } from './microStore'
+
+const loadSheets = () => loadOrTell(() => import('./checkout/sheets'))
+
+/** The store with everything that it asks and shows. Forms come with the first purchase. */
+export function openStore(page: Page) {
+  const store = createMicroStore(page, {
+    askCheckout: async (offer) => (await loadSheets())?.askCheckout(offer),
+    askPayment: async (offer) => (await loadSheets())?.askPayment(offer),
+    async showOrder(order) {
+      const sheet = await loadOrTell(() => import('./orders/OrderDetailSheet'))
+      return (await sheet?.showOrder(order)) ?? false
+    },
+    openProduct: (product) => router.push('/simMicroProduct', { productId: product.id, product }),
+    showCoinsShort: showCoinsShortDialog,
+    showEnergyShort: showEnergyShortageDialog,
+    openChat: (agentId) => router.push('/dezIVChat', { model_id: agentId }),
+  })
+  void store.home.ensure()
+  return store
+}

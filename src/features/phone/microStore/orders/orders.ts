@@ -1,0 +1,53 @@
+import { stateHolder } from '@/core/holders'
+import { pagedHolder } from '@/core/pagedHolder'
+import type { Page } from '@/core/router'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { fetchOrder, fetchOrders } from '../api'
+import { settlePurchases } from '../checkout/purchases'
+import type { MicroOrder, OrderFilter } from '../records/order'
+
+/** What the user has bought, or asked somebody to pay for. `showDetail` answers true when it is to be paid anew. */
+export function createOrders(page: Pick<Page, 'alive'>, showDetail: (order: MicroOrder) => Promise<boolean>) {
+  const list = pagedHolder({
+    async load() {
+      const items = await fetchOrders()
+      await settlePurchases(items)
+      return { items, hasMore: false, total: items.length }
+    },
+    keyOf: ({ id }) => id,
+  })
+  const filter = stateHolder<OrderFilter>('ALL')
+  let isOpening = false
+
+  return {
+    list,
+    filter,
+
+    /** The newest state of all orders, or why there is none. */
+    async reload(): Promise<readonly MicroOrder[]> {
+      await list.refresh()
+      const { items, error } = list.state.get()
+      if (error) throw error
+      return items
+    },
+
+    /** Shows it as it stands now. Answers the order when the user wants to choose once more who pays. */
+    async open(order: MicroOrder): Promise<MicroOrder | undefined> {
+      if (isOpening) return undefined
+      isOpening = true
+      try {
+        const newest = await fetchOrder(order.id).catch((error) => {
+          // older orders have nothing that could have changed
+          if (order.enhancedCheckout && page.alive) tellFailure(error, '订单详情加载失败', showToast)
+          return order
+        })
+        if (!page.alive) return undefined
+        return (await showDetail(newest)) && page.alive ? newest : undefined
+      } finally {
+        isOpening = false
+      }
+    },
+  }
+}
+
+export type Orders = ReturnType<typeof createOrders>

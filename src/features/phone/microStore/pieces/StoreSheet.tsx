@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react'
+import { IconButton } from '@/ui/buttons'
+import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
+import look from '../storeLook.module.css'
+import { ProductPicture } from './ProductPicture'
+import styles from './StoreSheet.module.css'
+
+interface StoreSheetProps {
+  /** Of what the sheet is about, at its head. */
+  picture: string
+  title: string
+  /** Under the title. */
+  details: ReactNode
+  children: ReactNode
+  footer?: ReactNode
+  onClose: () => void
+  testId: string
+}
+
+/** A sheet about a product or an order: the head and the button stay, what lies between scrolls. */
+export const StoreSheet = ({ picture, title, details, children, footer, onClose, testId }: StoreSheetProps) => (
+  <section className={`${look.store} ${styles.sheet}`} data-testid={testId}>
+    <header className={styles.head} data-sheet-handle>
+      <span className={styles.picture}>
+        <ProductPicture src={picture} small />
+      </span>
+      <div className={styles.words}>
+        <h2>{title}</h2>
+        <div>{details}</div>
+      </div>
+      <IconButton icon="close" size={20} color="var(--text-secondary)" label="关闭" onTap={onClose} />
+    </header>
+    <div className={styles.body} {...closeKeyboardOnDrag}>
+      {children}
+    </div>
+    {footer && <footer className={styles.footer}>{footer}</footer>}
+  </section>
+)

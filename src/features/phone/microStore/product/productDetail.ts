@@ -1,0 +1,64 @@
+import { apiErrorTextOr } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { showToast } from '@/ui/feedback'
+import { findProduct } from '../api'
+import {
+  isSoldOut,
+  type MicroProduct,
+  type MicroProductAction,
+  type MicroProductActionRequest,
+  remainingStock,
+} from '../records/product'
+
+interface ProductDetail {
+  readonly product: MicroProduct | undefined
+  readonly loading: boolean
+  /** Why there is nothing to show. */
+  readonly error: string
+  readonly quantity: number
+}
+
+/** Without a stock so many pieces can be chosen. */
+const MOST_PIECES = 99
+
+export const mostPieces = (product: MicroProduct): number => Math.max(1, remainingStock(product) ?? MOST_PIECES)
+
+/** The page of a product buys nothing itself: it closes with what is to be done. */
+export function createProductDetail(
+  page: Pick<Page, 'alive' | 'close'>,
+  productId: string,
+  given: MicroProduct | undefined,
+) {
+  const state = stateHolder<ProductDetail>({ product: given, loading: !given, error: '', quantity: 1 })
+
+  async function refresh() {
+    const show = (product: MicroProduct | undefined, error: string) =>
+      state.set((now) => ({ ...now, product: product ?? now.product, loading: false, error }))
+    try {
+      show(await findProduct(productId), '商品不存在或已下架')
+    } catch (error) {
+      show(undefined, apiErrorTextOr(error, '这件商品可能已经下架了'))
+    }
+  }
+  void refresh()
+
+  return {
+    state: state as Watchable<ProductDetail>,
+    setQuantity: (quantity: number) => state.patch({ quantity }),
+
+    choose(action: MicroProductAction) {
+      const { product, quantity } = state.get()
+      if (!product) return
+      if (isSoldOut(product)) return showToast('这件商品已经卖完了')
+      haptic()
+      page.close({ action, product, quantity } satisfies MicroProductActionRequest)
+    },
+
+    /** The seller's shop, or another product seen there, was closed with something to do: this is in the way then. */
+    handOn(request: MicroProductActionRequest | undefined) {
+      if (request && page.alive) page.close(request)
+    },
+  }
+}

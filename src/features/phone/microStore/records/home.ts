@@ -1,0 +1,79 @@
+import { fieldsOf } from '@/core/fields'
+import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, readRawText } from '@/core/json'
+import { type MicroWalletSummary, readMicroWallet } from '@/shared/microWallet'
+import { type MicroCategory, readCategory } from './category'
+import { type MicroProduct, readProduct } from './product'
+
+/** The user's own shop. */
+export interface MicroSellerProfile {
+  readonly status: string
+  /** Virtual coins that it has earned. */
+  readonly totalSalesCoins: number
+  readonly productCount: number
+  readonly shopName: string
+  readonly shopIntro: string
+}
+
+/** A category with its first products. */
+export interface MicroCategorySection {
+  readonly category: MicroCategory
+  readonly products: readonly MicroProduct[]
+  readonly hasMore: boolean
+}
+
+export interface MicroStoreHome {
+  readonly wallet: MicroWalletSummary
+  /** None: the user has no shop. */
+  readonly seller: MicroSellerProfile | undefined
+  /** What opening a shop is paid with; goods cost virtual coins. */
+  readonly copperBalance: number
+  readonly entryFeeCopperCoins: number
+  /** The first page of all products. */
+  readonly products: readonly MicroProduct[]
+  readonly productsHasMore: boolean
+  readonly myProducts: readonly MicroProduct[]
+  readonly categories: readonly MicroCategory[]
+  readonly categorySections: readonly MicroCategorySection[]
+  /** Lines in the cart, for as long as the cart itself isn't loaded. */
+  readonly cartCount: number
+}
+
+function readSeller(item: JsonObject): MicroSellerProfile {
+  const of = fieldsOf(item)
+  return {
+    status: readRawText(item.status, 'ACTIVE'),
+    totalSalesCoins: readInt(of('totalSalesCoins')),
+    productCount: readInt(of('productCount')),
+    shopName: readRawText(of('shopName')),
+    shopIntro: readRawText(of('shopIntro')),
+  }
+}
+
+function readSection(item: JsonObject): MicroCategorySection {
+  return {
+    category: readCategory(asJsonObject(item.category) ?? {}),
+    products: readObjectList(item.products, readProduct),
+    hasMore: readBool(fieldsOf(item)('hasMore'), 'trimmed'),
+  }
+}
+
+export function readStoreHome(data: JsonObject): MicroStoreHome {
+  const of = fieldsOf(data)
+  const seller = asJsonObject(data.seller)
+  return {
+    wallet: readMicroWallet(data.wallet),
+    seller: seller && readSeller(seller),
+    copperBalance: readInt(of('copperBalance')),
+    entryFeeCopperCoins: readInt(of('entryFeeCopperCoins'), 500),
+    products: readObjectList(data.products, readProduct),
+    productsHasMore: readBool(of('productsHasMore'), 'trimmed'),
+    myProducts: readObjectList(of('myProducts'), readProduct),
+    categories: readObjectList(data.categories, readCategory),
+    categorySections: readObjectList(of('categorySections'), readSection),
+    cartCount: readInt(of('cartCount')),
+  }
+}
+
+/** Those that have something to show. Without any, all products stand in one list. */
+export const filledSections = ({ categorySections }: MicroStoreHome): MicroCategorySection[] =>
+  categorySections.filter(({ products }) => products.length > 0)

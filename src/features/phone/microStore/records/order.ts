@@ -1,0 +1,115 @@
+import { fieldsOf } from '@/core/fields'
+import { type JsonObject, readBool, readInt, readObjectList, readRawText, readTime } from '@/core/json'
+import { requireId } from '@/core/requireId'
+import { isCode, productPicture } from './product'
+
+/** One step on the way to the receiver. */
+export interface MicroOrderEvent {
+  readonly id: string
+  readonly title: string
+  readonly description: string
+  readonly eventTime: Date | undefined
+}
+
+/** One product that was bought, or is to be paid for. */
+export interface MicroOrder {
+  readonly id: string
+  readonly productId: string
+  readonly sellerName: string
+  readonly buyerName: string
+  readonly productName: string
+  readonly priceCoins: number
+  readonly deliveryContent: string
+  /** "SUCCESS" is paid, "PENDING_PAYMENT" isn't yet. */
+  readonly status: string
+  readonly createTime: Date | undefined
+  readonly productImageUrl: string
+  readonly payerType: string
+  readonly payerName: string
+  readonly recipientType: string
+  readonly recipientId: string
+  readonly recipientName: string
+  readonly receiverName: string
+  readonly receiverPhone: string
+  readonly shippingAddress: string
+  readonly buyerNote: string
+  readonly logisticsStatus: string
+  readonly logisticsCompany: string
+  readonly trackingNo: string
+  /** It has an address and a way to follow; older orders don't. */
+  readonly enhancedCheckout: boolean
+  readonly logisticsEvents: readonly MicroOrderEvent[]
+}
+
+const readEvent = (item: JsonObject): MicroOrderEvent => ({
+  id: readRawText(item.id),
+  title: readRawText(item.title),
+  description: readRawText(item.description),
+  eventTime: readTime(fieldsOf(item)('eventTime')),
+})
+
+export function readOrder(item: JsonObject): MicroOrder {
+  const of = fieldsOf(item)
+  const productId = readRawText(of('productId'))
+  return {
+    id: requireId(item.id),
+    productId,
+    sellerName: readRawText(of('sellerName'), '澜汀店主'),
+    buyerName: readRawText(of('buyerName'), '微聊用户'),
+    productName: readRawText(of('productName'), '已购商品'),
+    priceCoins: readInt(of('priceCoins')),
+    deliveryContent: readRawText(of('deliveryContent')),
+    status: readRawText(item.status, 'SUCCESS'),
+    createTime: readTime(of('createTime')),
+    productImageUrl: productPicture(productId, of('productImageUrl')),
+    payerType: readRawText(of('payerType'), 'USER'),
+    payerName: readRawText(of('payerName') ?? item.buyerName, '我'),
+    recipientType: readRawText(of('recipientType'), 'USER'),
+    recipientId: readRawText(of('recipientId')),
+    recipientName: readRawText(of('recipientName') ?? item.buyerName, '我'),
+    receiverName: readRawText(of('receiverName')),
+    receiverPhone: readRawText(of('receiverPhone')),
+    shippingAddress: readRawText(of('shippingAddress')),
+    buyerNote: readRawText(of('buyerNote')),
+    logisticsStatus: readRawText(of('logisticsStatus'), 'COMPLETED'),
+    logisticsCompany: readRawText(of('logisticsCompany')),
+    trackingNo: readRawText(of('trackingNo')),
+    enhancedCheckout: readBool(of('enhancedCheckout'), 'trimmed'),
+    logisticsEvents: readObjectList(of('logisticsEvents'), readEvent),
+  }
+}
+
+const isPendingPayment = ({ status }: MicroOrder) => isCode(status, 'PENDING_PAYMENT')
+/** An agent was asked to pay and hasn't decided. */
+const isPaymentRequested = ({ logisticsStatus }: MicroOrder) => isCode(logisticsStatus, 'PAYMENT_REQUESTED')
+
+/** Whether the user can choose once more who pays. */
+export const canPayNow = (order: MicroOrder): boolean => isPendingPayment(order) && !isPaymentRequested(order)
+
+export const isWaitingOrder = (order: MicroOrder): boolean => isPendingPayment(order) || isPaymentRequested(order)
+
+/** What is paid counts as delivered, also on its way. */
+export const isDeliveredOrder = ({ logisticsStatus, status }: MicroOrder): boolean =>
+  isCode(logisticsStatus, 'DELIVERED') || isCode(status, 'SUCCESS')
+
+export const isPaidByAgent = ({ payerType }: MicroOrder): boolean => isCode(payerType, 'AGENT')
+export const isGiftToAgent = ({ recipientType }: MicroOrder): boolean => isCode(recipientType, 'AGENT')
+
+const LOGISTICS_LABELS: Readonly<Record<string, string>> = {
+  DELIVERED: '已送达',
+  IN_TRANSIT: '运输中',
+  WAITING_SHIPMENT: '待发货',
+  PAYMENT_REQUESTED: '等待好友决定',
+  WAITING_PAYMENT: '待付款',
+}
+
+export const logisticsLabel = ({ logisticsStatus }: MicroOrder): string =>
+  LOGISTICS_LABELS[logisticsStatus.toUpperCase()] ?? '已完成'
+
+export type OrderFilter = 'ALL' | 'WAITING' | 'DELIVERED'
+
+export const ORDER_FILTERS: Readonly<Record<OrderFilter, (order: MicroOrder) => boolean>> = {
+  ALL: () => true,
+  WAITING: isWaitingOrder,
+  DELIVERED: isDeliveredOrder,
+}

@@ -1,0 +1,134 @@
+import { fieldsOf } from '@/core/fields'
+import {
+  type JsonObject,
+  readBool,
+  readInt,
+  readOptionalCutInt,
+  readRawText,
+  readText,
+  readTextList,
+} from '@/core/json'
+import { requireId } from '@/core/requireId'
+
+/** Something on sale for virtual coins; also a line of the cart, and a product of the user's own shop. */
+export interface MicroProduct {
+  readonly id: string
+  readonly sellerId: string
+  readonly sellerName: string
+  readonly sellerAvatarUrl: string
+  readonly name: string
+  /** Everybody reads it. */
+  readonly description: string
+  /** What the buyer gets to read after paying. */
+  readonly deliveryContent: string
+  /** Of one piece. */
+  readonly priceCoins: number
+  /** None: it never sells out. */
+  readonly stock: number | undefined
+  readonly soldCount: number
+  readonly imageUrl: string
+  readonly categoryCode: string
+  readonly status: string
+  /** The user sells it. */
+  readonly mine: boolean
+  readonly subtitle: string
+  readonly tags: readonly string[]
+  /** What it cost before. */
+  readonly originalPriceCoins: number | undefined
+  readonly sellerType: string
+  readonly rating: number | undefined
+  readonly ratingCount: number
+  /** Further pictures. */
+  readonly images: readonly string[]
+  /** Pieces, in the cart. */
+  readonly cartQuantity: number
+  readonly reviewState: string
+  /** Why the service doesn't sell it. */
+  readonly reviewReason: string
+}
+
+/** Sold by the service itself, which sends no picture of it. */
+const STAR_GIFT = 'micro-system-star-gift-20260724'
+const STAR_GIFT_PICTURE = 'asset://assets/images/gifts/star-wish-gift-box.png'
+
+export const productPicture = (productId: string, url: unknown): string =>
+  readText(url) || (productId === STAR_GIFT ? STAR_GIFT_PICTURE : '')
+
+const MOST_WRITTEN_TAGS = 5
+
+/** A list, or one text with commas. */
+const readTags = (value: unknown): string[] =>
+  Array.isArray(value) ? readTextList(value) : readTextList(readRawText(value).split(',')).slice(0, MOST_WRITTEN_TAGS)
+
+function readRating(value: unknown): number | undefined {
+  const rating = typeof value === 'number' ? value : Number.parseFloat(readText(value))
+  return Number.isFinite(rating) ? rating : undefined
+}
+
+export function readProduct(item: JsonObject): MicroProduct {
+  const of = fieldsOf(item)
+  const id = requireId(item.id)
+  return {
+    id,
+    sellerId: readRawText(of('sellerId')),
+    sellerName: readRawText(of('sellerName'), '澜汀店主'),
+    sellerAvatarUrl: readRawText(of('sellerAvatarUrl')),
+    name: readRawText(item.name),
+    description: readRawText(item.description),
+    deliveryContent: readRawText(of('deliveryContent')),
+    priceCoins: readInt(of('priceCoins')),
+    stock: readOptionalCutInt(item.stock),
+    soldCount: readInt(of('soldCount')),
+    imageUrl: productPicture(id, of('imageUrl')),
+    categoryCode: readRawText(of('categoryCode'), 'OTHER'),
+    status: readRawText(item.status, 'ACTIVE'),
+    mine: readBool(item.mine, 'trimmed'),
+    subtitle: readRawText(item.subtitle),
+    tags: readTags(item.tags),
+    originalPriceCoins: readOptionalCutInt(of('originalPriceCoins')),
+    sellerType: readRawText(of('sellerType'), 'USER'),
+    rating: readRating(item.rating),
+    ratingCount: readInt(of('ratingCount')),
+    images: readTextList(item.images),
+    cartQuantity: readInt(of('cartQuantity'), 1),
+    reviewState: readRawText(of('reviewState')),
+    reviewReason: readRawText(of('reviewReason')),
+  }
+}
+
+export const isCode = (value: string, code: string): boolean => value.toUpperCase() === code
+
+export const isOnSale = ({ status }: MicroProduct): boolean => isCode(status, 'ACTIVE')
+
+export const isSoldOut = ({ stock, soldCount }: MicroProduct): boolean => stock !== undefined && soldCount >= stock
+
+/** Whether it can be put into the cart, ticked there, and bought. */
+export const isSelectable = (product: MicroProduct): boolean => isOnSale(product) && !isSoldOut(product)
+
+/** None: as many as one likes. */
+export const remainingStock = ({ stock, soldCount }: MicroProduct): number | undefined =>
+  stock === undefined ? undefined : Math.max(0, Math.min(stock, stock - soldCount))
+
+export function isLowStock(product: MicroProduct): boolean {
+  const left = remainingStock(product)
+  return left !== undefined && left >= 1 && left <= 5
+}
+
+/** Sold by an agent, not by a player. */
+export const isAgentShop = ({ sellerType }: MicroProduct): boolean => isCode(sellerType, 'AGENT')
+
+export const galleryPictures = ({ imageUrl, images }: MicroProduct): string[] =>
+  [imageUrl, ...images.filter((url) => url !== imageUrl)].filter(Boolean)
+
+/** Why it can't be bought: said instead of putting it into the cart. */
+export const refusalOf = (product: MicroProduct): string | undefined =>
+  isSelectable(product) ? undefined : isSoldOut(product) ? '商品已售罄' : '商品已下架'
+
+export type MicroProductAction = 'addToCart' | 'buyNow' | 'giftToAgent'
+
+/** What the user wants to do with a product. Pages hand it on until it reaches the one that buys. */
+export interface MicroProductActionRequest {
+  readonly action: MicroProductAction
+  readonly product: MicroProduct
+  readonly quantity: number
+}

@@ -1,0 +1,113 @@
+import type { ReactNode } from 'react'
+import type { InsightFeature } from '@/shared/records/kinds'
+import { formatClockTime, twoDigits } from '@/ui/text/times'
+import styles from './InsightViews.module.css'
+import { type DiaryPage, type InsightContent, type InsightResult, joinStory } from './insight'
+
+interface ContentProps {
+  content: InsightContent
+}
+
+/** "2025.03.05  09:07" */
+const formatWritten = (time: Date) =>
+  `${time.getFullYear()}.${twoDigits(time.getMonth() + 1)}.${twoDigits(time.getDate())}\u00a0\u00a0${formatClockTime(time)}`
+
+const VIEWS: Record<InsightFeature, (props: ContentProps) => ReactNode> = {
+  impression: ImpressionView,
+  diary: DiaryView,
+  conversationStory: ConversationStoryView,
+}
+
+/** A finished piece, to be read. */
+export function InsightResultView({ feature, result }: { feature: InsightFeature; result: InsightResult }) {
+  const { createdAt, energyCost, content } = result
+  const View = VIEWS[feature]
+  return (
+    <article className={styles.result}>
+      <p className={styles.meta}>
+        <time dateTime={createdAt.toISOString()}>{formatWritten(createdAt)}</time>
+        <span>{energyCost > 0 ? `${energyCost} 能量` : '首次免费'}</span>
+      </p>
+      <View content={content} />
+    </article>
+  )
+}
+
+/** Texts can be selected; their own line breaks part the paragraphs. */
+const Paragraphs = ({ text }: { text: string }) => (text ? <p className={styles.paragraphs}>{text}</p> : null)
+
+const SectionCard = ({ title, text }: { title: string; text: string }) => (
+  <section className={styles.card}>
+    {title && <h3>{title}</h3>}
+    <Paragraphs text={text} />
+  </section>
+)
+
+function ImpressionView({ content }: ContentProps) {
+  const { headline, relationshipStage, summary, sections, rememberedMoments, unsaidWords } = content
+  return (
+    <>
+      <h2 className={styles.headline}>{headline}</h2>
+      {relationshipStage && <p className={styles.stage}>{relationshipStage}</p>}
+      <Paragraphs text={summary} />
+      {sections.map(({ title, content }, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: they never change
+        <SectionCard key={place} title={title} text={content} />
+      ))}
+      {rememberedMoments.length > 0 && (
+        <section className={styles.moments}>
+          <h3>我真正记住的</h3>
+          <ul>
+            {rememberedMoments.map((moment) => (
+              <li key={moment}>
+                <Paragraphs text={moment} />
+              </li>
+            ))}
+          </ul>
+        </section>
+      )}
+      {unsaidWords && <SectionCard title="一直没有告诉你的话" text={unsaidWords} />}
+    </>
+  )
+}
+
+function DiaryView({ content }: ContentProps) {
+  const { headline, summary, pages, afterword } = content
+  return (
+    <>
+      <h2 className={styles.headline}>{headline}</h2>
+      <Paragraphs text={summary} />
+      {pages.map((page, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the pages of a written diary stay where they are
+        <DiaryPageCard key={place} page={page} number={place + 1} />
+      ))}
+      {afterword && <SectionCard title="末页" text={afterword} />}
+    </>
+  )
+}
+
+function DiaryPageCard({ page, number }: { page: DiaryPage; number: number }) {
+  const { date, title, mood, weather, body, privateNote, theme } = page
+  return (
+    <section className={styles.card}>
+      <p className={styles.pageHead}>
+        <b>{twoDigits(number)}</b>
+        <span>{date}</span>
+        {theme && <i>{theme}</i>}
+      </p>
+      <h3 className={styles.pageTitle}>{title}</h3>
+      {(mood || weather) && <p className={styles.stage}>{[mood, weather].filter(Boolean).join(' · ')}</p>}
+      <Paragraphs text={body} />
+      {privateNote && <p className={styles.note}>补记：{privateNote}</p>}
+    </section>
+  )
+}
+
+function ConversationStoryView({ content }: ContentProps) {
+  return (
+    <>
+      <h2 className={`${styles.headline} ${styles.storyTitle}`}>{content.headline}</h2>
+      <Paragraphs text={joinStory(content)} />
+    </>
+  )
+}

@@ -1,0 +1,140 @@
+import { expect, test, vi } from 'vitest'
+import { tellAppState } from '@/core/appLife'
+import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { session } from '@/core/session'
+import { runTestService } from '@/core/testKit'
+import { isFailureNews } from '@/shared/paidTasks/writtenPiece'
+import { aiPricing } from '@/shared/pricing'
+import type { InsightFeature } from '@/shared/records/kinds'
+import { toastSlot } from '@/ui/feedback/slots'
+import { joinStory, readInsightResult, readInsightTask } from './insight'
+import { createInsightPage } from './insightPage'
+
+// tasks age by the test's clock
+const kit = runTestService({ now: () => Date.now() })
+runFastClock()
+
+const TASKS = '/ai/character-insights/tasks'
+const charges = () =>
+  kit.service.state.people
+    .get('20001')
+    ?.purse.ledger('energy')
+    .filter(({ change }) => change < 0)
+    .map(({ change }) => change)
+const orderIds = () =>
+  kit.service.seen
+    .filter(({ method, path }) => method === 'POST' && path === TASKS)
+    .map(({ body }) => (body as { requestId: string }).requestId)
+
+function openPage() {
+  const closers: (() => void)[] = []
+  return {
+    alive: true,
+    onClose(listener: () => void) {
+      closers.push(listener)
+      return () => {}
+    },
+    close() {
+      this.alive = false
+      for (const close of closers) close()
+    },
+  }
+}
+const open = (feature: InsightFeature, { agentId = '10005', resultId = '', page = openPage() } = {}) =>
+  createInsightPage(page, { agentId, feature, resultId, confirm: async () => true })
+const shownId = (insight: ReturnType<typeof open>) => insight.piece.get().value?.id
+
+test('what runs is taken over, whoever ordered it, and its piece is shown once', async () => {
+  const insight = open('impression')
+  await insight.refresh()
+  expect([shownId(insight), aiPricing.get().impressionFreeAvailable]).toEqual([undefined, true])
+  kit.service.faults.add({ path: TASKS, times: 1, loseAnswer: true })
+  await Promise.all([insight.generate(), insight.generate()])
+  expect([orderIds().length, toastSlot.get()?.text]).toEqual([1, '已找到正在生成的任务'])
+  expect([insight.task.get().value?.status, aiPricing.get().impressionFreeAvailable]).toEqual(['queued', false])
+
+  // a second page, and the first in the background
+  const other = open('impression')
+  await other.refresh()
+  await other.generate()
+  tellAppState('paused')
+  vi.advanceTimersByTime(15_000)
+  tellAppState('resumed')
+  await until(insight.piece, ({ value }) => value !== undefined)
+  await until(other.piece, ({ value }) => value !== undefined)
+  expect([insight.task.get().value, toastSlot.get()?.text, orderIds().length]).toEqual([null, '印象已经生成完成', 1])
+
+  const first = shownId(insight)
+  await insight.generate()
+  await moveOnUntil(() => shownId(insight) !== first)
+  expect([charges(), new Set(orderIds()).size]).toEqual([[-60], 2])
+})
+
+test('after a restart the order that was answered meanwhile is not taken for the next one', async () => {
+  const page = openPage()
+  const insight = open('diary', { page })
+  await insight.refresh()
+  kit.service.faults.add({ path: TASKS, times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: `${TASKS}/current`, times: 1, refuse: { code: 500, status: 503 } })
+  await insight.generate()
+  expect(insight.trouble.get()).toBeDefined()
+  page.close()
+  await session.clearSession()
+  await kit.signIn('13800000001')
+  vi.advanceTimersByTime(15_000)
+  const next = open('diary')
+  await next.refresh()
+  expect(shownId(next)).toContain('result-')
+  await next.generate()
+  expect(next.task.get().value).toMatchObject({ status: 'queued', energyCost: 80 })
+})
+
+test('a free turn comes back with a failure, and a piece that could not be read is read again', async () => {
+  const gone = open('diary', { agentId: '99999' })
+  // faster than the first look
+  await gone.generate()
+  expect(aiPricing.get().diaryFreeAvailable).toBe(false)
+  await moveOnUntil(() => gone.task.get().value?.status === 'failed')
+  expect([aiPricing.get().diaryFreeAvailable, toastSlot.get()?.text]).toEqual([true, '日记本生成失败，请稍后重试'])
+
+  const insight = open('diary')
+  await insight.refresh()
+  await insight.generate()
+  kit.service.faults.add({ path: '/ai/character-insights/results/*', times: 1, refuse: { code: 500, status: 503 } })
+  await moveOnUntil(() => insight.trouble.get() !== undefined)
+  await insight.retry()
+  expect([shownId(insight) !== undefined, insight.trouble.get(), charges()]).toEqual([true, undefined, []])
+})
+
+test('a page opened for a certain piece shows that one until something new is written', async () => {
+  const latest = open('diary', { agentId: '10001' })
+  await latest.refresh()
+  const old = shownId(latest)
+  await latest.generate()
+  await moveOnUntil(() => shownId(latest) !== old)
+  const chosen = open('diary', { agentId: '10001', resultId: ` ${old} ` })
+  await chosen.refresh()
+  expect(shownId(chosen)).toBe(old)
+  await chosen.generate()
+  await moveOnUntil(() => shownId(chosen) !== old)
+  expect(shownId(chosen)).not.toBe(shownId(latest))
+})
+
+test('records of the service, however sparse', () => {
+  const task = readInsightTask({ id: 1, status: 'running', error_message: 'null', create_time: '2024-05-01 10:20:30' })
+  expect(task).toMatchObject({ status: 'running', errorMessage: '', createTime: new Date(2024, 4, 1, 10, 20, 30) })
+  const result = readInsightResult({ content: { sections: 'x', rememberedMoments: ['一', '', 3] } })
+  expect(result.content).toMatchObject({ sections: [], rememberedMoments: ['一', '3'] })
+  const read = (content: object) => joinStory(readInsightResult({ content }).content)
+  expect(read({ summary: ' 头 ', afterword: '尾', sections: [{ title: '一', content: ' ' }] })).toBe('头\n\n尾')
+  expect(read({ summary: '头', sections: [{ content: '甲' }, { content: '' }, { content: '乙' }] })).toBe('甲\n\n乙')
+
+  const failed = readInsightTask({ id: 1, status: 'FAILED', createTime: '2024-05-02' })
+  const written = (createdAt: string) => readInsightResult({ createdAt })
+  expect([
+    isFailureNews(failed, undefined),
+    isFailureNews(failed, written('2024-05-01')),
+    isFailureNews(failed, written('2024-05-03')),
+    isFailureNews(task, undefined),
+  ]).toEqual([true, true, false, false])
+})

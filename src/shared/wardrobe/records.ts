@@ -1,0 +1,49 @@
+import { asJsonObject, type JsonObject, readBool, readInt, readText } from '@/core/json'
+
+/** What can be bought for energy, is then owned for good, and is worn one at a time: frames, bubbles, themes. */
+export interface Decoration {
+  readonly id: number
+  readonly code: string
+  readonly name: string
+  readonly description: string
+  readonly priceEnergy: number
+  readonly enabled: boolean
+  readonly owned: boolean
+  readonly equipped: boolean
+}
+
+export interface Catalogue<T extends Decoration> {
+  readonly items: readonly T[]
+  /** What the user has to spend. */
+  readonly energy: number
+}
+
+export interface DecorationPurchaseResult<T extends Decoration> {
+  readonly item: T
+  readonly remainingEnergy: number
+  /** It was the user's already: nothing was paid. */
+  readonly duplicate: boolean
+}
+
+/** Free ones need no buying. */
+export const isUsable = ({ owned, priceEnergy }: Decoration): boolean => owned || priceEnergy < 1
+
+export const readDecoration = (item: JsonObject): Decoration => ({
+  id: readInt(item.id),
+  code: readText(item.code),
+  name: readText(item.name),
+  description: readText(item.description),
+  priceEnergy: readInt(item.priceEnergy ?? item.price_energy),
+  enabled: readBool(item.enabled, 'trimmed'),
+  owned: readBool(item.owned, 'trimmed'),
+  equipped: readBool(item.equipped, 'trimmed'),
+})
+
+export const readPurchaseResult = <T extends Decoration>(
+  data: JsonObject,
+  readItem: (item: JsonObject) => T,
+): DecorationPurchaseResult<T> => ({
+  item: readItem(asJsonObject(data.item) ?? {}),
+  remainingEnergy: readInt(data.remainingEnergy ?? data.remaining_energy),
+  duplicate: readBool(data.duplicate, 'trimmed'),
+})
