@@ -26,11 +26,14 @@ import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
+import { fetchGomokuHome } from '@/features/phone/gomoku/api'
+import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
 import { fetchMarketPage } from '@/features/talk/companion/market/api'
 import { fetchConversationPage, fetchHistoryPage } from '@/features/talk/conversations/api'
+import { fetchArchivePage } from '@/features/talk/insights/api'
 import { listPersonas } from '@/features/talk/personas/api'
 import { fetchCategories } from '@/shared/agentCategories'
 import { fetchRandomAgents, parseAgentCard } from '@/shared/agents'
@@ -40,6 +43,7 @@ import { fetchComments } from '@/shared/comments/api'
 import { fetchDelistedChatPage } from '@/shared/delistedChats/api'
 import { fetchGiftCatalogue, fetchGiftFeed } from '@/shared/gifts/api'
 import { fetchChatMessages } from '@/shared/microChat/api'
+import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { fetchChatModels } from '@/shared/models/api'
 import { fetchStoryDiscover } from '@/shared/stories/api'
 
@@ -60,6 +64,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an agent's contributors": async () => (await fetchActivityBoard(AGENT, 'all')).entries,
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
+  'agents to play with': async () => (await fetchGomokuHome()).friends,
   'agents for relations': fetchSelectableAgents,
   'agents for stories': fetchStoryAgents,
   'agents in the square': () => fetchSquareCards(0, { ...noFilter, sort: 'latest', batch: 0 }),
@@ -88,7 +93,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'liked agents': () => fetchLikedAgents(0),
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
-  "messages of the phone's messenger": () => fetchChatMessages(AGENT),
+  "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),
@@ -100,10 +105,13 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   rankings: () => fetchRankingPage({ board: 'chatAgent', period: 'daily' }, 0),
   'searched for most': loadHotAgents,
   'store products': fetchStoreProducts,
+  "goods of the phone's shop": () => fetchMicroProducts(0),
+  "orders in the phone's shop": fetchMicroOrders,
   stories: () => fetchStoryDiscover(0, ''),
   'system notices': () => fetchSystemNotices(0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
+  'written in the background': () => fetchArchivePage('all', 0),
 }
 
 const withFields = (value: unknown) => (record: unknown) =>

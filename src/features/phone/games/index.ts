@@ -21,6 +21,7 @@
  *
  * Sounds ship in `src/ui/assets/audio`. Sheets of a game open through `showGameSheet`: dark, in the game's accent.
  */
+export { askInGame } from './askInGame'
 export { chooseFriend } from './chooseFriend'
 export { confirmStart } from './confirmStart'
 export { FriendSearchField } from './FriendSearchField'

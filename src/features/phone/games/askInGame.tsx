@@ -1,0 +1,34 @@
+import { ActionButton } from '@/ui/buttons'
+import styles from './askInGame.module.css'
+import { showGameSheet } from './GameSheet'
+
+interface GameQuestion {
+  readonly accent: string
+  readonly title: string
+  readonly text: string
+  readonly confirmLabel: string
+  /** Something is given up by it. */
+  readonly isDangerous?: boolean
+}
+
+/** Asks before something that costs or ends a game. Only a tap on the confirming button answers true. */
+export async function askInGame({ accent, title, text, confirmLabel, isDangerous }: GameQuestion): Promise<boolean> {
+  const answer = await showGameSheet<boolean>(
+    ({ close }) => (
+      <div className={styles.body}>
+        <h2>{title}</h2>
+        <p>{text}</p>
+        <div className={styles.buttons} data-dangerous={isDangerous ? '' : undefined}>
+          <ActionButton label="再想想" onTap={() => close(false)}>
+            再想想
+          </ActionButton>
+          <ActionButton label={confirmLabel} testId="game-confirm" onTap={() => close(true)}>
+            {confirmLabel}
+          </ActionButton>
+        </div>
+      </div>
+    ),
+    { accent, barrier: 0.62, careful: true },
+  )
+  return answer === true
+}

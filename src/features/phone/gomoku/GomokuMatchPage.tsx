@@ -1,0 +1,65 @@
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder } from '@/core/holders'
+import { usePageHolder } from '@/core/router'
+import { accentStyle } from '@/ui/accent'
+import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
+import { DarkThemeScope } from '@/ui/look'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import { GomokuBoardView } from './GomokuBoardView'
+import styles from './GomokuMatchPage.module.css'
+import type { GomokuMatch } from './gomokuMatch'
+import { createGomokuPlay, GOMOKU_ACCENT, type GomokuPlay } from './gomokuPlay'
+import { createGomokuSounds, type GomokuSounds } from './gomokuSounds'
+import { MatchHeader } from './MatchHeader'
+import { Players } from './Players'
+import { ResultCard } from './ResultCard'
+import { TurnPanel } from './TurnPanel'
+
+interface MatchViewProps {
+  match: GomokuMatch
+  play: GomokuPlay
+  sounds: GomokuSounds
+}
+
+function MatchView({ match, play, sounds }: MatchViewProps) {
+  const isOver = useHolder(play.isOver)
+  return (
+    <>
+      <ScrollArea className={styles.game} area={{ inert: isOver }}>
+        <MatchHeader match={match} play={play} sounds={sounds} />
+        <MicroChatAiDisclosureLine
+          text="对手由 AI 扮演 · 内容由人工智能生成"
+          color="var(--text-dim)"
+          ground="transparent"
+        />
+        <Players match={match} play={play} />
+        <GomokuBoardView match={match} play={play} />
+        <TurnPanel match={match} play={play} />
+      </ScrollArea>
+      {isOver && <ResultCard match={match} play={play} />}
+    </>
+  )
+}
+
+/** One game of five in a row with an agent. */
+export default function GomokuMatchPage({ matchId }: { matchId: string }) {
+  const { play, sounds } = usePageHolder((page) => {
+    const made = createGomokuSounds(page)
+    return { sounds: made, play: createGomokuPlay(page, matchId, made) }
+  })
+  const { value: match, error } = useHolder(play.state)
+  return (
+    <DarkThemeScope>
+      <div className={styles.page} style={accentStyle(GOMOKU_ACCENT)} data-testid="gomoku-match">
+        {match ? (
+          <MatchView match={match} play={play} sounds={sounds} />
+        ) : error ? (
+          <LoadErrorView title={apiErrorTextOr(error, '棋局加载失败')} onRetry={() => void play.reload()} />
+        ) : (
+          <LoadingView />
+        )}
+      </div>
+    </DarkThemeScope>
+  )
+}

@@ -1,0 +1,73 @@
+import type { CSSProperties } from 'react'
+import { useHolder } from '@/core/holders'
+import { router } from '@/core/router'
+import { GameHeaderButton, type GameSwitch, showGameRules } from '../games'
+import { type GomokuMatch, isUserTurn } from './gomokuMatch'
+import type { GomokuPlay } from './gomokuPlay'
+import type { GomokuSounds } from './gomokuSounds'
+import styles from './MatchHeader.module.css'
+
+const RESULTS: Readonly<Record<string, string>> = {
+  USER_WON: '你赢了',
+  AGENT_WON: '他赢了',
+  USER_RESIGNED: '已认输',
+  DRAW: '平局',
+  DECLINED: '未接受',
+}
+
+const GREEN = '#8fbf9f'
+
+function describeStatus(match: GomokuMatch, isAgentThinking: boolean): { text: string; color?: string } {
+  if (match.status === 'INVITED') return { text: '等待回应', color: '#d97757' }
+  if (isAgentThinking) return { text: '对方回合' }
+  if (match.status !== 'ACTIVE') return { text: RESULTS[match.status] ?? '棋局' }
+  return isUserTurn(match) ? { text: '你的回合', color: GREEN } : { text: '对方回合' }
+}
+
+interface SwitchButtonProps {
+  of: Pick<GameSwitch, 'isOn' | 'toggle'>
+  what: string
+  icons: readonly ['music_note' | 'volume_up', 'music_off' | 'volume_off']
+}
+
+function SwitchButton({ of, what, icons }: SwitchButtonProps) {
+  const isOn = useHolder(of.isOn)
+  return (
+    <GameHeaderButton
+      size={36}
+      icon={icons[isOn ? 0 : 1]}
+      label={`${isOn ? '关闭' : '打开'}${what}`}
+      onTap={of.toggle}
+    />
+  )
+}
+
+interface MatchHeaderProps {
+  match: GomokuMatch
+  play: GomokuPlay
+  sounds: GomokuSounds
+}
+
+export function MatchHeader({ match, play, sounds }: MatchHeaderProps) {
+  const isThinking = useHolder(play.hiddenCell) !== undefined
+  const { text, color } = describeStatus(match, isThinking)
+  return (
+    <header className={styles.header}>
+      <GameHeaderButton size={40} icon="arrow_back_ios_new" label="返回游戏中心" onTap={() => void router.back()} />
+      <div className={styles.names}>
+        <h1>五子棋</h1>
+        <p>与{match.agentName}对局</p>
+      </div>
+      <GameHeaderButton size={36} icon="menu_book" label="玩法规则" onTap={() => void showGameRules('gomoku')} />
+      <SwitchButton of={sounds.stones} what="落子音效" icons={['volume_up', 'volume_off']} />
+      <SwitchButton of={sounds.music} what="背景音乐" icons={['music_note', 'music_off']} />
+      <span
+        className={styles.status}
+        style={color ? ({ '--tone': color } as CSSProperties) : undefined}
+        data-testid="gomoku-status"
+      >
+        {text}
+      </span>
+    </header>
+  )
+}

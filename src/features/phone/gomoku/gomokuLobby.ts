@@ -1,0 +1,56 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { type Page, router } from '@/core/router'
+import { changeSurely } from '@/shared/outbox'
+import { showGameNotice, tellFailure } from '@/ui/feedback'
+import { createGameLobby, type GameLobby } from '../games'
+import { fetchGomokuHome, inviteGomokuAgent } from './api'
+import { findOpenMatch, type GomokuHome } from './gomokuHome'
+
+export interface GomokuLobby extends GameLobby<GomokuHome> {
+  /** Whose invitation is on its way. */
+  readonly invited: Watchable<string | undefined>
+  openMatch(id: string): Promise<void>
+  /** Goes on with the match that is open with this friend, or invites them to one. */
+  play(agentId: string): Promise<void>
+}
+
+const showMatch = (matchId: string) => router.push('/simGomokuMatch', { matchId })
+
+export function createGomokuLobby(page: Pick<Page, 'alive'>, show: (id: string) => Promise<unknown> = showMatch) {
+  const lobby = createGameLobby(page, fetchGomokuHome)
+  const invited = stateHolder<string | undefined>(undefined)
+  const openMatch = (id: string) => lobby.visit(() => show(id))
+
+  async function invite(agentId: string): Promise<string> {
+    const { id } = await changeSurely(
+      () => inviteGomokuAgent(agentId),
+      // invited twice, an agent would wait at two boards
+      async () => findOpenMatch(await fetchGomokuHome(), agentId),
+    )
+    return id
+  }
+
+  const self: GomokuLobby = {
+    ...lobby,
+    invited,
+    openMatch,
+    async play(agentId) {
+      const { value } = lobby.home.state.get()
+      const open = value && findOpenMatch(value, agentId)
+      if (open) return openMatch(open.id)
+      if (invited.get()) return
+      invited.set(agentId)
+      try {
+        const id = await invite(agentId)
+        if (page.alive) await openMatch(id)
+      } catch (error) {
+        tellFailure(error, '邀请发送失败，请稍后再试', (text) => showGameNotice(text, 'error'))
+        // it may have reached the agent all the same
+        if (page.alive) await lobby.home.refresh()
+      } finally {
+        invited.set(undefined)
+      }
+    },
+  }
+  return self
+}

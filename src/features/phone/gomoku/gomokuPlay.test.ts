@@ -1,0 +1,188 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { stateHolder } from '@/core/holders'
+import { runTestService } from '@/core/testKit'
+import { fetchGomokuHome, inviteGomokuAgent, undoGomokuMove } from './api'
+import { createGomokuLobby } from './gomokuLobby'
+import { cellAt, isUserTurn } from './gomokuMatch'
+import { createGomokuPlay } from './gomokuPlay'
+
+const AGENT = '10001'
+const questions = vi.hoisted(() => ({ asked: [] as string[], answer: true }))
+vi.mock('../games/askInGame', () => ({
+  askInGame: async ({ title }: { title: string }) => {
+    questions.asked.push(title)
+    return questions.answer
+  },
+}))
+
+// the agent, too, lives by the fast clock
+const kit = runTestService({ now: () => Date.now() })
+runFastClock()
+beforeEach(() => Object.assign(questions, { asked: [], answer: true }))
+
+const pages = new Set<{ close(): void }>()
+afterEach(() => {
+  for (const page of pages) page.close()
+  pages.clear()
+})
+function openPage() {
+  const closers: (() => void)[] = []
+  const page = {
+    alive: true,
+    onClose(listener: () => void) {
+      closers.push(listener)
+      return () => {}
+    },
+    close() {
+      page.alive = false
+      for (const close of closers.splice(0)) close()
+    },
+  }
+  pages.add(page)
+  return page
+}
+
+const energy = () => kit.service.state.people.get('20001')?.purse.energy ?? 0
+
+/** A match that the agent has joined. */
+async function openMatch() {
+  const { id } = await inviteGomokuAgent(AGENT)
+  vi.advanceTimersByTime(2000)
+  const playStone = vi.fn()
+  const music = { isOn: stateHolder(true), toggle() {}, setWanted: vi.fn() }
+  const page = openPage()
+  const play = createGomokuPlay(page, id, { playStone, music })
+  await until(play.state, ({ value }) => value !== undefined && isUserTurn(value))
+  const moveTo = async (row: number, column: number) => {
+    play.pick(cellAt(row, column))
+    await play.play()
+  }
+  const read = () => play.state.get().value
+  return { id, page, play, playStone, music, moveTo, read }
+}
+const rested = (play: Awaited<ReturnType<typeof openMatch>>['play']) =>
+  until(play.hiddenCell, (cell) => cell === undefined)
+
+test("the agent's stone shows and sounds after its thinking time, and the user waits for it", async () => {
+  const { play, playStone, moveTo, read } = await openMatch()
+  await moveTo(7, 7)
+  expect([read()?.moveCount, play.hiddenCell.get(), playStone.mock.calls.length]).toEqual([2, read()?.lastCell, 1])
+  play.pick(cellAt(0, 0))
+  expect(play.choice.get().cell).toBeUndefined()
+  await rested(play)
+  expect(playStone).toHaveBeenCalledTimes(2)
+})
+
+test('an undo takes back both stones without a sound, is free once, and asks before it costs something', async () => {
+  const { play, playStone, moveTo, read } = await openMatch()
+  const before = energy()
+  await moveTo(7, 7)
+  await play.undo()
+  expect([read()?.moveCount, play.hiddenCell.get(), playStone.mock.calls.length]).toEqual([0, undefined, 1])
+  expect([questions.asked, energy()]).toEqual([[], before])
+  // the same point is a new move now
+  await moveTo(7, 7)
+  await rested(play)
+  expect(read()?.moveCount).toBe(2)
+  questions.answer = false
+  await play.undo()
+  expect([questions.asked, energy(), read()?.moveCount]).toEqual([['再悔一手？'], before, 2])
+})
+
+test('what was done although its answer got lost is neither told as a failure nor paid again', async () => {
+  const { play, moveTo, read, id } = await openMatch()
+  const lose = (path: string) =>
+    kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}${path}`, times: 1, loseAnswer: true })
+  lose('/moves')
+  await moveTo(7, 7)
+  expect(read()?.moveCount).toBe(2)
+  await rested(play)
+  lose('/hint')
+  await play.askForHint()
+  // the next one would cost something
+  expect([read()?.hintCount, play.choice.get().hint]).toEqual([1, undefined])
+  const before = energy()
+  lose('/hint')
+  await play.askForHint()
+  expect([questions.asked, before - energy(), read()?.hintCount]).toEqual([['再要一个提示？'], 100, 2])
+  lose('/chat')
+  const draft = play.draftOf(id)
+  draft.set('让让我？')
+  expect(await play.say()).toBe(true)
+  expect([draft.get(), before - energy(), read()?.dialogues.filter(({ isAgents }) => !isAgents).length]).toEqual([
+    '',
+    101,
+    1,
+  ])
+})
+
+test('a refused move leaves the board and the words; the next one works', async () => {
+  const { play, playStone, moveTo, read, id } = await openMatch()
+  kit.service.faults.add({
+    path: `/deziv/gomoku/matches/${id}/*`,
+    times: 2,
+    refuse: { code: 409, message: '还没有轮到你' },
+  })
+  await moveTo(7, 7)
+  expect([read()?.moveCount, play.choice.get()]).toEqual([0, {}])
+  play.draftOf(id).set('在吗')
+  expect([await play.say(), play.draftOf(id).get()]).toEqual([false, '在吗'])
+  await moveTo(7, 7)
+  await rested(play)
+  expect([read()?.moveCount, playStone.mock.calls.length]).toEqual([2, 3])
+})
+
+test("the agent's answer to a line is looked for until it is there", async () => {
+  const { play, id } = await openMatch()
+  play.draftOf(id).set('你走得好快')
+  await play.say()
+  expect(play.speech.get()?.line.content).toBe('你走得好快')
+  const { line } = (await new Promise((done) => {
+    const stop = play.speech.watch((speech) => {
+      if (!speech?.line.isAgents) return
+      stop()
+      done(speech)
+    })
+  })) as { line: { content: string } }
+  expect(line.content).not.toBe('')
+})
+
+test('a match that was given up goes on as a new one on the same page', async () => {
+  const { play, music, read, id } = await openMatch()
+  await play.resign()
+  expect([questions.asked, read()?.status, play.isOver.get()]).toEqual([['结束这局棋？'], 'USER_RESIGNED', true])
+  expect(music.setWanted).toHaveBeenLastCalledWith(false)
+  kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/rematch`, times: 1, loseAnswer: true })
+  await play.playAgain()
+  // white now: the agent has begun
+  expect([read()?.id === id, read()?.userStone, read()?.moveCount, play.isOver.get()]).toEqual([false, 2, 1, false])
+  expect((await fetchGomokuHome()).openMatches).toHaveLength(1)
+})
+
+test('an answer that is older than what is shown changes nothing', async () => {
+  const { play, moveTo, read, id } = await openMatch()
+  await moveTo(7, 7)
+  await rested(play)
+  kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}`, times: 1, delay: 3000 })
+  const late = play.reload()
+  await hearAnswers()
+  await play.undo()
+  await moveOnUntil(() => read()?.moveCount === 0)
+  await late
+  expect(read()?.moveCount).toBe(0)
+  await expect(undoGomokuMove(id)).rejects.toThrow('还没有可以悔的棋')
+})
+
+test('two friends tapped at once get one invitation, and an open match is gone on with', async () => {
+  const show = vi.fn(async (_id: string) => {})
+  const lobby = createGomokuLobby(openPage(), show)
+  await until(lobby.home.state, ({ loaded }) => loaded)
+  const [first, second] = lobby.home.state.get().value?.friends ?? []
+  kit.service.faults.add({ path: '/deziv/gomoku/matches', times: 1, loseAnswer: true })
+  await Promise.all([lobby.play(first?.agentId ?? ''), lobby.play(second?.agentId ?? '')])
+  expect(show).toHaveBeenCalledTimes(1)
+  await lobby.play(first?.agentId ?? '')
+  expect(show.mock.calls[1]).toEqual(show.mock.calls[0])
+  expect(lobby.home.state.get().value?.openMatches).toHaveLength(1)
+})

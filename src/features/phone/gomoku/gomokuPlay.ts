@@ -1,0 +1,219 @@
+import { holderFamily, stateHolder } from '@/core/holders'
+import { perUser } from '@/core/perUser'
+import type { Page } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { followRecord } from '@/shared/followRecord'
+import { changeSurely, createRepeatable } from '@/shared/outbox'
+import { showGameNotice, tellFailure } from '@/ui/feedback'
+import { graphemes } from '@/ui/text/graphemes'
+import { askInGame } from '../games'
+import * as api from './api'
+import { createChoice } from './choice'
+import { findOpenMatch } from './gomokuHome'
+import { BOARD_LINES, type GomokuMatch, isOlder, isUserTurn } from './gomokuMatch'
+import type { GomokuSounds } from './gomokuSounds'
+import { hideNewStone } from './hiddenStone'
+import { followSpeech } from './speech'
+
+export const GOMOKU_ACCENT = '#e8c88a'
+/** In characters as people see them. */
+export const LONGEST_LINE = 160
+/** While the service has something to do for this match. */
+const LOOK_EVERY = 1200
+
+/** What was typed and not said yet, for whoever leaves a match and comes back. */
+const drafts = perUser(() => holderFamily((_matchId: string) => stateHolder('')))
+
+const askToPay = (title: string, what: string) =>
+  askInGame({
+    accent: GOMOKU_ACCENT,
+    title,
+    text: `本局的免费${what}已经用掉了，这次要消耗 100 能量。`,
+    confirmLabel: `花 100 能量${what}`,
+  })
+
+/** On the same state of a match the same thing is a repeat; later it is meant anew, as a cell after an undo. */
+const stampOf = ({ id, version, moveCount, dialogues }: GomokuMatch) =>
+  [id, version, moveCount, dialogues.length].join()
+
+const hasLine = ({ dialogues }: GomokuMatch, text: string, before: GomokuMatch) =>
+  dialogues.slice(before.dialogues.length).some(({ isAgents, content }) => !isAgents && content === text)
+
+/** A match while it is being played. The service moves for the agent and decides who has won. */
+export function createGomokuPlay(
+  page: Pick<Page, 'alive' | 'onClose'>,
+  matchId: string,
+  { playStone, music }: Pick<GomokuSounds, 'playStone' | 'music'>,
+) {
+  const match = followRecord<GomokuMatch>(page, {
+    async load(shown) {
+      const id = shown?.id ?? matchId
+      if (!id) throw new Error('缺少棋局编号')
+      return api.fetchGomokuMatch(id)
+    },
+    nextLook: ({ status, isAgentWriting }) => (status === 'INVITED' || isAgentWriting ? LOOK_EVERY : undefined),
+    isOlder,
+  })
+  const stones = hideNewStone(page, match.state, playStone)
+  const isThinking = () => stones.hiddenCell.get() !== undefined
+  const choice = createChoice(match.state, isThinking)
+  const speech = followSpeech(page, match.state)
+  const moves = createRepeatable<GomokuMatch>()
+  const lines = createRepeatable<GomokuMatch>()
+
+  /** Nothing while a command runs, or when it isn't the time for it. */
+  function readMatch(isTime: (match: GomokuMatch) => boolean): GomokuMatch | undefined {
+    const { value, busy } = match.state.get()
+    return value && !busy && isTime(value) ? value : undefined
+  }
+  const isActive = ({ status }: GomokuMatch) => status === 'ACTIVE'
+  const isTurn = (now: GomokuMatch) => isUserTurn(now) && !isThinking()
+
+  const act = (name: string, fallback: string, ...[send, isDone]: CommandRest) =>
+    match.command(name, send, isDone).catch((error) => {
+      tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
+      return undefined
+    })
+
+  stones.isOver.watch((isOver) => {
+    music.setWanted(!isOver)
+    const { value } = match.state.get()
+    // with the card that comes up then
+    if (isOver) setTimeout(() => page.alive && haptic(value?.status === 'USER_WON' ? 'heavy' : 'medium'), 180)
+  })
+  void match.refresh()
+  return {
+    state: match.state,
+    reload: match.refresh,
+    hiddenCell: stones.hiddenCell,
+    isOver: stones.isOver,
+    speech,
+    choice: choice.state,
+    pick: choice.pick,
+    cancelChoice: choice.cancel,
+    draftOf: (id: string) => drafts.of(id),
+
+    async play() {
+      const before = readMatch(isTurn)
+      const { cell } = choice.state.get()
+      if (!before || cell === undefined || before.board[cell] !== 0) return
+      haptic('medium')
+      stones.hearOwnStone()
+      const [row, column] = [Math.floor(cell / BOARD_LINES), cell % BOARD_LINES]
+      const played = await act(
+        'move',
+        '这一手没有落下，请再试一次',
+        () => moves.run(`${stampOf(before)}:${cell}`, (id) => api.sendGomokuMove(before.id, row, column, id)),
+        (now) => now.moveCount > before.moveCount && now.board[cell] === before.userStone,
+      )
+      if (played) return
+      stones.forgetOwnStone()
+      choice.drop()
+    },
+
+    async askForHint() {
+      const before = readMatch(isTurn)
+      if (!before || (before.hintCount > 0 && !(await askToPay('再要一个提示？', '提示')))) return
+      const answer: { hint?: api.GomokuHint } = {}
+      const done = await act(
+        'hint',
+        '这次没有想到好的落点',
+        async () => {
+          const hint = await api.requestGomokuHint(before.id)
+          answer.hint = hint
+          const shown = match.state.get().value ?? before
+          // the next one costs something: nobody may be left to find that out from a later answer
+          return { ...shown, hintCount: hint.hintCount ?? shown.hintCount + 1 }
+        },
+        (now) => now.hintCount > before.hintCount,
+      )
+      if (!done) return
+      if (!answer.hint) return showGameNotice('提示在路上丢失了，这次机会已经用掉', 'warning')
+      choice.showHint(answer.hint.cell)
+      showGameNotice(answer.hint.message)
+      await match.refresh()
+    },
+
+    async undo() {
+      const before = readMatch(isActive)
+      if (!before) return
+      if (before.moveCount === 0) return showGameNotice('还没有可以悔的棋')
+      if (before.undoCount > 0 && !(await askToPay('再悔一手？', '悔棋'))) return
+      const undone = await act(
+        'undo',
+        '这一手没能收回来',
+        () => api.undoGomokuMove(before.id),
+        (now) => now.undoCount > before.undoCount,
+      )
+      if (!undone) return
+      choice.drop()
+      haptic('selection')
+    },
+
+    /** Answers whether it was said: then the keyboard may go. */
+    async say(): Promise<boolean> {
+      const before = readMatch(isActive)
+      if (!before) return false
+      const draft = drafts.of(before.id)
+      const typed = draft.get()
+      const text = typed.trim()
+      if (!text) return false
+      if (before.isAgentWriting) showGameNotice('等对方说完这句再发')
+      else if (graphemes(text).length > LONGEST_LINE) showGameNotice(`每次最多发送${LONGEST_LINE}字`, 'warning')
+      else {
+        // what was typed meanwhile stays
+        const emptyDraft = () => draft.set((now) => (now === typed ? '' : now))
+        const said = await act(
+          'line',
+          '这句话没有发出去，请稍后再试',
+          async () => {
+            const send = (id: string) => api.sendGomokuLine(before.id, text, id)
+            const now = await lines.run(`${stampOf(before)}:${text}`, send)
+            // also when the page has closed
+            emptyDraft()
+            return now
+          },
+          (now) => hasLine(now, text, before),
+        )
+        if (said) emptyDraft()
+        return said !== undefined
+      }
+      return false
+    },
+
+    async resign() {
+      const before = readMatch(isActive)
+      const isSure =
+        before &&
+        (await askInGame({
+          accent: GOMOKU_ACCENT,
+          title: '结束这局棋？',
+          text: '认输后棋局会被记录，之后仍然可以再来一局。',
+          confirmLabel: '认输',
+          isDangerous: true,
+        }))
+      if (!isSure) return
+      const resign = () => api.resignGomokuMatch(before.id)
+      await act('resign', '暂时无法结束棋局', resign, ({ status }) => status === 'USER_RESIGNED')
+    },
+
+    /** The page goes on with the new match. */
+    async playAgain() {
+      const before = readMatch(stones.isOver.get)
+      if (!before) return
+      await act('rematch', '暂时无法开启下一局', () =>
+        changeSurely(
+          () => api.requestGomokuRematch(before.id),
+          async () => {
+            const open = findOpenMatch(await api.fetchGomokuHome(), before.agentId)
+            return open && api.fetchGomokuMatch(open.id)
+          },
+        ),
+      )
+    },
+  }
+}
+
+type CommandRest = [send: () => Promise<GomokuMatch>, isDone?: (now: GomokuMatch) => boolean]
+
+export type GomokuPlay = ReturnType<typeof createGomokuPlay>

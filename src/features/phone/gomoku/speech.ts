@@ -1,0 +1,41 @@
+import type { Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import type { FollowedState } from '@/shared/followRecord'
+import { showGameNotice } from '@/ui/feedback'
+import { createSteppedPlay, type Step } from '../games'
+import { isReadable, textOfLine } from './agentLines'
+import { type GomokuDialogue, type GomokuMatch, isFinished } from './gomokuMatch'
+
+interface Speech extends Step {
+  readonly line: GomokuDialogue
+}
+
+/** Three seconds and one more for every ten characters, but neither too short to notice nor in the way for long. */
+export function speechLasts(text: string): number {
+  const seconds = Math.floor([...text].length / 10) + 3
+  return 1000 * Math.min(Math.max(seconds, 5), 12)
+}
+
+/** What was said last, by either side, for as long as it takes to read. Lines from before the page was opened are old. */
+export function followSpeech(
+  page: Pick<Page, 'alive' | 'onClose'>,
+  match: Watchable<FollowedState<GomokuMatch>>,
+): Watchable<Speech | undefined> {
+  const speech = createSteppedPlay<Speech>(page)
+  let before: GomokuMatch | undefined
+  match.watch(({ value }) => {
+    if (!value || value === before) return
+    const last = before
+    before = value
+    if (last?.id !== value.id || isFinished(value)) return speech.stop()
+    const known = new Map(last.dialogues.map((line) => [line.id, line]))
+    for (const line of value.dialogues) {
+      const old = known.get(line.id)
+      if (old?.status === line.status && old.content === line.content) continue
+      if (isReadable(line)) speech.play([{ line, lasts: speechLasts(textOfLine(line)) }])
+      else if (line.isAgents && line.status === 'FAILED')
+        showGameNotice(line.content.trim() || '智能体暂时没有回复', 'warning')
+    }
+  })
+  return speech.state
+}
