@@ -43,6 +43,7 @@ import { fetchComments } from '@/shared/comments/api'
 import { fetchDelistedChatPage } from '@/shared/delistedChats/api'
 import { fetchGiftCatalogue, fetchGiftFeed } from '@/shared/gifts/api'
 import { fetchChatMessages } from '@/shared/microChat/api'
+import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { fetchChatModels } from '@/shared/models/api'
 import { fetchStoryDiscover } from '@/shared/stories/api'
 
@@ -93,7 +94,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'liked agents': () => fetchLikedAgents(0),
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
-  "messages of the phone's messenger": () => fetchChatMessages(AGENT),
+  "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),
