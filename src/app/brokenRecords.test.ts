@@ -14,6 +14,7 @@ import { fetchRankingPage } from '@/features/home/rankings/api'
 import { loadHotAgents, searchAgents } from '@/features/home/search/api'
 import { fetchCommands as fetchEditedCommands } from '@/features/making/agentForms/api'
 import { fetchBackgroundMusic, fetchVoices } from '@/features/making/agentPickers/api'
+import { fetchVideoTasks } from '@/features/making/creatorVideo/api'
 import { fetchImageTasks } from '@/features/making/drawings/api'
 import { fetchMaterials } from '@/features/making/materials/api'
 import { fetchLedgerPage } from '@/features/money/bills/api'
@@ -82,6 +83,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   chats: () => fetchConversationPage(0),
   'command market': () => fetchMarketPage(0, { tab: 'square', sort: 'new', keyword: '' }),
   'comment notices': () => fetchCommentNotices(0),
+  clips: fetchVideoTasks,
   comments: () => fetchComments(aboutAgent, 0),
   drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
