@@ -1,5 +1,6 @@
 import { useHolder } from '@/core/holders'
 import type { RechargeStatus } from '@/shared/recharge'
+import { TextButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import { groupThousands } from '@/ui/text/groupThousands'
@@ -18,16 +19,17 @@ interface RechargePayBarProps {
 export function RechargePayBar({ recharge, balance, status }: RechargePayBarProps) {
   const state = useHolder(recharge.state)
   const channels = useHolder(recharge.channels.state).value ?? []
-  const { creatingOrder, confirmingPayment } = state
+  const isConfirming = useHolder(recharge.orders).isWaiting
+  const { creatingOrder } = state
   const amount = amountOf(state)
   const isClosed = status?.enabled === false
-  const isBusy = creatingOrder || confirmingPayment
+  const isBusy = creatingOrder || isConfirming
   const canPay = !isClosed && amount !== undefined && !isBusy
   const channel = effectivePayChannel(channels, state.channel)
 
   const label = () => {
     if (creatingOrder) return '正在创建订单...'
-    if (confirmingPayment) return '正在确认支付...'
+    if (isConfirming) return '正在确认支付...'
     if (isClosed) return '充值服务维护中'
     return canPay ? '立即充值' : '请选择充值金额'
   }
@@ -43,6 +45,12 @@ export function RechargePayBar({ recharge, balance, status }: RechargePayBarProp
       {!isClosed && (
         <p className={styles.summary}>
           {canPay && <PaySummary amount={amount} doubled={isDoubled(amount, balance.doubledAmounts)} />}
+          {isConfirming && !creatingOrder && (
+            <>
+              付款页关掉了？
+              <TextButton label="重新支付" height={20} onTap={recharge.payAnew} testId="recharge-anew" />
+            </>
+          )}
         </p>
       )}
       <button

@@ -1,9 +1,12 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { tellAppState } from '@/core/appLife'
 import { runTestService } from '@/core/testKit'
 import { createPayments, type PaymentKits } from '@/platform/payments'
+import { devicePrefs } from '@/platform/prefs'
 import { snackSlot } from '@/ui/feedback/slots'
 import { applyFormatters } from '@/ui/form/formatters'
 import { coinsFor, formatRechargePrice, MoneyFormatter, parseCustomAmount, rechargeTierType } from './amounts'
+import { createOpenOrders } from './openOrders'
 import { effectivePayChannel, readPayChannels, shouldShowChannelPicker } from './payChannels'
 import { createRecharge } from './recharge'
 
@@ -12,13 +15,20 @@ const coins = () => kit.service.state.people.get('20001')?.purse.copper ?? 0
 const ordersSeen = () => kit.service.seen.filter(({ path }) => path === '/pay/getWxPay').map(({ body }) => body)
 const told = () => snackSlot.get()?.text
 
+const ends: (() => void)[] = []
+afterEach(async () => {
+  tellAppState('resumed')
+  for (const end of ends.splice(0)) end()
+  for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
+})
+
 function visit(tools: Partial<Parameters<typeof createRecharge>[1]> = {}) {
-  const page = { alive: true }
+  const page = { alive: true, isCurrent: () => page.alive, onClose: (end: () => void) => ends.push(end) as never }
   const opened: string[] = []
   const recharge = createRecharge(page, {
     /** The user pays on the page that opens. */
     openInBrowser: async (address) => void (await fetch(address, { method: 'POST' })),
-    pause: async () => {},
+    orders: createOpenOrders(async () => {}),
     showArrival: async () => true,
     open: (location) => opened.push(location),
     ...tools,
@@ -60,7 +70,7 @@ test('a payment that is never confirmed ends after 45 questions, failed ones inc
   expect(kit.service.seen.filter(({ path }) => path === '/pay/checkPay')).toHaveLength(45)
   expect(told()).toContain('暂时还没确认到账')
   await vi.waitFor(() => expect(recharge.balance.state.get().value?.balance).toBe(coins()))
-  expect(recharge.state.get()).toMatchObject({ creatingOrder: false, confirmingPayment: false })
+  expect([recharge.state.get().creatingOrder, recharge.orders.get().isWaiting]).toEqual([false, false])
 })
 
 test.each([
@@ -74,7 +84,7 @@ test.each([
   orderFor(data)
   await recharge.startRecharge()
   expect(told()).toBe(text)
-  expect(recharge.state.get()).toMatchObject({ creatingOrder: false, confirmingPayment: false })
+  expect([recharge.state.get().creatingOrder, recharge.orders.get().numbers]).toEqual([false, []])
 })
 
 test('a blocked window and a closed service', async () => {
@@ -87,7 +97,7 @@ test('a blocked window and a closed service', async () => {
   expect(told()).toBeUndefined()
 })
 
-test('who leaves during a payment still gets the coins, and is told nothing', async () => {
+test('who leaves during a payment still gets the coins, and hears of them', async () => {
   const { page, recharge, opened } = visit({
     async openInBrowser(address) {
       page.alive = false
@@ -96,7 +106,42 @@ test('who leaves during a payment still gets the coins, and is told nothing', as
   })
   const before = coins()
   await recharge.startRecharge()
-  expect([coins() - before, opened, told()]).toEqual([100, [], undefined])
+  expect([coins() - before, opened, told()]).toEqual([100, [], '充值的铜币已到账'])
+})
+
+test('a payment that takes as long as it likes is found at the return, and after a restart', async () => {
+  let address = ''
+  const checks = () => kit.service.seen.filter(({ path }) => path === '/pay/checkPay').length
+  const payLater = async (page: string) => {
+    address = page
+    tellAppState('hidden')
+  }
+  const { recharge, opened, page } = visit({ openInBrowser: payLater })
+  await recharge.startRecharge()
+  expect([checks(), recharge.orders.get().isWaiting]).toEqual([0, true])
+  await fetch(address, { method: 'POST' })
+  tellAppState('resumed')
+  await vi.waitFor(() => expect(opened).toEqual(['/energyPage']))
+
+  // the app was ended while the payment was in front
+  await recharge.startRecharge()
+  page.alive = false
+  await fetch(address, { method: 'POST' })
+  for (const end of ends.splice(0)) end()
+  tellAppState('resumed')
+  const next = visit()
+  await vi.waitFor(() => expect(next.opened).toEqual(['/energyPage']))
+})
+
+test('whoever has closed the payment page can pay anew at once', async () => {
+  const { recharge } = visit({ openInBrowser: async () => {}, orders: createOpenOrders(() => new Promise(() => {})) })
+  void recharge.startRecharge()
+  await vi.waitFor(() => expect(recharge.orders.get().isWaiting).toBe(true))
+  await recharge.startRecharge()
+  expect(ordersSeen()).toHaveLength(1)
+  recharge.payAnew()
+  void recharge.startRecharge()
+  await vi.waitFor(() => expect(ordersSeen()).toHaveLength(2))
 })
 
 test('what the payment kits answer', async () => {

@@ -1,4 +1,5 @@
 import { ApiException, hasCode } from '@/core/api'
+import { onAppLifecycle } from '@/core/appLife'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type AppLocation, type Page, router } from '@/core/router'
 import { settings } from '@/core/settings'
@@ -8,7 +9,8 @@ import { haptic } from '@/platform/phone'
 import { rechargeStatus, showRechargeClosedSheet } from '@/shared/recharge'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { parseCustomAmount } from './amounts'
-import { createRechargeOrder, fetchPayChannels, fetchRechargeBalance, isOrderPaid, type RechargeOrder } from './api'
+import { createRechargeOrder, fetchPayChannels, fetchRechargeBalance, type RechargeOrder } from './api'
+import { type OpenOrdersHolder, openOrders, tellArrived } from './openOrders'
 import { effectivePayChannel, type PayChannel } from './payChannels'
 
 interface RechargeState {
@@ -17,16 +19,12 @@ interface RechargeState {
   readonly customText: string
   readonly channel: PayChannel | undefined
   readonly creatingOrder: boolean
-  readonly confirmingPayment: boolean
 }
-
-const MOST_CHECKS = 45
-const BETWEEN_CHECKS = 2000
 
 export interface RechargeTools {
   payments: typeof payments
   openInBrowser: typeof openInBrowser
-  pause(milliseconds: number): Promise<unknown>
+  orders: OpenOrdersHolder
   /** Tells that the coins are there; true when the user wants to make energy of them. */
   showArrival(): Promise<boolean>
   open(location: AppLocation): unknown
@@ -35,16 +33,16 @@ export interface RechargeTools {
 const appTools: Omit<RechargeTools, 'showArrival'> = {
   payments,
   openInBrowser,
-  pause: (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds)),
+  orders: openOrders,
   open: router.push,
 }
 
 export const amountOf = ({ preset, customText }: Pick<RechargeState, 'preset' | 'customText'>): number | undefined =>
   preset ?? parseCustomAmount(customText)
 
-/** Choosing an amount and paying it. Everything lives with the page: the next visit begins anew. */
+/** Choosing an amount and paying it. What was paid is followed by `openOrders`, also when the page has been left. */
 export function createRecharge(
-  page: Pick<Page, 'alive'>,
+  page: Pick<Page, 'alive' | 'isCurrent' | 'onClose'>,
   given: Pick<RechargeTools, 'showArrival'> & Partial<RechargeTools>,
 ) {
   const tools: RechargeTools = { ...appTools, ...given }
@@ -55,25 +53,43 @@ export function createRecharge(
     customText: '',
     channel: undefined,
     creatingOrder: false,
-    confirmingPayment: false,
   })
+  const { orders } = tools
+
+  async function tellArrival() {
+    void balance.refresh()
+    // what lies over this page has the user's attention
+    if (!page.isCurrent()) return tellArrived()
+    if ((await tools.showArrival()) && page.alive) tools.open('/energyPage')
+  }
+  page.onClose(
+    orders.listen({
+      onPaid: () => void tellArrival(),
+      onLate() {
+        void balance.refresh()
+        showSnack('暂时还没确认到账，付款成功的话稍后会自动到账，可在账单中查看', { color: '#8a5a1c' })
+      },
+    }),
+  )
+  // coins that came, or went for energy, while the page was out of sight
+  page.onClose(onAppLifecycle((life) => life === 'resumed' && void balance.refresh()))
 
   /**
    * While another company's app is in front the user may come back without an answer and pay anew: then only the newer
    * payment has a say in what the button shows.
    */
   let newest = 0
-  type Mark = (flags: Partial<Pick<RechargeState, 'creatingOrder' | 'confirmingPayment'>>) => void
+  type Mark = (isCreating: boolean) => void
 
   /** Answers nothing where only the service can tell what came of it. */
   async function openPayment(order: RechargeOrder, mark: Mark): Promise<PaymentOutcome | 'blocked' | undefined> {
     const { payType, wechatOrder, alipayOrder, url } = order
     if (payType === 'WECHAT_SDK') {
-      mark({ creatingOrder: false })
+      mark(false)
       return tools.payments.payWithWechat({ ...wechatOrder, appId: wechatOrder.appId || settings.wechatAppId })
     }
     if (payType === 'ALIPAY_SDK') {
-      mark({ creatingOrder: false })
+      mark(false)
       return tools.payments.payWithAlipay(alipayOrder)
     }
     if (!/^https?:\/\//i.test(url) || !URL.canParse(url)) throw new ApiException('支付服务返回的链接无效，请稍后重试')
@@ -83,22 +99,6 @@ export function createRecharge(
     )
   }
 
-  /** A check that fails only means "not yet". */
-  async function waitForPayment(orderNumber: string, mark: Mark): Promise<boolean> {
-    mark({ confirmingPayment: true })
-    let isPaid = false
-    // checks that hang must not keep the button locked for many times as long
-    const end = performance.now() + MOST_CHECKS * BETWEEN_CHECKS
-    const hasTime = () => page.alive && performance.now() < end
-    for (let check = 0; check < MOST_CHECKS && hasTime() && !isPaid; check++) {
-      isPaid = await isOrderPaid(orderNumber).catch(() => false)
-      if (!isPaid) await tools.pause(BETWEEN_CHECKS)
-    }
-    if (page.alive) void balance.refresh()
-    mark({ confirmingPayment: false })
-    return isPaid
-  }
-
   async function pay(amount: number, mark: Mark): Promise<void> {
     const order = await createRechargeOrder(
       amount,
@@ -106,15 +106,18 @@ export function createRecharge(
     )
     if (!page.alive) return
     if (!order.orderNumber) return showSnack('创建支付订单失败，请稍后重试', { error: true })
-    const outcome = await openPayment(order, mark)
+    const { orderNumber } = order
+    orders.add(orderNumber)
+    const outcome = await openPayment(order, mark).catch((error) => {
+      orders.drop(orderNumber)
+      throw error
+    })
+    mark(false)
+    if (outcome !== 'blocked' && outcome !== 'cancelled') return orders.waitFor(orderNumber)
+    orders.drop(orderNumber)
     if (!page.alive) return
-    if (outcome === 'blocked') return showSnack('无法打开支付页面，请稍后重试', { error: true })
-    if (outcome === 'cancelled') return showSnack('已取消支付')
-    mark({ creatingOrder: false })
-    const isPaid = await waitForPayment(order.orderNumber, mark)
-    if (!page.alive) return
-    if (!isPaid) return showSnack('暂时还没确认到账，付款成功的话稍后会自动到账，可在账单中查看', { color: '#8a5a1c' })
-    if ((await tools.showArrival()) && page.alive) tools.open('/energyPage')
+    if (outcome === 'blocked') showSnack('无法打开支付页面，请稍后重试', { error: true })
+    else showSnack('已取消支付')
   }
 
   /** Recharging is closed: the same sheet as at every other entry. */
@@ -125,6 +128,8 @@ export function createRecharge(
 
   return {
     state: state as Watchable<RechargeState>,
+    orders: orders.state,
+    payAnew: orders.stopWaiting,
     balance,
     channels,
     tellClosed,
@@ -145,15 +150,14 @@ export function createRecharge(
     },
 
     async startRecharge(): Promise<void> {
-      const { creatingOrder, confirmingPayment } = state.get()
       const amount = amountOf(state.get())
-      if (!amount || creatingOrder || confirmingPayment) return
+      if (!amount || state.get().creatingOrder || orders.state.get().isWaiting) return
       haptic('medium')
       const mine = ++newest
-      const mark: Mark = (flags) => {
-        if (mine === newest) state.patch(flags)
+      const mark: Mark = (creatingOrder) => {
+        if (mine === newest) state.patch({ creatingOrder })
       }
-      mark({ creatingOrder: true })
+      mark(true)
       try {
         await pay(amount, mark)
       } catch (error) {
@@ -163,7 +167,7 @@ export function createRecharge(
         else if (error instanceof PaymentError) showSnack(error.message, { error: true })
         else tellFailure(error, '支付请求失败，请稍后重试', (text) => showSnack(text, { error: true }))
       } finally {
-        mark({ creatingOrder: false })
+        mark(false)
       }
     },
   }
