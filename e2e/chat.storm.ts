@@ -7,7 +7,9 @@ const AGENTS = ['10001', '10002']
 /** "#…" asks the stand-in for a certain course of the reply. */
 const COURSES = ['', '', '', '', '', '#未完成 ', '#断线 ', '#错误 500 ', '#拒绝 40201 ', '#思考 ']
 
-const input = ({ page }: Person) => page.getByTestId('chat-input')
+/** One chat may lie over the other. */
+const inFront = ({ page }: Person, testId: string) => page.getByTestId(testId).filter({ visible: true })
+const input = (person: Person) => inFront(person, 'chat-input')
 async function beInChat(person: Person) {
   if (!AGENTS.includes(chatInFront(person) ?? '')) await openChat(person, person.chance.pick(AGENTS))
 }
@@ -16,8 +18,22 @@ async function say(person: Person) {
   await beInChat(person)
   const isEmpty = (await input(person).inputValue()) === ''
   await write(person, input(person), isEmpty ? person.chance.pick(COURSES) : ' ')
-  await person.page.getByTestId('send_btn').click()
+  await inFront(person, 'send_btn').click()
   person.count('asked', 1)
+}
+
+/** From a chat to the agent's page, and there to the same chat: by its button, or by a notice of the agent. */
+async function openOnceMore(person: Person) {
+  const { page, service, userId } = person
+  const agentId = chatInFront(person)
+  await inFront(person, 'chat-agent').click()
+  const start = page.getByTestId('agent-info-primary-enter')
+  await start.waitFor()
+  if (person.chance.pick([true, false])) {
+    service.push(userId, { type: 'chat_message', model_id: agentId, sender_name: '沈砚', content: '灯还亮着。' })
+    await page.getByRole('button', { name: '灯还亮着。' }).click()
+  } else await start.click()
+  await input(person).waitFor()
 }
 
 /** What is paid for beside replies: how its bill begins, and who has asked for it. */
@@ -70,6 +86,17 @@ export default {
       await beInChat(person)
       await write(person, input(person), ' ')
       await back(person)
+    },
+    async 'open the same chat twice'(person) {
+      await beInChat(person)
+      if (person.chance.pick([true, false])) await write(person, input(person), ' ')
+      await openOnceMore(person)
+      await say(person)
+      await person.page.waitForTimeout(person.chance.between(0, 2000))
+      if (person.chance.pick([true, false])) await write(person, input(person), ' ')
+      await back(person)
+      await back(person)
+      await person.page.waitForTimeout(500)
     },
     async 'go on'(person) {
       await beInChat(person)

@@ -34,6 +34,7 @@ const { builtPages } = await vite.ssrLoadModule('/service/http/pages.ts')
 const { bundleSettleIn } = await vite.ssrLoadModule('/e2e/setup.ts')
 const { writeSceneCard: writeCard } = await vite.ssrLoadModule('/service/world/agentHtml.ts')
 const { storyBook, WINDOW } = await vite.ssrLoadModule('/service/shared/storyBook.ts')
+const { fillLongChat } = await vite.ssrLoadModule('/service/world/longChat.ts')
 const script = await bundleSettleIn()
 const launch = (flags) => chromium.launch({ executablePath: findBrowser(), args: [`--js-flags=${flags}`] })
 // devtools want to know which line has sent a request: without this the engine reads a third of the start's code again
@@ -45,7 +46,7 @@ const plainBrowser = await launch('--no-opt --no-maglev --no-sparkplug')
 async function serveBuild(folder) {
   const service = await startService({ pages: builtPages(folder) })
   const openPhone = phoneMaker({ service, script, browser })
-  const tools = { service, browser, plainBrowser, openPhone, slowdown, writeCard }
+  const tools = { service, browser, plainBrowser, openPhone, slowdown, writeCard, fillLongChat }
   return { tools, day: await dayOf(tools) }
 }
 
@@ -115,6 +116,13 @@ const DAY = {
     return [
       ['the first chat shows its messages', both(first), '250 ms'],
       ['a later one shows them', both(later), '250 ms'],
+    ]
+  },
+  microChat: async ({ tools }) => {
+    const { first, later } = await measureOpenings(tools, true)
+    return [
+      ['the same in the messenger, first', both(first), '250 ms'],
+      ['and later', both(later), '250 ms'],
     ]
   },
   // none of them goes by the clock: they don't mind each other's work

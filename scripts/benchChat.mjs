@@ -14,8 +14,21 @@ export async function swipe(devtools, from, to) {
   await touch('touchEnd')
 }
 
+/** The same in the messenger of the phone inside the app; answers the notice that leads there. */
+function fillMessenger({ state }, fillLongChat) {
+  const chat = { messages: [] }
+  fillLongChat(chat)
+  const friend = state.phone.befriend('20001', LONG_CHAT)
+  friend.messages = chat.messages.map((message, place) => ({
+    ...message,
+    from: message.from === 'user' ? '20001' : LONG_CHAT,
+    createdAt: Date.now() - (chat.messages.length - place) * 60_000,
+  }))
+  return { type: 'deziv_proactive_message', modelId: LONG_CHAT, agentName: '许栀', content: '还没睡？' }
+}
+
 /** From the tap to the frame that shows the first messages. Runs inside the page. */
-const untilOpened = () =>
+const untilOpened = (message) =>
   new Promise((done) => {
     let start = 0
     const begin = ({ timeStamp }) => {
@@ -31,7 +44,7 @@ const untilOpened = () =>
     })
     observer.observe({ type: 'element' })
     const watcher = new MutationObserver(() => {
-      const texts = document.querySelectorAll('[data-testid=chat-message] p')
+      const texts = document.querySelectorAll(`[data-testid=${message}] p`)
       // the browser notes when these were first painted
       for (const text of texts) text.setAttribute('elementtiming', 'message')
       if (texts.length > 0) watcher.disconnect()
@@ -69,18 +82,22 @@ async function measureJump(service, page) {
 }
 
 /** Somebody who has looked around on the home page opens a very long chat from a notice, the first time and later. */
-export async function measureOpenings({ service, browser, openPhone, slowdown }) {
-  const notice = { type: 'chat_message', model_id: LONG_CHAT, sender_name: '许栀', content: '还没睡？' }
+export async function measureOpenings({ service, browser, openPhone, slowdown, fillLongChat }, isMessenger = false) {
+  const message = isMessenger ? 'micro-chat-message' : 'chat-message'
+  const notice = isMessenger
+    ? fillMessenger(service, fillLongChat)
+    : { type: 'chat_message', model_id: LONG_CHAT, sender_name: '许栀', content: '还没睡？' }
 
   async function openChat({ page, run, tap, slowDown }) {
-    while (service.push('20001', notice) === 0) await page.waitForTimeout(100)
+    // the same notice is shown once
+    while (service.push('20001', { ...notice, noticeId: String(Date.now()) }) === 0) await page.waitForTimeout(100)
     const banner = page.getByText('还没睡？')
     await banner.waitFor()
     await page.waitForTimeout(600)
     const place = await findPlace(banner)
     await slowDown(slowdown)
     const open = async () => {
-      const opening = run(untilOpened)
+      const opening = run(untilOpened, message)
       await tap(place)
       return opening
     }

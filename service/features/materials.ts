@@ -1,20 +1,12 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { materialsIn, shelveMaterial } from '../shared/materials'
 import type { Person } from '../world/records'
 
-interface Material {
-  id: string
-  userId: string
-  name: string
-  type: 0 | 1
-  avatar_url: string
-  video_url: string
-  time: string
-}
-
 /** Pictures and films that people have made here. Each begins with a few. */
-export default function addMaterials({ post, state, now }: Service) {
-  const materials: Material[] = []
+export default function addMaterials(service: Service) {
+  const { post, state, now } = service
+  const materials = materialsIn(state)
   const known = new Set<string>()
   const SAMPLES = [
     ['雨夜的书店', 'rain', 0],
@@ -52,16 +44,8 @@ export default function addMaterials({ post, state, now }: Service) {
   // a picture that was made with the app, under the name that the library would give it
   post('/model/saveSu', { body: { avatar_url: 'text', type: 'number' } }, ({ user, body }) => {
     const type = body.type === 1 ? 1 : 0
-    materialsOf(user)
-    materials.unshift({
-      id: state.nextId(),
-      userId: user.id,
-      name: type === 1 ? '我的动态图' : '我的形象',
-      type,
-      avatar_url: body.avatar_url,
-      video_url: '',
-      time: new Date(now()).toISOString(),
-    })
+    const name = type === 1 ? '我的动态图' : '我的形象'
+    shelveMaterial(service, user, { name, type, avatar_url: body.avatar_url, video_url: '' })
   })
   post('/model/deleteSu', { body: { id: 'id' } }, ({ user, body }) => {
     materials.splice(materials.indexOf(find(user, body.id)), 1)

@@ -4,8 +4,8 @@ import { answerOnce } from '../shared/answerOnce'
 import {
   ENERGY_PER_REPLY,
   type MicroOrder,
+  microPurchases,
   nameOf,
-  openMicroPurchases,
   pictureOf,
   priceOf,
   recipientOf,
@@ -44,7 +44,7 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
   const once = answerOnce()
   const shelf = microShelf(state)
   const { phone } = state
-  const purchases = openMicroPurchases(state, now)
+  const purchases = microPurchases(state, now)
   const addresses = new Map<string, Address[]>()
   const timeOf = (time: number) => new Date(time).toISOString()
   function describe(order: MicroOrder) {

@@ -61,7 +61,7 @@ function samplePurchases(state: World, now: number): MicroOrder[] {
 }
 
 /** Orders of the phone's shop: who pays for them, and what the friends say who pay or receive. */
-export function openMicroPurchases(state: World, now: () => number) {
+function openPurchases(state: World, now: () => number) {
   const { phone } = state
   /** Newest first. */
   const orders = samplePurchases(state, now())
@@ -176,4 +176,14 @@ export function openMicroPurchases(state: World, now: () => number) {
       return orders.filter((order) => order.user === user)
     },
   }
+}
+
+type MicroPurchases = ReturnType<typeof openPurchases>
+
+const books = new WeakMap<World, MicroPurchases>()
+
+export function microPurchases(state: World, now: () => number): MicroPurchases {
+  const book = books.get(state) ?? openPurchases(state, now)
+  books.set(state, book)
+  return book
 }

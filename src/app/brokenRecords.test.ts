@@ -14,6 +14,7 @@ import { fetchRankingPage } from '@/features/home/rankings/api'
 import { loadHotAgents, searchAgents } from '@/features/home/search/api'
 import { fetchCommands as fetchEditedCommands } from '@/features/making/agentForms/api'
 import { fetchBackgroundMusic, fetchVoices } from '@/features/making/agentPickers/api'
+import { fetchVideoTasks } from '@/features/making/creatorVideo/api'
 import { fetchImageTasks } from '@/features/making/drawings/api'
 import { fetchMaterials } from '@/features/making/materials/api'
 import { fetchLedgerPage } from '@/features/money/bills/api'
@@ -27,11 +28,13 @@ import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
+import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
 import { fetchMarketPage } from '@/features/talk/companion/market/api'
 import { fetchConversationPage, fetchHistoryPage } from '@/features/talk/conversations/api'
+import { fetchArchivePage } from '@/features/talk/insights/api'
 import { listPersonas } from '@/features/talk/personas/api'
 import { fetchCategories } from '@/shared/agentCategories'
 import { fetchRandomAgents, parseAgentCard } from '@/shared/agents'
@@ -41,6 +44,7 @@ import { fetchComments } from '@/shared/comments/api'
 import { fetchDelistedChatPage } from '@/shared/delistedChats/api'
 import { fetchGiftCatalogue, fetchGiftFeed } from '@/shared/gifts/api'
 import { fetchChatMessages } from '@/shared/microChat/api'
+import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { fetchChatModels } from '@/shared/models/api'
 import { fetchStoryDiscover } from '@/shared/stories/api'
 
@@ -79,6 +83,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   chats: () => fetchConversationPage(0),
   'command market': () => fetchMarketPage(0, { tab: 'square', sort: 'new', keyword: '' }),
   'comment notices': () => fetchCommentNotices(0),
+  clips: fetchVideoTasks,
   comments: () => fetchComments(aboutAgent, 0),
   drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
@@ -90,7 +95,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'liked agents': () => fetchLikedAgents(0),
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
-  "messages of the phone's messenger": () => fetchChatMessages(AGENT),
+  "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),
@@ -102,10 +107,13 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   rankings: () => fetchRankingPage({ board: 'chatAgent', period: 'daily' }, 0),
   'searched for most': loadHotAgents,
   'store products': fetchStoreProducts,
+  "goods of the phone's shop": () => fetchMicroProducts(0),
+  "orders in the phone's shop": fetchMicroOrders,
   stories: () => fetchStoryDiscover(0, ''),
   'system notices': () => fetchSystemNotices(0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
+  'written in the background': () => fetchArchivePage('all', 0),
 }
 
 const withFields = (value: unknown) => (record: unknown) =>

@@ -147,6 +147,26 @@ test('a long list that is seen again keeps its further rows and goes on behind t
   expect(shown()).toBe('xa')
 })
 
+test('who looks again quietly is heard only with news, and gives way to every other load', async () => {
+  const { list, asked, shown, answer, fail } = slowList()
+  void list.refresh()
+  void list.renew({ quietly: true })
+  expect(asked).toHaveLength(1)
+  await answer('ab')
+  void list.renew({ quietly: true })
+  expect(list.state.get().loading).toBe(false)
+  await fail()
+  expect([shown(), list.state.get().error]).toEqual(['ab', undefined])
+  void list.renew({ quietly: true })
+  void list.loadMore()
+  asked.at(-2)?.answer(page('xab'))
+  await answer('cd')
+  expect(shown()).toBe('abcd')
+  void list.renew({ quietly: true })
+  await answer('xab')
+  expect(shown()).toBe('xabcd')
+})
+
 test('what the user does to rows survives answers that were asked for before', async () => {
   const { list, shown, answer } = slowList()
   void list.refresh()

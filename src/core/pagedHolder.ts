@@ -34,9 +34,10 @@ export interface PagedHolder<T> {
   /**
    * The same when a long list is seen again: the rows behind the first page stay, and with them the user's place. Where
    * rows are missing from the first page, all pages that were loaded come anew; so they do with `whole`, for somebody who
-   * looks at them.
+   * looks at them. `quietly` is for looking again now and then: nobody hears of it unless it brings something, and it
+   * gives way to every other load.
    */
-  renew(options?: { whole?: boolean }): Promise<void>
+  renew(options?: { whole?: boolean; quietly?: boolean }): Promise<void>
   /** The first load, unless somebody has asked for it already. */
   ensure(): Promise<void>
   /** For the end of the list coming near: does nothing when nothing more is to be had, or after a failure. */
@@ -113,7 +114,7 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
   async function run(
     from: NonNullable<typeof next>,
     listed: readonly T[] | undefined,
-    failure: 'error' | 'moreError',
+    failure: 'error' | 'moreError' | undefined,
     keepsRest = false,
     isWhole = false,
   ) {
@@ -125,7 +126,7 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     const looksBack = hadMovedUp && listed !== undefined && from.page > 0 && from.cursor === undefined
     const known = new Set(listed?.map(keyOf)).add('')
     const isNew = (row: T) => !known.has(keyOf(row))
-    let fields: Partial<PagedState<T>> = {}
+    let fields: Partial<PagedState<T>> = failure ? {} : { error: undefined }
     try {
       const found: T[] = []
       const leftOut = new Set<string>()
@@ -155,12 +156,12 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
           break
         }
         next = place
-        fields = { hasMore: answer.hasMore && !isVain }
+        fields = { ...fields, hasMore: answer.hasMore && !isVain }
         break
       }
     } catch (error) {
       if (mine !== newest) return
-      fields = { [failure]: error }
+      fields = failure ? { [failure]: error } : {}
       hasMovedUp ||= hadMovedUp
     }
     isRunning = false
@@ -174,16 +175,20 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     await run(next, rows, 'moreError')
   }
 
+  const beginning = () => ({ page: 0, query: query?.() as Q, cursor: undefined })
   const reload = (keepsRest: boolean, isWhole?: boolean) => {
     state.patch({ loading: true, loadingMore: false, error: undefined, moreError: undefined })
-    return run({ page: 0, query: query?.() as Q, cursor: undefined }, undefined, 'error', keepsRest, isWhole)
+    return run(beginning(), undefined, 'error', keepsRest, isWhole)
   }
   const refresh = () => reload(false)
 
   return {
     state,
     refresh,
-    renew: ({ whole } = {}) => reload(true, whole),
+    async renew({ whole, quietly } = {}) {
+      if (!quietly) await reload(true, whole)
+      else if (!isRunning) await run(beginning(), undefined, undefined, true)
+    },
     loadMore,
     async ensure() {
       if (!next && !isRunning && !state.get().error) await refresh()

@@ -46,13 +46,17 @@ export async function awaitConversationChanges(agentId: string): Promise<void> {
   })
 }
 
-/** For a chat that lies open while another page changes the same conversation. */
-export function followConversationChanges(agentId: string, page: Page, reload: () => void) {
+/** Told when a change begins, in this tab or another one; answers the way to stop. */
+export function watchConversationChanges(agentId: string, listener: () => void): () => void {
   let wasChanging = false
-  const stop = changes.state.watch(() => {
+  return changes.state.watch(() => {
     const isChanging = findChanges(agentId).length > 0
-    if (isChanging && !wasChanging && !askers.has(page)) reload()
+    if (isChanging && !wasChanging) listener()
     wasChanging = isChanging
   })
-  page.onClose(stop)
+}
+
+/** For a chat that lies open while another page changes the same conversation. */
+export function followConversationChanges(agentId: string, page: Page, reload: () => void) {
+  page.onClose(watchConversationChanges(agentId, () => askers.has(page) || reload()))
 }

@@ -13,8 +13,11 @@ const shell = (style: string, body: string, script: string) =>
 const asScript = (run: () => void) => `(${run})()`.replaceAll('</script', '<\\/script')
 const TEND = asScript(tendPage)
 const VISIT = asScript(visitPage)
+/** Among important rules the first layer wins, whatever the author's say. */
+const CALM =
+  '<style>@layer calm{[data-calm] *,[data-calm] ::before,[data-calm] ::after{filter:none!important;backdrop-filter:none!important;box-shadow:none!important;text-shadow:none!important;columns:auto!important}}</style>'
 const AUTHOR_STYLES = '<style id="__ci_fixed"></style><style id="__ci_author"></style>'
-const AUTHOR_PAGE = shell(AUTHOR_STYLES, '<div id="__ci_root"></div>', TEND)
+const AUTHOR_PAGE = shell(CALM + AUTHOR_STYLES, '<div id="__ci_root"></div>', TEND)
 const VISIT_STYLE = '<style>html,body,iframe{display:block;margin:0;border:0;width:100%;height:100%}</style>'
 
 const PAGES: Record<FrameMode, string> = {

@@ -99,6 +99,43 @@ export function tendPage() {
   }
   const addressOf = (copy: Element) => copy.getAttribute('href') ?? copy.getAttribute('xlink:href') ?? ''
 
+  /** Few of them are an ornament. Many, and most of all one upon the other, keep the app's thread busy for minutes. */
+  const COSTLY = ['filter', 'backdrop-filter', 'box-shadow', 'text-shadow', 'column-width', 'column-count']
+  const [MOST_FILTERS, MOST_FILTERS_DEEP, MOST_SHADOWS, MOST_IN_COLUMNS] = [60, 12, 1000, 3000]
+  const isCostly = (root: Element) => {
+    // the steps of an SVG's own filters
+    let filters = 2 * root.querySelectorAll('filter *').length
+    let shadows = 0
+    // an argument may hold commas, and colors of its own
+    const countLayers = (list: string) => (list === 'none' ? 0 : list.replace(/\([^()]*\)/g, '').split(',').length)
+    const countFilters = (list: string) => list.match(/(?:^|\s)[a-z-]+\(/g)?.length ?? 0
+    const visit = (element: Element, above: number): boolean => {
+      let deep = above
+      for (const part of ['', '::before', '::after']) {
+        const style = getComputedStyle(element, part)
+        if (part && /^(none|normal)$/.test(style.content)) continue
+        const own = countFilters(style.filter) + countFilters(style.backdropFilter)
+        deep += own
+        filters += own
+        shadows += countLayers(style.boxShadow) + countLayers(style.textShadow)
+        const hasColumns = style.columnWidth !== 'auto' || style.columnCount !== 'auto'
+        if (hasColumns && (element.textContent ?? '').length > MOST_IN_COLUMNS) return true
+      }
+      if (filters > MOST_FILTERS || deep > MOST_FILTERS_DEEP || shadows > MOST_SHADOWS) return true
+      return [...element.children].some((child) => visit(child, deep))
+    }
+    return visit(root, 0)
+  }
+  /** A page that is too costly goes without all of it: a layer of the frame's own forbids it, which only lines overrule. */
+  const calm = (root: Element, written: string) => {
+    const page = document.documentElement
+    // an escaped name may be any
+    if (!page.dataset.calm && !(/filter|shadow|column|\\|&#/i.test(written) && isCostly(root))) return
+    page.dataset.calm = '1'
+    for (const one of root.querySelectorAll<HTMLElement | SVGElement>('[style]'))
+      for (const name of COSTLY) one.style.removeProperty(name)
+  }
+
   const parse = (html: string) => {
     const template = document.createElement('template')
     template.innerHTML = html
@@ -123,6 +160,7 @@ export function tendPage() {
     if (iconFontUrl && isFirst)
       document.head.append(Object.assign(document.createElement('link'), { rel: 'stylesheet', href: iconFontUrl }))
     follow(root, fresh.content)
+    calm(root, authorCss + body)
     // not earlier: the empty page would tell a height of its own
     if (isFirst && !scrolls) watch()
   }
@@ -208,16 +246,20 @@ export function tendPage() {
     self.focus = nothing
 
     Object.assign(self, { __ciPage: { scrolls, key } })
+    // "</style/>" ends one, too: what follows would be read as the page's
+    const writeCss = (text: string) => text.replace(/<\/(?=style)/gi, '<\\/')
     const head = [
       document.querySelector('meta')?.outerHTML,
       document.querySelector('base')?.outerHTML,
-      `<style>${css}</style>`,
+      // before all that is the author's: it takes the key away
+      own,
+      `<style>${writeCss(css)}</style>`,
       iconFontUrl && `<link rel="stylesheet" href="${iconFontUrl}">`,
       scriptUrl && `<script src="${scriptUrl}"></script>`,
-      `<style id="__ci_author">${authorCss}</style>`,
+      `<style id="__ci_author">${writeCss(authorCss)}</style>`,
     ]
     // Through a template, so that a closing tag too many can't end the wrapper.
-    const text = `<!DOCTYPE html><html><head>${head.filter(Boolean).join('')}${own}</head><body><div id="__ci_root">${parse(body).innerHTML}</div></body></html>`
+    const text = `<!DOCTYPE html><html><head>${head.filter(Boolean).join('')}</head><body><div id="__ci_root">${parse(body).innerHTML}</div></body></html>`
     document.open()
     document.write(text)
     document.close()

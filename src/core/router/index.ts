@@ -3,6 +3,7 @@ export { useKeptLayout } from './keptLayout'
 export { later, loadAhead } from './later'
 export { router, waitForNavigator } from './router'
 export type { AppLocation, AppTarget, ScreenProps, Screens } from './screens'
+export { shareAmongPages } from './shareAmongPages'
 export type {
   BackGuard,
   Overlay,

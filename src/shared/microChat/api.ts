@@ -1,7 +1,7 @@
 import { apiGet, apiPost, apiPut, askObject, encodePathSegment, raisingCall } from '@/core/api'
 import { asJsonObject, type JsonObject, readOptionalInt, readRawText } from '@/core/json'
 import type { MicroChatMessage } from './records/message'
-import { readMicroChatMessages } from './records/messageList'
+import { findMessageList, readMicroChatMessages } from './records/messageList'
 import { type RomanceRelation, readRomanceRelation } from './records/romance'
 import { type ChatSpark, readChatSpark } from './records/spark'
 
@@ -21,9 +21,10 @@ const follow = ({ signal, onDelivered }: Exchange) => ({
   onSendProgress: (sent: number, total: number) => void (sent >= total && onDelivered()),
 })
 
-export const fetchChatMessages = async (agentId: string): Promise<MicroChatMessage[]> => {
+/** All messages, for a `createMessageReader`. */
+export const fetchChatMessages = async (agentId: string): Promise<JsonObject[]> => {
   const call = apiGet('/deziv/chat/messages', { query: { model_id: agentId }, options: LOOK })
-  return readMicroChatMessages(await raisingCall('聊天记录加载失败', call))
+  return findMessageList(await raisingCall('聊天记录加载失败', call))
 }
 
 /** `message` says what it is: a text, a sticker, a picture. Answers the whole turn. */
@@ -40,9 +41,9 @@ export const fetchChatTurn = async (agentId: string, requestId: string): Promise
 
 const groupPath = (id: string) => `/deziv/group/${encodePathSegment(id)}`
 
-export const fetchGroupMessages = async (id: string): Promise<MicroChatMessage[]> => {
+export const fetchGroupMessages = async (id: string): Promise<JsonObject[]> => {
   const call = apiGet(`${groupPath(id)}/messages`, { options: LOOK })
-  return readMicroChatMessages(await raisingCall('群聊记录加载失败', call))
+  return findMessageList(await raisingCall('群聊记录加载失败', call))
 }
 
 export async function sendGroupMessage(id: string, requestId: string, content: string, line: Exchange) {

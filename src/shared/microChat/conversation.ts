@@ -1,12 +1,18 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
+import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { checkConversationSummary } from '@/shared/archives'
-import { awaitConversationChanges, followConversationChanges } from '@/shared/conversationChanges'
+import {
+  awaitConversationChanges,
+  followConversationChanges,
+  watchConversationChanges,
+} from '@/shared/conversationChanges'
 import { openDelistedChat } from '@/shared/delistedChats'
 import { isRefusal, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
+import { createMessageReader, type MessageReader } from './messageReader'
 import type { MicroChatMessage } from './records/message'
-import { joinMessages, keepKnown, settleTransfer } from './records/messageList'
+import { joinMessages, keepSame, settleTransfer } from './records/messageList'
 import { createReplyPlay } from './replyPlay'
 import { bubbleOf, findSent, isUnderWay, placeNow, placeOf, type Road } from './roads'
 import { type ChatPartner, createServerDraft } from './serverDraft'
@@ -31,10 +37,26 @@ const [SHORT_PAUSE, LONGEST_PAUSE] = [3000, 30_000]
 
 const EMPTY: ConversationState = { messages: [], status: 'loading', isTyping: false, isBusy: false }
 
-function createConversation(road: Road, id: string, partnerOf: () => ChatPartner, isInFront: () => boolean) {
+/** What a conversation that was closed showed: it begins with that when it is opened again. */
+interface Remembered {
+  readonly served: readonly MicroChatMessage[]
+  readonly reader: MessageReader
+}
+
+interface ConversationOptions {
+  readonly road: Road
+  readonly id: string
+  readonly partnerOf: () => ChatPartner
+  readonly isInFront: () => boolean
+  readonly remembered: Remembered | undefined
+}
+
+function createConversation({ road, id, partnerOf, isInFront, remembered }: ConversationOptions) {
   const { outbox } = road
   const place = placeOf(road, id)
-  const state = stateHolder(EMPTY)
+  const state = stateHolder<ConversationState>(
+    remembered ? { ...EMPTY, status: 'success', messages: remembered.served } : EMPTY,
+  )
   const input = stateHolder('')
   const draft = createServerDraft({ draftType: road.draftType, targetId: id }, input, partnerOf)
   const replies = createReplyPlay({
@@ -46,8 +68,11 @@ function createConversation(road: Road, id: string, partnerOf: () => ChatPartner
     },
   })
   const turnListeners = new Set<TurnListener>()
+  const reader = remembered?.reader ?? createMessageReader()
   /** What the service has. */
-  let served: readonly MicroChatMessage[] = []
+  let served = remembered?.served ?? []
+  /** False while only the newest have been read. */
+  let isWhole = remembered !== undefined
   /** Came as answers since the newest load began, which may not have them. */
   let recent: readonly MicroChatMessage[] = []
   let entries: readonly OutboxEntry[] = []
@@ -123,6 +148,7 @@ function createConversation(road: Road, id: string, partnerOf: () => ChatPartner
     note()
     if (state.get().status !== 'success') return
     show()
+    if (!isWhole) return
     for (const entry of here()) {
       const isSent = findSent(served, entry) >= 0
       if (isSent && entry.state === 'returned') {
@@ -150,10 +176,14 @@ function createConversation(road: Road, id: string, partnerOf: () => ChatPartner
       await outbox.ready()
       await awaitConversationChanges(place)
       note()
-      const messages = await road.load(id)
+      const lines = await road.load(id)
+      if (!isNewest()) return undefined
+      if (state.get().status !== 'success') showNewest(lines)
+      const messages = await reader.readAll(lines, isNewest)
       if (!isNewest()) return undefined
       pause = SHORT_PAUSE
-      served = keepKnown(served, joinMessages(messages, recent))
+      isWhole = true
+      served = keepSame(served, joinMessages(messages, recent))
       const answered = awaited
       entries = entries.filter(({ id }) => !answered.some((entry) => entry.id === id))
       state.patch({ status: 'success', error: undefined })
@@ -172,6 +202,15 @@ function createConversation(road: Road, id: string, partnerOf: () => ChatPartner
       }
       return error
     }
+  }
+
+  /** Of a long conversation the rest follows when these can be seen. */
+  function showNewest(lines: readonly JsonObject[]) {
+    const newest = reader.readNewest(lines)
+    if (!newest) return
+    served = newest
+    state.patch({ status: 'success', error: undefined })
+    show()
   }
 
   /** Nothing can be shown, except what is left of a chat whose agent was taken down. */
@@ -242,7 +281,7 @@ function createConversation(road: Road, id: string, partnerOf: () => ChatPartner
     /** Lines that were learned in another way than by loading. */
     include(messages: readonly MicroChatMessage[]) {
       recent = [...recent, ...messages]
-      served = keepKnown(served, joinMessages(served, messages))
+      served = joinMessages(served, messages)
       show()
     },
     /** Can be tapped at any time: it does nothing while there is nothing to send. */
@@ -266,20 +305,45 @@ function createConversation(road: Road, id: string, partnerOf: () => ChatPartner
       for (const { id } of entries) former.add(id)
       replies.stop()
       served = []
+      isWhole = false
       state.set({ ...EMPTY })
       return open()
     },
-    close() {
+    /** Answers what is to be remembered. */
+    close(): Remembered | undefined {
       isClosed = true
       clearTimeout(timer)
       replies.stop()
       stop()
       draft.close()
+      return isWhole ? { served, reader } : undefined
     },
   }
 }
 
 export type Conversation = ReturnType<typeof createConversation>
+
+const MOST_REMEMBERED = 5
+
+/** The conversations that were closed last, by place. What is cleared or switched meanwhile must not be seen again. */
+const memory = perUser(() => {
+  const kept = new Map<string, Remembered & { readonly stop: () => void }>()
+  const take = (place: string): Remembered | undefined => {
+    const found = kept.get(place)
+    found?.stop()
+    kept.delete(place)
+    return found
+  }
+  return {
+    take,
+    keep(place: string, remembered: Remembered) {
+      take(place)
+      kept.set(place, { ...remembered, stop: watchConversationChanges(place, () => take(place)) })
+      const [oldest] = kept.keys()
+      if (kept.size > MOST_REMEMBERED && oldest !== undefined) take(oldest)
+    },
+  }
+})
 
 const opened = new Map<string, { readonly conversation: Conversation; readonly pages: Set<Page> }>()
 
@@ -289,7 +353,8 @@ export function openConversation(page: Page, road: Road, id: string, partnerOf: 
   const open = () => {
     const pages = new Set<Page>()
     const isInFront = () => [...pages].some((one) => one.isCurrent())
-    const shared = { conversation: createConversation(road, id, partnerOf, isInFront), pages }
+    const remembered = memory.take(place)
+    const shared = { conversation: createConversation({ road, id, partnerOf, isInFront, remembered }), pages }
     opened.set(place, shared)
     return shared
   }
@@ -300,7 +365,8 @@ export function openConversation(page: Page, road: Road, id: string, partnerOf: 
     pages.delete(page)
     if (pages.size > 0) return
     opened.delete(place)
-    conversation.close()
+    const remembered = conversation.close()
+    if (remembered) memory.keep(place, remembered)
   })
   return conversation
 }

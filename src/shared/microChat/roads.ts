@@ -13,6 +13,7 @@ import {
   sendGroupMessage,
 } from './api'
 import type { MicroChatMessage } from './records/message'
+import { readMicroChatMessages } from './records/messageList'
 import { tellSendFailure } from './sendFailure'
 
 /** What a chat with one agent and one with a group do in different ways. */
@@ -23,7 +24,7 @@ export interface Road {
   readonly outbox: FeatureOutbox
   /** No pause between two replies is longer. */
   readonly longestPause: number
-  load(id: string): Promise<MicroChatMessage[]>
+  load(id: string): Promise<JsonObject[]>
   send(entry: OutboxEntry, exchange: Exchange, facts?: JsonObject): Promise<MicroChatMessage[]>
   /** The service has said no while the page is open. */
   tellRefusal(error: unknown, id: string, isInFront: () => boolean): void
@@ -133,7 +134,7 @@ export const groupRoad: Road = {
   outbox: outboxFor('microGroup', {
     async lookUp(entry) {
       if (running.has(entry.id)) return 'working'
-      const messages = await fetchGroupMessages(idOf(entry))
+      const messages = readMicroChatMessages(await fetchGroupMessages(idOf(entry)))
       const sent = findSent(messages, entry)
       if (sent < 0) return findUnfinished(entry)
       const hasReply = messages.slice(sent).some(({ isMine }) => !isMine)

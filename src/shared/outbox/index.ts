@@ -3,6 +3,7 @@ import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
 import { devicePrefs } from '@/platform/prefs'
+import { holdName, knowsOtherTabs } from '@/platform/tabLock'
 import { createOutbox, type Line, type Outbox, type OutboxDraft, type OutboxEntry, type OutboxRules } from './outbox'
 import { judgeFailure } from './refusals'
 
@@ -46,6 +47,17 @@ const clock = {
   },
 }
 
+const tab = `outbox ${newRequestId()}`
+if (knowsOtherTabs()) holdName(tab).catch(console.debug)
+
+async function isTabGone(name: string): Promise<boolean> {
+  if (name === tab) return false
+  if (!knowsOtherTabs()) return true
+  const release = await holdName(name)
+  release?.()
+  return release !== undefined
+}
+
 const entries = stateHolder<readonly OutboxEntry[]>([])
 let current: Outbox | undefined
 
@@ -54,6 +66,8 @@ function open(owner: Promise<string | undefined>): Outbox {
     storage: devicePrefs,
     owner: owner.then((id) => id ?? 'guest'),
     newId: newRequestId,
+    tab,
+    isTabGone,
     clock,
     rulesOf: (kind) => rules.get(kind),
   })

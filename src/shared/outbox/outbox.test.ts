@@ -13,6 +13,8 @@ function device() {
   const timers = new Set<{ at: number; action: () => void }>()
   let now = 0
   let ids = 0
+  let tabs = 0
+  const goneTabs = new Set<string>()
   let finding: () => Promise<Finding> = async () => 'absent'
   let questions = 0
   const judge = (error: unknown) => ({ state: error as OutboxState })
@@ -39,11 +41,17 @@ function device() {
       }
       now = end
     },
+    /** All that is open ends without a word. */
+    kill: () => {
+      for (let tab = 1; tab <= tabs; tab++) goneTabs.add(`tab${tab}`)
+    },
     open: (owner = 'me') =>
       createOutbox({
         storage,
         owner: Promise.resolve(owner),
         newId: () => `id${++ids}`,
+        tab: `tab${++tabs}`,
+        isTabGone: async (tab) => goneTabs.has(tab),
         clock: {
           now: () => now,
           after(milliseconds, action) {
@@ -193,6 +201,23 @@ test('a payment in doubt keeps its id until there is an answer, over other payme
   await later.ready
   expect(await later.send('gift', gift('rose'), idOf)).toBe('id5')
   now.mockRestore()
+})
+
+test('words that were on their way when the app was killed are there at the next start', async () => {
+  const phone = device()
+  const comment: OutboxDraft = { place: 'post', key: '好', text: '好' }
+  const never = () => new Promise<never>(() => {})
+  void phone.open().send('comment', comment, never)
+  await phone.pass(0)
+  const otherTab = phone.open()
+  await otherTab.ready
+  // the first tab still waits for the answer
+  expect(otherTab.take('id1')).toBeUndefined()
+  phone.kill()
+  const next = phone.open()
+  await next.ready
+  expect(next.take('id1')?.text).toBe('好')
+  expect(await next.send('comment', comment, idOf)).toBe('id1')
 })
 
 test('a refused purchase begins anew, one in doubt does not', async () => {

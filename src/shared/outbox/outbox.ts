@@ -40,6 +40,8 @@ export interface OutboxEntry extends Required<OutboxDraft> {
   readonly reason?: string
   /** The app was closed while its request ran: nobody has learned yet how that ended. */
   readonly isUnheard?: boolean
+  /** The tab that sent it. */
+  readonly tab?: string
 }
 
 /** What the service knows of an entry. Not being able to ask is a failure, not an answer. */
@@ -76,6 +78,10 @@ export interface OutboxTools {
   /** Read once: an outbox belongs to one user, and the next user gets another one. */
   readonly owner: Promise<string>
   readonly newId: () => string
+  /** The name of this very tab. */
+  readonly tab: string
+  /** Whether the tab of that name has ended: nobody hears the answers to what it has sent. */
+  readonly isTabGone: (tab: string) => Promise<boolean>
   /** `after` answers the way to cancel. */
   readonly clock: { now(): number; after(milliseconds: number, action: () => void): () => void }
   /** Undefined while the feature hasn't been loaded: its entries wait for it. */
@@ -103,7 +109,7 @@ interface Doubt {
 }
 
 /** Keeps what was sent, on the device, until the service has clearly answered. */
-export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTools) {
+export function createOutbox({ storage, owner, newId, tab, isTabGone, clock, rulesOf }: OutboxTools) {
   const entries = stateHolder<readonly OutboxEntry[]>([])
   const prefix = owner.then((user) => `outbox_v1:${user}:`)
   /** Requests of this very tab. */
@@ -111,6 +117,8 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
   const doubts = new Map<string, Doubt>()
   /** Given to the user before the service could be asked: these are still looked up now and then. */
   const unsure = new Set<string>()
+  /** Sent by a tab that has ended. Where the service can't be asked, waiting would tell nothing more. */
+  const abandoned = new Set<string>()
   /** The storage was full: these live as long as the app does. */
   const unwritten = new Set<string>()
   let pause = SHORT_PAUSE
@@ -172,6 +180,7 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
       // Whoever sent it is another tab, or an app that was closed: here nobody will hear the answer.
       if (lines.has(entry.id)) continue
       const isUnheard = Date.now() - entry.at < REMEMBERED
+      if (entry.state === 'sending' && (!entry.tab || (await isTabGone(entry.tab)))) abandoned.add(entry.id)
       kept.push(entry.state === 'sending' ? { ...entry, state: 'doubtful', isUnheard } : entry)
     }
     if (isClosed) return
@@ -321,7 +330,9 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
         kind,
         id: known?.id ?? newId(),
         state: 'sending',
+        tab,
       }
+      abandoned.delete(entry.id)
       const line = openLine(entry)
       await put(entry)
       try {
@@ -353,7 +364,8 @@ export function createOutbox({ storage, owner, newId, clock, rulesOf }: OutboxTo
     /** The words go back to the user. Undefined when another page was faster, or the service may have them. */
     take(id: string): OutboxEntry | undefined {
       const entry = find(id)
-      if (entry?.state !== 'refused' && entry?.state !== 'undelivered') return undefined
+      const isAbandoned = entry?.state === 'doubtful' && abandoned.has(id) && !rulesOf(entry.kind)?.lookUp
+      if (!entry || !(isAbandoned || entry.state === 'refused' || entry.state === 'undelivered')) return undefined
       if (isOver(entry)) void remove(id)
       else void put({ ...entry, state: 'returned' })
       return entry

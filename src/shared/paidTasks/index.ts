@@ -1,70 +1,21 @@
-import { type ApiEnvelope, hasCode, raisingCall } from '@/core/api'
+import { hasCode } from '@/core/api'
 import type { Watchable } from '@/core/holders'
-import { asJsonObject, type JsonObject, readBool } from '@/core/json'
 import type { Page } from '@/core/router'
 import { energyOverview } from '../energy'
 import { type FollowedRecord, type FollowedState, followRecord } from '../followRecord'
-import { type FeatureOutbox, isRefusal, type OutboxDraft, tellUnheardRefusal, UnclearAnswerError } from '../outbox'
+import { type FeatureOutbox, isRefusal, tellUnheardRefusal } from '../outbox'
+import { isTaskActive, type PaidTaskRecord, type Submission, sendOrder, takeLost, takeLostOrder } from './orders'
 
-const STATUSES = ['queued', 'running', 'succeeded', 'failed', 'cancelled'] as const
-export type TaskStatus = (typeof STATUSES)[number]
-
-/** `unknown` is for whatever the service says besides: one kind of task then still waits, another has ended. */
-export const readTaskStatus = (text: string, unknown: TaskStatus): TaskStatus =>
-  STATUSES.find((status) => status === text.toLowerCase()) ?? unknown
-
-/** What the tasks have in common, whatever is made: a drawing, a diary, a clip. */
-export interface PaidTaskRecord {
-  readonly id: string
-  readonly status: TaskStatus
-  /** 0 for a free turn. */
-  readonly energyCost: number
-}
-
-export const isTaskActive = ({ status }: Pick<PaidTaskRecord, 'status'>): boolean =>
-  status === 'queued' || status === 'running'
-
-/** The service's answer to an order. */
-export interface Submission<T> {
-  readonly task: T
-  /** It had this order already, or something of the kind runs. */
-  readonly alreadyProcessed?: boolean
-}
-
-/**
- * The answer to an order, which holds the task. One that can't be read is no refusal: the task may have been paid, and the
- * next try has to go out under the same id.
- */
-export async function askSubmission<T>(
-  fallback: string,
-  call: Promise<ApiEnvelope>,
-  read: (task: JsonObject) => T,
-  unreadable: string,
-): Promise<Submission<T>> {
-  const answer = asJsonObject(await raisingCall(fallback, call))
-  const task = asJsonObject(answer?.task)
-  try {
-    if (task) return { task: read(task), alreadyProcessed: readBool(answer?.alreadyProcessed) }
-  } catch (error) {
-    console.debug(error)
-  }
-  throw new UnclearAnswerError(unreadable)
-}
-
-/**
- * Sends an order under one id until the service has answered. `isSeen` tells a finished task that the page has met in
- * another way: such an answer belongs to an order whose own got lost, and this time the user wants another one.
- */
-export async function sendOrder<A extends Submission<PaidTaskRecord>>(
-  outbox: FeatureOutbox,
-  draft: OutboxDraft,
-  send: (requestId: string) => Promise<A>,
-  isSeen: (task: A['task']) => boolean,
-): Promise<A> {
-  const request = () => outbox.send(draft, ({ id }) => send(id))
-  const answer = await request()
-  return !isTaskActive(answer.task) && isSeen(answer.task) ? request() : answer
-}
+export {
+  askSubmission,
+  isTaskActive,
+  type PaidTaskRecord,
+  readTaskStatus,
+  type Submission,
+  sendOrder,
+  type TaskStatus,
+  takeLostOrder,
+} from './orders'
 
 export interface TaskOrder<T> {
   /** What is ordered: with the same key it is the same order once more, until the service has answered. */
@@ -109,7 +60,7 @@ export interface PaidTask<T> {
   order(order: TaskOrder<T>): Promise<Ordered<T> | undefined>
   /** Whatever else changes the task and answers it, such as cancelling. */
   command: FollowedRecord<T | null>['command']
-  /** What was written for an order that was refused or got lost: for the empty field of a page that opens. */
+  /** The words of `takeLostOrder`. */
   takeWords(): Promise<string | undefined>
   /** Puts the finished task away, and it doesn't come back. */
   dismiss(): void
@@ -159,11 +110,6 @@ export function createPaidTask<T extends PaidTaskRecord>(
     if (isEnd) onEnd?.(task)
   })
 
-  function takeWords(): string | undefined {
-    const lost = outbox.state.get().filter((entry) => entry.place === place && entry.text !== '')
-    return lost.map(({ id }) => outbox.take(id)?.text).findLast(Boolean)
-  }
-
   async function submit({ key, text, send }: TaskOrder<T>): Promise<Ordered<T>> {
     // Faster than the first look: a service that guards nothing would make a second one.
     if (!knowsPast) {
@@ -174,8 +120,8 @@ export function createPaidTask<T extends PaidTaskRecord>(
     const isSeen = (task: T) => ended.has(task.id) || isShown(task)
     const { task, alreadyProcessed } = await sendOrder(outbox, { place, key, text }, send, isSeen)
     knowsPast = true
-    // something else was ordered in their place
-    takeWords()
+    // something else was ordered in its place
+    takeLost(outbox, place)
     return { task, as: alreadyProcessed ? 'known' : 'new' }
   }
 
@@ -219,10 +165,7 @@ export function createPaidTask<T extends PaidTaskRecord>(
         isOrdering = false
       }
     },
-    async takeWords() {
-      await outbox.ready()
-      return takeWords()
-    },
+    takeWords: async () => (await takeLostOrder(outbox, place))?.text,
     dismiss: () => followed.set(null),
   }
 }

@@ -1,1 +1,2 @@
+export { DesktopBackButton } from './home/DesktopBackButton'
 export { PhoneAppIcon } from './icons/PhoneAppIcon'

@@ -86,6 +86,19 @@ test('while nobody can tell, the form comes back filled in, and the next try is 
   expect([paid(), told()]).toEqual([[-12], '购买成功，礼物已送达'])
 })
 
+test('what nobody could tell is told at the next visit, and the same goods are a new purchase then', async () => {
+  kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
+  kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
+  const first = await visit()
+  await first.store.buyNow(first.find('姜茶一壶'))
+  expect([paid(), told()]).toEqual([[-12], '没有收到结果，请检查网络'])
+  const next = await visit()
+  await next.store.orders.clearUp()
+  expect(told()).toBe('上次的「姜茶一壶」已经买下，可在“已购买”中查看')
+  await next.store.buyNow(next.find('姜茶一壶'))
+  expect(paid()).toEqual([-12, -12])
+})
+
 test('whoever left hears how it ended', async () => {
   const { page, store, dialogs, find } = await visit()
   kit.service.faults.add({ path: PURCHASE, times: 1, refuse: { code: 400, message: '库存不足' }, delay: 50 })
@@ -102,6 +115,9 @@ test('too few coins: the notice comes, and the form stays away', async () => {
   await store.buyNow(find('姜茶一壶'))
   expect(dialogs.showCoinsShort).toHaveBeenCalledWith('微聊虚拟币不足')
   expect(dialogs.askCheckout).toHaveBeenCalledTimes(1)
+  // with enough of them what was filled in still stands there
+  await store.buyNow(find('姜茶一壶'))
+  expect(vi.mocked(dialogs.askCheckout).mock.calls[1]?.[0].filled?.shippingAddress).toBe('海棠路七号三楼')
 })
 
 test('three pieces go through the cart', async () => {

@@ -21,5 +21,6 @@ export function openStore(page: Page) {
     openChat: (agentId) => router.push('/dezIVChat', { model_id: agentId }),
   })
   void store.home.ensure()
+  void store.orders.clearUp()
   return store
 }

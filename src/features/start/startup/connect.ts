@@ -23,14 +23,19 @@ import { findSteadyPage } from './steadyPage'
 
 const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
 
-/** What a tap on a banner does. A page that is on top already is opened anew in its own place, not twice. */
-const openerOf = (opens: AppTarget | undefined) =>
-  opens &&
-  (() =>
+/**
+ * What a tap on a banner does. A page that is on top already is opened anew in its own place, not twice. Its code loads
+ * while the banner is being read.
+ */
+function openerOf(opens: AppTarget | undefined) {
+  if (!opens) return undefined
+  router.prepare(opens[0])
+  return () =>
     notices.openAfterAnswers(() => {
       if (opens.length === 1 && findSteadyPage()?.location === opens[0]) router.replace(...opens)
       else void router.push(...opens)
-    }))
+    })
+}
 
 async function showMessageBanner(notices: readonly ProactiveNotice[]): Promise<boolean> {
   const { opens, ...banner } = describeMessages(notices)

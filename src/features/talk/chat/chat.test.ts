@@ -306,12 +306,20 @@ test('a chat that lay under itself has what was said above, and not the words th
   upper.input.set('还有')
   upper.page.end()
   await vi.waitFor(() => expect([readTimeline(lower), lower.input.get()]).toEqual([said, '还有']))
+})
 
-  const again = await openReadyChat()
-  lower.input.set('只在下面打的字')
-  again.input.set('')
-  again.page.end()
-  await vi.waitFor(async () => expect(await devicePrefs.readText(draft)).toBe('只在下面打的字'))
+test('words that are refused come back once, wherever the chat is open', async () => {
+  const lower = await openReadyChat()
+  const before = readTimeline(lower)
+  const upper = await openReadyChat()
+  await send(upper, '#错误 500')
+  expect([upper.input.get(), lower.input.get(), readTimeline(upper)]).toEqual(['#错误 500', '#错误 500', before])
+  expect([banner(), bannerSlot.get()]).toEqual(['发送失败：模型开小差了，请稍后再试', undefined])
+  upper.input.set('别的话')
+  upper.page.end()
+  lower.page.end()
+  await hearAnswers()
+  expect((await openReadyChat()).input.get()).toBe('别的话')
 })
 
 test('after two hundred questions the chat is free again and claims nothing', async () => {

@@ -1,4 +1,4 @@
-import type { Page } from '@/core/router'
+import { type Page, shareAmongPages } from '@/core/router'
 import { noticeCounts } from '@/features/notices/systemNotices'
 import { haptic } from '@/platform/phone'
 import { followConversationChanges } from '@/shared/conversationChanges'
@@ -28,8 +28,8 @@ import { createRewinding } from './rewinding'
 import { createSending } from './sending'
 import { showSentMessages } from './sentMessages'
 
-/** Opens a chat and keeps it until its page is closed: for `usePageHolder`. */
-export function createChatController(page: Page, agentId: string): ChatController {
+/** One open chat, with all that is shown on its page. */
+function createChatController(page: Page, agentId: string): ChatController {
   const chat = createChatStore(page, agentId)
   const history = createHistory(chat)
   const archive = followArchive(chat)
@@ -40,13 +40,6 @@ export function createChatController(page: Page, agentId: string): ChatControlle
       () => noticeCounts.markChatRead(agentId),
       (error) => console.debug('刷新主动发来的消息失败:', error),
     )
-  }
-
-  /** For a page that lay under another one with the same chat. */
-  const catchUp = () => {
-    const { status, busy } = chat.state.get()
-    if (status !== 'success' || busy) return
-    history.reloadMessages().then(background.checkBackgroundReply, (error) => console.debug('刷新聊天失败:', error))
   }
 
   const afterReply = () => {
@@ -71,18 +64,21 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     return true
   }
   followPushes(chat, { hurry, reload })
-  void keepDraft(chat, catchUp)
+  void keepDraft(chat)
   void loadAppearance()
   const commanding = createCommands(chat)
   const inspiring = createInspiration(chat)
+  function noteVisit() {
+    void noticeCounts.markChatRead(agentId)
+    recordVisit(agentId).catch((error) => console.debug('记录聊天历史失败:', error))
+  }
   function followOpening() {
     void commanding.resumeCommand()
     void inspiring.resumeInspirations()
     void commanding.loadCommands()
     void archive.resolve()
     void loadBillingConfig()
-    void noticeCounts.markChatRead(agentId)
-    recordVisit(agentId).catch((error) => console.debug('记录聊天历史失败:', error))
+    noteVisit()
   }
   void opened.then(followOpening)
 
@@ -109,6 +105,12 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     chatUiVisible: chat.chatUiVisible,
     attachView: chat.attachView,
     loadChat: reopen,
+    revisit() {
+      chat.closePanels()
+      if (chat.state.get().status === 'error') return void reopen()
+      noteVisit()
+      if (chat.state.get().status === 'success' && !chat.state.get().busy) reload()
+    },
     loadOlder: history.loadOlder,
     preparing: sending.preparing,
     sendMessage: sending.sendMessage,
@@ -136,3 +138,6 @@ export function createChatController(page: Page, agentId: string): ChatControlle
     },
   }
 }
+
+/** Opens a chat and keeps it until its page is closed: for `usePageHolder`. All pages with this agent's chat share it. */
+export const openChatController = shareAmongPages(createChatController, ({ revisit }) => revisit())

@@ -19,19 +19,8 @@ async function saveChatDraft(key: string, text: string) {
   }
 }
 
-interface DraftKeeper {
-  readonly key: string
-  takeOver(before: string, after: string): void
-}
-
-/** Newest last. An agent's chat can be open on several pages, one over the other: they all have the one draft. */
-const keepers: DraftKeeper[] = []
-
-/**
- * Brings back what the user had typed but not sent, and keeps it from then on. `catchUp` runs when the same chat has
- * been closed on a page above this one.
- */
-export async function keepDraft(chat: ChatStore, catchUp: () => void): Promise<void> {
+/** Brings back what the user had typed but not sent, and keeps it from then on. */
+export async function keepDraft(chat: ChatStore): Promise<void> {
   const { agentId, input, page } = chat
   if (!agentId.trim()) return
   // Read once: at a sign-out the chat closes after the user is gone, and the draft is still that user's.
@@ -46,9 +35,8 @@ export async function keepDraft(chat: ChatStore, catchUp: () => void): Promise<v
   let saved = draft
   let timer: ReturnType<typeof setTimeout> | undefined
 
-  const readDraft = () => input.get()
   const save = () => {
-    const text = readDraft()
+    const text = input.get()
     if (text === saved) return
     saved = text
     void saveChatDraft(key, text)
@@ -69,28 +57,11 @@ export async function keepDraft(chat: ChatStore, catchUp: () => void): Promise<v
   const unfollow = onAppLifecycle((state) => {
     if (state !== 'resumed') save()
   })
-  const keeper: DraftKeeper = {
-    key,
-    takeOver(before, after) {
-      // Only words that the upper page began with may have been sent there.
-      if (after !== before && readDraft() === before) {
-        input.set(after)
-      }
-      saved = after
-      save()
-      catchUp()
-    },
-  }
-  keepers.push(keeper)
   page.onClose(() => {
     unwatch()
     unfollow()
     clearTimeout(timer)
     save()
     slot.release()
-    keepers.splice(keepers.indexOf(keeper), 1)
-    const next = keepers.findLast((other) => other.key === key)
-    // When all pages close at once, nobody is left to read on.
-    if (next) queueMicrotask(() => keepers.includes(next) && next.takeOver(draft, saved))
   })
 }

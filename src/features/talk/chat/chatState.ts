@@ -55,8 +55,8 @@ export interface ChatTools {
 }
 
 /**
- * One open chat. It belongs to its page: two chats that lie over one another, even with the same agent, each have
- * their own. Screens watch its holders and call its actions; none of these ever rejects.
+ * One open chat. Where two pages with the same agent's chat lie over one another, both show this one. Screens watch its
+ * holders and call its actions; none of these ever rejects.
  */
 export interface ChatController {
   readonly agentId: string
@@ -78,6 +78,8 @@ export interface ChatController {
   attachView(view: TalkView): () => void
   /** Loads everything anew; also the way to try again after a failure. */
   loadChat(): Promise<void>
+  /** The chat was opened once more, on a page above this one. */
+  revisit(): void
   /** The user has come near the oldest message. Does nothing when there is no more, or a load runs. */
   loadOlder(): Promise<void>
   /** Something is about to be sent, but what it depends on has not been loaded yet. */

@@ -25,7 +25,7 @@ export async function handleDelistedAgent(page: Page, agentId: string, error: un
   leaving.add(page)
   showInAppBanner({ title: '无法继续聊天', message: delistedMessage(error), icon: 'lock_outlined' })
   const old = await findDelistedConversation('ORDINARY', agentId)
+  // When another page lies over the chat, whoever comes back and writes again is led there then.
   if (page.isCurrent()) openDelistedChat(old, { replace: true })
-  // Another page lies over the chat: whoever comes back and writes again is led there then.
-  else leaving.delete(page)
+  leaving.delete(page)
 }

@@ -14,8 +14,8 @@ const readDraft = async (key: string) => (await devicePrefs.readText(key)) ?? ''
 const taken = new Map<string, { readonly slot: ReturnType<typeof takeTextPlace>; pages: number }>()
 
 /**
- * For one page with this chat. Two tabs would otherwise write over each other's words; the pages of one tab share
- * theirs.
+ * Two tabs with the same chat would otherwise write over each other's words. Within a tab a chat may be opened again
+ * before the last one has let go: they share their place.
  */
 export async function openDraftSlot(key: string): Promise<DraftSlot> {
   const shared = taken.get(key) ?? { slot: takeTextPlace(devicePrefs, key), pages: 0 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, vi } from 'vitest'
 import { until } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { devicePrefs } from '@/platform/prefs'
-import { createChatController } from './chatController'
+import { openChatController } from './chatController'
 import type { ChatController, ChatState } from './chatState'
 
 export { breakConnection, hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
@@ -28,7 +28,7 @@ afterEach(async () => {
 export function openTestChat(agentId = '10001'): TestChat {
   const page = createPageLife(`page-${openPages.size}`, '/chat', { isTop: () => true, close() {}, changed() {} })
   openPages.add(page)
-  return { ...createChatController(page, agentId), page }
+  return { ...openChatController(page, agentId), page }
 }
 
 export async function openReadyChat(agentId?: string): Promise<TestChat> {

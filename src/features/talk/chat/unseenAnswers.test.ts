@@ -96,7 +96,6 @@ test.each([
     '回溯成功',
   ],
 ])('a chat that is opened again while %s runs waits for its end', async (path, change, told, success) => {
-  const below = await openReadyChat()
   const left = await openReadyChat()
   app.service.faults.add({ path, times: 1, delay: 6000 })
   void change(left)
@@ -105,15 +104,10 @@ test.each([
   const chat = openTestChat()
   chat.input.set('新的一句')
   await chat.sendMessage()
-  expect([chat.state.get().status, below.state.get().status, requestsTo('/ai/Chat/stream')]).toEqual([
-    'loading',
-    'loading',
-    0,
-  ])
+  expect([chat.state.get().status, requestsTo('/ai/Chat/stream')]).toEqual(['loading', 0])
   await until(chat.state, isReady)
-  await until(below.state, isReady)
   const kept = app.service.state.chatOf('20001', '10001').messages.length
-  expect([readTimeline(chat).length, readTimeline(below).length, told()]).toEqual([kept, kept, success])
+  expect([readTimeline(chat).length, told()]).toEqual([kept, success])
   expect([askInDialog, showConfirmSheet].some((ask) => vi.mocked(ask).mock.calls.length > 0)).toBe(true)
 })
 

@@ -2,7 +2,8 @@ import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, type ScreenProps, usePage, usePageHolder } from '@/core/router'
 import { isTaskActive } from '@/shared/paidTasks'
-import { type AiPricing, aiPricing } from '@/shared/pricing'
+import { isFailureNews, writingPriceOf } from '@/shared/paidTasks/writtenPiece'
+import { aiPricing } from '@/shared/pricing'
 import { openRechargeIfAvailable } from '@/shared/recharge'
 import type { InsightFeature } from '@/shared/records/kinds'
 import { AiDisclosureLine } from '@/ui/aiMarks'
@@ -20,17 +21,11 @@ import {
 } from './InsightPieces'
 import { InsightResultView } from './InsightViews'
 import { FEATURE_WORDS, insightFailureText } from './insight'
-import { createInsightPage, type InsightPageHolder, isFailureShown } from './insightPage'
-
-const priceOf = (pricing: AiPricing, feature: InsightFeature) => ({
-  isOpen: pricing[`${feature}Enabled`],
-  isFree: pricing[`${feature}FreeAvailable`],
-  cost: pricing[`${feature}Cost`],
-})
+import { createInsightPage, type InsightPageHolder } from './insightPage'
 
 async function confirmPrice(feature: InsightFeature): Promise<boolean> {
   const { title, lines } = FEATURE_WORDS[feature]
-  const { isFree, cost } = priceOf(aiPricing.get(), feature)
+  const { isFree, cost } = writingPriceOf(aiPricing.get(), feature)
   const answer = await showAppSheet<boolean>(
     ({ close }) => (
       <AppBottomSheet title={title} padding="0 20px 20px">
@@ -58,8 +53,8 @@ export default function CharacterInsightPage(props: ScreenProps<'/characterInsig
     void made.refresh()
     return made
   })
-  const { isOpen, isFree, cost } = priceOf(useHolder(aiPricing), feature)
-  const { value: result } = useHolder(insight.result)
+  const { isOpen, isFree, cost } = writingPriceOf(useHolder(aiPricing), feature)
+  const { value: result } = useHolder(insight.piece)
   const isReady = useHolder(insight.isReady)
   return (
     <PageFrame
@@ -101,8 +96,8 @@ export default function CharacterInsightPage(props: ScreenProps<'/characterInsig
 }
 
 function InsightBody({ insight, feature }: { insight: InsightPageHolder; feature: InsightFeature }) {
-  const { isOpen, isFree, cost } = priceOf(useHolder(aiPricing), feature)
-  const { value: result, error } = useHolder(insight.result)
+  const { isOpen, isFree, cost } = writingPriceOf(useHolder(aiPricing), feature)
+  const { value: result, error } = useHolder(insight.piece)
   const { value: task, busy, error: taskError } = useHolder(insight.task)
   const trouble = useHolder(insight.trouble)
   const isReading = useHolder(insight.isReading)
@@ -120,8 +115,7 @@ function InsightBody({ insight, feature }: { insight: InsightPageHolder; feature
   if (loadBanner && !result) return loadBanner
   if (task && (isTaskActive(task) || isReading)) return <InsightTaskCard feature={feature} task={task} />
 
-  const failure =
-    trouble?.text ?? (task && isFailureShown(task, result) ? insightFailureText(feature, task) : undefined)
+  const failure = trouble?.text ?? (task && isFailureNews(task, result) ? insightFailureText(feature, task) : undefined)
   return (
     <>
       {loadBanner}

@@ -1,7 +1,9 @@
-import { apiGet, apiPost, encodePathSegment, raisingCall } from '@/core/api'
-import { asJsonObject } from '@/core/json'
+import { apiGet, apiPost, askObject, encodePathSegment, raisingCall } from '@/core/api'
+import { asJsonObject, readBool, readObjectList } from '@/core/json'
+import type { ListPage } from '@/core/pagedHolder'
 import { askSubmission, type Submission } from '@/shared/paidTasks'
 import type { InsightFeature } from '@/shared/records/kinds'
+import { ARCHIVE_FILTERS, type ArchiveEntry, type ArchiveFilter, readArchiveEntry } from './archiveEntry'
 import { FEATURE_WORDS, type InsightResult, type InsightTask, readInsightResult, readInsightTask } from './insight'
 
 const queryFor = (agentId: string, feature: InsightFeature) => ({
@@ -41,3 +43,14 @@ export const fetchInsightResult = (id: string) =>
 
 export const fetchLatestInsight = (agentId: string, feature: InsightFeature) =>
   askResult(apiGet('/ai/character-insights/latest', queryFor(agentId, feature)))
+
+/** Pages count from 0. */
+export async function fetchArchivePage(filter: ArchiveFilter, page: number): Promise<ListPage<ArchiveEntry>> {
+  const query = { feature_type: ARCHIVE_FILTERS[filter].wire, page, page_size: 20 }
+  const call = apiGet('/ai/generated-archives', { query })
+  const answer = await askObject('生成档案加载失败', call, '服务器未返回生成档案')
+  return {
+    items: readObjectList(answer.items, readArchiveEntry),
+    hasMore: readBool(answer.hasMore ?? answer.has_more),
+  }
+}

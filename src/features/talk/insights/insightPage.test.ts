@@ -3,11 +3,12 @@ import { tellAppState } from '@/core/appLife'
 import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
+import { isFailureNews } from '@/shared/paidTasks/writtenPiece'
 import { aiPricing } from '@/shared/pricing'
 import type { InsightFeature } from '@/shared/records/kinds'
 import { toastSlot } from '@/ui/feedback/slots'
 import { joinStory, readInsightResult, readInsightTask } from './insight'
-import { createInsightPage, isFailureShown } from './insightPage'
+import { createInsightPage } from './insightPage'
 
 // tasks age by the test's clock
 const kit = runTestService({ now: () => Date.now() })
@@ -41,7 +42,7 @@ function openPage() {
 }
 const open = (feature: InsightFeature, { agentId = '10005', resultId = '', page = openPage() } = {}) =>
   createInsightPage(page, { agentId, feature, resultId, confirm: async () => true })
-const shownId = (insight: ReturnType<typeof open>) => insight.result.get().value?.id
+const shownId = (insight: ReturnType<typeof open>) => insight.piece.get().value?.id
 
 test('what runs is taken over, whoever ordered it, and its piece is shown once', async () => {
   const insight = open('impression')
@@ -59,8 +60,8 @@ test('what runs is taken over, whoever ordered it, and its piece is shown once',
   tellAppState('paused')
   vi.advanceTimersByTime(15_000)
   tellAppState('resumed')
-  await until(insight.result, ({ value }) => value !== undefined)
-  await until(other.result, ({ value }) => value !== undefined)
+  await until(insight.piece, ({ value }) => value !== undefined)
+  await until(other.piece, ({ value }) => value !== undefined)
   expect([insight.task.get().value, toastSlot.get()?.text, orderIds().length]).toEqual([null, '印象已经生成完成', 1])
 
   const first = shownId(insight)
@@ -131,9 +132,9 @@ test('records of the service, however sparse', () => {
   const failed = readInsightTask({ id: 1, status: 'FAILED', createTime: '2024-05-02' })
   const written = (createdAt: string) => readInsightResult({ createdAt })
   expect([
-    isFailureShown(failed, undefined),
-    isFailureShown(failed, written('2024-05-01')),
-    isFailureShown(failed, written('2024-05-03')),
-    isFailureShown(task, undefined),
+    isFailureNews(failed, undefined),
+    isFailureNews(failed, written('2024-05-01')),
+    isFailureNews(failed, written('2024-05-03')),
+    isFailureNews(task, undefined),
   ]).toEqual([true, true, false, false])
 })

@@ -1,4 +1,4 @@
-import { readObjectList } from '@/core/json'
+import { asJsonObject, type JsonObject } from '@/core/json'
 import { findList } from './findList'
 import { type MicroChatMessage, readMicroChatMessage } from './message'
 
@@ -20,8 +20,14 @@ const LIST_KEYS = [
 export const sortMessages = (messages: readonly MicroChatMessage[]): MicroChatMessage[] =>
   messages.toSorted((one, other) => (one.createTime ?? 0) - (other.createTime ?? 0))
 
+/** As the service wrote them; a conversation reads them with its `createMessageReader`. */
+export const findMessageList = (answer: unknown): JsonObject[] =>
+  findList(answer, LIST_KEYS)
+    .map(asJsonObject)
+    .filter((line) => line !== undefined)
+
 export const readMicroChatMessages = (answer: unknown): MicroChatMessage[] =>
-  sortMessages(readObjectList(findList(answer, LIST_KEYS), readMicroChatMessage))
+  sortMessages(findMessageList(answer).map(readMicroChatMessage))
 
 /** What the list has already stays as it is. */
 export function joinMessages(messages: readonly MicroChatMessage[], more: readonly MicroChatMessage[]) {
@@ -47,25 +53,9 @@ export function settleTransfer(
   )
 }
 
-function isSame(one: unknown, other: unknown): boolean {
-  if (Object.is(one, other)) return true
-  if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false
-  const [fields, others] = [Object.entries(one), other as Record<string, unknown>]
-  return fields.length === Object.keys(other).length && fields.every(([key, value]) => isSame(value, others[key]))
-}
-
-/**
- * The new list with the old one's records wherever nothing has changed, and the old list itself when that is all of it:
- * so that of a long chat which is loaded anew only what is new is drawn.
- */
-export function keepKnown(
+/** The old list when the new one holds the same records. */
+export const keepSame = (
   known: readonly MicroChatMessage[],
   messages: readonly MicroChatMessage[],
-): readonly MicroChatMessage[] {
-  const byId = new Map(known.map((message) => [message.id, message]))
-  const kept = messages.map((message) => {
-    const old = byId.get(message.id)
-    return old && isSame(old, message) ? old : message
-  })
-  return kept.length === known.length && kept.every((message, place) => message === known[place]) ? known : kept
-}
+): readonly MicroChatMessage[] =>
+  messages.length === known.length && messages.every((message, place) => message === known[place]) ? known : messages

@@ -9,6 +9,7 @@ import { useEquippedTheme, useThemeStyle } from '../themes/useThemeStyle'
 import { useDesktopWallpaper } from '../wallpaper/desktopWallpaper'
 import glass from '../wallpaper/glass.module.css'
 import { PhoneWallpaperView } from '../wallpaper/PhoneWallpaperView'
+import { useIsBrightOnTop } from '../wallpaper/topBrightness'
 import { useWallpaperPictures } from '../wallpaper/wallpaperPictures'
 import { DesktopEditBar, PhoneExitPill } from './DesktopBars'
 import styles from './DesktopHome.module.css'
@@ -27,7 +28,10 @@ export function DesktopHome({ isFirst }: DesktopHomeProps) {
   const apps = useHolder(desktopLayout.state)
   const theme = useThemeStyle()
   const wallpaper = useDesktopWallpaper(useEquippedTheme())
-  const frost = useWallpaperPictures(wallpaper)?.frost
+  const pictures = useWallpaperPictures(wallpaper)
+  const isNative = usesNativeDesktop(theme)
+  const isOwn = wallpaper.some((source, index) => index === 0 && 'own' in source)
+  const isBright = useIsBrightOnTop(isNative && isOwn ? pictures?.picture : undefined)
   const [isEditing, setEditing] = useState(false)
   const reset = () => {
     void desktopLayout.reset()
@@ -36,13 +40,14 @@ export function DesktopHome({ isFirst }: DesktopHomeProps) {
   return (
     <main
       className={styles.desktop}
-      data-layout={usesNativeDesktop(theme) ? 'native' : 'themed'}
+      data-layout={isNative ? 'native' : 'themed'}
       data-theme={theme.key}
+      data-bright={isBright || undefined}
       data-waking={isWaking || undefined}
       onAnimationEnd={() => setWaking(false)}
       // a photo, an icon and a button each have one of the browser's own
       onContextMenu={(event) => event.preventDefault()}
-      style={colorsOf(theme, frost)}
+      style={colorsOf(theme, pictures?.frost)}
     >
       <PhoneWallpaperView sources={wallpaper} />
       <div className={styles.veil} />

@@ -58,13 +58,15 @@ function CartLine({ product, pieces, isTicked, cart, onOpen }: CartLineProps) {
           )}
         </div>
       </div>
-      <IconButton
-        icon="delete_outline"
-        size={19}
-        color="var(--text-dim)"
-        label="移出购物车"
-        onTap={() => void cart.remove(product)}
-      />
+      <span className={styles.remove}>
+        <IconButton
+          icon="delete_outline"
+          size={19}
+          color="var(--text-dim)"
+          label="移出购物车"
+          onTap={() => void cart.remove(product)}
+        />
+      </span>
     </li>
   )
 }

@@ -134,6 +134,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     let addresses: readonly MicroAddress[] | undefined = found[1]
     const isSeveral = countOf(pieces) > 1
     await paying.askAndPay<MicroCheckoutRequest>({
+      key: products.map(({ id }) => id).join(),
       what: products.length > 1 ? `${product.name}等 ${products.length} 件商品` : product.name,
       fallback: fromCart ? '购物车结算失败' : '购买失败',
       ask: async (filled) => {
@@ -153,6 +154,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     const options = await prepare(fetchCheckoutOptions, '付款失败')
     if (!options) return
     await paying.askAndPay<MicroPaymentChoice>({
+      key: `order ${order.id}`,
       what: order.productName,
       fallback: '付款失败',
       ask: async (filled) => {

@@ -4,6 +4,7 @@ import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { Busy } from '../busy'
 import { isAgentParty, type MicroParty } from '../records/checkout'
+import { unpaidForms } from './purchases'
 
 export interface PayingDialogs {
   showCoinsShort(message: string): Promise<unknown>
@@ -13,6 +14,8 @@ export interface PayingDialogs {
 }
 
 interface Payment<C> {
+  /** The same for the same goods. */
+  key: string
   /** What is paid for. */
   what: string
   /** Said when the service gives no reason. */
@@ -53,11 +56,13 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
 
   return {
     async askAndPay<C>(payment: Payment<C>): Promise<void> {
-      let filled: C | undefined
+      const { key } = payment
+      let filled = unpaidForms.get(key) as C | undefined
       while (page.alive) {
         const choice = await payment.ask(filled)
         if (!choice || !page.alive) return
         filled = choice
+        unpaidForms.set(key, choice)
         const result = await busy.run(() =>
           payment.pay(choice).then(
             (finish) => ({ finish }),
@@ -65,7 +70,10 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
           ),
         )
         if (!result) return
-        if ('finish' in result) return void (await result.finish())
+        if ('finish' in result) {
+          unpaidForms.delete(key)
+          return void (await result.finish())
+        }
         if (!(await tell(result.error, payment))) return
       }
     },

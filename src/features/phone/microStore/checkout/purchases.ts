@@ -1,3 +1,4 @@
+import { session } from '@/core/session'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { changeSurely, outboxFor, setSurely } from '@/shared/outbox'
 import type { MicroParty, Pieces } from '../records/checkout'
@@ -12,6 +13,13 @@ export interface Purchase {
   readonly payer: MicroParty
   readonly recipientId: string
 }
+
+/**
+ * What was filled in and not paid for, by what it was for: it stands there again, also at the next visit. The next user
+ * finds nothing.
+ */
+export const unpaidForms = new Map<string, unknown>()
+session.onUserChange(() => unpaidForms.clear())
 
 type LoadOrders = () => Promise<readonly MicroOrder[]>
 
@@ -39,11 +47,27 @@ function findOutcome(place: string, { productIds, known, since }: Traces, orders
   return made.includes(undefined) ? undefined : made[0]
 }
 
-/** The user sees these orders: whatever they hold is no longer in doubt, and the same goods once more a new purchase. */
-export async function settlePurchases(orders: readonly MicroOrder[]): Promise<void> {
+/**
+ * The user sees these orders: whatever they hold is no longer in doubt, and the same goods once more a new purchase.
+ * Answers the orders that were.
+ */
+export async function settlePurchases(orders: readonly MicroOrder[]): Promise<MicroOrder[]> {
   await purchases.ready()
-  for (const { id, state, place, details } of purchases.state.get())
-    if (state !== 'sending' && findOutcome(place, details as unknown as Traces, orders)) await purchases.settle(id)
+  const found: MicroOrder[] = []
+  for (const { id, state, place, details } of purchases.state.get()) {
+    const made = state === 'sending' ? undefined : findOutcome(place, details as unknown as Traces, orders)
+    if (!made) continue
+    found.push(made)
+    await purchases.settle(id)
+  }
+  if (found.length > 0) unpaidForms.clear()
+  return found
+}
+
+/** Whether the service owes an answer to something that was paid for at an earlier visit. */
+export async function hasDoubts(): Promise<boolean> {
+  await purchases.ready()
+  return purchases.state.get().some(({ state }) => state !== 'sending' && state !== 'refused')
 }
 
 /**

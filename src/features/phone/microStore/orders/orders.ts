@@ -3,7 +3,7 @@ import { pagedHolder } from '@/core/pagedHolder'
 import type { Page } from '@/core/router'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchOrder, fetchOrders } from '../api'
-import { settlePurchases } from '../checkout/purchases'
+import { hasDoubts, settlePurchases } from '../checkout/purchases'
 import type { MicroOrder, OrderFilter } from '../records/order'
 
 /** What the user has bought, or asked somebody to pay for. `showDetail` answers true when it is to be paid anew. */
@@ -29,6 +29,15 @@ export function createOrders(page: Pick<Page, 'alive'>, showDetail: (order: Micr
       const { items, error } = list.state.get()
       if (error) throw error
       return items
+    },
+
+    /** Tells of what was paid for at an earlier visit, when no answer came. */
+    async clearUp(): Promise<void> {
+      if (!(await hasDoubts())) return
+      // the next visit asks again
+      const orders = await fetchOrders().catch(() => [])
+      const [made] = await settlePurchases(orders)
+      if (made && page.alive) showToast(`上次的「${made.productName}」已经买下，可在“已购买”中查看`, { long: true })
     },
 
     /** Shows it as it stands now. Answers the order when the user wants to choose once more who pays. */

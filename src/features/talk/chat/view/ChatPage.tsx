@@ -11,7 +11,7 @@ import { useTalkView } from '@/shared/talk/talkStore'
 import { AiDisclosureLabel, AiDisclosureLine } from '@/ui/aiMarks'
 import type { TextField } from '@/ui/form/TextInput'
 import { ChatBackground } from '@/ui/media/ChatBackground'
-import { createChatController } from '../chatController'
+import { openChatController } from '../chatController'
 import { chatAppearance, loadAppearance } from '../chatPreferences'
 import type { ChatController } from '../chatState'
 import { tokenBilled } from '../replyOptions'
@@ -54,7 +54,7 @@ export function prepareChats() {
 
 /** The chat with one agent. */
 export default function ChatPage({ agentId }: { agentId: string }) {
-  const chat = usePageHolder((page) => createChatController(page, agentId))
+  const chat = usePageHolder((page) => openChatController(page, agentId))
   const status = useHolder(chat.state, (state) => state.status)
   const errorText = useHolder(chat.state, (state) => state.errorText)
   const { avatarUrl, backgroundVideoUrl } = useHolder(chat.agent)

@@ -22,7 +22,9 @@ export interface AuthorContentOptions {
 /** Replaces whole elements, each up to the first closing tag of its name. One that is never closed stays. */
 function replaceElements(text: string, names: readonly string[], replace: (inner: string) => string): string {
   const kinds = names.join('|')
-  const ends = new Map(names.map((name) => [name, [...text.matchAll(new RegExp(`</${name}\\s*>`, 'gi'))]]))
+  // up to the last sign that can end a tag, or each start would be searched through to the text's end
+  const tags = text.slice(0, text.lastIndexOf('>') + 1)
+  const ends = new Map(names.map((name) => [name, [...tags.matchAll(new RegExp(`</${name}(?:[\\s/][^>]*)?>`, 'gi'))]]))
   const parts: string[] = []
   let cursor = 0
   for (const open of text.matchAll(new RegExp(`<(${kinds})\\b`, 'gi'))) {

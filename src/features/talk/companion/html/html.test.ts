@@ -27,8 +27,8 @@ test.each([
   ['1 < 2 <b>on = 3</b>', '1 < 2 <b>on = 3</b>'],
 ])('takes out of %s what would run', (html, rest) => expect(stripActiveContent(html)).toBe(rest))
 
-test('collects styles in their order', () => {
-  const html = '<style>a{}</style>1<STYLE media=x>b{}</STYLE>2<style>open'
+test('collects styles in their order, however they end', () => {
+  const html = '<style>a{}</style/>1<STYLE media=x>b{}</STYLE >2<style>open'
   expect(prepareAuthorContent(html, plain)).toEqual({ body: '12<style>open', authorCss: 'a{}\nb{}\n' })
 })
 

@@ -1,0 +1,102 @@
+import { microPurchases } from '#service/shared/microPurchases'
+import { microShelf } from '#service/shared/microShelf'
+import type { Person, StormPart } from './storm/person'
+import { wordsIn } from './storm/words'
+
+const GOODS = ['姜茶一壶', '巷口热汤面', '案情笔记本', '什么都没有的礼物', '迟到的信']
+
+const userOf = ({ service, userId }: Person) => service.state.people.get(userId)
+
+/** Those of the storm. */
+function ordersOf(person: Person) {
+  const user = userOf(person)
+  const orders = user ? microPurchases(person.service.state, Date.now).ordersOf(user) : []
+  return orders.filter(({ note }) => wordsIn(note).length > 0)
+}
+
+async function openProduct({ page, chance }: Person) {
+  await page.goto('/simMicroStore')
+  await page.getByTestId('micro-store').getByText(chance.pick(GOODS)).first().click()
+  await page.getByTestId('micro-product-buy').waitFor()
+}
+
+/** Each wish is known by its note. What came of it is told by a toast, and one of an earlier wish must have gone. */
+async function pay(person: Person, friend?: string) {
+  const { page } = person
+  const sheet = page.getByTestId('micro-checkout')
+  await sheet.getByTestId('micro-address').fill('海棠路七号三楼左手边')
+  await sheet.getByTestId('micro-note').fill(person.newWords())
+  if (friend) await sheet.getByText('好友代付', { exact: true }).click()
+  const told = page.getByText(/购买成功|代付请求已发送/)
+  await told.waitFor({ state: 'hidden' })
+  await sheet.getByTestId('micro-checkout-submit').click({ clickCount: 2 })
+  return { wait: async () => void (await told.waitFor().then(() => person.count('told', 1))) }
+}
+
+export default {
+  prepare(person) {
+    const purse = userOf(person)?.purse
+    purse?.book('virtual', 20_000, '开户')
+    purse?.book('energy', 2000, '开户')
+    for (const id of ['10001', '10002']) person.service.state.phone.befriend(person.userId, id)
+  },
+
+  moves: {
+    async buy(person) {
+      await openProduct(person)
+      await person.page.getByTestId('micro-product-buy').click()
+      await (await pay(person)).wait()
+    },
+    async 'buy and leave'(person) {
+      await openProduct(person)
+      await person.page.getByTestId('micro-product-buy').click()
+      await pay(person)
+      await person.page.goto('/home')
+    },
+    async 'buy several'(person) {
+      await openProduct(person)
+      await person.page.getByLabel('增加').click()
+      await person.page.getByTestId('micro-product-buy').click()
+      await (await pay(person)).wait()
+    },
+    async 'ask a friend to pay'(person) {
+      await openProduct(person)
+      await person.page.getByTestId('micro-product-buy').click()
+      await (await pay(person, 'friend')).wait()
+    },
+    async 'fill the cart'(person) {
+      await openProduct(person)
+      await person.page.getByTestId('micro-product-cart').click()
+      await person.page.getByText(/^已加入购物车/).waitFor()
+    },
+    async 'pay for the cart'(person) {
+      const { page, service, userId } = person
+      const { goods, cartOf } = microShelf(service.state)
+      for (const { id, name } of goods) if (GOODS.slice(0, 2).includes(name)) cartOf(userId).set(id, 1)
+      await page.goto('/simMicroStore')
+      await page.locator('nav').getByText('购物车').click()
+      await page.getByLabel('增加').first().click()
+      await page.getByTestId('micro-cart-all').click()
+      await page.getByTestId('micro-cart-checkout').click()
+      await (await pay(person)).wait()
+    },
+    async 'look at the orders'({ page }) {
+      await page.goto('/simMicroStore')
+      await page.locator('nav').getByText('已购买').click()
+      await page.locator('[data-testid^=micro-order-]').first().click()
+      await page.getByTestId('micro-order').waitFor()
+    },
+  },
+
+  balance(person) {
+    const orders = ordersOf(person)
+    const bought = orders.map(({ note, goods }) => `${goods.name} ${note}`)
+    const faults = bought.filter((one, place) => bought.indexOf(one) !== place).map((one) => `bought twice: ${one}`)
+    const wishes = new Set(orders.map(({ note }) => note)).size
+    if (person.count('told') > wishes) faults.push(`told of ${person.count('told')} purchases, made ${wishes}`)
+    const spent = (userOf(person)?.purse.ledger('virtual') ?? []).filter(({ reason }) => reason.startsWith('购买'))
+    const paid = orders.filter(({ status, payer }) => status === 'SUCCESS' && !payer)
+    if (spent.length !== paid.length) faults.push(`paid ${spent.length} times for ${paid.length} orders`)
+    return faults
+  },
+} satisfies StormPart

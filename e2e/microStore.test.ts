@@ -1,0 +1,28 @@
+import { expect } from 'vitest'
+import { openApp, test } from './kit'
+
+test('a gift is chosen on the phone, paid for, and stands among the orders', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/simMicroStore' })
+  await page.getByTestId('micro-category-FOOD').tap()
+  await page.getByTestId('micro-category').getByText('姜茶一壶').tap()
+  await page.getByRole('button', { name: '增加' }).tap()
+  await page.getByTestId('micro-product-cart').tap()
+  await page.getByText('已加入购物车 · 2 件').waitFor()
+  await page.getByTestId('micro-category').getByRole('button', { name: '返回' }).tap()
+
+  await page.locator('nav').getByText('购物车').tap()
+  await page.getByTestId('micro-cart-all').tap()
+  await page.getByText('24 虚拟币').waitFor()
+  await page.getByTestId('micro-cart-checkout').tap()
+  const sheet = page.getByTestId('micro-checkout')
+  await sheet.getByText('送给好友', { exact: true }).tap()
+  await sheet.getByTestId('micro-address').fill('海棠路七号三楼左手边')
+  // a slow double tap on what opened it pays nothing
+  await page.waitForTimeout(600)
+  await sheet.getByTestId('micro-checkout-submit').tap()
+  await page.getByText('2 件商品购买成功，均已送达').waitFor()
+
+  await page.getByText('收礼人 沈砚').first().tap()
+  await page.getByTestId('micro-order').getByText('沈砚 · 智能体好友').waitFor()
+  expect(service.state.people.get('20001')?.purse.virtual).toBe(1776)
+})

@@ -1,0 +1,31 @@
+import type { Service } from '../server'
+import type { World } from '../world/makeWorld'
+import type { Person } from '../world/records'
+
+export interface Material {
+  id: string
+  userId: string
+  name: string
+  type: 0 | 1
+  avatar_url: string
+  video_url: string
+  time: string
+}
+
+const shelves = new WeakMap<World, Material[]>()
+
+/** Pictures and films that people have made here, newest first. */
+export function materialsIn(state: World): Material[] {
+  const shelf = shelves.get(state) ?? []
+  shelves.set(state, shelf)
+  return shelf
+}
+
+export function shelveMaterial(
+  { state, now }: Pick<Service, 'state' | 'now'>,
+  user: Person,
+  made: Pick<Material, 'name' | 'type' | 'avatar_url' | 'video_url'>,
+) {
+  const time = new Date(now()).toISOString()
+  materialsIn(state).unshift({ ...made, id: state.nextId(), userId: user.id, time })
+}

@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest'
+import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
+import { createVideoMaker } from './videoMaker'
+import { addMotion, readVideoTask } from './videoTask'
+
+// tasks age by the test's clock
+const kit = runTestService({ now: () => Date.now() })
+runFastClock()
+
+const PICTURE = 'https://pictures.example/one.jpg'
+const openPage = () => ({ alive: true, onClose: () => () => {} })
+const open = (picture = PICTURE) => createVideoMaker(openPage(), picture)
+const purse = () => kit.service.state.people.get('20001')?.purse
+const charges = () =>
+  purse()
+    ?.ledger('copper')
+    .filter(({ change }) => change < 0).length
+const chosen = (maker: ReturnType<typeof open>) =>
+  maker.clips.get().value?.find(({ id }) => id === maker.chosenId.get())
+
+test('a clip whose answer got lost is found, paid once, and can be kept once', async () => {
+  const maker = open()
+  await until(maker.price, ({ value }) => value !== undefined)
+  kit.service.faults.add({ path: '/creator/video/submit', times: 1, loseAnswer: true })
+  await Promise.all([maker.submit(), maker.submit()])
+  expect([chosen(maker)?.status, charges()]).toEqual(['queued', 1])
+  expect(maker.price.get().value).toEqual({ cost: 120, coins: 140 })
+  await moveOnUntil(() => chosen(maker)?.status === 'succeeded')
+
+  const clip = chosen(maker)
+  if (!clip) throw new Error('no clip')
+  kit.service.faults.add({ path: '/creator/video/save', times: 1, loseAnswer: true })
+  await Promise.all([maker.save(clip), maker.save(clip)])
+  expect([chosen(maker)?.isSaved, kit.service.seen.filter(({ path }) => path.endsWith('/save')).length]).toEqual([
+    true,
+    1,
+  ])
+
+  // the same picture and words once more are another clip
+  maker.startAnew()
+  maker.picture.set(PICTURE)
+  await maker.submit()
+  expect([charges(), chosen(maker)?.status]).toEqual([2, 'queued'])
+})
+
+test('too few coins are said before anything is sent, and a failed clip gives them back', async () => {
+  const maker = open()
+  maker.describe('会失败的挥手')
+  // the balance isn't known yet: that is no shortage
+  await maker.submit()
+  await moveOnUntil(() => chosen(maker)?.status === 'failed')
+  await until(maker.price, ({ value, loading }) => value?.coins === 260 && !loading)
+  purse()?.book('copper', -200, '买了别的')
+  await maker.refresh()
+  await maker.submit()
+  expect([snackSlot.get()?.text, charges()]).toEqual(['铜币不足，本次需要 120 铜币', 2])
+})
+
+test('what was written for a clip that nobody got comes back with its picture', async () => {
+  const maker = open()
+  await until(maker.clips, ({ value }) => value !== undefined)
+  maker.describe('低头笑')
+  kit.service.faults.add({ path: '/creator/video/submit', times: 1, refuse: { code: 400, message: '看不清脸' } })
+  await maker.submit()
+  expect(snackSlot.get()?.text).toBe('看不清脸')
+  const next = open('')
+  await until(next.prompt, Boolean)
+  expect([next.prompt.get(), next.picture.state.get().url]).toEqual(['低头笑', PICTURE])
+})
+
+test('motions and records', () => {
+  expect([addMotion(' 转头 ', '转头'), addMotion('转头', '挥手'), addMotion('x'.repeat(298), '挥手')]).toEqual([
+    '转头',
+    '转头，挥手',
+    'x'.repeat(298),
+  ])
+  const read = (fields: object) => readVideoTask({ task_id: 1, ...fields })
+  expect(read({ status: 'PENDING', source_image_url: 'a' })).toMatchObject({ status: 'queued', coverUrl: 'a' })
+  expect(read({ status: 'CANCELED', cover_url: '', source_image_url: 'a', saved: 'true' })).toMatchObject({
+    status: 'cancelled',
+    coverUrl: '',
+    isSaved: false,
+  })
+})

@@ -1,0 +1,168 @@
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject, readInt, readText } from '@/core/json'
+import { type Page, router } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { energyOverview } from '@/shared/energy'
+import { followRecord } from '@/shared/followRecord'
+import { isRefusal, outboxFor, tellUnheardRefusal } from '@/shared/outbox'
+import { isTaskActive, sendOrder, takeLostOrder } from '@/shared/paidTasks'
+import { createPictureField } from '@/shared/pictureField'
+import { openRechargeIfAvailable } from '@/shared/recharge'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import { fetchVideoPrice, fetchVideoTask, fetchVideoTasks, saveVideo, submitVideoTask } from './api'
+import { addMotion, type VideoTask } from './videoTask'
+
+const clips = outboxFor('clip', { endsWithRefusal: true })
+
+type Clips = readonly VideoTask[]
+
+/** The user's clips; those that are being made are followed, and all come anew when one has ended. */
+function followClips(page: Pick<Page, 'alive' | 'onClose'>, onEnd: (task: VideoTask) => void) {
+  let wantsAll = true
+  const followed = followRecord<Clips>(page, {
+    async load(shown = []) {
+      const active = shown.filter(isTaskActive)
+      if (!wantsAll && active.length > 0) {
+        const fresh = new Map(
+          (await Promise.all(active.map(({ id }) => fetchVideoTask(id)))).map((one) => [one.id, one]),
+        )
+        if ([...fresh.values()].every(isTaskActive)) return shown.map((task) => fresh.get(task.id) ?? task)
+      }
+      const all = await fetchVideoTasks()
+      wantsAll = false
+      return all
+    },
+    nextLook: (all) => (all.some(isTaskActive) ? 5000 : undefined),
+  })
+  let active = new Set<string>()
+  followed.state.watch(({ value = [] }) => {
+    const ended = value.filter((task) => active.has(task.id) && !isTaskActive(task))
+    active = new Set(value.filter(isTaskActive).map(({ id }) => id))
+    for (const task of ended) onEnd(task)
+  })
+  /** The next look brings all of them, also those that were ordered elsewhere. */
+  const wantAll = () => {
+    wantsAll = true
+  }
+  return { ...followed, wantAll }
+}
+
+/** Sets a picture in motion, for coins: choose it, say what shall move, and keep the clip. */
+export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPicture = '') {
+  const price = asyncHolder(fetchVideoPrice)
+  const picture = createPictureField(page, { url: firstPicture.trim(), pick: { maxWidth: 1536, quality: 92 } })
+  const prompt = stateHolder('')
+  /** The clip that is shown in place of the form. */
+  const chosenId = stateHolder<string | undefined>(undefined)
+  const savingId = stateHolder<string | undefined>(undefined)
+  const all = followClips(page, (task) => {
+    // its price has come back
+    if (task.status !== 'succeeded') void Promise.all([price.refresh(), energyOverview.refresh()])
+    else if (task.id === chosenId.get()) haptic('medium')
+  })
+  const refresh = () => {
+    all.wantAll()
+    return Promise.all([price.refresh(), all.refresh()])
+  }
+  void refresh()
+  void takeLostOrder(clips, '').then((lost) => {
+    if (!lost || picture.state.get().url || prompt.get()) return
+    prompt.set(lost.text)
+    picture.set(readText(lost.details.picture))
+  })
+
+  async function order(sourceUrl: string): Promise<VideoTask | undefined> {
+    const words = prompt.get().trim()
+    const draft = { place: '', key: `${sourceUrl}\n${words}`, text: words, details: { picture: sourceUrl } }
+    const before = new Set(all.state.get().value?.map(({ id }) => id))
+    const isNew = (task: VideoTask) => task.sourceUrl === sourceUrl && isTaskActive(task) && !before.has(task.id)
+    const send = async () => {
+      const request = (id: string) => submitVideoTask(sourceUrl, words, id)
+      const { task } = await sendOrder(clips, draft, request, ({ id }) => before.has(id))
+      return [task, ...(all.state.get().value ?? []).filter(({ id }) => id !== task.id)]
+    }
+    all.wantAll()
+    const answer = await all.command('order', send, (now) => now.some(isNew))
+    const lost = clips.state.get().find(({ key }) => key === draft.key)
+    if (answer && lost) await clips.settle(lost.id)
+    return answer?.find(isNew) ?? answer?.[0]
+  }
+
+  async function submit(): Promise<void> {
+    const { url, uploading } = picture.state.get()
+    if (!url || uploading || all.state.get().busy) return
+    // one that isn't known yet is no reason to refuse: the service looks itself
+    const { value: known } = price.state.get()
+    if (known && known.coins < known.cost) {
+      const action = { label: '去充值', onTap: () => void openRechargeIfAvailable(page) }
+      return showSnack(`铜币不足，本次需要 ${known.cost} 铜币`, { action })
+    }
+    try {
+      const task = await order(url)
+      void energyOverview.refresh()
+      if (!task) return
+      if (known) price.set({ ...known, coins: known.coins - known.cost })
+      chosenId.set(task.id)
+      haptic('medium')
+    } catch (error) {
+      if (page.alive) return tellFailure(error, '提交失败，请重试')
+      const reason = error instanceof Error ? error.message : ''
+      if (isRefusal(error)) tellUnheardRefusal({ text: prompt.get(), reason }, '动态图没有开始生成')
+    }
+  }
+
+  async function save({ id }: VideoTask): Promise<void> {
+    if (savingId.get()) return
+    savingId.set(id)
+    try {
+      await saveVideo(id)
+      all.set((all.state.get().value ?? []).map((task) => (task.id === id ? { ...task, isSaved: true } : task)))
+      showSnack('已保存到素材库，创建智能体时可以直接选用')
+    } catch (error) {
+      tellFailure(error, '保存失败')
+    } finally {
+      savingId.set(undefined)
+    }
+  }
+
+  return {
+    price: price.state,
+    picture,
+    prompt: prompt as Watchable<string>,
+    clips: all.state,
+    chosenId: chosenId as Watchable<string | undefined>,
+    savingId: savingId as Watchable<string | undefined>,
+    refresh,
+    submit,
+    save,
+    describe: prompt.set,
+    addMotion(motion: string) {
+      haptic('selection')
+      prompt.set((text) => addMotion(text, motion))
+    },
+    choose({ id }: VideoTask) {
+      haptic('selection')
+      chosenId.set(id)
+    },
+    startAnew() {
+      chosenId.set(undefined)
+      picture.set('')
+      prompt.set('')
+      void price.refresh()
+    },
+    async takeMaterial() {
+      const material = asJsonObject(await router.push('/suPage', 1)) ?? {}
+      const isMoving = readInt(material.type) !== 0
+      const url = readText(isMoving ? material.avatar_url : material.url)
+      if (!url || !page.alive) return
+      picture.set(url)
+      if (isMoving) showSnack('已用这个动态素材的封面图作为首帧')
+    },
+    async takeDrawing() {
+      const url = readText(await router.push<string>('/imageTasks', 1))
+      if (url && page.alive) picture.set(url)
+    },
+  }
+}
+
+export type VideoMaker = ReturnType<typeof createVideoMaker>

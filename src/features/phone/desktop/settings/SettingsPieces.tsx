@@ -1,0 +1,112 @@
+import { type ReactNode, useId } from 'react'
+import { ActionButton } from '@/ui/buttons'
+import { Switch } from '@/ui/form/Switch'
+import { Icon, type IconName } from '@/ui/Icon'
+import { Spinner } from '@/ui/Spinner'
+import styles from './SettingsPieces.module.css'
+
+interface SettingsSectionProps {
+  title: string
+  children: ReactNode
+  /** under the card */
+  footer?: ReactNode
+}
+
+/** Rows in one card under a small heading. */
+export const SettingsSection = ({ title, children, footer }: SettingsSectionProps) => (
+  <section className={styles.section}>
+    <h2>{title}</h2>
+    <div className={styles.card}>{children}</div>
+    {footer}
+  </section>
+)
+
+interface RowWordsProps {
+  icon: IconName
+  /** two colors of the tile behind the icon, from top to bottom */
+  tile: readonly [string, string]
+  title: string
+  badge?: string
+  subtitle?: string
+}
+
+const RowWords = ({ icon, tile: [top, bottom], title, badge, subtitle }: RowWordsProps) => (
+  <>
+    <span className={styles.tile} style={{ background: `linear-gradient(${top}, ${bottom})` }}>
+      <Icon name={icon} size={18} />
+    </span>
+    <span className={styles.words}>
+      <span className={styles.title}>
+        {title}
+        {badge && <b>{badge}</b>}
+      </span>
+      {subtitle && <span className={styles.subtitle}>{subtitle}</span>}
+    </span>
+  </>
+)
+
+interface SettingsRowProps extends RowWordsProps {
+  /** none: it only tells something */
+  onTap?: () => void
+  /** in place of the arrow */
+  end?: ReactNode
+  danger?: boolean
+  /** one of several, and this one holds */
+  isSelected?: boolean
+  testId?: string
+}
+
+export function SettingsRow({ onTap, end, danger, isSelected, testId, ...words }: SettingsRowProps) {
+  const content = (
+    <>
+      <RowWords {...words} />
+      {end === undefined ? <Icon name="chevron_right" size={20} className={styles.chevron} /> : end}
+    </>
+  )
+  if (!onTap) return <div className={styles.row}>{content}</div>
+  return (
+    <button
+      type="button"
+      className={styles.row}
+      data-danger={danger || undefined}
+      data-testid={testId}
+      aria-pressed={isSelected}
+      onClick={onTap}
+    >
+      {content}
+    </button>
+  )
+}
+
+interface SettingsSwitchRowProps extends RowWordsProps {
+  value: boolean
+  /** none while its value isn't known */
+  onChange: ((value: boolean) => void) | undefined
+  /** a ring in place of the switch */
+  isBusy?: boolean
+  testId?: string
+}
+
+export function SettingsSwitchRow({ value, onChange, isBusy, testId, ...words }: SettingsSwitchRowProps) {
+  const id = useId()
+  return (
+    <label htmlFor={id} className={styles.row}>
+      <RowWords {...words} />
+      {isBusy ? (
+        <span className={styles.busy}>
+          <Spinner size={20} color="var(--text-secondary)" />
+        </span>
+      ) : (
+        <Switch id={id} value={value} onChange={onChange} testId={testId} />
+      )}
+    </label>
+  )
+}
+
+/** Reads again what could not be read. */
+export const ReadAgainButton = ({ label, onTap }: { label: string; onTap: () => void }) => (
+  <ActionButton label={label} onTap={onTap} className={styles.again}>
+    <Icon name="refresh" size={16} />
+    {label}
+  </ActionButton>
+)

@@ -1,0 +1,48 @@
+import { beforeEach, expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { createReplyModelChoice } from './replyModel'
+import { readModelSettings, readReplyStyle } from './replyRecords'
+import { replyStyle } from './replyStyle'
+
+const kit = runTestService()
+beforeEach(() => replyStyle.reset())
+
+test.each([
+  [{ bracketNarrationEnabled: 0, agentVoiceEnabled: 'FALSE ' }, false, false],
+  [{ bracketNarrationEnabled: 2, agentVoiceEnabled: '0' }, true, true],
+  [{ bracketNarrationEnabled: null }, true, true],
+  [[], true, true],
+])('a reply style is on unless it clearly says no: %j', (data, bracketNarrationEnabled, agentVoiceEnabled) => {
+  expect(readReplyStyle(data)).toEqual({ bracketNarrationEnabled, agentVoiceEnabled })
+})
+
+test('only the changed switch is sent, and it goes back when the service refuses', async () => {
+  await replyStyle.ensure()
+  await replyStyle.change({ agentVoiceEnabled: false })
+  expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: true, agentVoiceEnabled: false })
+  kit.service.faults.add({ path: '/deziv/*', method: 'POST', times: 1, refuse: { code: 500 } })
+  await expect(replyStyle.change({ bracketNarrationEnabled: false })).rejects.toThrow()
+  expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: true, agentVoiceEnabled: false })
+  await replyStyle.refresh()
+  expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: true, agentVoiceEnabled: false })
+})
+
+test('only known models are offered, and what is chosen counts as in use', () => {
+  const models = [{ id: 'GEMINI' }, { id: 'OTHER' }, { id: ' DEEPSEEK_V4 ' }]
+  expect(readModelSettings({ available_models: models, selected_model: 'GEMINI' })).toEqual({
+    models: ['GEMINI', 'DEEPSEEK_V4'],
+    selected: 'GEMINI',
+    effective: 'GEMINI',
+  })
+  expect(readModelSettings({})).toEqual({ models: [], selected: 'DEEPSEEK_V4', effective: 'DEEPSEEK_V4' })
+})
+
+test('a refused model leaves the old mark', async () => {
+  const choice = createReplyModelChoice()
+  await choice.settings.ensure()
+  kit.service.faults.add({ path: '/sim-phone/*', times: 1, refuse: { code: 400, message: '暂时不可用' } })
+  await expect(choice.choose('GEMINI')).rejects.toThrow('暂时不可用')
+  expect([choice.settings.state.get().value?.selected, choice.isSaving.get()]).toEqual(['DEEPSEEK_V4', false])
+  expect([await choice.choose('GEMINI'), await choice.choose('GEMINI')]).toEqual([true, false])
+  expect(choice.settings.state.get().value).toMatchObject({ selected: 'GEMINI', effective: 'GEMINI' })
+})

@@ -1,0 +1,31 @@
+import { asyncHolder, stateHolder } from '@/core/holders'
+import { asJsonObject } from '@/core/json'
+import { perUser } from '@/core/perUser'
+import { setSurely } from '@/shared/outbox'
+import { fetchReplyStyle, saveReplyStyle } from './api'
+import { type ReplyStyle, readReplyStyle } from './replyRecords'
+
+export const replyStyle = perUser(() => {
+  const style = asyncHolder(fetchReplyStyle)
+  const isSaving = stateHolder(false)
+  return {
+    ...style,
+    isSaving,
+    /** The switch moves at once, and back when it fails. One change at a time. */
+    async change(fields: Partial<ReplyStyle>) {
+      const old = style.state.get().value ?? readReplyStyle(undefined)
+      const next = { ...old, ...fields }
+      isSaving.set(true)
+      style.set(next)
+      try {
+        const saved = await setSurely(() => saveReplyStyle(fields))
+        style.set(asJsonObject(saved) ? readReplyStyle(saved) : next)
+      } catch (error) {
+        style.set(old)
+        throw error
+      } finally {
+        isSaving.set(false)
+      }
+    },
+  }
+})

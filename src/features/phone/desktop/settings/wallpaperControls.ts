@@ -1,0 +1,51 @@
+import { stateHolder } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import { cropImage } from '@/ui/media/cropImage'
+import { pickImage } from '@/ui/media/pickImage'
+import { wallpaper } from '../wallpaper/wallpaper'
+import type { WallpaperPreset } from '../wallpaper/wallpaperScenes'
+import { confirmPictureDeletion } from './DeleteWallpaperSheet'
+import { changeSetting } from './settingsMessages'
+
+const SAVE_FAILED = '壁纸保存失败，请稍后重试'
+
+/** What the settings do with the wallpaper, one thing at a time. */
+export function createWallpaperControls(page: Pick<Page, 'alive'>) {
+  const isBusy = stateHolder(false)
+  const isReady = () => !isBusy.get() && wallpaper.state.get().value !== undefined
+  void wallpaper.ensure()
+
+  async function run(change: () => Promise<void>, done: string, failed: string) {
+    if (!isReady()) return
+    isBusy.set(true)
+    await changeSetting(page, change, { done, failed })
+    isBusy.set(false)
+  }
+  return {
+    isBusy,
+    choose: (preset: WallpaperPreset) => run(() => wallpaper.choosePreset(preset), '壁纸已应用', SAVE_FAILED),
+    restore: () => run(() => wallpaper.choosePreset('aurora'), '已恢复默认壁纸', '恢复失败，请稍后重试'),
+
+    async pick() {
+      if (!isReady()) return
+      haptic('selection')
+      try {
+        const photo = await pickImage('gallery', { quality: 95 })
+        if (!photo || !page.alive) return
+        const limits = { maxWidth: 1080, maxHeight: 1920, quality: 90 }
+        const picture = await cropImage(photo, { title: '裁剪桌面壁纸', ratios: [9 / 16], ...limits })
+        if (picture) await run(() => wallpaper.usePicture(picture), '自定义壁纸已应用', SAVE_FAILED)
+      } catch (error) {
+        // it was no picture
+        tellFailure(error, SAVE_FAILED, (text) => showSnack(text, { seconds: 2, error: true }))
+      }
+    },
+
+    async remove() {
+      if (!isReady() || !(await confirmPictureDeletion())) return
+      await run(wallpaper.deletePicture, '自定义壁纸已删除', '删除失败，请稍后重试')
+    },
+  }
+}

@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest'
+import { measureTopBrightness } from './topBrightness'
+
+/** A picture whose pixels are grey, each as bright as told. */
+function makePicture(width: number, height: number, grey: (x: number, y: number) => number, alpha = 255) {
+  const data = new Uint8ClampedArray(width * height * 4)
+  for (let y = 0; y < height; y++)
+    for (let x = 0; x < width; x++) data.set([...Array(3).fill(grey(x, y)), alpha], (y * width + x) * 4)
+  return { data, width, height }
+}
+const phone = { width: 400, height: 800 }
+
+test.each([
+  ['white', makePicture(32, 64, () => 255), 1],
+  ['black', makePicture(32, 64, () => 0), 0],
+  ['nothing, over black', makePicture(32, 64, () => 255, 0), 0],
+  ['two rows lie under the strip', makePicture(32, 64, (_, y) => (y < 2 ? 255 : 0)), 1],
+  ['a wide picture shows only its middle', makePicture(32, 16, (x) => (x >= 12 && x < 20 ? 255 : 0)), 1],
+])('how bright the top is: %s', (_, picture, brightness) => {
+  expect(measureTopBrightness(picture, phone, 24)).toBeCloseTo(brightness, 5)
+})
+
+test('without a screen there is nothing to measure', () => {
+  expect(
+    measureTopBrightness(
+      makePicture(2, 2, () => 255),
+      { width: 0, height: 0 },
+      24,
+    ),
+  ).toBeUndefined()
+})

@@ -1,0 +1,76 @@
+import { useEffect, useState } from 'react'
+import { clamp, type Size } from '@/ui/painters/painter'
+
+/** No more pixels than this across: a few dozen tell how bright a strip is. */
+const SAMPLE_WIDTH = 32
+
+const toLinear = (channel: number) => (channel <= 0.03928 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4)
+
+/**
+ * How bright a picture is along the top of the screen that it covers, from 0 to 1: the mean of its pixels' relative
+ * luminance over black.
+ */
+export function measureTopBrightness(
+  { data, width, height }: Pick<ImageData, 'data' | 'width' | 'height'>,
+  screen: Size,
+  stripHeight: number,
+): number | undefined {
+  if (width < 1 || height < 1 || screen.width <= 0 || screen.height <= 0) return undefined
+  const scale = Math.max(screen.width / width, screen.height / height)
+  const [visibleWidth, visibleHeight] = [screen.width / scale, screen.height / scale]
+  const left = clamp(Math.floor((width - visibleWidth) / 2), 0, width - 1)
+  const right = clamp(Math.ceil((width + visibleWidth) / 2), left + 1, width)
+  const top = clamp(Math.floor((height - visibleHeight) / 2), 0, height - 1)
+  const bottom = clamp(Math.ceil(top + Math.max(stripHeight / scale, 1)), top + 1, height)
+  let sum = 0
+  for (let row = top; row < bottom; row++)
+    for (let column = left; column < right; column++) {
+      const at = (width * row + column) * 4
+      const [red = 0, green = 0, blue = 0, alpha = 0] = data.subarray(at, at + 4)
+      const channel = (value: number) => toLinear(Math.round((value * alpha) / 255) / 255)
+      sum += 0.2126 * channel(red) + 0.7152 * channel(green) + 0.0722 * channel(blue)
+    }
+  return sum / ((bottom - top) * (right - left))
+}
+
+const known = new Map<string, Promise<number | undefined>>()
+
+/** Once for each picture in a run of the app; nothing for one that can't be read. */
+export function sampleTopBrightness(address: string, screen: Size, stripHeight: number) {
+  const measured = known.get(address) ?? sample(address, screen, stripHeight).catch(() => undefined)
+  known.set(address, measured)
+  return measured
+}
+
+async function sample(address: string, screen: Size, stripHeight: number): Promise<number | undefined> {
+  const photo = Object.assign(new Image(), { src: address })
+  await photo.decode()
+  const height = Math.max(Math.round((SAMPLE_WIDTH * photo.naturalHeight) / photo.naturalWidth), 1)
+  const canvas = Object.assign(document.createElement('canvas'), { width: SAMPLE_WIDTH, height })
+  const context = canvas.getContext('2d', { willReadFrequently: true })
+  if (!context) return undefined
+  context.drawImage(photo, 0, 0, SAMPLE_WIDTH, height)
+  return measureTopBrightness(context.getImageData(0, 0, SAMPLE_WIDTH, height), screen, stripHeight)
+}
+
+/** What covers the phone's own status bar, and the desktop's first row. */
+const STRIP = 60
+/** From here on, white words can't be read. */
+const BRIGHT = 0.3
+
+/** Whether words at the top of the screen must be dark to be read on this picture. */
+export function useIsBrightOnTop(address: string | undefined): boolean {
+  const [measured, setMeasured] = useState<{ address: string; brightness?: number }>()
+  useEffect(() => {
+    if (!address) return
+    let isWanted = true
+    const screen = { width: window.innerWidth, height: window.innerHeight }
+    void sampleTopBrightness(address, screen, STRIP).then(
+      (brightness) => isWanted && setMeasured({ address, brightness }),
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [address])
+  return measured !== undefined && measured.address === address && (measured.brightness ?? 0) >= BRIGHT
+}

@@ -1,0 +1,91 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { moveOnUntil, runFastClock } from '@/core/fastClock'
+import { router } from '@/core/router'
+import { createPageLife, type PageLife } from '@/core/router/pageLife'
+import { runTestService } from '@/core/testKit'
+import * as feedback from '@/ui/feedback'
+import { BLOCKED_NOTICE, createMicroChat } from './microChat'
+
+vi.mock('@/ui/feedback', async (load) => ({ ...(await load<typeof feedback>()), showToast: vi.fn() }))
+
+const app = runTestService()
+runFastClock()
+const pages = new Set<PageLife>()
+beforeEach(() => {
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+})
+afterEach(() => {
+  for (const page of pages) page.end()
+  pages.clear()
+  vi.mocked(feedback.showToast).mockClear()
+})
+
+const friendOf = (name: string) => {
+  const friends = app.service.state.phone.friendsOf('20001')
+  return friends.find(({ agent }) => agent.name === name) ?? expect.unreachable()
+}
+
+async function open(agentId: string, sharedText?: string) {
+  const page = createPageLife(`page-${pages.size}`, '/', { isTop: () => true, close() {}, changed() {} })
+  pages.add(page)
+  const chat = createMicroChat(page, { agentId, sharedText, lockPackage: 'a.clips', lockAppName: '短视频' })
+  await moveOnUntil(() => chat.conversation.state.get().status !== 'loading')
+  return chat
+}
+type Chat = Awaited<ReturnType<typeof open>>
+
+async function say(chat: Chat, text: string) {
+  chat.conversation.input.set(text)
+  void chat.sendText()
+  await moveOnUntil(() => !chat.conversation.state.get().isBusy)
+}
+const bodiesOf = (path: string) =>
+  app.service.seen.filter((request) => request.path === path).map(({ body }) => body as Record<string, unknown>)
+
+test('the remark is the name, and stays when the service forgets it for once', async () => {
+  const { agent } = friendOf('季明川')
+  const chat = await open(agent.id, '看看这个')
+  await moveOnUntil(() => chat.header.get().agentName === '季老师')
+  expect(chat.conversation.input.get()).toBe('看看这个')
+  app.service.faults.add({ path: '/deziv/chat/detail', refuse: { code: 500 } })
+  app.service.faults.add({ path: '/phone/getQQDetail', refuse: { code: 500 } })
+  const again = await open(agent.id)
+  expect(again.header.get()).toEqual(chat.header.get())
+})
+
+test('only the first message asks for the locked app; who was blocked hears of it once', async () => {
+  const chat = await open(friendOf('沈砚').agent.id)
+  await say(chat, '#拉黑 一')
+  await say(chat, '#拉黑 二')
+  expect(bodiesOf('/deziv/chat/send').map(({ lockPackage }) => lockPackage)).toEqual(['a.clips', undefined])
+  const told = () => vi.mocked(feedback.showToast).mock.calls.filter(([text]) => text === BLOCKED_NOTICE).length
+  expect(told()).toBe(1)
+  await say(chat, '在吗')
+  await say(chat, '#拉黑 三')
+  expect(told()).toBe(2)
+})
+
+test('after a gift the chat looks for the answer, and rests when it is there', async () => {
+  const friend = friendOf('小满')
+  const { phone } = app.service.state
+  phone.say(friend, '20001', '', { type: 'STORE_GIFT', productName: '热可可' })
+  const chat = await open(friend.agent.id)
+  const loads = () => app.service.seen.filter(({ path }) => path === '/deziv/chat/messages').length
+  const before = chat.conversation.state.get().messages
+  await moveOnUntil(() => loads() > 2)
+  expect(chat.conversation.state.get().messages).toBe(before)
+  phone.say(friend, friend.agent.id, '谢谢！')
+  await moveOnUntil(() => chat.conversation.state.get().messages.at(-1)?.content === '谢谢！')
+  const rested = loads()
+  await new Promise((done) => setTimeout(done, 10_000))
+  expect(loads()).toBe(rested)
+})
+
+test('a chat whose agent was taken down gives way to what can be read of it', async () => {
+  const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
+  const page = createPageLife('gone', '/', { isTop: () => true, close() {}, changed() {} })
+  pages.add(page)
+  createMicroChat(page, { agentId: '10995', sharedText: undefined, lockPackage: '', lockAppName: '' })
+  await moveOnUntil(() => replace.mock.calls.length > 0)
+  expect(replace.mock.calls[0]).toMatchObject(['/delistedChat', { agentId: '10995', kind: 'DEZIV' }])
+})

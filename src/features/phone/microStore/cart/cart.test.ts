@@ -1,0 +1,89 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { microShelf } from '#service/shared/microShelf'
+import { runTestService } from '@/core/testKit'
+import { toastSlot } from '@/ui/feedback/slots'
+import { createBusy } from '../busy'
+import { readProduct } from '../records/product'
+import { createCart } from './cart'
+
+const kit = runTestService()
+const CART = '/deziv/micro-store/cart'
+const told = () => toastSlot.get()?.text
+const shelf = () => microShelf(kit.service.state)
+const stored = () => shelf().cartOf('20001')
+beforeEach(() => toastSlot.clear())
+
+/** A cart with so many lines, of which one can't be bought. */
+async function fill(count: number) {
+  for (const { id } of shelf().goods.slice(0, count)) stored().set(id, 1)
+  const busy = createBusy()
+  const cart = createCart(busy)
+  await cart.lines.refresh()
+  const line = (place: number) => {
+    const product = cart.lines.state.get().items[place]
+    if (!product) throw new Error(`no line ${place}`)
+    return product
+  }
+  return { busy, cart, line }
+}
+
+test('twenty lines can be ticked at once', async () => {
+  const [sample] = shelf().goods
+  if (sample) for (let id = 0; id < 25; id++) shelf().goods.unshift({ ...sample, id: `x${id}` })
+  const { cart, line } = await fill(25)
+  cart.toggleAll()
+  expect([cart.ticked.get().size, told()]).toEqual([20, '单次最多结算 20 件商品'])
+  toastSlot.clear()
+  cart.toggle(line(20))
+  expect([cart.ticked.get().size, told()]).toEqual([20, '单次最多结算 20 件商品'])
+  cart.toggle(line(0))
+  cart.toggle(line(20))
+  expect(cart.ticked.get().has(line(20).id)).toBe(true)
+  cart.toggleAll()
+  cart.toggleAll()
+  expect(cart.ticked.get().size).toBe(0)
+})
+
+test('what sells out keeps its tick until the cart is loaded anew', async () => {
+  const { cart, line } = await fill(2)
+  cart.toggleAll()
+  const [first, , third] = shelf().goods
+  if (first) first.status = 'OFFLINE'
+  await cart.add(readProduct({ id: third?.id, name: third?.name }), 1)
+  expect([cart.ticked.get().size, line(0).status, told()]).toEqual([2, 'OFFLINE', '已加入购物车'])
+  await cart.lines.refresh()
+  expect(cart.chosen().products).toEqual([line(1)])
+  cart.toggle(line(0))
+  expect(cart.ticked.get().size).toBe(1)
+})
+
+test('pieces go out one request at a time, and the newest number stays', async () => {
+  const { cart, line } = await fill(2)
+  kit.service.faults.add({ path: CART, method: 'POST', times: 1, delay: 100 })
+  for (const pieces of [2, 3, 4]) cart.setPieces(line(0), pieces)
+  expect([...cart.chosen().pieces, cart.changing.get().get(line(0).id)]).toEqual([4])
+  await vi.waitFor(() => expect(cart.changing.get().size).toBe(0))
+  const sent = kit.service.seen.filter(({ path, method }) => path === CART && method === 'POST')
+  expect(sent.map(({ body }) => (body as { quantity: number }).quantity)).toEqual([2, 4])
+  expect([line(0).cartQuantity, stored().get(line(0).id)]).toEqual([4, 4])
+
+  // a refusal leads back to what the service has
+  kit.service.faults.add({ path: CART, method: 'POST', times: 1, refuse: { code: 400, message: '库存不足' } })
+  cart.setPieces(line(0), 5)
+  await vi.waitFor(() => expect(told()).toBe('库存不足'))
+  expect([line(0).cartQuantity, cart.changing.get().size]).toEqual([4, 0])
+
+  // three pieces set to one buy one
+  cart.setPieces(line(0), 1)
+  cart.toggle(line(0))
+  expect([...cart.chosen().pieces.values()]).toEqual([1])
+})
+
+test('a removal whose answer is lost has happened', async () => {
+  const { cart, line } = await fill(3)
+  cart.toggleAll()
+  const { id } = line(0)
+  kit.service.faults.add({ path: `${CART}/*`, times: 1, loseAnswer: true })
+  await Promise.all([cart.remove(line(0)), cart.remove(line(1))])
+  expect([cart.lines.state.get().items.length, cart.ticked.get().has(id), stored().size]).toEqual([2, false, 2])
+})

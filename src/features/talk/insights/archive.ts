@@ -1,0 +1,56 @@
+import { poller } from '@/core/appLife'
+import { holderFamily, stateHolder, type Watchable } from '@/core/holders'
+import { pagedHolder } from '@/core/pagedHolder'
+import { type Page, router } from '@/core/router'
+import { isTaskActive } from '@/shared/paidTasks'
+import { showToast } from '@/ui/feedback'
+import { fetchArchivePage } from './api'
+import { ARCHIVE_FILTERS, type ArchiveEntry, type ArchiveFilter } from './archiveEntry'
+
+/** All that was written in the background. What is still under way keeps the list fresh. */
+export function createArchive(page: Pick<Page, 'alive' | 'onClose'>) {
+  const filter = stateHolder<ArchiveFilter>('all')
+  const lists = holderFamily((wanted: ArchiveFilter) => {
+    const list = pagedHolder({
+      load: (number) => fetchArchivePage(wanted, number),
+      keyOf: ({ id }: ArchiveEntry) => id,
+    })
+    const looks = poller(page, {
+      every: 5000,
+      followApp: true,
+      when: () => wanted === filter.get(),
+      tick: () => list.renew({ quietly: true }),
+    })
+    list.state.watch(({ items }) => (items.some(isTaskActive) ? looks.start() : looks.stop()))
+    return list
+  })
+
+  async function open(entry: ArchiveEntry): Promise<void> {
+    const { agentId: model_id, agentName: model_name, avatarUrl: avatar_url, feature, status, resultId } = entry
+    if (status === 'failed') {
+      const reason = entry.isRefunded ? '生成失败，本次消耗已返还' : '生成失败，请稍后重试'
+      return showToast(entry.errorMessage || reason, { long: true })
+    }
+    const about = {
+      model_id,
+      model_name,
+      avatar_url,
+      ...(status === 'succeeded' && resultId && { result_id: resultId }),
+    }
+    if (feature === 'phoneInspection') await router.push('/phoneInspection', about)
+    else await router.push('/characterInsight', { ...about, feature_type: ARCHIVE_FILTERS[feature].wire ?? '' })
+    // something new may have been ordered there
+    if (page.alive) await lists.of(filter.get()).renew()
+  }
+  return {
+    filter: filter as Watchable<ArchiveFilter>,
+    listOf: lists.of,
+    choose(next: ArchiveFilter) {
+      if (next === filter.get()) return
+      filter.set(next)
+      // rows that were there stay until the new ones are
+      if (lists.of(next).state.get().items.length > 0) void lists.of(next).renew()
+    },
+    open,
+  }
+}

@@ -1,0 +1,103 @@
+import { ApiException } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject, readInt } from '@/core/json'
+import { type Page, router } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { outboxFor } from '@/shared/outbox'
+import { createWriting } from '@/shared/paidTasks/writtenPiece'
+import { aiPricing } from '@/shared/pricing'
+import { showSnack } from '@/ui/feedback'
+import { askInDialog } from '@/ui/sheets'
+import {
+  fetchCurrentInspectionTask,
+  fetchInspectionTask,
+  fetchLatestSnapshot,
+  fetchSnapshot,
+  submitInspection,
+} from './api'
+import { type InspectionTask, inspectionFailureText } from './inspectionTask'
+import type { PhoneInspectionApp } from './phoneApps'
+import type { PhoneSnapshot, SnapshotChat } from './phoneSnapshot'
+
+const inspections = outboxFor('phoneInspection', { endsWithRefusal: true })
+
+/** What of the phone is open: its home screen, an app, a chat in it. */
+export interface PhonePlace {
+  readonly app: PhoneInspectionApp | undefined
+  readonly chat: SnapshotChat | undefined
+}
+const HOME: PhonePlace = { app: undefined, chat: undefined }
+
+/** The amounts stand in the refusal; what it doesn't say is the usual price, and nothing left. */
+async function showShortage(error: unknown): Promise<void> {
+  const data = asJsonObject(error instanceof ApiException ? error.data : undefined) ?? {}
+  const required = Math.max(readInt(data.requiredEnergy), 0) || aiPricing.get().phoneInspectionCost
+  const remaining = Math.max(readInt(data.remainingEnergy ?? data.availableEnergy), 0)
+  const wantsMore = await askInDialog({
+    title: '能量不足',
+    message: `本次需要 ${required} 能量，当前剩余 ${remaining}。`,
+    actions: [
+      { label: '稍后再说', value: false, quiet: true },
+      { label: '补充能量', value: true },
+    ],
+  })
+  if (wantsMore) void router.push('/energyPage')
+}
+
+interface InspectionInputs {
+  readonly agentId: string
+  /** A certain snapshot in place of the latest one. */
+  readonly resultId: string
+  confirm(): Promise<boolean>
+}
+
+/** A look into an agent's phone, as the service writes it. */
+export function createInspection(
+  page: Pick<Page, 'alive' | 'onClose'>,
+  { agentId, resultId, confirm }: InspectionInputs,
+) {
+  const place = stateHolder<PhonePlace>(HOME)
+  const writing = createWriting<InspectionTask, PhoneSnapshot>(page, {
+    outbox: inspections,
+    agentId,
+    feature: 'phoneInspection',
+    resultId,
+    confirm,
+    unheard: '手机快照没有开始生成',
+    fetchTask: fetchInspectionTask,
+    fetchCurrentTask: () => fetchCurrentInspectionTask(agentId),
+    fetchPiece: fetchSnapshot,
+    fetchLatest: () => fetchLatestSnapshot(agentId),
+    submit: (requestId) => submitInspection(agentId, requestId),
+    onOrdered: (as) =>
+      showSnack(as === 'new' ? '已在后台生成，可以放心离开页面' : '已恢复正在生成的任务，不会重复扣费'),
+    onWritten() {
+      place.set(HOME)
+      haptic('medium')
+      showSnack('手机快照已生成完成')
+    },
+    onFailed: (task) => showSnack(inspectionFailureText(task)),
+    onShortage: (error) => void showShortage(error),
+  })
+  return {
+    ...writing,
+    place: place as Watchable<PhonePlace>,
+    async generate() {
+      if (aiPricing.get().phoneInspectionEnabled) await writing.generate()
+    },
+    openApp(app: PhoneInspectionApp) {
+      haptic('selection')
+      place.set({ app, chat: undefined })
+    },
+    openChat: (chat: SnapshotChat) => place.patch({ chat }),
+    /** One level up; false on the home screen. */
+    goUp(): boolean {
+      const { app, chat } = place.get()
+      if (!app) return false
+      place.set({ app: chat ? app : undefined, chat: undefined })
+      return true
+    },
+  }
+}
+
+export type Inspection = ReturnType<typeof createInspection>

@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { createMessageReader } from './messageReader'
+
+const linesOf = (count: number) =>
+  Array.from({ length: count }, (_, place) => ({ id: place, content: `${place}`, time: place, image: { url: 'a' } }))
+
+test('of a conversation that is loaded anew only what has changed is another record', async () => {
+  const reader = createMessageReader()
+  expect(reader.readNewest(linesOf(5000))?.at(-1)?.id).toBe('4999')
+  const all = await reader.readAll(linesOf(5000), () => true)
+  const lines = linesOf(5000)
+  lines[3] = { id: 3, content: '改', time: 3, image: { url: 'a' } }
+  const again = await reader.readAll(lines, () => true)
+  expect(again.filter((message, place) => message !== all[place]).map(({ content }) => content)).toEqual(['改'])
+  expect(reader.readNewest(linesOf(50))).toBeUndefined()
+})

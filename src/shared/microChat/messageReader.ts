@@ -1,0 +1,57 @@
+import { afterPaint } from '@/core/afterPaint'
+import type { JsonObject } from '@/core/json'
+import { type MicroChatMessage, readMicroChatMessage } from './records/message'
+import { sortMessages } from './records/messageList'
+
+/** These fill any screen. */
+const NEWEST = 60
+/** So long a row of readings may hold up the page. */
+const TURN_MS = 6
+
+function isSame(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other)) return true
+  if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false
+  const [fields, others] = [one as JsonObject, other as JsonObject]
+  const keys = Object.keys(fields)
+  if (keys.length !== Object.keys(others).length) return false
+  for (const key of keys) if (!isSame(fields[key], others[key])) return false
+  return true
+}
+
+/**
+ * Reads the messages of one conversation, which come all at once, be they thousands. What has come before in the same
+ * words keeps its record: so that of a chat which is loaded anew only what has changed is drawn.
+ */
+export function createMessageReader() {
+  const known = new Map<unknown, { readonly fields: JsonObject; readonly message: MicroChatMessage }>()
+
+  function read(fields: JsonObject): MicroChatMessage {
+    const last = known.get(fields.id)
+    if (last && isSame(last.fields, fields)) return last.message
+    const message = readMicroChatMessage(fields)
+    if (fields.id !== undefined) known.set(fields.id, { fields, message })
+    return message
+  }
+
+  return {
+    /** Enough to begin with. Nothing when there is hardly more to read. */
+    readNewest: (lines: readonly JsonObject[]): MicroChatMessage[] | undefined =>
+      lines.length > 2 * NEWEST ? sortMessages(lines.slice(-NEWEST).map(read)) : undefined,
+
+    /** Oldest first. Long ones are read in turns, between which the page answers to the finger. */
+    async readAll(lines: readonly JsonObject[], isWanted: () => boolean): Promise<MicroChatMessage[]> {
+      const messages: MicroChatMessage[] = []
+      let start = performance.now()
+      for (const fields of lines) {
+        messages.push(read(fields))
+        if (messages.length % 50 > 0 || performance.now() - start < TURN_MS) continue
+        await new Promise<void>((done) => void afterPaint(done))
+        if (!isWanted()) break
+        start = performance.now()
+      }
+      return sortMessages(messages)
+    },
+  }
+}
+
+export type MessageReader = ReturnType<typeof createMessageReader>

@@ -1,0 +1,159 @@
+import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import type { FeatureOutbox } from '../outbox'
+import { type AiPricing, aiPricing, copyPricingWith, loadBillingConfig } from '../pricing'
+import { createPaidTask, isTaskActive, type Ordered, type PaidTaskRecord, type Submission } from '.'
+
+/** Named as in the prices. */
+export type WritingFeature = 'phoneInspection' | 'impression' | 'diary' | 'conversationStory'
+
+export const writingPriceOf = (pricing: AiPricing, feature: WritingFeature) => ({
+  isOpen: pricing[`${feature}Enabled`],
+  isFree: pricing[`${feature}FreeAvailable`],
+  cost: pricing[`${feature}Cost`],
+})
+
+interface WritingTask extends PaidTaskRecord {
+  /** Of the piece that came of it; empty when the service doesn't say. */
+  readonly resultId: string
+  readonly createTime: Date
+}
+
+export interface WrittenPiece {
+  readonly id: string
+  readonly createdAt: Date
+}
+
+/** What went wrong, and what "重试" does about it. */
+export interface WritingTrouble {
+  readonly text: string
+  /** A finished piece that couldn't be read is paid already: it is read again, not written anew. */
+  readonly unreadId?: string
+}
+
+interface WritingInputs<T, R> {
+  readonly outbox: FeatureOutbox
+  readonly agentId: string
+  readonly feature: WritingFeature
+  /** A certain piece in place of the latest one; empty without a wish. */
+  readonly resultId: string
+  /** For the notice to somebody who has left. */
+  readonly unheard: string
+  fetchTask(id: string): Promise<T | undefined>
+  fetchCurrentTask(): Promise<T | undefined>
+  fetchPiece(id: string): Promise<R | undefined>
+  fetchLatest(): Promise<R | undefined>
+  submit(requestId: string): Promise<Submission<T>>
+  /** Tells the price and asks. */
+  confirm(): Promise<boolean>
+
+  /** How the page says it. */
+  onOrdered(as: Ordered<T>['as']): void
+  onWritten(): void
+  onFailed(task: T): void
+  /** The order was refused, or nobody knows; `text` stands on the page already. */
+  onRefused?(text: string): void
+  /** Too little energy, which the page has to say by itself. */
+  onShortage(error: unknown): void
+}
+
+/**
+ * Something long that the service writes about an agent for energy: the latest piece is shown, the next one is ordered,
+ * followed, and takes its place.
+ */
+export function createWriting<T extends WritingTask, R extends WrittenPiece>(
+  page: Pick<Page, 'alive' | 'onClose'>,
+  inputs: WritingInputs<T, R>,
+) {
+  const { agentId, feature, fetchPiece, fetchLatest, onOrdered, onWritten, onFailed, onRefused, onShortage } = inputs
+  let wantedId = inputs.resultId.trim()
+  const piece = asyncHolder(() => (wantedId ? fetchPiece(wantedId) : fetchLatest()))
+  const trouble = stateHolder<WritingTrouble | undefined>(undefined)
+  const isReading = stateHolder(false)
+  /** Price, piece and task have been asked for: before that a button would name a wrong price. */
+  const isReady = stateHolder(false)
+  const findShownId = () => piece.state.get().value?.id
+
+  async function readNew(id: string) {
+    isReading.set(true)
+    try {
+      const written = id ? await fetchPiece(id) : await fetchLatest()
+      if (!page.alive || !written) return
+      wantedId = written.id
+      piece.set(written)
+      paid.dismiss()
+      trouble.set(undefined)
+      onWritten()
+    } catch (error) {
+      trouble.set({ text: apiErrorTextOr(error, '内容读取失败，请下拉刷新'), unreadId: id })
+    } finally {
+      isReading.set(false)
+    }
+  }
+  const paid = createPaidTask<T>(page, {
+    outbox: inputs.outbox,
+    place: `${agentId} ${feature}`,
+    unheard: inputs.unheard,
+    every: 4000,
+    load: (running) => (running ? inputs.fetchTask(running.id) : inputs.fetchCurrentTask()),
+    isShown: ({ resultId }) => resultId !== '' && resultId === findShownId(),
+    onFreeTurn: (isLeft) => aiPricing.set((prices) => copyPricingWith(prices, { [`${feature}FreeAvailable`]: isLeft })),
+    onEnd(task) {
+      if (task.status === 'succeeded') void readNew(task.resultId)
+      else if (task.status === 'failed') onFailed(task)
+    },
+  })
+  // what was lost may have been found
+  paid.state.watch(({ value }) => {
+    if (value && isTaskActive(value)) trouble.set(undefined)
+  })
+
+  async function refresh() {
+    await Promise.all([piece.refresh(), paid.refresh(), loadBillingConfig()])
+    isReady.set(true)
+    const task = paid.state.get().value
+    const isNewer = task?.status === 'succeeded' && task.resultId !== '' && task.resultId !== findShownId()
+    // it was finished between the two answers
+    if (page.alive && !wantedId && isNewer) await piece.refresh()
+  }
+
+  async function generate(): Promise<void> {
+    const confirm = async () => {
+      if (!(await inputs.confirm())) return false
+      haptic('medium')
+      wantedId = ''
+      trouble.set(undefined)
+      return true
+    }
+    try {
+      const ordered = await paid.order({ key: '', confirm, send: inputs.submit })
+      if (ordered && isTaskActive(ordered.task)) onOrdered(ordered.as)
+    } catch (error) {
+      if (isFailureTold(error)) return
+      if (hasCode(error, 40201)) return onShortage(error)
+      const text = apiErrorTextOr(error, '任务提交失败，请稍后重试')
+      trouble.set({ text })
+      onRefused?.(text)
+    }
+  }
+  return {
+    piece: piece.state,
+    task: paid.state,
+    isReady: isReady as Watchable<boolean>,
+    /** A piece is finished and on its way to the page. */
+    isReading: isReading as Watchable<boolean>,
+    trouble: trouble as Watchable<WritingTrouble | undefined>,
+    refresh,
+    generate,
+    retry() {
+      const { unreadId } = trouble.get() ?? {}
+      return unreadId === undefined ? generate() : readNew(unreadId)
+    },
+  }
+}
+
+/** An old failure is no news once there is a newer piece. */
+export const isFailureNews = (task: WritingTask | null | undefined, piece: WrittenPiece | undefined): boolean =>
+  task?.status === 'failed' && (!piece || task.createTime > piece.createdAt)
