@@ -183,7 +183,7 @@ export default function addGomoku({ get, post, state, now }: Service) {
   })
 
   post('/deziv/gomoku/matches', { body: { modelId: 'id' } }, ({ user, body }) =>
-    describe(open(user, state.phone.friendOf(user.id, body.modelId).agent, 1, 2000)),
+    describe(open(user, state.phone.friendOf(user.id, body.modelId).agent, 1, 1200)),
   )
   get('/deziv/gomoku/matches/:id', ({ user, params }) => describe(findMatch(user, params.id)))
 

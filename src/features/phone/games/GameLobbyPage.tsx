@@ -34,7 +34,7 @@ interface GameLobbyPageProps<Home> {
 /** A game's lobby in each of its states. The way back is always there. */
 export function GameLobbyPage<Home>(props: GameLobbyPageProps<Home>) {
   const { home, title, line, backLabel, accent, ground, actions, loading, failed, backdrop, footer } = props
-  const { value, error } = useHolder(home.state)
+  const { value, error, loading: isLoading } = useHolder(home.state)
   const hasFailed = error !== undefined
   const retry = () => void home.refresh()
   return (
@@ -60,6 +60,7 @@ export function GameLobbyPage<Home>(props: GameLobbyPageProps<Home>) {
               title={apiErrorTextOr(error, failed.text)}
               retryLabel={failed.retryLabel}
               onRetry={retry}
+              busy={isLoading}
               testId="lobby-failed"
             />
           ) : (

@@ -65,7 +65,7 @@ export function Players({ match, play }: { match: GomokuMatch; play: GomokuPlay 
         />
         <p className={styles.versus}>
           <b>VS</b>
-          {match.moveCount - (isThinking ? 1 : 0)} 手
+          <span>{match.moveCount - (isThinking ? 1 : 0)} 手</span>
         </p>
         <PlayerCard
           player={{ name: match.userName, avatarUrl: match.userAvatarUrl }}

@@ -1,0 +1,100 @@
+import { playStone } from './gomokuBoard'
+import type { Person, StormPart } from './storm/person'
+import { tapIfThere } from './storm/taps'
+
+const AGENTS = ['10001', '10002', '10003']
+/** What is paid for, by its bill. */
+const BILLS = { undo: '五子棋悔棋', hint: '五子棋提示', line: '五子棋文字回复' }
+
+async function openLobby({ page }: Person) {
+  if (new URL(page.url()).pathname !== '/simGomokuLobby') await page.goto('/simGomokuLobby')
+}
+
+/** In a match, whether it goes on or begins. */
+async function beAtBoard(person: Person) {
+  const { page, chance } = person
+  if (new URL(page.url()).pathname !== '/simGomokuMatch') {
+    await openLobby(person)
+    await page.getByTestId(`play-${chance.pick(AGENTS)}`).click({ clickCount: 2, timeout: 8000 })
+  }
+  const again = page.getByTestId('gomoku-again')
+  await page.getByTestId('gomoku-line').or(again).first().waitFor({ timeout: 8000 })
+  if (await again.isVisible()) await again.click({ clickCount: 2, timeout: 5000 })
+}
+
+/** One wish each time, however often the finger comes down. The first of a match is free, and nothing is asked. */
+async function askFor({ page, count }: Person, tool: 'undo' | 'hint') {
+  count(tool, 1)
+  await page.getByTestId(`gomoku-${tool}`).click({ timeout: 8000 })
+  await tapIfThere(page.getByTestId('game-confirm'), { clickCount: 2 }).catch(() => {})
+}
+
+const move = async (person: Person) => {
+  await beAtBoard(person)
+  const line = () => Math.round(person.chance.between(0, 14))
+  await playStone(person.page, line(), line(), 2)
+}
+
+export default {
+  prepare({ service, userId }) {
+    for (const agentId of AGENTS) service.state.phone.befriend(userId, agentId)
+    service.state.people.get(userId)?.purse.book('energy', 20_000, '开户')
+  },
+
+  moves: {
+    move,
+    async 'move and leave'(person) {
+      await move(person)
+      await person.page.goBack()
+    },
+    async 'invite somebody and leave'(person) {
+      await openLobby(person)
+      await person.page.getByTestId(`play-${person.chance.pick(AGENTS)}`).click({ timeout: 8000 })
+      await person.page.goto('/home')
+    },
+    async 'take back'(person) {
+      await move(person)
+      await askFor(person, 'undo')
+    },
+    async 'take back twice'(person) {
+      await move(person)
+      await askFor(person, 'undo')
+      await move(person)
+      await askFor(person, 'undo')
+    },
+    async 'ask for hints'(person) {
+      await beAtBoard(person)
+      await askFor(person, 'hint')
+      await askFor(person, 'hint')
+    },
+    async 'say something'(person) {
+      await beAtBoard(person)
+      await person.page.getByTestId('gomoku-line').fill(person.newWords())
+      person.count('line', 1)
+      await person.page.getByTestId('gomoku-send').click({ clickCount: 2, timeout: 5000 })
+    },
+    async 'give up'(person) {
+      await beAtBoard(person)
+      await person.page.getByTestId('gomoku-resign').click({ timeout: 5000 })
+      await person.page.getByTestId('game-confirm').click({ timeout: 5000 })
+    },
+  },
+
+  /** An agent that was invited twice would wait at two boards. */
+  async settle(person) {
+    await person.page.goto('/simGomokuLobby')
+    await person.page.getByTestId(`play-${AGENTS[0]}`).waitFor({ timeout: 20_000 })
+    for (const agentId of AGENTS)
+      if ((await person.page.getByTestId(`open-${agentId}`).count()) > 1) person.count('doubles', 1)
+  },
+
+  balance(person) {
+    const ledger = person.service.state.people.get(person.userId)?.purse.ledger() ?? []
+    const faults = person.count('doubles') > 0 ? ['two matches are open with one agent'] : []
+    for (const [tool, bill] of Object.entries(BILLS)) {
+      const paid = ledger.filter(({ reason }) => reason === bill).length
+      if (paid > person.count(tool)) faults.push(`paid ${paid} times for a ${tool}, asked ${person.count(tool)} times`)
+    }
+    return faults
+  },
+} satisfies StormPart

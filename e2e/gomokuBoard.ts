@@ -1,0 +1,10 @@
+import type { Page } from 'playwright'
+
+/** Chooses the crossing of a row and a column, counted from 0 at the upper left, and plays there. */
+export async function playStone(page: Page, row: number, column: number, taps = 1) {
+  const board = page.getByTestId('gomoku-board')
+  const { width = 0 } = (await board.boundingBox()) ?? {}
+  const at = (line: number) => width * (0.09 + (0.82 / 14) * line)
+  await board.click({ position: { x: at(column), y: at(row) }, timeout: 5000 })
+  await page.getByTestId('gomoku-move-confirm').click({ clickCount: taps, timeout: 5000 })
+}
