@@ -7,6 +7,8 @@ import { showAppSheet } from './open'
 export interface ConfirmSheetProps {
   title: string
   message: string
+  /** what it is about, in up to three lines */
+  quote?: string
   confirmLabel?: string
   icon?: IconName
   /** something is lost by it: the sheet turns pink */
@@ -16,7 +18,7 @@ export interface ConfirmSheetProps {
 }
 
 function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (isConfirmed: boolean) => void }) {
-  const { title, message, confirmLabel = '删除', destructive = true, confirmTestId } = props
+  const { title, message, quote, confirmLabel = '删除', destructive = true, confirmTestId } = props
   const { icon = destructive ? 'delete_outline' : 'help_outline' } = props
   return (
     <AppBottomSheet floating padding="8px 20px 16px">
@@ -25,6 +27,7 @@ function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (i
           <Icon name={icon} size={24} />
         </span>
         <h2 className={styles.title}>{title}</h2>
+        {quote && <blockquote className={styles.quote}>{quote}</blockquote>}
         <p className={styles.message}>{message}</p>
       </div>
       <div className={styles.buttons}>
