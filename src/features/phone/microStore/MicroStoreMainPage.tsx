@@ -71,7 +71,7 @@ export default function MicroStoreMainPage() {
       <main className={styles.body}>
         {isBusy && <div className={styles.progress} role="progressbar" aria-label="正在处理" />}
         {/* each tab begins at its top */}
-        <ScrollArea key={tab} className={styles.content} onRefresh={store.refresh}>
+        <ScrollArea key={tab} className={styles.content} onRefresh={store.refresh} testId="micro-store-shelves">
           {draw()}
         </ScrollArea>
       </main>
