@@ -28,7 +28,11 @@ import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
-import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
+import {
+  fetchWallet as fetchMicroLedger,
+  fetchOrders as fetchMicroOrders,
+  fetchProducts as fetchMicroProducts,
+} from '@/features/phone/microStore/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -109,6 +113,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'store products': fetchStoreProducts,
   "goods of the phone's shop": () => fetchMicroProducts(0),
   "orders in the phone's shop": fetchMicroOrders,
+  "ledger of the phone's coins": () => fetchMicroLedger(),
   stories: () => fetchStoryDiscover(0, ''),
   'system notices': () => fetchSystemNotices(0),
   tags: fetchDiscoveryTags,

@@ -48,7 +48,7 @@ export default function MicroStoreMainPage() {
           onRetry={() => void store.home.refresh()}
         />
       )
-    if (tab === 'cart') return <CartTab cart={store.cart} onOpen={store.openProduct} onBrowse={browse} />
+    if (tab === 'cart') return <CartTab cart={store.cart} onOpen={store.peekAt} onBrowse={browse} />
     if (tab === 'orders')
       return (
         <OrdersTab orders={store.orders} onOpen={(order) => void store.checkout.openOrder(order)} onBrowse={browse} />
