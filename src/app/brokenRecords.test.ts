@@ -17,6 +17,7 @@ import { fetchBackgroundMusic, fetchVoices } from '@/features/making/agentPicker
 import { fetchVideoTasks } from '@/features/making/creatorVideo/api'
 import { fetchImageTasks } from '@/features/making/drawings/api'
 import { fetchMaterials } from '@/features/making/materials/api'
+import { fetchFeatureWishes } from '@/features/making/wishes/api'
 import { fetchLedgerPage } from '@/features/money/bills/api'
 import { bubbleRequests, frameRequests } from '@/features/money/decorations/api'
 import { fetchStoreProducts } from '@/features/money/store/api'
@@ -28,11 +29,7 @@ import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
-import {
-  fetchWallet as fetchMicroLedger,
-  fetchOrders as fetchMicroOrders,
-  fetchProducts as fetchMicroProducts,
-} from '@/features/phone/microStore/api'
+import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -47,7 +44,7 @@ import { parseMyAgent } from '@/shared/agents/ownAgents'
 import { fetchComments } from '@/shared/comments/api'
 import { fetchDelistedChatPage } from '@/shared/delistedChats/api'
 import { fetchGiftCatalogue, fetchGiftFeed } from '@/shared/gifts/api'
-import { fetchChatMessages } from '@/shared/microChat/api'
+import { fetchChatMessages, fetchFriends, fetchGroups } from '@/shared/microChat/api'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { fetchChatModels } from '@/shared/models/api'
 import { fetchStoryDiscover } from '@/shared/stories/api'
@@ -91,6 +88,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   comments: () => fetchComments(aboutAgent, 0),
   drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
+  friends: fetchFriends,
+  'groups of friends': fetchGroups,
   'follow notices': fetchFollowNotices,
   'followed people': () => fetchFollowed(0),
   gifts: fetchGiftCatalogue,
@@ -113,11 +112,11 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'store products': fetchStoreProducts,
   "goods of the phone's shop": () => fetchMicroProducts(0),
   "orders in the phone's shop": fetchMicroOrders,
-  "ledger of the phone's coins": () => fetchMicroLedger(),
   stories: () => fetchStoryDiscover(0, ''),
   'system notices': () => fetchSystemNotices(0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
+  wishes: () => fetchFeatureWishes(0, { sort: 'LATEST', category: undefined }),
   'written in the background': () => fetchArchivePage('all', 0),
 }
 
