@@ -9,6 +9,7 @@ import { execFileSync } from 'node:child_process'
 import { measureCards } from './benchCards.mjs'
 import { measureOpenings, measureReading } from './benchChat.mjs'
 import { dayOf } from './benchDay.mjs'
+import { measureDesktop } from './benchDesktop.mjs'
 import { measureFeed } from './benchFeed.mjs'
 import { measureMessages } from './benchMessages.mjs'
 import { phoneMaker } from './benchPhone.mjs'
@@ -116,6 +117,13 @@ const DAY = {
     return [
       ['the first chat shows its messages', both(first), '250 ms'],
       ['a later one shows them', both(later), '250 ms'],
+    ]
+  },
+  desktop: async ({ tools }) => {
+    const { opening, carrying } = await measureDesktop(tools)
+    return [
+      ['the desktop of the phone inside opens', ms(opening), '250 ms'],
+      ['frames while an icon is carried over a photo', frames(carrying), '17 ms'],
     ]
   },
   microChat: async ({ tools }) => {

@@ -34,7 +34,7 @@ function FriendSheet<F extends GameFriend>(props: FriendChoice<F> & { close: (fr
         <IconButton icon="close" label="关闭" size={22} onTap={close} />
       </header>
       {hasSearch && <FriendSearchField value={query} onChange={setQuery} />}
-      <ul className={styles.list}>
+      <ul className={styles.list} data-searched={hasSearch ? '' : undefined}>
         {shown.map((friend) => (
           <li key={friend.agentId}>
             <Tappable className={styles.row} testId={`choose-${friend.agentId}`} onTap={() => close(friend)}>

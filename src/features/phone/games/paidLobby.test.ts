@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { ApiException } from '@/core/api'
+import { until } from '@/core/fastClock'
 import { createPaidLobby, type StartTicket } from './paidLobby'
 
 interface Home {
@@ -7,11 +8,18 @@ interface Home {
   readonly ids: readonly string[]
 }
 
+const makeService = () => ({
+  openId: undefined as string | undefined,
+  games: new Map<string, string>(),
+  lost: 0,
+  refusal: '',
+  ready: Promise.resolve(),
+})
+
 /** A service that makes a game once for each request id, and may lose its answers. */
-async function openLobby(title: string) {
+async function openLobby(title: string, service = makeService()) {
   const page = { alive: true, onClose: () => () => {} }
-  const games = new Map<string, string>()
-  const service = { openId: undefined as string | undefined, lost: 0, refusal: '' }
+  const { games } = service
   const tickets: StartTicket[] = []
   const say = vi.fn()
   const choose = vi.fn(async (): Promise<string | undefined> => '10001')
@@ -26,6 +34,7 @@ async function openLobby(title: string) {
     keyOf: (agentId) => agentId,
     async start(_agentId, ticket) {
       tickets.push(ticket)
+      await service.ready
       if (service.refusal) throw new ApiException(service.refusal, 40201)
       const id = games.get(ticket.requestId) ?? `g${games.size + 1}`
       games.set(ticket.requestId, id)
@@ -77,4 +86,22 @@ test('the words of a refusal are shown, and the button works again', async () =>
   service.refusal = ''
   await lobby.startOrContinue()
   expect([say.mock.calls, games.size]).toEqual([[['能量不足']], 1])
+})
+
+test('who leaves during a start and comes back finds the game that was paid', async () => {
+  const { lobby, page, service, games, show } = await openLobby('中途离开')
+  let answer = () => {}
+  service.ready = new Promise((done) => {
+    answer = done
+  })
+  const start = lobby.startOrContinue()
+  await until(lobby.isStarting, Boolean)
+  page.alive = false
+  const next = await openLobby('中途离开', service)
+  await until(next.lobby.isStarting, Boolean)
+  await next.lobby.startOrContinue()
+  answer()
+  await start
+  await until(next.lobby.home.state, ({ value }) => value?.openId === 'g1')
+  expect([games.size, show.mock.calls.length, next.choose.mock.calls.length]).toEqual([1, 0, 0])
 })
