@@ -10,6 +10,7 @@ export interface ConfirmSheetProps {
   /** what it is about, in up to three lines */
   quote?: string
   confirmLabel?: string
+  cancelLabel?: string
   icon?: IconName
   /** something is lost by it: the sheet turns pink */
   destructive?: boolean
@@ -18,7 +19,8 @@ export interface ConfirmSheetProps {
 }
 
 function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (isConfirmed: boolean) => void }) {
-  const { title, message, quote, confirmLabel = '删除', destructive = true, confirmTestId } = props
+  const { title, message, quote, confirmLabel = '删除', cancelLabel = '取消', destructive = true } = props
+  const { confirmTestId } = props
   const { icon = destructive ? 'delete_outline' : 'help_outline' } = props
   return (
     <AppBottomSheet floating padding="8px 20px 16px">
@@ -31,7 +33,7 @@ function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (i
         <p className={styles.message}>{message}</p>
       </div>
       <div className={styles.buttons}>
-        <SecondaryButton label="取消" height={46} onTap={() => onAnswer(false)} />
+        <SecondaryButton label={cancelLabel} height={46} onTap={() => onAnswer(false)} />
         <PrimaryButton
           label={confirmLabel}
           height={46}
