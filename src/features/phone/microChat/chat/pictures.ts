@@ -1,7 +1,7 @@
 import { fetchChatTurn } from '@/shared/microChat/api'
 import { chatRoad, requestIdOf } from '@/shared/microChat/roads'
 import type { OutboxEntry } from '@/shared/outbox'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import { pickImage, shrinkPicture } from '@/ui/media/pickImage'
 import { discardPicture, readSharedPicture, uploadChatPicture } from './api'
 import type { MicroChat } from './microChat'
@@ -51,7 +51,7 @@ export async function sendPicture(chat: MicroChat): Promise<void> {
     if (file && chat.page.alive && !isBusy()) void send(chat, file)
   } catch (error) {
     console.debug('选择图片失败:', error)
-    if (chat.page.alive) showToast('图片选择失败，请检查相册权限后重试')
+    if (chat.page.alive) tellFailure(error, '图片选择失败，请检查相册权限后重试', showToast)
   } finally {
     picking.delete(chat)
   }
@@ -63,6 +63,6 @@ export async function sendSharedPicture(chat: MicroChat, address: string): Promi
     await send(chat, await shrinkPicture(await readSharedPicture(address), LIMITS))
   } catch (error) {
     console.debug('读取分享的图片失败:', error)
-    showToast('图片读取失败，请重新分享')
+    tellFailure(error, '图片读取失败，请重新分享', showToast)
   }
 }
