@@ -55,6 +55,19 @@ export interface FriendRequest {
   createdAt: number
 }
 
+/** Between a person and an agent, after it has ended. */
+export interface PhoneCall {
+  id: string
+  userId: string
+  agent: Agent
+  /** The agent has called. */
+  isIncoming: boolean
+  startedAt: number
+  /** Never answered without it. */
+  answeredAt?: number
+  endedAt: number
+}
+
 const DAY = 86_400_000
 /** With fewer agents it is no group any more. */
 const LEAST_MEMBERS = 2
@@ -83,6 +96,7 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
   const friends: Friend[] = []
   const groups: Group[] = []
   const requests: FriendRequest[] = []
+  const calls: PhoneCall[] = []
 
   /** Some agents only their author knows. */
   const knows = (userId: string, agent: Agent) => !agent.status || agent.authorId === userId
@@ -151,6 +165,13 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
         if (group.members.length < LEAST_MEMBERS) groups.splice(groups.indexOf(group), 1)
       }
     },
+
+    /** The newest first. */
+    callsOf: (userId: string) =>
+      calls
+        .filter((call) => call.userId === userId && agents.has(call.agent.id))
+        .sort((one, other) => other.startedAt - one.startedAt),
+    noteCall: (call: Omit<PhoneCall, 'id'>) => void calls.push({ ...call, id: nextId() }),
 
     requestsOf: (userId: string) => requests.filter((request) => request.userId === userId),
     /** The request waits until the agent answers it. */
