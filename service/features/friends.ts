@@ -73,8 +73,8 @@ export default function addFriends({ get, post, state }: Service) {
 const describeAgent = (agent: Agent) => ({
   model_id: agent.id,
   model_name: agent.name,
-  model_sign: agent.greeting.split('\n')[0]?.slice(0, 40),
   // that of some is a whole page
+  model_sign: agent.hasBeauty ? '' : agent.introduction.split('。')[0],
   model_introduce: agent.hasBeauty ? '' : agent.introduction,
   avatar_url: agent.avatarUrl,
   pre_status: agent.status ? 0 : 1,

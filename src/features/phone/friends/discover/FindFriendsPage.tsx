@@ -52,7 +52,7 @@ export default function FindFriendsPage() {
           {(agents) => (
             <ul className={styles.list}>
               {agents.map((agent) => (
-                <li key={agent.agentId} className={styles.item}>
+                <li key={agent.agentId}>
                   <DiscoverAgentCard agent={agent} onTap={() => void router.push('/dezIVFriendInfo', agent.agentId)} />
                 </li>
               ))}
