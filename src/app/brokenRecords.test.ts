@@ -17,6 +17,7 @@ import { fetchBackgroundMusic, fetchVoices } from '@/features/making/agentPicker
 import { fetchVideoTasks } from '@/features/making/creatorVideo/api'
 import { fetchImageTasks } from '@/features/making/drawings/api'
 import { fetchMaterials } from '@/features/making/materials/api'
+import { fetchFeatureWishes } from '@/features/making/wishes/api'
 import { fetchLedgerPage } from '@/features/money/bills/api'
 import { bubbleRequests, frameRequests } from '@/features/money/decorations/api'
 import { fetchStoreProducts } from '@/features/money/store/api'
@@ -118,6 +119,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'system notices': () => fetchSystemNotices(0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
+  wishes: () => fetchFeatureWishes(0, { sort: 'LATEST', category: undefined }),
   'written in the background': () => fetchArchivePage('all', 0),
 }
 
