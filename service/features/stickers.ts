@@ -11,8 +11,8 @@ export default function addStickers({ get, post, delete: remove, state }: Servic
   remove('/deziv/sticker/:id/favorite', ({ user, params }) => void shelf.favoritesOf(user).delete(params.id ?? ''))
   remove('/deziv/sticker/:id', ({ user, params }) => shelf.remove(user, params.id ?? ''))
 
-  const form = { file: 'file', name: 'text', description: 'text', tags: 'text', aiEnabled: 'bool' } as const
-  post('/deziv/sticker/custom', { body: form }, ({ user, body: { file, ...texts } }) =>
-    shelf.add(user, { ...texts, imageUrl: keepPicture(state, file) }),
+  const form = { file: 'file', name: 'text', description: 'text?', tags: 'text?', aiEnabled: 'bool' } as const
+  post('/deziv/sticker/custom', { body: form }, ({ user, body: { file, description = '', tags = '', ...rest } }) =>
+    shelf.add(user, { ...rest, description, tags, imageUrl: keepPicture(state, file) }),
   )
 }
