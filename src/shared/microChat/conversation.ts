@@ -284,6 +284,14 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       served = joinMessages(served, messages)
       show()
     },
+    /** The service has a message in other words now, or none of this id any more: then `change` answers nothing. */
+    revise(id: string, change: (message: MicroChatMessage) => MicroChatMessage | undefined) {
+      const apply = (messages: readonly MicroChatMessage[]) =>
+        messages.flatMap((message) => (message.id === id ? (change(message) ?? []) : message))
+      served = apply(served)
+      recent = apply(recent)
+      show()
+    },
     /** Can be tapped at any time: it does nothing while there is nothing to send. */
     async sendText(facts?: MessageFacts): Promise<void> {
       const text = input.get().trim()

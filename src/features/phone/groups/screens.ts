@@ -1,0 +1,11 @@
+import { later, type Screens } from '@/core/router'
+
+export default {
+  '/dezIVGroup': later(async () => {
+    const page = await import('./chat/GroupChatPage')
+    page.prepareGroupChats()
+    return page
+  }),
+  '/dezIVGroupSettings': later(() => import('./settings/GroupSettingsPage')),
+  '/dezIVGroupMembers': later(() => import('./settings/GroupSettingsPage')),
+} satisfies Screens
