@@ -43,7 +43,7 @@ import { parseMyAgent } from '@/shared/agents/ownAgents'
 import { fetchComments } from '@/shared/comments/api'
 import { fetchDelistedChatPage } from '@/shared/delistedChats/api'
 import { fetchGiftCatalogue, fetchGiftFeed } from '@/shared/gifts/api'
-import { fetchChatMessages } from '@/shared/microChat/api'
+import { fetchChatMessages, fetchFriends, fetchGroups } from '@/shared/microChat/api'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { fetchChatModels } from '@/shared/models/api'
 import { fetchStoryDiscover } from '@/shared/stories/api'
@@ -87,6 +87,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   comments: () => fetchComments(aboutAgent, 0),
   drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
+  friends: fetchFriends,
+  'groups of friends': fetchGroups,
   'follow notices': fetchFollowNotices,
   'followed people': () => fetchFollowed(0),
   gifts: fetchGiftCatalogue,
