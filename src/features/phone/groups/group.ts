@@ -1,6 +1,7 @@
 import { pickText, pickTextOr, readClearBool } from '@/core/fields'
 import { type JsonObject, readObjectList } from '@/core/json'
 import { requireId } from '@/core/requireId'
+import { readChatBackground, tellsChatBackground } from '@/shared/microChat/records/chatBackground'
 import { findList } from '@/shared/microChat/records/findList'
 
 /** With fewer agents it would be a chat of two, and more would talk over each other. */
@@ -29,7 +30,6 @@ export interface Group {
 export type InvitableAgent = Pick<GroupMember, 'agentId' | 'name' | 'avatarUrl' | 'signature'>
 
 const AVATAR_KEYS = ['avatarUrl', 'avatar_url', 'avatar', 'headUrl', 'head_url']
-const BACKGROUND_KEYS = ['chatBackgroundUrl', 'chat_background_url', 'backgroundUrl', 'background_url']
 const LIST_KEYS = ['data', 'result', 'list', 'records', 'rows', 'items', 'members']
 
 const readAgent = (fields: JsonObject): InvitableAgent => ({
@@ -56,12 +56,11 @@ export const readInvitableAgents = (answer: unknown): InvitableAgent[] =>
 /** What an answer doesn't speak of stays as it was known. */
 export function readGroup(fields: JsonObject, known?: Group): Group {
   const members = readObjectList(findList(fields.members ?? fields.memberList, LIST_KEYS), readMember)
-  const tellsBackground = BACKGROUND_KEYS.some((key) => key in fields)
   return {
     name: pickTextOr(fields, ['groupName', 'group_name', 'name'], known?.name),
     nickname: pickTextOr(fields, ['myNickname', 'my_nickname', 'nickname'], '我'),
     avatarUrl: pickTextOr(fields, AVATAR_KEYS),
-    backgroundUrl: tellsBackground ? pickTextOr(fields, BACKGROUND_KEYS) : (known?.backgroundUrl ?? ''),
+    backgroundUrl: tellsChatBackground(fields) ? readChatBackground(fields) : (known?.backgroundUrl ?? ''),
     members: members.length > 0 ? members : (known?.members ?? []),
   }
 }

@@ -82,9 +82,10 @@ function createGroupHolder(groupId: string) {
         '群头像已更新',
         '群头像更新失败',
       ),
-    /** Known from the page that has changed it. */
+    /** Known from whoever has changed it. */
     setBackground(backgroundUrl: string) {
-      group.set((known) => ({ ...(known ?? readGroup({})), backgroundUrl }))
+      const known = group.state.get().value
+      if (known) group.set({ ...known, backgroundUrl })
     },
     invite: (agentIds: readonly string[]) =>
       change(

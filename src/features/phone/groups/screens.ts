@@ -8,4 +8,5 @@ export default {
   }),
   '/dezIVGroupSettings': later(() => import('./settings/GroupSettingsPage')),
   '/dezIVGroupMembers': later(() => import('./settings/GroupSettingsPage')),
+  '/dezIVGroupChatBackground': later(() => import('./settings/GroupBackgroundPage')),
 } satisfies Screens

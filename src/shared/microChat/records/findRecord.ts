@@ -9,7 +9,8 @@ export function findRecord(answer: unknown): JsonObject {
       return {}
     }
   }
-  const object = asJsonObject(answer) ?? {}
+  const object = asJsonObject(answer)
+  if (!object) return {}
   for (const key of ['result', 'data']) {
     const inner = findRecord(object[key])
     if (Object.keys(inner).length > 0) return inner

@@ -1,7 +1,7 @@
 import { useMemo, useRef } from 'react'
 import { failureKindOf } from '@/core/api'
 import { useHolder } from '@/core/holders'
-import { router, type ScreenProps, usePageHolder } from '@/core/router'
+import { type ScreenProps, usePageHolder } from '@/core/router'
 import { groupRoad } from '@/shared/microChat/roads'
 import { userProfile } from '@/shared/people/userProfile'
 import { TalkList, type TalkListHandle } from '@/shared/talk/TalkList'
@@ -39,19 +39,24 @@ function OpenGroupChat({ groupId, groupName }: { groupId: string; groupName: str
   const chat = usePageHolder((page) => createGroupChat(page, groupId, groupName))
   const group = useHolder(chat.group.state, ({ value }) => value)
   return (
-    <div className={styles.page} data-testid="group-chat">
-      <header className={styles.header}>
-        <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={() => void router.back()} />
-        <h1 className={styles.title}>{group?.name || groupName}</h1>
-        <IconButton icon="psychology" size={22} label="记忆与总结" onTap={chat.openMemory} />
-        <IconButton
-          icon="badge"
-          size={22}
-          label="选择我的人设"
-          onTap={() => void choosePersona(group?.members ?? [])}
-        />
-        <IconButton icon="more_horiz" size={22} label="群设置" onTap={chat.openSettings} />
-      </header>
+    <PageFrame
+      title={<span className={styles.title}>{group?.name || groupName}</span>}
+      actions={
+        <>
+          <IconButton icon="psychology" size={22} label="记忆与总结" onTap={chat.openMemory} />
+          <IconButton
+            icon="badge"
+            size={22}
+            label="选择我的人设"
+            onTap={() => void choosePersona(group?.members ?? [])}
+          />
+          <IconButton icon="more_horiz" size={22} label="群设置" onTap={chat.openSettings} />
+        </>
+      }
+      fixed
+      className={styles.page}
+      testId="group-chat"
+    >
       <div className={styles.room}>
         {group?.backgroundUrl && (
           <div className={styles.background}>
@@ -60,7 +65,7 @@ function OpenGroupChat({ groupId, groupName }: { groupId: string; groupName: str
         )}
         <ChatBody chat={chat} />
       </div>
-    </div>
+    </PageFrame>
   )
 }
 

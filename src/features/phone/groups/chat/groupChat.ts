@@ -43,10 +43,7 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
     view().focusInput()
   }
   const openAgent = (agentId: string) => void router.push('/dezIVFriendInfo', agentId)
-  const openAside = async (location: '/dezIVGroupSettings' | '/dezIVGroupMembers') => {
-    const background = group.state.get().value?.backgroundUrl
-    await router.push(location, { group_id: groupId, group_name: nameOf(), chat_background_url: background })
-  }
+  const describe = () => ({ group_id: groupId, group_name: nameOf() })
 
   return {
     groupId,
@@ -97,8 +94,8 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
       else showToast(unavailableReason)
     },
     openMemory: () => void openConversationMemory({ conversationId: `sim-group:${groupId}` }),
-    openSettings: () => void openAside('/dezIVGroupSettings'),
-    openMembers: () => void openAside('/dezIVGroupMembers'),
+    openSettings: () => void router.push('/dezIVGroupSettings', describe()),
+    openMembers: () => void router.push('/dezIVGroupMembers', describe()),
   }
 }
 
