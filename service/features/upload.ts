@@ -3,5 +3,7 @@ import { keepPicture } from '../shared/keepPicture'
 
 /** Keeps what people upload until the service ends. */
 export default function addUpload({ post, state }: Service) {
-  post('/upload/uploadImage', { body: { file: 'file' } }, ({ body: { file } }) => keepPicture(state, file))
+  const picture = { body: { file: 'file' } } as const
+  post('/upload/uploadImage', picture, ({ body }) => keepPicture(state, body.file))
+  post('/upload/uploadChatImage', picture, ({ body }) => ({ url: keepPicture(state, body.file) }))
 }

@@ -81,8 +81,6 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
     async deleteMessage(id: string): Promise<void> {
       await removeMessage(id)
       conversation.revise(id, () => undefined)
-      // a load that began before would bring it back
-      void conversation.load()
     },
     retry() {
       void group.refresh()

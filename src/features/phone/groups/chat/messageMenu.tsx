@@ -113,8 +113,8 @@ async function edit({ groupId, conversation }: GroupChat, { id, content }: Micro
         show(text, content)
         throw new ApiException(apiErrorTextOr(error, '修改失败，请重试'))
       }
-      // a load that began before would bring the old words back
-      void conversation.load()
+      // a load may have brought the old words meanwhile
+      show(content, text)
     },
   })
   if (saved !== undefined) showToast('已修改')
