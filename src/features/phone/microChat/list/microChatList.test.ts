@@ -50,13 +50,16 @@ test('what is loaded goes to the home screen, and one source that is refused kee
 
 test('a load that began before something was done to a row does not undo it', async () => {
   const list = await open()
-  const { promise, resolve } = Promise.withResolvers<void>()
-  app.service.faults.add({ path: GROUPS, times: 1, until: promise })
+  let goOn = () => {}
+  const until = new Promise<void>((resolve) => {
+    goOn = resolve
+  })
+  app.service.faults.add({ path: GROUPS, times: 1, until })
   const loading = list.load()
   await vi.waitFor(() => expect(app.service.seen.filter(({ path }) => path === CHATS)).toHaveLength(2))
   await list.togglePin(entryIn(list, '林惊蛰'))
   expect(namesIn(list)[0]).toBe('林惊蛰')
-  resolve()
+  goOn()
   await loading
   expect(namesIn(list)[0]).toBe('林惊蛰')
   await list.togglePin(entryIn(list, '林惊蛰'))
