@@ -100,7 +100,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
   "chats of the phone's messenger": fetchMicroChats,
-  "groups of the phone's messenger": fetchGroups,
+  "group chats of the phone's messenger": fetchMicroGroups,
   "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
