@@ -29,7 +29,7 @@ import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
-import { fetchGroups, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
+import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
@@ -100,7 +100,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
   "chats of the phone's messenger": fetchMicroChats,
-  "group chats of the phone's messenger": fetchMicroGroups,
+  "group chats of the phone's messenger": fetchGroupChats,
   "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,

@@ -6,7 +6,7 @@ const LIST = { receiveTimeout: 12_000 }
 export const fetchChats = async (): Promise<ConversationEntry[]> =>
   readChats(await raisingCall('获取聊天列表失败', apiGet('/phone/getQQConnectList', { options: LIST })))
 
-export const fetchGroups = async (): Promise<ConversationEntry[]> =>
+export const fetchGroupChats = async (): Promise<ConversationEntry[]> =>
   readGroups(await raisingCall('获取聊天列表失败', apiGet('/deziv/group/list', { options: LIST })))
 
 export const fetchDrafts = async (): Promise<EntryDraft[]> =>

@@ -13,7 +13,7 @@ import {
   clearConversation,
   fetchChats,
   fetchDrafts,
-  fetchGroups,
+  fetchGroupChats,
   hideChats,
   hideConversation,
   pinChat,
@@ -107,7 +107,7 @@ export function createMicroChatList() {
   async function fetchAll() {
     const saved: EntryDraft[] = []
     const stop = savedDraft.watch((draft) => draft && saved.push({ ...draft, updatedAt: new Date() }))
-    const [chats, groups, written] = await Promise.allSettled([fetchChats(), fetchGroups(), fetchDrafts()])
+    const [chats, groups, written] = await Promise.allSettled([fetchChats(), fetchGroupChats(), fetchDrafts()])
     stop()
     if (chats.status === 'rejected' && groups.status === 'rejected') throw chats.reason
     const { entries } = state.get()
