@@ -32,6 +32,8 @@ import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
+import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
+import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -111,6 +113,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'own stories': () => fetchAuthorStories(0),
   'past check-ups': () => fetchRecords(AGENT, undefined),
   personas: listPersonas,
+  'calls on the phone': fetchPhoneCalls,
+  'contacts of the phone': fetchPhoneContacts,
   'phone themes': themeRequests.load,
   posts: () => fetchCommunityPage(0),
   rankings: () => fetchRankingPage({ board: 'chatAgent', period: 'daily' }, 0),
@@ -119,6 +123,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "goods of the phone's shop": () => fetchMicroProducts(0),
   "orders in the phone's shop": fetchMicroOrders,
   stories: () => fetchStoryDiscover(0, ''),
+  'text messages': async () => fetchSmsMessages((await fetchSmsConversations())[0]?.id ?? ''),
+  'text conversations': fetchSmsConversations,
   'system notices': () => fetchSystemNotices(0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
