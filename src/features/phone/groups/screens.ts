@@ -9,4 +9,5 @@ export default {
   '/dezIVGroupSettings': later(() => import('./settings/GroupSettingsPage')),
   '/dezIVGroupMembers': later(() => import('./settings/GroupSettingsPage')),
   '/dezIVGroupChatBackground': later(() => import('./settings/GroupBackgroundPage')),
+  '/dezIVCreateGroup': later(() => import('./create/CreateGroupPage')),
 } satisfies Screens
