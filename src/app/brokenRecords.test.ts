@@ -26,6 +26,7 @@ import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPag
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
+import { fetchDavinciHome } from '@/features/phone/davinci/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
@@ -65,6 +66,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an agent's contributors": async () => (await fetchActivityBoard(AGENT, 'all')).entries,
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
+  'agents to duel with': async () => (await fetchDavinciHome()).friends,
   'agents to play with': async () => (await fetchGomokuHome()).friends,
   'agents for relations': fetchSelectableAgents,
   'agents for stories': fetchStoryAgents,

@@ -50,7 +50,7 @@ function HeroCard({ home, isStarting, onStart }: HeroCardProps) {
         AI只依据公开线索推理，不会看见你的底牌。
       </p>
       <ActionButton label={label} busy={isStarting} className={styles.start} testId="davinci-start" onTap={onStart}>
-        {label}
+        <span>{label}</span>
       </ActionButton>
     </section>
   )

@@ -48,7 +48,7 @@ function GuessPad({ match, play }: { match: DavinciMatch; play: DavinciPlay }) {
           testId="davinci-guess"
           onTap={canGuess ? () => void play.guess() : undefined}
         >
-          {label}
+          <span>{label}</span>
         </ActionButton>
       </div>
     </>
