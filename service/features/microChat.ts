@@ -1,4 +1,3 @@
-import type { JsonObject } from '@/core/json'
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
@@ -32,7 +31,6 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   const manners = new WeakMap<PhoneMessage, Reply['manner'] & { status?: string }>()
   /** By request id, once they are complete. */
   const turns = new Map<string, PhoneMessage[]>()
-  const drafts = new Map<string, JsonObject & { clientRevision: number }>()
 
   const describe = (message: PhoneMessage, userId: string) => {
     const { id, from, text, card, createdAt } = message
@@ -154,9 +152,10 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     }
   })
 
-  const draftKey = (user: Person, type: string, id: string) => `${user.id} ${type} ${id}`
   get('/deziv/drafts/item', { query: { draft_type: 'text', target_id: 'id' } }, ({ user, query }) =>
-    drafts.get(draftKey(user, query.draft_type, query.target_id)),
+    phone
+      .draftsOf(user.id)
+      .find(({ draftType, targetId }) => draftType === query.draft_type && targetId === query.target_id),
   )
   const draft = {
     draftType: 'text',
@@ -167,8 +166,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     clientRevision: 'int',
   } as const
   put('/deziv/drafts', { body: draft }, ({ user, body }) => {
-    const key = draftKey(user, body.draftType, body.targetId)
-    if (body.clientRevision > (drafts.get(key)?.clientRevision ?? 0)) drafts.set(key, { ...body, updatedAt: now() })
+    phone.keepDraft(user.id, { ...body, content: body.content ?? '', updatedAt: now() })
   })
 }
 

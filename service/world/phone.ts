@@ -55,6 +55,18 @@ export interface FriendRequest {
   createdAt: number
 }
 
+/** What somebody has typed in a chat and not sent, on all their devices. */
+export interface PhoneDraft {
+  draftType: string
+  targetId: string
+  content: string
+  displayName: unknown
+  avatarUrl: unknown
+  /** The highest one wins. */
+  clientRevision: number
+  updatedAt: number
+}
+
 const DAY = 86_400_000
 /** With fewer agents it is no group any more. */
 const LEAST_MEMBERS = 2
@@ -83,6 +95,8 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
   const friends: Friend[] = []
   const groups: Group[] = []
   const requests: FriendRequest[] = []
+  /** By person, kind and chat. */
+  const drafts = new Map<string, PhoneDraft>()
 
   /** Some agents only their author knows. */
   const knows = (userId: string, agent: Agent) => !agent.status || agent.authorId === userId
@@ -103,6 +117,11 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       const friend = findFriend(userId, agentId)
       if (!friend) throw refuse(404, '你们还不是好友')
       return friend
+    },
+    draftsOf: (userId: string) => [...drafts].flatMap(([key, draft]) => (key.startsWith(`${userId} `) ? draft : [])),
+    keepDraft(userId: string, draft: PhoneDraft) {
+      const key = `${userId} ${draft.draftType} ${draft.targetId}`
+      if (draft.clientRevision > (drafts.get(key)?.clientRevision ?? 0)) drafts.set(key, draft)
     },
     groupsOf: (userId: string) => groups.filter((group) => group.userId === userId),
     groupOf(userId: string, groupId: string): Group {

@@ -17,6 +17,7 @@ import { fetchBackgroundMusic, fetchVoices } from '@/features/making/agentPicker
 import { fetchVideoTasks } from '@/features/making/creatorVideo/api'
 import { fetchImageTasks } from '@/features/making/drawings/api'
 import { fetchMaterials } from '@/features/making/materials/api'
+import { fetchFeatureWishes } from '@/features/making/wishes/api'
 import { fetchLedgerPage } from '@/features/money/bills/api'
 import { bubbleRequests, frameRequests } from '@/features/money/decorations/api'
 import { fetchStoreProducts } from '@/features/money/store/api'
@@ -44,7 +45,7 @@ import { parseMyAgent } from '@/shared/agents/ownAgents'
 import { fetchComments } from '@/shared/comments/api'
 import { fetchDelistedChatPage } from '@/shared/delistedChats/api'
 import { fetchGiftCatalogue, fetchGiftFeed } from '@/shared/gifts/api'
-import { fetchChatMessages } from '@/shared/microChat/api'
+import { fetchChatMessages, fetchFriends, fetchGroups } from '@/shared/microChat/api'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { fetchChatModels } from '@/shared/models/api'
 import { fetchStoryDiscover } from '@/shared/stories/api'
@@ -89,6 +90,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   comments: () => fetchComments(aboutAgent, 0),
   drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
+  friends: fetchFriends,
+  'groups of friends': fetchGroups,
   'follow notices': fetchFollowNotices,
   'followed people': () => fetchFollowed(0),
   gifts: fetchGiftCatalogue,
@@ -115,6 +118,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'system notices': () => fetchSystemNotices(0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
+  wishes: () => fetchFeatureWishes(0, { sort: 'LATEST', category: undefined }),
   'written in the background': () => fetchArchivePage('all', 0),
 }
 

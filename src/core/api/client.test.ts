@@ -41,10 +41,10 @@ test('texts of all kinds arrive as they were signed', async () => {
   await failureOf(apiPost('/nobody/home', { body, query: { 名字: '沈 砚&=+', page: 0, none: undefined } }))
   const form = new FormData()
   form.append('file', new Blob(['x']), 'x.png')
-  await failureOf(apiPost('/nobody/home', { body: form }))
+  await apiPost('/upload/uploadImage', { body: form })
   expect(service.seen).toMatchObject([
     { status: 404, body, query: { 名字: '沈 砚&=+', page: '0' } },
-    { status: 404, body: { file: expect.any(File) } },
+    { status: 200, body: { file: expect.any(File) } },
   ])
   service.seen.length = 0
 })

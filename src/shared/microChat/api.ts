@@ -1,5 +1,6 @@
 import { apiGet, apiPost, apiPut, askObject, encodePathSegment, raisingCall } from '@/core/api'
 import { asJsonObject, type JsonObject, readOptionalInt, readRawText } from '@/core/json'
+import { type MicroChatFriend, type MicroChatGroup, readFriends, readGroups } from './records/contacts'
 import type { MicroChatMessage } from './records/message'
 import { findMessageList, readMicroChatMessages } from './records/messageList'
 import { type RomanceRelation, readRomanceRelation } from './records/romance'
@@ -95,3 +96,10 @@ export async function fetchChatSpark(
   const events = readMicroChatMessages(fields.recentEvents ?? fields.recent_events)
   return { spark: readChatSpark(fields), events: events.filter(({ messageType }) => messageType === 'SPARK_EVENT') }
 }
+
+/** All agents on the user's list of friends; those who can't be written to yet are marked. */
+export const fetchFriends = async (): Promise<MicroChatFriend[]> =>
+  readFriends(await raisingCall('获取联系人列表失败', apiGet('/user/getQQList')))
+
+export const fetchGroups = async (): Promise<MicroChatGroup[]> =>
+  readGroups(await raisingCall('获取联系人列表失败', apiGet('/deziv/group/contact-list')))

@@ -20,12 +20,14 @@ interface UnsavedDraft extends StoredDraft {
 
 /**
  * Keeps half a sentence at the service, for all devices of the user. Until the service has it, it lies on this one:
- * people type without a network too. What the service holds is read before anything replaces it.
+ * people type without a network too. What the service holds is read before anything replaces it. Tabs of one browser
+ * have one input, as pages of one tab have: what is typed in one appears in the others.
  */
 export function createServerDraft(place: DraftPlace, input: StateHolder<string>, partnerOf: () => ChatPartner) {
   const own = userPrefs()
   const user = session.generation()
-  const key = `micro_chat_draft_v1:${place.draftType}-${place.targetId}`
+  const name = `${place.draftType}-${place.targetId}`
+  const key = `micro_chat_draft_v1:${name}`
   let unsaved: UnsavedDraft | undefined
   let saved = ''
   let seen = -1
@@ -37,12 +39,29 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     if (text) input.set((typed) => (typed ? `${text}\n${typed}` : text))
   }
 
-  async function recall(): Promise<void> {
+  async function readKept(): Promise<UnsavedDraft | undefined> {
     const text = await own.readText(key)
-    if (!text || unsaved) return
-    unsaved = JSON.parse(text) as UnsavedDraft
-    seen = unsaved.seen
-    giveBack(unsaved.content)
+    return text ? (JSON.parse(text) as UnsavedDraft) : undefined
+  }
+
+  async function recall(): Promise<void> {
+    const kept = await readKept()
+    if (!kept || unsaved) return
+    unsaved = kept
+    seen = kept.seen
+    giveBack(kept.content)
+  }
+
+  /** Another tab has written. What was typed here at the same moment stays behind it. */
+  async function adopt(): Promise<void> {
+    const kept = await readKept()
+    if (!kept || kept.clientRevision <= (unsaved?.clientRevision ?? 0)) return
+    const isUntouched = input.get() === (unsaved?.content ?? saved)
+    nextMicros(kept.clientRevision)
+    unsaved = kept
+    seen = Math.max(seen, kept.seen)
+    if (isUntouched) input.set(kept.content)
+    else giveBack(kept.content)
   }
 
   async function learn(): Promise<void> {
@@ -66,17 +85,12 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     const { content, clientRevision } = draft
     const { name, avatarUrl = '' } = partnerOf()
     seen = clientRevision
-    await putDraft({
-      ...place,
-      content,
-      clientRevision,
-      displayName: name.trim() || null,
-      avatarUrl: avatarUrl.trim() || null,
-    })
+    const face = { displayName: name.trim() || null, avatarUrl: avatarUrl.trim() || null }
+    await putDraft({ ...place, content, clientRevision, ...face })
     saved = content
     if (unsaved !== draft) return
     unsaved = undefined
-    await own.remove(key)
+    if ((await readKept())?.clientRevision === clientRevision) await own.remove(key)
   }
 
   function save(): Promise<void> {
@@ -90,7 +104,13 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     return steps
   }
 
+  const hearTabs = ({ key: changed }: StorageEvent) => {
+    if (changed?.startsWith('micro_chat_draft_v1:') && changed.endsWith(`:${name}`)) adopt().catch(console.error)
+  }
+  const hasTabs = typeof window !== 'undefined'
+  if (hasTabs) window.addEventListener('storage', hearTabs)
   const stops = [
+    () => hasTabs && window.removeEventListener('storage', hearTabs),
     input.watch((text) => {
       clearTimeout(timer)
       // What has just been sent must not come back as a draft.

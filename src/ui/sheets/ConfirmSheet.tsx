@@ -8,6 +8,7 @@ export interface ConfirmSheetProps {
   title: string
   message: string
   confirmLabel?: string
+  cancelLabel?: string
   icon?: IconName
   /** something is lost by it: the sheet turns pink */
   destructive?: boolean
@@ -16,7 +17,7 @@ export interface ConfirmSheetProps {
 }
 
 function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (isConfirmed: boolean) => void }) {
-  const { title, message, confirmLabel = '删除', destructive = true, confirmTestId } = props
+  const { title, message, confirmLabel = '删除', cancelLabel = '取消', destructive = true, confirmTestId } = props
   const { icon = destructive ? 'delete_outline' : 'help_outline' } = props
   return (
     <AppBottomSheet floating padding="8px 20px 16px">
@@ -28,7 +29,7 @@ function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (i
         <p className={styles.message}>{message}</p>
       </div>
       <div className={styles.buttons}>
-        <SecondaryButton label="取消" height={46} onTap={() => onAnswer(false)} />
+        <SecondaryButton label={cancelLabel} height={46} onTap={() => onAnswer(false)} />
         <PrimaryButton
           label={confirmLabel}
           height={46}

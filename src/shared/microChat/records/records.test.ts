@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { readFriends, readGroups } from './contacts'
 import { isMicroChatFriend } from './friendship'
 import { type MicroChatMessage, readMicroChatMessage } from './message'
 import { deliveryStatusLabel, isSelectable, isStickerMessage, messageSummaryText } from './messageKinds'
@@ -99,4 +100,20 @@ test('a couple and a spark that the service says little about', () => {
     active: true,
     progressDenominator: 3,
   })
+})
+
+test('a friend goes by what the user calls it; a group tells who is in it', () => {
+  const friends = {
+    data: {},
+    friends: [{ model_id: 7, remark: ' ', model_name: 'null', nickname: '阿白' }, { name: '?' }],
+  }
+  expect(readFriends(friends)).toMatchObject([{ agentId: '7', name: '阿白', isReachable: false }])
+  const members = [...'一二三四五'].map((name) => ({ name }))
+  const subtitles = [{ members }, { member_count: '3' }, { memberCount: 3, notice: '早睡' }, {}]
+  expect(readGroups(subtitles.map((group) => ({ id: 1, ...group }))).map(({ subtitle }) => subtitle)).toEqual([
+    '5 位智能体 · 一、二、三、四',
+    '3 位智能体',
+    '早睡',
+    '智能体群聊',
+  ])
 })

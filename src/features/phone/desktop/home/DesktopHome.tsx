@@ -1,4 +1,4 @@
-import { type CSSProperties, useState } from 'react'
+import { type CSSProperties, memo, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { PhoneAnalogClock } from '../clocks/PhoneAnalogClock'
 import { PhoneCalendarTile } from '../clocks/PhoneCalendarTile'
@@ -62,7 +62,7 @@ export function DesktopHome({ isFirst }: DesktopHomeProps) {
           onEditingRequested={() => setEditing(true)}
           onReorder={(from, to) => void desktopLayout.move(from, to)}
         >
-          {(app) => <DesktopAppTile app={app} theme={theme} isEnabled={!isEditing} />}
+          {(app) => <DesktopAppTile app={app} theme={theme} />}
         </ReorderGrid>
         <nav className={`${glass.glass} ${glass.dock} ${styles.dock}`}>
           {dockApps.map((app) => (
@@ -82,7 +82,7 @@ const colorsOf = ({ text, panel, border }: ThemeStyle, frost: string | undefined
     '--desktop-frost': frost && `url(${frost})`,
   }) as CSSProperties
 
-const DesktopCards = ({ theme }: { theme: ThemeStyle }) =>
+const DesktopCards = memo(({ theme }: { theme: ThemeStyle }) =>
   usesNativeDesktop(theme) ? (
     <div className={styles.cards}>
       <PhoneCalendarTile />
@@ -90,4 +90,5 @@ const DesktopCards = ({ theme }: { theme: ThemeStyle }) =>
     </div>
   ) : (
     <PhoneDateTile isJournal={theme.key === 'milk_peach_journal'} />
-  )
+  ),
+)

@@ -23,9 +23,13 @@ interface PhoneAppIconProps {
 }
 
 /** The icon of an app, as the phone's theme draws it. */
-export function PhoneAppIcon({ app, size = 60, glyph = 28, theme }: PhoneAppIconProps) {
-  const equipped = useThemeStyle()
-  const style = theme ?? equipped
+export const PhoneAppIcon = ({ theme, ...icon }: PhoneAppIconProps) =>
+  theme ? <ThemedIcon {...icon} theme={theme} /> : <EquippedIcon {...icon} />
+
+/** Apart, as the desktop draws many at once and knows its theme. */
+const EquippedIcon = (icon: Omit<PhoneAppIconProps, 'theme'>) => <ThemedIcon {...icon} theme={useThemeStyle()} />
+
+function ThemedIcon({ app, size = 60, glyph = 28, theme: style }: PhoneAppIconProps & { theme: ThemeStyle }) {
   const id = app.id?.toLowerCase() ?? ''
   const drawing = drawings[`/src/ui/assets/sim_icons_a/${id}.svg`]
   const picture =

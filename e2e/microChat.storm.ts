@@ -1,0 +1,92 @@
+import type { Person, StormPart } from './storm/person'
+import { write } from './storm/words'
+
+const AGENTS = ['10001', '10002']
+/** "#…" asks the stand-in for a certain course of the answer. */
+const COURSES = ['', '', '', '', '#手误 ', '#犹豫 ', '#慢 6 ', '#拒绝 40201 ', '#拒绝 500 ']
+
+const input = ({ page }: Person) => page.getByTestId('micro-chat-input')
+
+async function open(person: Person, agentId: string) {
+  await person.page.goto(`/dezIVChat?model_id=${agentId}`)
+  await input(person).waitFor()
+  person.note(`  in the messenger with ${agentId}`)
+}
+
+async function beInChat(person: Person) {
+  const { pathname } = new URL(person.page.url())
+  if (pathname !== '/dezIVChat') await open(person, person.chance.pick(AGENTS))
+}
+
+async function say(person: Person) {
+  await beInChat(person)
+  const isEmpty = (await input(person).inputValue()) === ''
+  await write(person, input(person), isEmpty ? person.chance.pick(COURSES) : ' ')
+  // while the agent answers there is no way to send: the words wait
+  person.count('asked', 1)
+  await person.page.getByTestId('send').click()
+}
+
+/** Chats of the phone's messenger: said, half said, left and opened again. */
+export default {
+  prepare({ service, userId }) {
+    for (const agentId of AGENTS) service.state.phone.befriend(userId, agentId)
+  },
+
+  moves: {
+    say,
+    async 'say and read'(person) {
+      await say(person)
+      await person.page.waitForTimeout(person.chance.between(500, 4000))
+    },
+    async 'say and leave at once'(person) {
+      await say(person)
+      await person.page.goto('/home')
+    },
+    async 'type and leave'(person) {
+      await beInChat(person)
+      await write(person, input(person), ' ')
+      if (person.chance.pick([true, false])) await person.page.goto('/home')
+      else await person.page.getByRole('button', { name: '返回' }).click()
+    },
+    async 'open the other chat'(person) {
+      await open(person, person.chance.pick(AGENTS))
+    },
+    async 'pull for news'(person) {
+      await beInChat(person)
+      await person.page.getByLabel('更多功能').click()
+      await person.page.getByTestId('micro-chat-messages').click({ position: { x: 5, y: 5 } })
+    },
+    async 'use another tab'(person) {
+      const tabs = person.context.pages()
+      if (tabs.length < 2) {
+        person.page = await person.context.newPage()
+        await open(person, person.chance.pick(AGENTS))
+      } else person.page = tabs.find((tab) => tab !== person.page) ?? person.page
+    },
+  },
+
+  /** An open chat asks about everything that was left open there. */
+  async settle(person) {
+    for (const agentId of AGENTS) {
+      await open(person, agentId)
+      await person.page.waitForTimeout(2500)
+      await person.page.locator('[role=log][aria-busy=false]').waitFor()
+      await person.page.waitForTimeout(1000)
+    }
+  },
+
+  texts({ service, userId }) {
+    const { phone } = service.state
+    return [
+      ...phone.friendsOf(userId).flatMap(({ messages }) => messages.filter(({ from }) => from === userId)),
+      ...phone.draftsOf(userId).map(({ content }) => ({ text: content })),
+    ].map(({ text }) => text)
+  },
+
+  balance({ service, userId, count }) {
+    const ledger = service.state.people.get(userId)?.purse.ledger() ?? []
+    const paid = ledger.filter(({ reason }) => reason === '微聊').length
+    return paid > count('asked') ? [`paid for ${paid} answers in the messenger, asked for ${count('asked')}`] : []
+  },
+} satisfies StormPart

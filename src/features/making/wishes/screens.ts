@@ -1,0 +1,5 @@
+import { later, type Screens } from '@/core/router'
+
+export default {
+  '/featureWishes': later(() => import('./WishBoardPage')),
+} satisfies Screens

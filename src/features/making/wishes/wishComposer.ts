@@ -1,0 +1,53 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { perUser } from '@/core/perUser'
+import { createRepeatable } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { createFeatureWish, fetchFeatureWishes } from './api'
+import { type FeatureWish, findWishFault, type WishDraft } from './wish'
+
+const NOTHING: WishDraft = { category: '体验优化', title: '', content: '' }
+
+/** Outlives its sheet: what was written stays until it hangs on the board. */
+export const wishComposer = perUser(() => {
+  const draft = stateHolder(NOTHING)
+  const isSubmitting = stateHolder(false)
+  const publishing = createRepeatable<FeatureWish>()
+
+  /** The service knows no request ids, so only the board tells whether a wish has arrived. */
+  async function findWish({ title, content }: WishDraft): Promise<FeatureWish | undefined> {
+    const { items } = await fetchFeatureWishes(0, { sort: 'LATEST', category: undefined })
+    return items.find((wish) => wish.isOwn && wish.title === title && wish.content === content)
+  }
+  return {
+    draft: draft as Watchable<WishDraft>,
+    isSubmitting: isSubmitting as Watchable<boolean>,
+    write: draft.patch,
+    /** Answers whether the wish hangs on the board. */
+    async submit(): Promise<boolean> {
+      if (isSubmitting.get()) return false
+      const { category, title, content } = draft.get()
+      const wish = { category, title: title.trim(), content: content.trim() }
+      const fault = findWishFault(wish)
+      if (fault) {
+        showToast(fault)
+        return false
+      }
+      isSubmitting.set(true)
+      try {
+        await publishing.run(
+          JSON.stringify(wish),
+          () => createFeatureWish(wish),
+          () => findWish(wish),
+        )
+        draft.reset()
+        showToast('愿望已经挂上展板')
+        return true
+      } catch (error) {
+        tellFailure(error, '愿望没有发布，请稍后再试', showToast)
+        return false
+      } finally {
+        isSubmitting.set(false)
+      }
+    },
+  }
+})

@@ -1,0 +1,87 @@
+import { expect, test } from 'vitest'
+import { until } from '@/core/fastClock'
+import { runTestService } from '@/core/testKit'
+import { toastSlot } from '@/ui/feedback/slots'
+import { findWishFault, formatWishTime, readFeatureWish } from './wish'
+import { createWishBoard } from './wishBoard'
+import { wishComposer } from './wishComposer'
+
+const kit = runTestService()
+const requests = (method: string) =>
+  kit.service.seen.filter((seen) => seen.method === method && seen.path.startsWith('/feature-wishes'))
+
+test('under another name only its own wishes stand', async () => {
+  const board = createWishBoard()
+  void board.refresh()
+  board.chooseSort('POPULAR')
+  board.chooseCategory('聊天玩法')
+  board.chooseCategory('聊天玩法')
+  await until(board.state, ({ loading }) => !loading)
+  const counts = board.state.get().items.map(({ supportCount }) => supportCount)
+  expect(counts).toEqual(counts.toSorted((one, other) => other - one))
+  expect(board.state.get().items.every(({ category }) => category === '聊天玩法')).toBe(true)
+  expect(requests('GET').map(({ query }) => query.category)).toEqual([undefined, undefined, '聊天玩法'])
+
+  kit.service.faults.add({ path: '/feature-wishes', times: 1, refuse: { code: 500, status: 503 } })
+  board.chooseCategory(undefined)
+  await until(board.state, ({ loading }) => !loading)
+  expect(board.state.get()).toMatchObject({ items: [], error: expect.anything() })
+})
+
+test('a wish is backed once, however often it is tapped and whatever gets lost', async () => {
+  const board = createWishBoard()
+  await board.refresh()
+  const [wish] = board.state.get().items
+  if (!wish) throw new Error('no wish')
+  kit.service.faults.add({ path: `/feature-wishes/${wish.id}/support`, times: 1, loseAnswer: true })
+  await Promise.all([board.support(wish), board.support(wish)])
+  expect(board.state.get().items[0]).toMatchObject({ isSupported: true, supportCount: wish.supportCount + 1 })
+  expect(requests('POST')).toHaveLength(1)
+
+  const own = board.state.get().items.find(({ isOwn }) => isOwn)
+  if (!own) throw new Error('no own wish')
+  kit.service.faults.add({ path: `/feature-wishes/${own.id}`, times: 1, loseAnswer: true })
+  await board.remove(own)
+  expect([board.state.get().items.includes(own), toastSlot.get()?.text]).toEqual([false, '愿望已从展板移除'])
+})
+
+test('what was written stays until it hangs on the board, once', async () => {
+  wishComposer.write({ title: ' 星', content: '想看星星想看星星。' })
+  expect([await wishComposer.submit(), toastSlot.get()?.text]).toEqual([false, '标题至少写2个字'])
+  wishComposer.write({ title: ' 星空 ', content: '在聊天背景里看见当天真正的星空。' })
+  kit.service.faults.add({ path: '/feature-wishes', method: 'POST', times: 1, refuse: { code: 400, message: '稍等' } })
+  expect([await wishComposer.submit(), wishComposer.draft.get().title]).toEqual([false, ' 星空 '])
+  kit.service.faults.add({ path: '/feature-wishes', method: 'POST', times: 1, loseAnswer: true })
+  expect([await wishComposer.submit(), wishComposer.draft.get().title]).toEqual([true, ''])
+  const board = createWishBoard()
+  await board.refresh()
+  expect(board.state.get().items.filter(({ title }) => title === '星空')).toHaveLength(1)
+})
+
+test('how a wish reads', () => {
+  const draft = { category: '其他' as const, title: '🌧️🌧️', content: '只有九个字不够的' }
+  expect([findWishFault(draft), findWishFault({ ...draft, content: '十个字就够了对吧好的' })]).toEqual([
+    '再多说一点，至少需要10个字',
+    undefined,
+  ])
+  expect(
+    readFeatureWish({ id: 1, userName: ' ', userId: 5, mine: 1, supported: 'true', supportCount: 'x' }),
+  ).toMatchObject({
+    userName: '已注销用户',
+    userId: '',
+    category: '其他',
+    isOwn: true,
+    isSupported: true,
+    supportCount: 0,
+  })
+  const now = new Date(2026, 2, 14, 12)
+  const ago = (minutes: number) => formatWishTime(new Date(now.getTime() - minutes * 60_000), now)
+  expect([formatWishTime(undefined), ago(-5), ago(0.5), ago(61), ago(7 * 1440 - 60), ago(7 * 1440)]).toEqual([
+    '刚刚',
+    '刚刚',
+    '刚刚',
+    '1小时前',
+    '6天前',
+    '3月7日',
+  ])
+})
