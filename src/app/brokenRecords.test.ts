@@ -31,6 +31,7 @@ import { fetchDavinciHome } from '@/features/phone/davinci/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
 import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
+import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
@@ -105,6 +106,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'liked agents': () => fetchLikedAgents(0),
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
+  "chats of the phone's messenger": fetchMicroChats,
+  "group chats of the phone's messenger": fetchGroupChats,
   "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
