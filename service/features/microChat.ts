@@ -1,6 +1,7 @@
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { describeSpark } from '../shared/describeFriend'
 import { describeRomance } from '../shared/describeRomance'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
 import { stickerShelf } from '../shared/stickerShelf'
@@ -14,7 +15,6 @@ interface Reply {
 }
 
 const COST = 1
-const DAY = 86_400_000
 
 /**
  * Chats of the phone's messenger, with one agent or a group. A message that begins with "#" asks for a certain course,
@@ -151,36 +151,4 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   put('/deziv/drafts', { body: draft }, ({ user, body }) => {
     phone.keepDraft(user.id, { ...body, content: body.content ?? '', updatedAt: now() })
   })
-}
-
-const SPARK_LEVELS: readonly [days: number, name: string][] = [
-  [3, '初级火花'],
-  [7, '心动火花'],
-  [30, '炽热火花'],
-  [60, '恒久火花'],
-]
-
-function describeSpark({ agent, since, spark }: Friend, time: number) {
-  const isActive = spark.days >= 3 && time - spark.lastAt < 2 * DAY
-  const level = isActive ? SPARK_LEVELS.filter(([days]) => spark.days >= days).length : 0
-  const [target, nextName] = SPARK_LEVELS[level] ?? [spark.days, '']
-  return {
-    modelId: agent.id,
-    modelName: agent.name,
-    avatarUrl: agent.avatarUrl,
-    friendSince: new Date(since).toISOString(),
-    friendDays: Math.max(1, Math.ceil((time - since) / DAY)),
-    streakDays: isActive ? spark.days : 0,
-    level,
-    levelName: SPARK_LEVELS[level - 1]?.[1] ?? '',
-    active: isActive,
-    visible: spark.days >= 3,
-    lastChatDate: spark.lastAt ? new Date(spark.lastAt).toISOString() : null,
-    nextLevelName: nextName,
-    nextTargetDays: target,
-    daysToNextLevel: Math.max(0, target - spark.days),
-    progressNumerator: Math.min(spark.days, target),
-    progressDenominator: target,
-    recentEvents: [],
-  }
 }

@@ -8,8 +8,8 @@ const ENDINGS: Record<string, string> = {
   'image/gif': 'gif',
 }
 
-/** Keeps an uploaded picture until the service ends; answers its path. */
-export function keepPicture(state: World, file: Blob): string {
+/** Puts a picture on the shelf of uploads and answers its address. */
+export function keepPicture(state: World, file: File): string {
   const ending = ENDINGS[file.type]
   if (!ending) throw refuse(400, '仅支持上传图片')
   const path = `/media/uploads/${state.nextId()}.${ending}`

@@ -27,9 +27,12 @@ import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPag
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
+import { fetchDavinciHome } from '@/features/phone/davinci/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
 import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
+import { fetchInvitableAgents } from '@/features/phone/groups/api'
+import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
@@ -69,7 +72,9 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an agent's contributors": async () => (await fetchActivityBoard(AGENT, 'all')).entries,
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
+  'agents to duel with': async () => (await fetchDavinciHome()).friends,
   'agents to play with': async () => (await fetchGomokuHome()).friends,
+  'agents for a group': async () => fetchInvitableAgents((await fetchGroups())[0]?.id ?? ''),
   'agents for relations': fetchSelectableAgents,
   'agents for stories': fetchStoryAgents,
   'agents in the square': () => fetchSquareCards(0, { ...noFilter, sort: 'latest', batch: 0 }),
@@ -103,6 +108,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'liked agents': () => fetchLikedAgents(0),
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
+  "chats of the phone's messenger": fetchMicroChats,
+  "group chats of the phone's messenger": fetchGroupChats,
   "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
