@@ -1,20 +1,7 @@
-import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { keepPicture } from '../shared/keepPicture'
 
-const ENDINGS: Record<string, string> = {
-  'image/jpeg': 'jpg',
-  'image/png': 'png',
-  'image/webp': 'webp',
-  'image/gif': 'gif',
-}
-
-/** Keeps what people upload until the service ends. */
+/** Pictures that people send before they say what for. */
 export default function addUpload({ post, state }: Service) {
-  post('/upload/uploadImage', { body: { file: 'file' } }, ({ body: { file } }) => {
-    const ending = ENDINGS[file.type]
-    if (!ending) throw refuse(400, '仅支持上传图片')
-    const path = `/media/uploads/${state.nextId()}.${ending}`
-    state.uploads.set(path, file)
-    return path
-  })
+  post('/upload/uploadImage', { body: { file: 'file' } }, ({ body }) => keepPicture(state, body.file))
 }
