@@ -1,7 +1,9 @@
 import type { Service } from '../server'
 import { keepPicture } from '../shared/keepPicture'
 
-/** Pictures that people send before they say what for. */
+/** Keeps what people upload until the service ends. */
 export default function addUpload({ post, state }: Service) {
-  post('/upload/uploadImage', { body: { file: 'file' } }, ({ body }) => keepPicture(state, body.file))
+  const picture = { body: { file: 'file' } } as const
+  post('/upload/uploadImage', picture, ({ body }) => keepPicture(state, body.file))
+  post('/upload/uploadChatImage', picture, ({ body }) => ({ url: keepPicture(state, body.file) }))
 }

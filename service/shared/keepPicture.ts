@@ -8,11 +8,11 @@ const ENDINGS: Record<string, string> = {
   'image/gif': 'gif',
 }
 
-/** Keeps a picture until the service ends, and answers its path. */
-export function keepPicture({ uploads, nextId }: World, file: File): string {
+/** Puts a picture on the shelf of uploads and answers its address. */
+export function keepPicture(state: World, file: File): string {
   const ending = ENDINGS[file.type]
   if (!ending) throw refuse(400, '仅支持上传图片')
-  const path = `/media/uploads/${nextId()}.${ending}`
-  uploads.set(path, file)
+  const path = `/media/uploads/${state.nextId()}.${ending}`
+  state.uploads.set(path, file)
   return path
 }

@@ -27,9 +27,15 @@ import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPag
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
+import { fetchDavinciHome } from '@/features/phone/davinci/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
+import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
+import { fetchInvitableAgents } from '@/features/phone/groups/api'
+import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
+import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
+import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -66,7 +72,9 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an agent's contributors": async () => (await fetchActivityBoard(AGENT, 'all')).entries,
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
+  'agents to duel with': async () => (await fetchDavinciHome()).friends,
   'agents to play with': async () => (await fetchGomokuHome()).friends,
+  'agents for a group': async () => fetchInvitableAgents((await fetchGroups())[0]?.id ?? ''),
   'agents for relations': fetchSelectableAgents,
   'agents for stories': fetchStoryAgents,
   'agents in the square': () => fetchSquareCards(0, { ...noFilter, sort: 'latest', batch: 0 }),
@@ -89,6 +97,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
   friends: fetchFriends,
+  'requests to be friends': fetchFriendRequests,
+  'agents to make friends with': () => fetchDiscoverPage(0, { category: '', keyword: '' }),
   'groups of friends': fetchGroups,
   'follow notices': fetchFollowNotices,
   'followed people': () => fetchFollowed(0),
@@ -98,6 +108,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'liked agents': () => fetchLikedAgents(0),
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
+  "chats of the phone's messenger": fetchMicroChats,
+  "group chats of the phone's messenger": fetchGroupChats,
   "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
@@ -105,6 +117,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'own stories': () => fetchAuthorStories(0),
   'past check-ups': () => fetchRecords(AGENT, undefined),
   personas: listPersonas,
+  'calls on the phone': fetchPhoneCalls,
+  'contacts of the phone': fetchPhoneContacts,
   'phone themes': themeRequests.load,
   posts: () => fetchCommunityPage(0),
   rankings: () => fetchRankingPage({ board: 'chatAgent', period: 'daily' }, 0),
@@ -113,6 +127,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "goods of the phone's shop": () => fetchMicroProducts(0),
   "orders in the phone's shop": fetchMicroOrders,
   stories: () => fetchStoryDiscover(0, ''),
+  'text messages': async () => fetchSmsMessages((await fetchSmsConversations())[0]?.id ?? ''),
+  'text conversations': fetchSmsConversations,
   'system notices': () => fetchSystemNotices(0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
