@@ -114,11 +114,13 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   )
 
   get('/phone/getQQDetail', { query: { model_id: 'id' } }, ({ user, query }) => {
-    const { agent } = phone.friendOf(user.id, query.model_id)
+    // strangers have a space too
+    const agent = state.agents.get(query.model_id) ?? phone.friendOf(user.id, query.model_id).agent
     return {
       model_id: agent.id,
       name: agent.name,
       avatarUrl: agent.avatarUrl,
+      bgUrl: agent.pictureUrl,
       signature: agent.hasBeauty ? '' : agent.introduction,
     }
   })
