@@ -76,6 +76,25 @@ export default function addMicroStore({ get, post, delete: remove, state }: Serv
     return pageOf(user, order ? found.sort(order) : found, query)
   })
 
+  get('/deziv/micro-store/search/suggest', { query: { keyword: 'text' } }, ({ query: { keyword } }) => {
+    const words = onSale().flatMap(({ name, tags }) => [name, ...tags])
+    return [...new Set(words.filter((word) => word.includes(keyword)))]
+  })
+
+  get('/deziv/micro-store/shops/:id', { query: PAGE }, ({ user, params, query }) => {
+    const sellerId = params.id ?? ''
+    const goods = onSale().filter((one) => one.sellerId === sellerId)
+    const { items, hasMore } = pageOf(user, goods, query)
+    return {
+      ...shelf.describeSeller(sellerId),
+      ...shelf.shops.get(sellerId),
+      productCount: goods.length,
+      totalSold: goods.reduce((sum, { soldCount }) => sum + soldCount, 0),
+      products: items,
+      hasMore,
+    }
+  })
+
   const describeCart = (user: Person) =>
     [...cartOf(user.id)].flatMap(([id, cartQuantity]) => {
       const one = shelf.goods.find((goods) => goods.id === id)

@@ -1,7 +1,7 @@
 import { refuse } from '../http/answers'
 import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
-import { GOODS, STAR_GIFT_ID } from '../world/sampleGoods'
+import { GOODS, SHOPS, STAR_GIFT_ID } from '../world/sampleGoods'
 
 export interface Goods {
   id: string
@@ -23,6 +23,12 @@ export interface Goods {
   rating?: number
   ratingCount: number
   tags: string[]
+}
+
+export interface Shop {
+  shopName: string
+  shopIntro: string
+  openedAt: string
 }
 
 export const isForSale = ({ status, stock, soldCount }: Goods) =>
@@ -52,6 +58,13 @@ const makeGoods = ({ agents, nextId }: World): Goods[] =>
 function openShelf(world: World) {
   const goods = makeGoods(world)
   const carts = new Map<string, Map<string, number>>()
+  /** By whoever keeps them. */
+  const shops = new Map<string, Shop>()
+  for (const [place, { sellerId }] of goods.entries()) {
+    const [shopName = '', shopIntro = ''] = SHOPS[describeSeller(sellerId).sellerName] ?? []
+    const openedAt = new Date(Date.parse('2026-10-01') - place * 23 * 86_400_000).toISOString()
+    if (!shops.has(sellerId)) shops.set(sellerId, { shopName, shopIntro, openedAt })
+  }
 
   function describeSeller(id: string) {
     const agent = world.agents.get(id)
@@ -73,6 +86,7 @@ function openShelf(world: World) {
 
   return {
     goods,
+    shops,
     describeSeller,
     cartOf,
     /** Refuses the request when nobody sells it any more. */

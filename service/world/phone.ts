@@ -55,6 +55,19 @@ export interface FriendRequest {
   createdAt: number
 }
 
+/** Between a person and an agent, after it has ended. */
+export interface PhoneCall {
+  id: string
+  userId: string
+  agent: Agent
+  /** The agent has called. */
+  isIncoming: boolean
+  startedAt: number
+  /** Never answered without it. */
+  answeredAt?: number
+  endedAt: number
+}
+
 /** What somebody has typed in a chat and not sent, on all their devices. */
 export interface PhoneDraft {
   draftType: string
@@ -95,6 +108,7 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
   const friends: Friend[] = []
   const groups: Group[] = []
   const requests: FriendRequest[] = []
+  const calls: PhoneCall[] = []
   /** By person, kind and chat. */
   const drafts = new Map<string, PhoneDraft>()
 
@@ -170,6 +184,13 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
         if (group.members.length < LEAST_MEMBERS) groups.splice(groups.indexOf(group), 1)
       }
     },
+
+    /** The newest first. */
+    callsOf: (userId: string) =>
+      calls
+        .filter((call) => call.userId === userId && agents.has(call.agent.id))
+        .sort((one, other) => other.startedAt - one.startedAt),
+    noteCall: (call: Omit<PhoneCall, 'id'>) => void calls.push({ ...call, id: nextId() }),
 
     requestsOf: (userId: string) => requests.filter((request) => request.userId === userId),
     /** The request waits until the agent answers it. */

@@ -109,6 +109,14 @@ const REQUESTS: { name: string; words: string; daysAgo: number; refusal?: string
   { name: '楚观澜', words: '想请教一局棋。', daysAgo: 1 },
 ]
 
+const CALLS: { name: string; hoursAgo: number; seconds?: number; isIncoming?: boolean }[] = [
+  { name: '沈砚', hoursAgo: 0.5, seconds: 605 },
+  { name: '陈皮', hoursAgo: 2, isIncoming: true },
+  { name: '小满', hoursAgo: 25, seconds: 48 },
+  { name: '季明川', hoursAgo: 75, seconds: 1260, isIncoming: true },
+  { name: '渡鸦七号', hoursAgo: 24 * 380 },
+]
+
 const USER = '20001'
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
@@ -139,6 +147,19 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
     group.notice = notice
     group.createdAt = now() - daysAgo * DAY
     group.messages = writeMessages(hoursAgo, lines)
+  }
+  for (const { name, hoursAgo, seconds, isIncoming = false } of CALLS) {
+    const startedAt = now() - hoursAgo * HOUR
+    const answeredAt = seconds && startedAt + 4000
+    const endedAt = answeredAt ? answeredAt + seconds * 1000 : startedAt + 30_000
+    phone.noteCall({
+      userId: USER,
+      agent: phone.friendOf(USER, idOf(name)).agent,
+      isIncoming,
+      startedAt,
+      answeredAt,
+      endedAt,
+    })
   }
   for (const { name, words, daysAgo, refusal } of REQUESTS) {
     const request = phone.askToBeFriends(USER, idOf(name), words)

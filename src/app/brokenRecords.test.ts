@@ -28,8 +28,11 @@ import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
+import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
+import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
+import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -89,6 +92,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
   friends: fetchFriends,
+  'requests to be friends': fetchFriendRequests,
+  'agents to make friends with': () => fetchDiscoverPage(0, { category: '', keyword: '' }),
   'groups of friends': fetchGroups,
   'follow notices': fetchFollowNotices,
   'followed people': () => fetchFollowed(0),
@@ -105,6 +110,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'own stories': () => fetchAuthorStories(0),
   'past check-ups': () => fetchRecords(AGENT, undefined),
   personas: listPersonas,
+  'calls on the phone': fetchPhoneCalls,
+  'contacts of the phone': fetchPhoneContacts,
   'phone themes': themeRequests.load,
   posts: () => fetchCommunityPage(0),
   rankings: () => fetchRankingPage({ board: 'chatAgent', period: 'daily' }, 0),
@@ -113,6 +120,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "goods of the phone's shop": () => fetchMicroProducts(0),
   "orders in the phone's shop": fetchMicroOrders,
   stories: () => fetchStoryDiscover(0, ''),
+  'text messages': async () => fetchSmsMessages((await fetchSmsConversations())[0]?.id ?? ''),
+  'text conversations': fetchSmsConversations,
   'system notices': () => fetchSystemNotices(0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,

@@ -16,7 +16,7 @@ export interface Exchange {
   onDelivered(): void
 }
 
-const follow = ({ signal, onDelivered }: Exchange) => ({
+export const followExchange = ({ signal, onDelivered }: Exchange) => ({
   signal,
   options: { receiveTimeout: ANSWER_MS },
   onSendProgress: (sent: number, total: number) => void (sent >= total && onDelivered()),
@@ -30,7 +30,10 @@ export const fetchChatMessages = async (agentId: string): Promise<JsonObject[]> 
 
 /** `message` says what it is: a text, a sticker, a picture. Answers the whole turn. */
 export async function sendChatMessage(agentId: string, requestId: string, message: JsonObject, line: Exchange) {
-  const call = apiPost('/deziv/chat/send', { body: { modelId: agentId, ...message, requestId }, ...follow(line) })
+  const call = apiPost('/deziv/chat/send', {
+    body: { modelId: agentId, ...message, requestId },
+    ...followExchange(line),
+  })
   return readMicroChatMessages(await raisingCall('消息发送失败，请稍后重试', call))
 }
 
@@ -48,7 +51,7 @@ export const fetchGroupMessages = async (id: string): Promise<JsonObject[]> => {
 }
 
 export async function sendGroupMessage(id: string, requestId: string, content: string, line: Exchange) {
-  const call = apiPost(`${groupPath(id)}/send`, { body: { content, requestId }, ...follow(line) })
+  const call = apiPost(`${groupPath(id)}/send`, { body: { content, requestId }, ...followExchange(line) })
   return readMicroChatMessages(await raisingCall('AI 服务暂时不可用，请重试', call))
 }
 

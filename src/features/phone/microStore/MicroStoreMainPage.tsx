@@ -48,7 +48,7 @@ export default function MicroStoreMainPage() {
           onRetry={() => void store.home.refresh()}
         />
       )
-    if (tab === 'cart') return <CartTab cart={store.cart} onOpen={store.openProduct} onBrowse={browse} />
+    if (tab === 'cart') return <CartTab cart={store.cart} onOpen={store.peekAt} onBrowse={browse} />
     if (tab === 'orders')
       return (
         <OrdersTab orders={store.orders} onOpen={(order) => void store.checkout.openOrder(order)} onBrowse={browse} />
@@ -71,7 +71,7 @@ export default function MicroStoreMainPage() {
       <main className={styles.body}>
         {isBusy && <div className={styles.progress} role="progressbar" aria-label="正在处理" />}
         {/* each tab begins at its top */}
-        <ScrollArea key={tab} className={styles.content} onRefresh={store.refresh}>
+        <ScrollArea key={tab} className={styles.content} onRefresh={store.refresh} testId="micro-store-shelves">
           {draw()}
         </ScrollArea>
       </main>

@@ -1,7 +1,8 @@
 import { apiDelete, apiGet, apiPost, askList, askObject, encodePathSegment, raisingCall } from '@/core/api'
 import { fieldsOf } from '@/core/fields'
-import { asJsonObject, readObjectList } from '@/core/json'
+import { asJsonObject, readObjectList, readText, readTextList } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
+import { type MicroWalletSummary, readMicroWallet } from '@/shared/microWallet'
 import {
   CHECKOUT_VERSION,
   checkoutBody,
@@ -17,6 +18,8 @@ import {
 import { type MicroStoreHome, readStoreHome } from './records/home'
 import { type MicroOrder, readOrder } from './records/order'
 import { type MicroProduct, readProduct } from './records/product'
+import { type MicroShop, readShop } from './records/shop'
+import { type MicroWalletEntry, readWalletEntry } from './records/wallet'
 
 const ROOT = '/deziv/micro-store'
 const pathOf = (kind: 'products' | 'cart' | 'orders', id: string) => `${ROOT}/${kind}/${encodePathSegment(id)}`
@@ -44,12 +47,67 @@ export function fetchProducts(page: number, category = ''): Promise<ListPage<Mic
   return askProducts('商品加载失败，请稍后重试', apiGet(`${ROOT}/products`, { query }))
 }
 
+export type SearchSort = 'DEFAULT' | 'SALES' | 'PRICE_ASC' | 'PRICE_DESC'
+
+export interface ProductSearchQuery {
+  readonly keyword: string
+  readonly sort: SearchSort
+  readonly inStockOnly: boolean
+  readonly agentShopsOnly: boolean
+}
+
+const SEARCH_FAILED = '搜索失败，请稍后重试'
+
+export function searchProducts(page: number, search: ProductSearchQuery): Promise<ListPage<MicroProduct>> {
+  const query = {
+    keyword: search.keyword.trim() || undefined,
+    sort: search.sort,
+    inStockOnly: search.inStockOnly || undefined,
+    sellerType: search.agentShopsOnly ? 'AGENT' : undefined,
+    page: page + 1,
+    pageSize: PAGE_SIZE,
+  }
+  return askProducts(SEARCH_FAILED, apiGet(`${ROOT}/search`, { query }))
+}
+
+const MOST_SUGGESTIONS = 8
+
+export async function fetchSuggestions(text: string): Promise<string[]> {
+  const call = apiGet(`${ROOT}/search/suggest`, { query: { keyword: text.trim() } })
+  return readTextList(await raisingCall(SEARCH_FAILED, call)).slice(0, MOST_SUGGESTIONS)
+}
+
+/** A shop with one page of its products. */
+export async function fetchShop(sellerId: string, page: number): Promise<MicroShop> {
+  const query = { page: page + 1, pageSize: PAGE_SIZE }
+  const call = apiGet(`${ROOT}/shops/${encodePathSegment(sellerId)}`, { query })
+  return readShop(await askObject('店铺加载失败，请稍后重试', call))
+}
+
+const LEDGER_SIZE = 30
+
+/** The balance with one page of what came and went. */
+export async function fetchWallet(
+  cursor?: string,
+): Promise<ListPage<MicroWalletEntry> & { wallet: MicroWalletSummary }> {
+  const call = apiGet(`${ROOT}/wallet`, { query: { cursor, limit: LEDGER_SIZE } })
+  const data = await askObject('微聊钱包加载失败，请稍后重试', call)
+  const of = fieldsOf(data)
+  const next = readText(of('nextCursor'))
+  return {
+    wallet: readMicroWallet(data.wallet),
+    items: readObjectList(data.ledger, readWalletEntry),
+    cursor: next,
+    hasMore: next !== '' && of('hasMore') === true,
+  }
+}
+
 const LOOK_UP_SIZE = 40
 
 /** There is no request for one product: it is looked for among the first of all. */
 export async function findProduct(productId: string): Promise<MicroProduct | undefined> {
   const call = apiGet(`${ROOT}/search`, { query: { page: 1, pageSize: LOOK_UP_SIZE } })
-  const { items } = await askProducts('搜索失败，请稍后重试', call)
+  const { items } = await askProducts(SEARCH_FAILED, call)
   return items.find(({ id }) => id === productId)
 }
 

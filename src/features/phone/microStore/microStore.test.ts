@@ -37,6 +37,7 @@ async function visit(dialogs: Partial<StoreDialogs> = {}) {
     askPayment: vi.fn(async ({ options }: PaymentOffer) => ({ payer: options.self, paymentMessage: '' })),
     showOrder: vi.fn(async () => false),
     openProduct: vi.fn(async () => undefined),
+    peekAt: vi.fn(async () => undefined),
     showCoinsShort: vi.fn(async () => false),
     showEnergyShort: vi.fn(async () => undefined),
     openChat: vi.fn(async () => undefined),

@@ -20,6 +20,8 @@ export interface StoreDialogs extends CheckoutDialogs {
   showOrder(order: MicroOrder): Promise<boolean>
   /** Answers what the user wants to do with the product. */
   openProduct(product: MicroProduct): Promise<MicroProductActionRequest | undefined>
+  /** The same in a sheet, with the little that decides a purchase. */
+  peekAt(product: MicroProduct): Promise<MicroProductActionRequest | undefined>
 }
 
 /** The store's main page. Whatever is bought on the pages that it opens is bought here. */
@@ -92,6 +94,7 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
     },
 
     openProduct: async (product: MicroProduct) => perform(await dialogs.openProduct(product)),
+    peekAt: async (product: MicroProduct) => perform(await dialogs.peekAt(product)),
 
     async checkoutTicked() {
       const { products, pieces } = cart.chosen()

@@ -3,6 +3,7 @@ import { showCoinsShortDialog } from '@/shared/coinShortage'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { loadOrTell } from '@/ui/feedback'
 import { createMicroStore } from './microStore'
+import { openProduct } from './product/openProduct'
 
 const loadSheets = () => loadOrTell(() => import('./checkout/sheets'))
 
@@ -15,7 +16,8 @@ export function openStore(page: Page) {
       const sheet = await loadOrTell(() => import('./orders/OrderDetailSheet'))
       return (await sheet?.showOrder(order)) ?? false
     },
-    openProduct: (product) => router.push('/simMicroProduct', { productId: product.id, product }),
+    openProduct,
+    peekAt: async (product) => (await loadOrTell(() => import('./product/QuickView')))?.peekAt(product),
     showCoinsShort: showCoinsShortDialog,
     showEnergyShort: showEnergyShortageDialog,
     openChat: (agentId) => router.push('/dezIVChat', { model_id: agentId }),

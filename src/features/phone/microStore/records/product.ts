@@ -120,6 +120,9 @@ export const isAgentShop = ({ sellerType }: MicroProduct): boolean => isCode(sel
 export const galleryPictures = ({ imageUrl, images }: MicroProduct): string[] =>
   [imageUrl, ...images.filter((url) => url !== imageUrl)].filter(Boolean)
 
+/** Taken down after reports. */
+export const isReportedOffline = ({ status }: MicroProduct): boolean => isCode(status, 'REPORTED_OFFLINE')
+
 /** Why it can't be bought: said instead of putting it into the cart. */
 export const refusalOf = (product: MicroProduct): string | undefined =>
   isSelectable(product) ? undefined : isSoldOut(product) ? '商品已售罄' : '商品已下架'

@@ -3,10 +3,12 @@ import { isRomanceActive } from '@/shared/microChat/records/romance'
 import { ChatSparkFlamePainter } from '@/ui/decorations/badges'
 import { Icon, type IconName } from '@/ui/Icon'
 import type { ConversationHeader } from '../conversationHeader'
-import { ChatAvatar } from './ChatAvatar'
+import type { MicroChat } from '../microChat'
+import { AgentFace } from './AgentFace'
 import styles from './ChatHeader.module.css'
 
 interface ChatHeaderProps {
+  chat: MicroChat
   header: ConversationHeader
   onInfo: () => void
   onRomance: () => void
@@ -24,14 +26,12 @@ const FLAMES: readonly (readonly string[])[] = [
 ]
 const ASHES = ['#9aa3ae', '#68717d']
 
-export function ChatHeader({ header, onInfo, onRomance, onSpark, onCall, onSettings }: ChatHeaderProps) {
+export function ChatHeader({ chat, header, onInfo, onRomance, onSpark, onCall, onSettings }: ChatHeaderProps) {
   const { agentName, agentAvatar, statusLine, romance, spark } = header
   return (
     <header className={styles.header}>
       <RoundButton icon="arrow_back" label="返回" onTap={() => void router.back()} />
-      <button type="button" className={styles.face} aria-label={`${agentName}的资料`} onClick={onInfo}>
-        <ChatAvatar src={agentAvatar} name={agentName} size={39} radius={13} />
-      </button>
+      <AgentFace chat={chat} className={styles.face} src={agentAvatar} name={agentName} size={39} radius={13} />
       <div className={styles.who}>
         <div className={styles.line}>
           <button type="button" className={styles.name} onClick={onInfo}>
