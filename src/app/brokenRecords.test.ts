@@ -29,6 +29,7 @@ import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
 import { fetchDavinciHome } from '@/features/phone/davinci/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
+import { fetchSpaceFeed } from '@/features/phone/friendSpace/api'
 import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchInvitableAgents } from '@/features/phone/groups/api'
@@ -97,6 +98,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
   friends: fetchFriends,
+  'posts of friends': fetchSpaceFeed,
   'requests to be friends': fetchFriendRequests,
   'agents to make friends with': () => fetchDiscoverPage(0, { category: '', keyword: '' }),
   'groups of friends': fetchGroups,
