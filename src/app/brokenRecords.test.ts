@@ -32,6 +32,7 @@ import { themeRequests } from '@/features/phone/desktop/themes/api'
 import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
+import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
@@ -71,6 +72,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
   'agents to duel with': async () => (await fetchDavinciHome()).friends,
+  'agents to share memories with': async () => (await fetchMindCaseHome()).friends,
   'agents to play with': async () => (await fetchGomokuHome()).friends,
   'agents for relations': fetchSelectableAgents,
   'agents for stories': fetchStoryAgents,
