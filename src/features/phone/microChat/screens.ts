@@ -1,6 +1,7 @@
 import { later, type Screens } from '@/core/router'
 
 export default {
+  '/dezIV': later(() => import('./list/view/MicroChatListPage')),
   '/dezIVChat': later(async () => {
     const page = await import('./chat/view/MicroChatPage')
     page.prepareMicroChats()
