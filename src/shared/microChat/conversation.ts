@@ -320,7 +320,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     /** Lines that were learned in another way than by loading. */
     include(messages: readonly MicroChatMessage[]) {
       recent = [...recent, ...messages]
-      served = joinMessages(served, messages)
+      served = messages.reduce(settleTransfer, joinMessages(served, messages))
       show()
     },
     /** The service has a message in other words now, or none of this id any more: then `change` answers nothing. */

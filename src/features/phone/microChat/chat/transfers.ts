@@ -59,9 +59,6 @@ export async function openTransfer({ conversation, page, view }: MicroChat, { tr
   if (!id) return showToast('转账信息不存在')
   const result = asJsonObject(await router.push('/dezIVTransferDetail', { transfer_id: id }))
   if (!page.alive || result?.changed !== true) return
-  for (const message of conversation.state.get().messages)
-    if (message.transfer?.id === id && message.messageType === 'TRANSFER')
-      conversation.revise(message.id, (now) => ({ ...now, transfer: { ...transfer, ...now.transfer, status: 'ACCEPTED' } }))
   const news = asJsonObject(result.message)
   if (news && Object.keys(news).length > 0) conversation.include([readMicroChatMessage(news)])
   view().scrollToNewest()
