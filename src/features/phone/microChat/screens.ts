@@ -7,4 +7,5 @@ export default {
     page.prepareMicroChats()
     return page
   }),
+  '/dezIVChatArchive': later(() => import('./archives/ChatArchivesPage')),
 } satisfies Screens
