@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { guessOnce, startDuel } from './davinciDuel'
 import { playStone } from './gomokuBoard'
 import { openApp, test } from './kit'
 
@@ -21,4 +22,19 @@ test('a match is begun, left halfway, and gone on with; a slow double tap pays n
   await page.getByText('第 2 手 · 继续对局').click()
   await page.getByText('轮到你落子').waitFor()
   expect(service.state.people.get('20001')?.purse.energy).toBe(energy)
+})
+
+test('a duel of hidden numbers is paid once, and goes on where it was left', async ({ page, service }) => {
+  const readEnergy = () => service.state.people.get('20001')?.purse.energy ?? 0
+  await openApp({ page, service }, { location: '/simDavinci' })
+  const before = readEnergy()
+  await page.getByTestId('davinci-start').click()
+  await startDuel(page, '10001')
+  await page.getByTestId('davinci-ready').click()
+  await guessOnce(page, 7)
+  await page.getByText('你猜这张牌是 7').waitFor()
+  await page.goBack()
+  await page.getByText('继续当前密局').click()
+  await page.getByTestId('davinci-turn').waitFor()
+  expect(before - readEnergy()).toBe(60)
 })

@@ -28,9 +28,12 @@ import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchRanking as fetchMicroRanking } from '@/features/phone/chatRanking/ranking'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
+import { fetchDavinciHome } from '@/features/phone/davinci/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
+import { fetchSpaceFeed } from '@/features/phone/friendSpace/api'
 import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
+import { fetchInvitableAgents } from '@/features/phone/groups/api'
 import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
@@ -71,7 +74,9 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an agent's contributors": async () => (await fetchActivityBoard(AGENT, 'all')).entries,
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
+  'agents to duel with': async () => (await fetchDavinciHome()).friends,
   'agents to play with': async () => (await fetchGomokuHome()).friends,
+  'agents for a group': async () => fetchInvitableAgents((await fetchGroups())[0]?.id ?? ''),
   'agents for relations': fetchSelectableAgents,
   'agents for stories': fetchStoryAgents,
   'agents in the square': () => fetchSquareCards(0, { ...noFilter, sort: 'latest', batch: 0 }),
@@ -94,6 +99,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
   friends: fetchFriends,
+  'posts of friends': fetchSpaceFeed,
   'requests to be friends': fetchFriendRequests,
   'agents to make friends with': () => fetchDiscoverPage(0, { category: '', keyword: '' }),
   'groups of friends': fetchGroups,

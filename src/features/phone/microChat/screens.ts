@@ -8,4 +8,5 @@ export default {
     return page
   }),
   '/dezIVChatArchive': later(() => import('./archives/ChatArchivesPage')),
+  '/dezIVCustomStickerUpload': later(() => import('./stickers/upload/StickerUploadPage')),
 } satisfies Screens
