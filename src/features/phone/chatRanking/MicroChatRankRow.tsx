@@ -3,7 +3,7 @@ import { openActivityBoard } from '@/features/agents/activityBoard'
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { IconButton, Tappable } from '@/ui/buttons'
 import styles from './MicroChatRankRow.module.css'
-import type { RankedAgent } from './ranking'
+import type { RankedAgent } from './rankedAgent'
 
 /** Of the first three places. */
 const MEDALS = ['#ffc53d', '#bfc6d1', '#e0a06a']

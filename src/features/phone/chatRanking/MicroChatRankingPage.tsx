@@ -6,7 +6,8 @@ import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import { TabStrip } from '@/ui/TabStrip'
 import styles from './MicroChatRankingPage.module.css'
 import { MicroChatRankRow } from './MicroChatRankRow'
-import { createRanking, type RankedAgent, type RankingPeriod } from './ranking'
+import type { RankedAgent, RankingPeriod } from './rankedAgent'
+import { createRanking } from './ranking'
 
 const PERIODS: readonly { value: RankingPeriod; label: string; note: string; testId: string }[] = [
   { value: 'week', label: '周榜', note: '近 7 天大家和 ta 聊了多少句', testId: 'sim-rank-week' },

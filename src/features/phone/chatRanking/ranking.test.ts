@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { createRanking, readRankedAgent } from './ranking'
+import { readRankedAgent } from './rankedAgent'
+import { createRanking } from './ranking'
 
 const app = runTestService()
 const PATH = '/deziv/activity/leaderboard'
