@@ -20,6 +20,8 @@ interface Talk {
   /** Oldest first. */
   messages: PhoneMessage[]
   unread: number
+  /** The picture behind the chat, where the person has chosen one. */
+  backgroundUrl?: string
 }
 
 /** An agent in somebody's contacts, with the chat of the two. */
@@ -40,6 +42,9 @@ export interface Group extends Talk {
   name: string
   notice: string
   members: Agent[]
+  avatarUrl?: string
+  /** What the person is called in it. */
+  nickname?: string
   createdAt: number
 }
 
@@ -222,6 +227,9 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       }
       groups.push(group)
       return group
+    },
+    removeGroup(userId: string, groupId: string) {
+      groups.splice(groups.indexOf(self.groupOf(userId, groupId)), 1)
     },
   }
   return self

@@ -332,8 +332,8 @@ export const routes = {
     agentId: readAgent(state),
     lockPackage: pickArgText(state.args, 'lock_package'),
     lockAppName: pickArgText(state.args, 'lock_app_name'),
-    sharedText: pickOptionalArgText(state.args, 'shared_text'),
-    sharedImage: pickOptionalArgText(state.args, 'shared_image'),
+    sharedText: pickOptionalArgText(pickArg(state.args, 'shared'), 'text'),
+    sharedImage: pickOptionalArgText(pickArg(state.args, 'shared'), 'image'),
   })),
   '/dezIVCheckIn': page('查岗', (state: Given<AgentArgs>) => ({
     agentId: readTopAgent(state),
