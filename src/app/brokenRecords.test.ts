@@ -26,6 +26,7 @@ import { fetchHomeBanners, fetchSystemNotices } from '@/features/notices/systemN
 import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPage/api'
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
+import { fetchRanking as fetchMicroRanking } from '@/features/phone/chatRanking/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
 import { fetchDavinciHome } from '@/features/phone/davinci/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
@@ -113,6 +114,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
   "chats of the phone's messenger": fetchMicroChats,
+  'most talked to on the phone': () => fetchMicroRanking('week'),
   "group chats of the phone's messenger": fetchGroupChats,
   "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
   'model disclosures': fetchModelDisclosures,
