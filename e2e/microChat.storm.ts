@@ -75,7 +75,7 @@ export default {
       await beInChat(person)
       await person.page.getByLabel('更多功能').click()
       await person.page.getByRole('button', { name: '转账', exact: true }).click()
-      await person.page.getByPlaceholder('0').fill(String(person.chance.between(1, 3)))
+      await person.page.getByTestId('transfer-amount').fill(String(person.chance.between(1, 3)))
       person.count('transferred', 1)
       await person.page.getByRole('button', { name: '确认转账' }).click()
     },

@@ -42,7 +42,7 @@ test('what is said without words: a poke, a sticker, coins; then messages are ch
   await page.getByText('嗯。').waitFor()
   await page.getByLabel('更多功能').click()
   await page.getByRole('button', { name: '转账', exact: true }).click()
-  await page.getByPlaceholder('0').fill('6')
+  await page.getByTestId('transfer-amount').fill('6')
   await page.getByRole('button', { name: '确认转账' }).click()
   await page.getByText('那我就不客气了').click({ button: 'right' })
   await page.getByRole('button', { name: '多选分享' }).click()
