@@ -91,6 +91,21 @@ test('a text whose answer is lost is paid once; refused, it stands in front of w
   expect(read(thread).filter((text) => text.endsWith('条'))).toEqual(['第一条', '第二条', '第三条'])
 })
 
+test('a text without any answer comes back, and goes when it turns out to have arrived', async () => {
+  const talk = await firstTalk()
+  const thread = await open(talk)
+  const silence = app.service.faults.add({ path: SEND, times: 2, loseAnswer: true })
+  app.service.faults.add({ path: '/sim-phone/sms/conversations/*', times: 1, refuse: { code: 500, message: '' } })
+  await say(thread, '听得到吗')
+  expect(thread.input.get()).toBe('听得到吗')
+  await moveOnUntil(() => thread.served.state.get().error !== undefined)
+  thread.input.set('听得到吗\n喂')
+  thread.page.end()
+  silence()
+  const next = await open(talk)
+  expect([next.input.get(), read(next).filter((text) => text === '听得到吗')]).toEqual(['喂', ['听得到吗']])
+})
+
 test('whoever leaves finds the answer in the list, or the words in the input', async () => {
   const talk = await firstTalk()
   const list = createSmsList(newPage())

@@ -10,7 +10,7 @@ import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
 import { WRONG_NUMBER } from '@/shared/phoneContacts'
 import { createTalkStore } from '@/shared/talk/talkStore'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { fetchSmsMessages, SEND_FAILED, sendSms } from './api'
+import { fetchSmsConversations, fetchSmsMessages, SEND_FAILED, sendSms } from './api'
 import type { SmsExchange, SmsMessage } from './records'
 import { smsOutbox } from './smsOutbox'
 
@@ -71,8 +71,21 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     }
   }
 
+  /** What came back without an answer may have arrived after all, and is not to be said twice. */
+  function dropArrived() {
+    const newest = served.state.get().value?.findLast(({ isMine }) => isMine)
+    for (const { id, state, text, details } of here()) {
+      if (state !== 'returned' || newest?.content !== text || newest.id === details.lastOwn) continue
+      void smsOutbox.settle(id)
+      talk.input.set((typed) =>
+        typed === text ? '' : typed.startsWith(`${text}\n`) ? typed.slice(text.length + 1) : typed,
+      )
+    }
+  }
+
   function follow() {
     takeBack()
+    dropArrived()
     const now = here()
     // Answered for a page that was left: only the service knows what was said.
     const isNews = open.some(({ id }) => !answered.has(id) && !now.some((entry) => entry.id === id))
@@ -105,6 +118,15 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       return showEnergyShortageDialog(apiErrorTextOr(error, '当前能量不足，暂时无法发送消息。'))
     if (isRefusal(error)) return tellFailure(error, SEND_FAILED)
     showSnack('没等到回应，短信可能已经发出。再发一次不会重复')
+    await lookWhetherArrived()
+  }
+
+  async function lookWhetherArrived() {
+    const { conversationId, phoneNumber } = party.get()
+    if (conversationId) return served.refresh()
+    const all = await fetchSmsConversations().catch(() => [])
+    const conversation = all.find((one) => one.phoneNumber === withoutBlanks(phoneNumber))
+    if (conversation && page.alive) receive({ conversation, messages: [] })
   }
 
   /** What stands in the input when the page is left waits there for the next visit. */
@@ -130,7 +152,12 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     page.onClose(smsOutbox.state.watch(follow))
   }
 
-  page.onClose(served.state.watch(show))
+  page.onClose(
+    served.state.watch(() => {
+      show()
+      dropArrived()
+    }),
+  )
   void keepWords()
   return {
     ...talk,
@@ -152,8 +179,12 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       talk.input.set('')
       talk.view().blurInput()
       talk.view().scrollToNewest()
+      const details = {
+        isFirst: !conversationId,
+        lastOwn: messages.get().findLast(({ isMine }) => isMine)?.id ?? '',
+      }
       try {
-        await smsOutbox.send({ place, key: text, text, details: { isFirst: !conversationId } }, async ({ id }) => {
+        await smsOutbox.send({ place, key: text, text, details }, async ({ id }) => {
           const exchange = await setSurely(() => sendSms(place, text, id))
           answered.add(id)
           if (page.alive) receive(exchange)
