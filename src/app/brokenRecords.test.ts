@@ -30,6 +30,7 @@ import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
+import { fetchTimeMailLetters } from '@/features/phone/timeMail/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -114,6 +115,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "orders in the phone's shop": fetchMicroOrders,
   stories: () => fetchStoryDiscover(0, ''),
   'system notices': () => fetchSystemNotices(0),
+  'letters in the phone': () => fetchTimeMailLetters('SENT', 0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
   wishes: () => fetchFeatureWishes(0, { sort: 'LATEST', category: undefined }),
