@@ -21,10 +21,11 @@ test('a pushed notice opens its page, and only two presses of back leave the app
   await page.goBack()
   await page.waitForURL('**/home')
   service.push('20001', { type: 'urgent_notice', title: '停机维护' })
-  await page.getByText('停机维护').waitFor()
+  // the list that is still leaving has a message with a similar title
+  await page.getByRole('heading', { name: '停机维护', exact: true }).waitFor()
   await page.goBack()
   await page.getByRole('button', { name: '确认已阅读' }).tap()
-  await page.getByText('停机维护').waitFor({ state: 'detached' })
+  await page.getByRole('heading', { name: '停机维护', exact: true }).waitFor({ state: 'detached' })
   expect(await page.getByTestId('home-exit-hint').count()).toBe(0)
   await page.goBack()
   await page.getByTestId('home-exit-hint').waitFor()

@@ -10,7 +10,7 @@ import { measureCards } from './benchCards.mjs'
 import { measureOpenings, measureReading } from './benchChat.mjs'
 import { dayOf } from './benchDay.mjs'
 import { measureDesktop } from './benchDesktop.mjs'
-import { measureFeed } from './benchFeed.mjs'
+import { measureFeed, measureShelf } from './benchFeed.mjs'
 import { measureMessages } from './benchMessages.mjs'
 import { phoneMaker } from './benchPhone.mjs'
 import { measureTap } from './benchTap.mjs'
@@ -34,6 +34,7 @@ const { startService } = await vite.ssrLoadModule('/service/server.ts')
 const { builtPages } = await vite.ssrLoadModule('/service/http/pages.ts')
 const { bundleSettleIn } = await vite.ssrLoadModule('/e2e/setup.ts')
 const { writeSceneCard: writeCard } = await vite.ssrLoadModule('/service/world/agentHtml.ts')
+const { microShelf: shelfOf } = await vite.ssrLoadModule('/service/shared/microShelf.ts')
 const { storyBook, WINDOW } = await vite.ssrLoadModule('/service/shared/storyBook.ts')
 const { fillLongChat } = await vite.ssrLoadModule('/service/world/longChat.ts')
 const script = await bundleSettleIn()
@@ -47,7 +48,7 @@ const plainBrowser = await launch('--no-opt --no-maglev --no-sparkplug')
 async function serveBuild(folder) {
   const service = await startService({ pages: builtPages(folder) })
   const openPhone = phoneMaker({ service, script, browser })
-  const tools = { service, browser, plainBrowser, openPhone, slowdown, writeCard, fillLongChat }
+  const tools = { service, browser, plainBrowser, openPhone, slowdown, writeCard, fillLongChat, shelfOf }
   return { tools, day: await dayOf(tools) }
 }
 
@@ -176,6 +177,15 @@ const DEEP = {
       ['the tab of 1,000 conversations shows them', both(tab), '300 ms'],
       ['frames while 50,000 messages are exported', frames(exporting.frames), '17 ms'],
       ['memory grows meanwhile by', `${exporting.growth.toFixed(1)} MB`, 'a few MB'],
+    ]
+  },
+  // it takes the place of all goods
+  shelf: async ({ tools }) => {
+    const { first, middle, ...memory } = await measureShelf(tools)
+    return [
+      ["frames over the shelves of the phone's shop", frames(first), '17 ms'],
+      ['the same amid 500 products', frames(middle), '17 ms'],
+      ['memory before and after all of them', growth(memory), 'a few MB'],
     ]
   },
   // it takes the place of all posts: nothing may come after it

@@ -1,18 +1,23 @@
 import { swipe } from './benchChat.mjs'
 import { middleTimes, timeFrames } from './processorTime.mjs'
 
-const POSTS = 500
+const MANY = 500
 const ROUNDS = 3
 const SWIPES = 8
 
-/** Each with a picture of its own. Photos cost the page's own thread far less than the stand-in's drawings. */
-async function writePosts(service, { page }) {
+/** A photo costs the page's own thread far less than the stand-in's drawings. */
+async function takePhoto({ page }) {
   await page.goto('/media/agents/10001.jpg')
-  const photo = new Blob([await page.screenshot({ type: 'jpeg' })], { type: 'image/jpeg' })
+  return new Blob([await page.screenshot({ type: 'jpeg' })], { type: 'image/jpeg' })
+}
+
+/** Each with a picture of its own. */
+async function writePosts(service, phone) {
+  const photo = await takePhoto(phone)
   const { posts, people, agents, uploads } = service.state
   const samples = [...posts.values()]
   posts.clear()
-  for (let place = 0; place < POSTS; place++) {
+  for (let place = 0; place < MANY; place++) {
     const id = String(800_000 + place)
     const pictureUrl = `/media/scenes/${id}.jpg`
     uploads.set(pictureUrl, photo)
@@ -22,17 +27,19 @@ async function writePosts(service, { page }) {
   for (const { avatarUrl } of [...people.values(), ...agents.values()]) uploads.set(avatarUrl, photo)
 }
 
-/** How smooth the community scrolls, at its top and in the middle of all posts, and what it leaves in memory. */
-export async function measureFeed({ service, browser, openPhone, slowdown }) {
-  const phone = await openPhone({ user: '13800000001' })
-  const { page, devtools } = phone
-  await writePosts(service, phone)
-  await page.goto('/home')
-  await page.getByText('广场', { exact: true }).click()
-  await page.getByRole('tab', { name: '社区' }).click()
-  await page.getByTestId('post-800000').waitFor()
-  const list = page.getByTestId('discover')
+async function fillShelf(service, phone, { goods }) {
+  const photo = await takePhoto(phone)
+  const samples = [...goods]
+  goods.length = 0
+  for (let place = 0; place < MANY; place++) {
+    const picture = `/media/goods/${place}.jpg`
+    service.state.uploads.set(picture, photo)
+    goods.push({ ...samples[place % samples.length], id: `bench${place}`, pictures: [picture] })
+  }
+}
 
+/** How smooth a list scrolls, at its top and in the middle of all rows, and what it leaves in memory. */
+async function measureList({ browser, slowdown }, { page, devtools }, list) {
   const readMemory = async () => {
     await devtools.send('HeapProfiler.collectGarbage')
     return (await devtools.send('Runtime.getHeapUsage')).usedSize / 1e6
@@ -61,6 +68,30 @@ export async function measureFeed({ service, browser, openPhone, slowdown }) {
   await list.evaluate((element) => element.scrollTo(0, element.scrollHeight / 2))
   await page.waitForTimeout(1000)
   const middle = await measure()
-  await phone.close()
   return { first, middle, before, after }
+}
+
+export async function measureFeed(tools) {
+  const phone = await tools.openPhone({ user: '13800000001' })
+  const { page } = phone
+  await writePosts(tools.service, phone)
+  await page.goto('/home')
+  await page.getByText('广场', { exact: true }).click()
+  await page.getByRole('tab', { name: '社区' }).click()
+  await page.getByTestId('post-800000').waitFor()
+  const times = await measureList(tools, phone, page.getByTestId('discover'))
+  await phone.close()
+  return times
+}
+
+/** The same for the shop of the phone inside the app. */
+export async function measureShelf(tools) {
+  const phone = await tools.openPhone({ user: '13800000001' })
+  const { page } = phone
+  await fillShelf(tools.service, phone, tools.shelfOf(tools.service.state))
+  await page.goto('/simMicroStore')
+  await page.getByTestId('micro-product-bench0').waitFor()
+  const times = await measureList(tools, phone, page.getByTestId('micro-store-shelves'))
+  await phone.close()
+  return times
 }

@@ -132,20 +132,26 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
 
   const answer = async (route: Route | undefined, context: Context<App>, record: SeenRequest): Promise<Response> => {
     const { req } = context
-    const given = await readSignedBody(req.raw, (body) =>
-      checkSignature({
-        method: req.method,
-        target: context.env.incoming.url ?? '',
-        header: (name) => req.header(name),
-        body,
-      }),
+    const authorization = req.header('authorization')
+    const admit = () => {
+      if (!route) throw refuse(404, '接口不存在', { status: 404, wrong: 'no such request' })
+      if (authorization) record.userId = tokens.readAccess(authorization)?.userId
+      const { auth = true, query, body } = route.spec
+      return { route, query, body, user: auth ? findPerson(authorization) : undefined }
+    }
+    const given = await readSignedBody(
+      req.raw,
+      (body) =>
+        checkSignature({
+          method: req.method,
+          target: context.env.incoming.url ?? '',
+          header: (name) => req.header(name),
+          body,
+        }),
+      admit,
     )
     log.addBody(record, given.value, given.bytes)
-    if (!route) throw refuse(404, '接口不存在', { status: 404, wrong: 'no such request' })
-    const { auth = true, query, body } = route.spec
-    const authorization = req.header('authorization')
-    if (authorization) record.userId = tokens.readAccess(authorization)?.userId
-    const user = auth ? findPerson(authorization) : undefined
+    const { user, query, body, route: known } = admit()
     const sent = asJsonObject(given.value) ?? {}
     const call: Call = {
       get user() {
@@ -157,7 +163,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       body: body ? readFields('body', body, sent, given.isForm) : sent,
       context: context as unknown as Context,
     }
-    const result = await route.handle(call)
+    const result = await known.handle(call)
     return result instanceof Response ? result : envelope(result)
   }
 

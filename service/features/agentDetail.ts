@@ -46,20 +46,6 @@ export default function addAgentDetail({ get, post, state }: Service) {
     }
   })
 
-  /** The simulated phone has no people of its own here: its friends are the agents. */
-  get('/phone/getQQInfo', { query: { model_id: 'id' } }, ({ query }) => {
-    const agent = state.agents.get(query.model_id)
-    if (!agent || agent.status) throw refuse(404, '好友不存在')
-    return {
-      model_id: agent.id,
-      model_name: agent.name,
-      model_sign: agent.introduction,
-      avatar_url: agent.pictureUrl,
-      bg_url: agent.pictureUrl,
-      author_id: agent.authorId,
-    }
-  })
-
   /** A public agent lives on without an author. */
   post('/model/releaseAgent', { query: { model_id: 'id' } }, ({ user, query }) => {
     const agent = state.agents.get(query.model_id)

@@ -92,7 +92,7 @@ export default function addAgentForms(service: Service) {
   post('/model/createModel', { body: { ...NEW_FORM, request_id: 'text' } }, ({ user, body }) =>
     once(user, body.request_id, () => {
       const { id } = makeAgent(service, user, 'STANDARD', readForm(body))
-      if (body.draft_id) drafts.delete(body.draft_id)
+      if (body.draft_id && drafts.get(body.draft_id)?.userId === user.id) drafts.delete(body.draft_id)
       return id
     }),
   )

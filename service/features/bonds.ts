@@ -1,11 +1,9 @@
-import { refuse } from '../http/answers'
 import type { Service } from '../server'
 
 /** What somebody and an agent have had together. */
 export default function addBonds({ get, state }: Service) {
   get('/model/bond', { query: { model_id: 'id' } }, ({ user, query }) => {
-    const agent = state.agents.get(query.model_id)
-    if (!agent) throw refuse(404, '智能体不存在')
+    const agent = state.agentFor(user.id, query.model_id)
     const chat = state.chats.find(({ userId, agentId }) => userId === user.id && agentId === agent.id)
     const said = chat?.messages.filter(({ from }) => from === 'user').length ?? 0
     const [first] = chat?.messages ?? []

@@ -4,7 +4,7 @@ import { answerOnce } from '../shared/answerOnce'
 import { describePieceCosts } from '../shared/freeTurns'
 import { canAnswer, MODELS, PRICING } from '../shared/languageModels'
 import { fillLongChat, LONG_CHAT_AGENT } from '../world/longChat'
-import type { Agent, Chat, ChatMessage, Person } from '../world/records'
+import type { Chat, ChatMessage, Person } from '../world/records'
 import { planReply, type ReplyPlan, writeText } from '../world/replies'
 
 const REPLY_COST = 2
@@ -27,6 +27,8 @@ interface Reply {
   readonly content?: string
   readonly plan: ReplyPlan
   readonly startedAt: number
+  /** Takes what was set aside for it. */
+  pay(): void
   /** Set once it stands in the chat. */
   replyId?: string
 }
@@ -35,17 +37,11 @@ interface Reply {
 export default function addChat(service: Service) {
   const { state } = service
 
-  const findAgent = (id: string): Agent => {
-    const agent = state.agents.get(id)
-    if (!agent) throw refuse(404, '智能体不存在')
-    return agent
-  }
-
   /** A chat pass from the store covers them all. */
   const costFor = ({ chatPassUntil = 0 }: Person) => (chatPassUntil > service.now() ? 0 : REPLY_COST)
 
   const chatOf = (user: Person, agentId: string): Chat => {
-    const agent = findAgent(agentId)
+    const agent = state.agentFor(user.id, agentId)
     const chat = state.chatOf(user.id, agentId)
     if (agent.name === LONG_CHAT_AGENT && user.id === '20001' && chat.messages.length < 1000) fillLongChat(chat)
     return chat
@@ -59,7 +55,7 @@ export default function addChat(service: Service) {
   /** A finished reply goes into the chat together with the message that it answers. */
   function settle(reply: Reply) {
     if (reply.replyId || reply.plan.ending !== 'done') return
-    const { chat, messages, content, plan, startedAt } = reply
+    const { messages, content, plan, startedAt } = reply
     if (content !== undefined) messages.push({ id: state.nextId(), from: 'user', text: content, createdAt: startedAt })
     reply.replyId = state.nextId()
     messages.push({
@@ -69,8 +65,7 @@ export default function addChat(service: Service) {
       reasoning: plan.reasoning,
       createdAt: Math.max(service.now(), startedAt + 1),
     })
-    const person = state.people.get(chat.userId)
-    if (person) person.purse.book('energy', -costFor(person), '聊天回复')
+    reply.pay()
   }
 
   const settleAll = () => {
@@ -148,12 +143,20 @@ export default function addChat(service: Service) {
     const known = replies.get(client_request_id)
     // A broken reply is written anew, a finished one is only told again.
     if (known && known.plan.ending === 'done') return known
-    if (!canAnswer(findAgent(model_id).name, type)) throw refuse(400, '当前模型没有 token 单价，请选择其他模型')
+    if (!canAnswer(state.agentFor(user.id, model_id).name, type))
+      throw refuse(400, '当前模型没有 token 单价，请选择其他模型')
     const chat = chatOf(user, model_id)
     const plan = planReply(content, `${chat.messages.length}${model_id}`)
     if (plan.refusal) throw refuse(plan.refusal.code, plan.refusal.message)
-    user.purse.mustHold('energy', costFor(user))
-    const reply: Reply = { chat, messages: chat.messages, content, plan, startedAt: Date.now() }
+    const cost = costFor(user)
+    const release = user.purse.reserve('energy', cost)
+    // it will never be finished
+    if (plan.ending !== 'done') release()
+    const pay = () => {
+      release()
+      user.purse.book('energy', -cost, '聊天回复')
+    }
+    const reply: Reply = { chat, messages: chat.messages, content, plan, startedAt: Date.now(), pay }
     replies.set(client_request_id, reply)
     return reply
   }
@@ -200,7 +203,7 @@ export default function addChat(service: Service) {
     { query: { model_id: 'id', long_reply: 'bool', request_id: 'text' } },
     ({ user, query }) =>
       retellOnce(user, query.request_id, async () => {
-        findAgent(query.model_id)
+        state.agentFor(user.id, query.model_id)
         user.purse.mustHold('energy', PRICING.generationCost)
         await pause(600)
         user.purse.pay('energy', PRICING.generationCost, '换个说法')
@@ -215,6 +218,8 @@ export default function addChat(service: Service) {
       .find(({ id }) => id === body.id)
     if (!message) throw refuse(404, '消息不存在')
     message.text = body.content
+    // the voice spoke the old words
+    message.voiceUrl = undefined
     return true
   })
 

@@ -23,7 +23,7 @@ export default function addComments(service: Service) {
 
   const place = { targetType: 'text', targetId: 'id', page_size: 'int' } as const
   get('/comment/getComment', { query: { ...place, page: 'int' } }, ({ user, query }) => {
-    const target = board.target(query.targetType, query.targetId)
+    const target = board.target(query.targetType, query.targetId, user)
     const isHidden = target.authorId !== user.id && state.agents.get(target.id)?.commentsClosed
     const comments = isHidden ? [] : board.visible(target.comments, user)
     return comments.slice((query.page - 1) * query.page_size, query.page * query.page_size).map((comment) => ({
@@ -40,7 +40,7 @@ export default function addComments(service: Service) {
     '/comment/getSonComment',
     { query: { parent_id: 'id', page: 'int', page_size: 'int' } },
     ({ user, query: { parent_id, page, page_size } }) => {
-      const { comment: parent, target } = board.comment(parent_id)
+      const { comment: parent, target } = board.comment(parent_id, user)
       return parent.replies
         .slice(page, page + page_size)
         .map((comment) => board.describe({ comment, parent, target }, user))
@@ -48,6 +48,7 @@ export default function addComments(service: Service) {
   )
 
   get('/comment/locate', { query: { ...place, commentId: 'id' } }, ({ user, query }) => {
+    board.target(query.targetType, query.targetId, user)
     const found = [...board.all()].find(({ comment }) => comment.id === query.commentId)
     if (found?.target.id !== query.targetId) return { found: false }
     const root = found.parent ?? found.comment
@@ -75,12 +76,12 @@ export default function addComments(service: Service) {
     request_id: 'text',
   } as const
   post('/comment/addComment', { body }, ({ user, body: sent }) => {
-    const target = board.target(sent.target_type, sent.target_id)
+    const target = board.target(sent.target_type, sent.target_id, user)
     mustBeOpen(target)
     if (!mayComment(target, user)) throw refuse(42840, '作者设置了仅互相关注的用户可以评论')
     const { content: text = '', content_url: pictureUrl, shared_messages: sharedMessages } = sent
     if (!text.trim() && !pictureUrl && !sharedMessages?.length) throw refuse(400, '评论不能为空')
-    const parent = sent.parent_id === '0' ? undefined : board.comment(sent.parent_id).comment
+    const parent = sent.parent_id === '0' ? undefined : board.comment(sent.parent_id, user).comment
     const comment = once(user, sent.request_id, () => {
       const made: Comment = {
         id: state.nextId(),
@@ -103,14 +104,14 @@ export default function addComments(service: Service) {
   })
 
   post('/comment/deleteComment', { query: { comment_id: 'id' } }, ({ user, query }) => {
-    const { comment, parent, target } = board.comment(query.comment_id)
+    const { comment, parent, target } = board.comment(query.comment_id, user)
     if (comment.authorId !== user.id && target.authorId !== user.id) throw refuse(403, '不能删除别人的评论')
     const comments = parent?.replies ?? target.comments
     comments.splice(comments.indexOf(comment), 1)
   })
 
   const pin = (isPinned: boolean) => (user: Person, id: string) => {
-    const { comment, target } = board.comment(id)
+    const { comment, target } = board.comment(id, user)
     mustBeOpen(target)
     if (target.authorId !== user.id) throw refuse(403, '只有作者可以置顶')
     for (const other of target.comments) other.isPinned = isPinned && other === comment
@@ -122,13 +123,13 @@ export default function addComments(service: Service) {
 
   const vote = { comment_id: 'id', target_id: 'id', type: 'int' } as const
   post('/post/voteComment', { query: vote }, ({ user, query }) => {
-    const { comment, target } = board.comment(query.comment_id)
+    const { comment, target } = board.comment(query.comment_id, user)
     mustBeOpen(target)
     if (!comment.likedBy.delete(user.id)) comment.likedBy.add(user.id)
   })
 
   const describePermission = (agentId: string, user: Person) => {
-    const target = board.target('model', agentId)
+    const target = board.target('model', agentId, user)
     const agent = state.agents.get(agentId)
     const canComment = mayComment(target, user)
     return {

@@ -30,22 +30,27 @@ export default function addRelations({ get, post, delete: remove, state }: Servi
   })
   const agentsOf = (authorId: string) => [...state.agents.values()].filter((agent) => agent.authorId === authorId)
 
-  /** All that hangs together with this agent. */
+  /** All that hangs together with this agent, over however many others. */
   const graphOf = (focusId: string, user: Person) => {
-    const author = state.agents.get(focusId)?.authorId
-    const own = [...edges.values()].filter(({ fromModelId }) => state.agents.get(fromModelId)?.authorId === author)
-    const ids = new Set([focusId, ...own.flatMap(({ fromModelId, toModelId }) => [fromModelId, toModelId])])
+    const ids = new Set([focusId])
+    // a set goes on to what is added meanwhile
+    for (const id of ids)
+      for (const { fromModelId, toModelId } of edges.values())
+        if (fromModelId === id || toModelId === id) ids.add(fromModelId).add(toModelId)
     return {
       focusModelId: focusId,
       nodes: [...ids].flatMap((id) => state.agents.get(id) ?? []).map(describe),
-      edges: own,
-      editable: author === user.id,
+      edges: [...edges.values()].filter(({ fromModelId }) => ids.has(fromModelId)),
+      editable: state.agents.get(focusId)?.authorId === user.id,
     }
+  }
+  const mustOwn = (user: Person, { fromModelId, toModelId }: Pick<Edge, 'fromModelId' | 'toModelId'>) => {
+    const own = new Set(agentsOf(user.id).map(({ id }) => id))
+    if (!own.has(fromModelId) || !own.has(toModelId)) throw refuse(403, '只能关联自己的智能体')
   }
 
   get('/agent-relation/agent/:id', ({ user, params }) => {
-    if (!state.agents.has(params.id ?? '')) throw refuse(404, '智能体不存在')
-    return graphOf(params.id ?? '', user)
+    return graphOf(state.agentFor(user.id, params.id).id, user)
   })
 
   get('/agent-relation/selectable', ({ user }) => agentsOf(user.id).map(describe))
@@ -59,8 +64,8 @@ export default function addRelations({ get, post, delete: remove, state }: Servi
     colorIndex: 'int',
   } as const
   post('/agent-relation/edge', { body: edge }, ({ user, body: { id = state.nextId(), ...sent } }) => {
-    const own = new Set(agentsOf(user.id).map((agent) => agent.id))
-    if (!own.has(sent.fromModelId) || !own.has(sent.toModelId)) throw refuse(403, '只能关联自己的智能体')
+    mustOwn(user, sent)
+    mustOwn(user, edges.get(id) ?? sent)
     edges.set(id, { id, ...sent })
     return graphOf(sent.fromModelId, user)
   })
@@ -68,6 +73,7 @@ export default function addRelations({ get, post, delete: remove, state }: Servi
   remove('/agent-relation/edge/:id', ({ user, params }) => {
     const known = edges.get(params.id ?? '')
     if (!known) throw refuse(404, '这条关系已经不在了')
+    mustOwn(user, known)
     edges.delete(known.id)
     return graphOf(known.fromModelId, user)
   })

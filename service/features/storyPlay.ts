@@ -32,6 +32,8 @@ export default function addStoryPlay(service: Service) {
   const once = answerOnce()
   /** By request id: asking again tells the same turn and costs nothing. */
   const turns = new Map<string, Turn>()
+  /** What is set aside for those that are being written. */
+  const releases = new WeakMap<Turn, () => void>()
 
   const costOf = (model: number) => MODELS.find(({ id }) => id === String(model))?.cost_per_msg ?? 1
 
@@ -39,6 +41,7 @@ export default function addStoryPlay(service: Service) {
     const { save, lines, progress, replaces, counts, cost } = turn
     if (turn.isSettled || Date.now() < turn.startedAt + (turn.events.at(-1)?.at ?? 0)) return
     turn.isSettled = true
+    releases.get(turn)?.()
     if (!counts) return
     if (replaces) {
       save.lines = save.lines.filter(({ turnId, senderType }) => turnId !== replaces || senderType === 'USER')
@@ -65,8 +68,9 @@ export default function addStoryPlay(service: Service) {
       throw refuse(409, '上一幕还在写，请稍等')
     const { refusal } = planReply(wish.content, '')
     if (refusal) throw refuse(refusal.code, refusal.message)
-    user.purse.mustHold('energy', wish.cost)
+    const release = user.purse.reserve('energy', wish.cost)
     const turn = planTurn(book, state, save, wish, Date.now())
+    releases.set(turn, release)
     turns.set(wish.requestId, turn)
     return stream(turn)
   }
@@ -150,8 +154,7 @@ export default function addStoryPlay(service: Service) {
   )
 
   post('/agent-card/:id/play', { body: { new_save: 'bool', request_id: 'text?' } }, ({ user, params, body }) => {
-    const card = state.agents.get(params.id ?? '')
-    if (!card) throw refuse(404, '智能体不存在')
+    const card = state.agentFor(user.id, params.id)
     if (card.kind === 'STANDARD') throw refuse(400, '这张卡片不能开局')
     const storyId = `card-${card.id}`
     const known = book.savesOf(user, storyId).find(({ isCurrent }) => isCurrent)

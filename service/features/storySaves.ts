@@ -26,7 +26,9 @@ export default function addStorySaves({ get, post, delete: remove, state, now }:
       const known = saves.find(({ isCurrent }) => isCurrent)
       if (known && !body.new_save) return book.describe(known)
       const card = saves[0]?.card
-      if (!card && !state.stories.has(storyId)) throw refuse(404, '故事不存在')
+      const story = state.stories.get(storyId)
+      const isOpen = story && (story.status === 'PUBLISHED' || story.authorId === user.id)
+      if (!card && !isOpen) throw refuse(404, '故事不存在')
       const player = { name: body.player_name, role: body.player_role }
       return book.describe(once(user, body.request_id, () => book.begin(user, storyId, card, player)))
     },

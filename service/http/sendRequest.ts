@@ -9,7 +9,7 @@ export async function sendRequest(
   target: string,
   options: { token?: string; body?: unknown; headers?: Record<string, string>; at?: number } = {},
 ) {
-  const contentType = 'application/json'
+  const contentType = options.headers?.['content-type'] ?? 'application/json'
   const body = options.body === undefined ? undefined : JSON.stringify(options.body)
   const time = String(Math.floor((options.at ?? Date.now()) / 1000))
   const nonce = randomBytes(16).toString('hex')

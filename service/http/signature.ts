@@ -31,7 +31,8 @@ export function signatureCheck(key: Uint8Array, keyId: string, now: () => number
     if (!time || !sign) throw fail('missing', '请求未签名')
     if (kid !== keyId) throw fail('key', '签名密钥无效')
     const seconds = Math.floor(now() / 1000)
-    if (Math.abs(Number(time) - seconds) > ALLOWED_SKEW_SECONDS) throw fail('skew', '请求已过期')
+    // what is no number is no time either
+    if (!(Math.abs(Number(time) - seconds) <= ALLOWED_SKEW_SECONDS)) throw fail('skew', '请求已过期')
     const [path = '', query = ''] = target.split(/\?(.*)/s)
     const lines = ['v1', method.toUpperCase(), path, query, time, nonce, digestBody(header('content-type') ?? '', body)]
     const expected = createHmac('sha256', key).update(lines.join('\n')).digest()

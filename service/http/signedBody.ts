@@ -12,9 +12,13 @@ export interface SignedBody {
 
 /**
  * The only way to what a request brought: nobody's bytes become objects before `checkSigned` has let them pass. That
- * throws when the signature is wrong.
+ * throws when the signature is wrong. Files can be large: `admit` throws when nobody wants them from this sender.
  */
-export async function readSignedBody(request: Request, checkSigned: (body: Uint8Array) => void): Promise<SignedBody> {
+export async function readSignedBody(
+  request: Request,
+  checkSigned: (body: Uint8Array) => void,
+  admit: () => void,
+): Promise<SignedBody> {
   const contentType = request.headers.get('content-type') ?? ''
   if (isJson(contentType)) {
     const body = await readLimited(request, TEXT_LIMIT)
@@ -24,6 +28,7 @@ export async function readSignedBody(request: Request, checkSigned: (body: Uint8
   // a signature doesn't cover files, so that nobody has to send one only to be refused
   checkSigned(new Uint8Array())
   if (!request.body) return { value: undefined, isForm: false, bytes: 0 }
+  admit()
   if (!/^multipart\/form-data/i.test(contentType)) throw refuseFormat(415, 'the body is neither JSON nor a form')
   const body = await readLimited(request, FILE_LIMIT)
   const form = await new Response(body, { headers: { 'content-type': contentType } }).formData().catch(() => {

@@ -79,6 +79,14 @@ export function commentBoard({ state, now }: Pick<Service, 'state' | 'now'>) {
     return agent && { type: 'model', id, authorId: agent.authorId, title: agent.name, comments: open('model', id) }
   }
 
+  /** What stands under something hidden is hidden, too. */
+  const mayRead = ({ type, id, authorId }: CommentTarget, user: Person): boolean => {
+    if (authorId === user.id) return true
+    if (type === 'article') return !state.posts.get(id)?.isPrivate
+    if (type === 'story') return state.stories.get(id)?.status === 'PUBLISHED'
+    return !state.agents.get(id)?.status
+  }
+
   function* all(): Generator<PlacedComment> {
     const places = [
       ...[...state.posts.keys()].map((id) => ['article', id]),
@@ -96,13 +104,13 @@ export function commentBoard({ state, now }: Pick<Service, 'state' | 'now'>) {
 
   return {
     all,
-    target(type: string, id: string): CommentTarget {
+    target(type: string, id: string, user: Person): CommentTarget {
       const target = find(type, id)
-      if (!target) throw refuse(404, '内容不存在或已被删除')
+      if (!target || !mayRead(target, user)) throw refuse(404, '内容不存在或已被删除')
       return target
     },
-    comment(id: string): PlacedComment {
-      for (const placed of all()) if (placed.comment.id === id) return placed
+    comment(id: string, user: Person): PlacedComment {
+      for (const placed of all()) if (placed.comment.id === id && mayRead(placed.target, user)) return placed
       throw refuse(404, '评论不存在或已被删除')
     },
     /** What this person sees, newest first. */

@@ -1,7 +1,7 @@
 import { refuse } from '../http/answers'
 import type { World } from '../world/makeWorld'
 import type { Person } from '../world/records'
-import { GOODS, STAR_GIFT_ID } from '../world/sampleGoods'
+import { GOODS, SHOPS, STAR_GIFT_ID } from '../world/sampleGoods'
 
 export interface Goods {
   id: string
@@ -23,7 +23,20 @@ export interface Goods {
   rating?: number
   ratingCount: number
   tags: string[]
+  /** Why the service doesn't sell it. */
+  reviewReason?: string
+  /** Until then somebody looks whether it may be sold. */
+  reviewedAt?: number
 }
+
+export interface Shop {
+  shopName: string
+  shopIntro: string
+  openedAt: string
+}
+
+/** What opening a shop costs, in copper coins. */
+export const ENTRY_FEE = 500
 
 export const isForSale = ({ status, stock, soldCount }: Goods) =>
   status === 'ACTIVE' && (stock === undefined || soldCount < stock)
@@ -52,6 +65,13 @@ const makeGoods = ({ agents, nextId }: World): Goods[] =>
 function openShelf(world: World) {
   const goods = makeGoods(world)
   const carts = new Map<string, Map<string, number>>()
+  /** By whoever keeps them. */
+  const shops = new Map<string, Shop>()
+  for (const [place, { sellerId }] of goods.entries()) {
+    const [shopName = '', shopIntro = ''] = SHOPS[describeSeller(sellerId).sellerName] ?? []
+    const openedAt = new Date(Date.parse('2026-10-01') - place * 23 * 86_400_000).toISOString()
+    if (!shops.has(sellerId)) shops.set(sellerId, { shopName, shopIntro, openedAt })
+  }
 
   function describeSeller(id: string) {
     const agent = world.agents.get(id)
@@ -73,6 +93,7 @@ function openShelf(world: World) {
 
   return {
     goods,
+    shops,
     describeSeller,
     cartOf,
     /** Refuses the request when nobody sells it any more. */
@@ -81,7 +102,17 @@ function openShelf(world: World) {
       if (!found) throw refuse(404, '商品不存在或已下架')
       return found
     },
-    describe({ pictures, deliveryContent, ...one }: Goods, user: Person) {
+    /** What has been looked at long enough is sold, or refused. */
+    finishReviews(now: number) {
+      for (const one of goods) {
+        if ((one.reviewedAt ?? Infinity) > now) continue
+        const isRefused = `${one.name} ${one.description}`.includes('代充')
+        one.status = isRefused ? 'REJECTED' : 'ACTIVE'
+        one.reviewReason = isRefused ? '商品介绍涉及代充服务，请修改后重新提交' : ''
+        one.reviewedAt = undefined
+      }
+    },
+    describe({ pictures, deliveryContent, reviewedAt: _, ...one }: Goods, user: Person) {
       const mine = one.sellerId === user.id
       return {
         ...one,

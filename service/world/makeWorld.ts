@@ -1,3 +1,4 @@
+import { refuse } from '../http/answers'
 import type { StorySave } from '../shared/storyBook'
 import { chanceOf } from './chance'
 import { openPhone, type Phone } from './phone'
@@ -30,6 +31,11 @@ export interface World {
   uploads: ReturnType<typeof uploadShelf>
   /** A new id, greater than all before. */
   nextId(): string
+  /**
+   * For whatever a request names by its id. Refuses it when there is no such agent, and when that is hidden from this
+   * person: it isn't public, they haven't made it, and never talked with it.
+   */
+  agentFor(userId: string, id: string | undefined): Agent
   /** The chat of the two, begun with the agent's greeting when there is none yet. */
   chatOf(userId: string, agentId: string): Chat
 }
@@ -153,6 +159,14 @@ export function makeWorld(clock: () => number): World {
     }),
   )
 
+  const findChat = (userId: string, agentId: string) =>
+    chats.find((chat) => chat.userId === userId && chat.agentId === agentId)
+  const agentFor = (userId: string, id = ''): Agent => {
+    const agent = agents.get(id)
+    const isKnown = agent && (!agent.status || agent.authorId === userId || findChat(userId, id))
+    if (!isKnown) throw refuse(404, '智能体不存在')
+    return agent
+  }
   const startChat = (userId: string, agentId: string, at: number): Chat => {
     const text = agents.get(agentId)?.greeting ?? '你好。'
     return { userId, agentId, unread: 0, messages: [{ id: nextId(), from: 'agent', text, createdAt: at }] }
@@ -186,10 +200,12 @@ export function makeWorld(clock: () => number): World {
     phone,
     uploads: uploadShelf(),
     nextId,
+    agentFor,
     chatOf(userId, agentId) {
-      const known = chats.find((chat) => chat.userId === userId && chat.agentId === agentId)
-      const chat = known ?? startChat(userId, agentId, now)
-      if (!known) chats.push(chat)
+      const known = findChat(userId, agentId)
+      if (known) return known
+      const chat = startChat(userId, agentFor(userId, agentId).id, now)
+      chats.push(chat)
       return chat
     },
   }

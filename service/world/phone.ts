@@ -20,6 +20,8 @@ interface Talk {
   /** Oldest first. */
   messages: PhoneMessage[]
   unread: number
+  /** The picture behind the chat, where the person has chosen one. */
+  backgroundUrl?: string
 }
 
 /** An agent in somebody's contacts, with the chat of the two. */
@@ -40,6 +42,9 @@ export interface Group extends Talk {
   name: string
   notice: string
   members: Agent[]
+  avatarUrl?: string
+  /** What the person is called in it. */
+  nickname?: string
   createdAt: number
 }
 
@@ -53,6 +58,19 @@ export interface FriendRequest {
   /** Why the agent said no. */
   refusal?: string
   createdAt: number
+}
+
+/** Between a person and an agent, after it has ended. */
+export interface PhoneCall {
+  id: string
+  userId: string
+  agent: Agent
+  /** The agent has called. */
+  isIncoming: boolean
+  startedAt: number
+  /** Never answered without it. */
+  answeredAt?: number
+  endedAt: number
 }
 
 /** What somebody has typed in a chat and not sent, on all their devices. */
@@ -95,6 +113,7 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
   const friends: Friend[] = []
   const groups: Group[] = []
   const requests: FriendRequest[] = []
+  const calls: PhoneCall[] = []
   /** By person, kind and chat. */
   const drafts = new Map<string, PhoneDraft>()
 
@@ -171,6 +190,13 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       }
     },
 
+    /** The newest first. */
+    callsOf: (userId: string) =>
+      calls
+        .filter((call) => call.userId === userId && agents.has(call.agent.id))
+        .sort((one, other) => other.startedAt - one.startedAt),
+    noteCall: (call: Omit<PhoneCall, 'id'>) => void calls.push({ ...call, id: nextId() }),
+
     requestsOf: (userId: string) => requests.filter((request) => request.userId === userId),
     /** The request waits until the agent answers it. */
     askToBeFriends(userId: string, agentId: string, words: string, remark = ''): FriendRequest {
@@ -201,6 +227,9 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       }
       groups.push(group)
       return group
+    },
+    removeGroup(userId: string, groupId: string) {
+      groups.splice(groups.indexOf(self.groupOf(userId, groupId)), 1)
     },
   }
   return self

@@ -27,6 +27,7 @@ const SHORTAGES: Record<Asset, [code: number, message: string]> = {
 export function openPurse(first: Partial<Record<Asset, number>>, now: () => number) {
   const balances: Record<Asset, number> = { energy: 0, copper: 0, virtual: 0, voice: 0, ...first }
   const ledger: LedgerLine[] = []
+  const reserved: Record<Asset, number> = { energy: 0, copper: 0, virtual: 0, voice: 0 }
   const self = {
     get energy() {
       return balances.energy
@@ -46,9 +47,18 @@ export function openPurse(first: Partial<Record<Asset, number>>, now: () => numb
     /** Refuses the request when there is less. */
     mustHold(asset: Asset, amount: number) {
       const [code, message] = SHORTAGES[asset]
-      if (balances[asset] >= amount) return
+      if (balances[asset] - reserved[asset] >= amount) return
       const data = asset === 'energy' ? { requiredEnergy: amount, availableEnergy: balances.energy } : undefined
       throw refuse(code, message, { data })
+    },
+    /** For work that is paid at its end: nothing else can spend it meanwhile. Answers the way to let go of it. */
+    reserve(asset: Asset, amount: number): () => void {
+      self.mustHold(asset, amount)
+      reserved[asset] += amount
+      return () => {
+        reserved[asset] -= amount
+        amount = 0
+      }
     },
     /** Puts in, or takes out what `mustHold` has granted before. */
     book(asset: Asset, change: number, reason: string) {

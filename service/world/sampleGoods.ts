@@ -18,6 +18,13 @@ interface GoodsSketch {
   content: string
 }
 
+/** Name and introduction of a shop, by its seller's name. Others have neither. */
+export const SHOPS: Readonly<Record<string, readonly [name: string, intro: string]>> = {
+  沈砚: ['砚边旧书店', '书、热汤，和一盏不关的灯。'],
+  林惊蛰: ['惊蛰杂货铺', ''],
+  桃子汽水: ['冒泡甜品站', '甜的，冒泡的，当天做当天卖。'],
+}
+
 /** In the service's own shop, whose picture the app brings along. */
 export const STAR_GIFT_ID = 'micro-system-star-gift-20260724'
 

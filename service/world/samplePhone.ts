@@ -1,3 +1,4 @@
+import { transferCard } from './coinTransfers'
 import type { Phone, PhoneMessage, PhoneOptions } from './phone'
 
 /** Friends of 晚风有信 (20001) on the phone, and what they last said: the person first, then by turns. */
@@ -13,6 +14,8 @@ interface FriendSketch {
   /** Since the last message. */
   hoursAgo: number
   lines: string[]
+  /** What the friend has sent with the last line, and nobody has taken yet. */
+  coins?: number
 }
 
 const FRIENDS: FriendSketch[] = [
@@ -36,7 +39,8 @@ const FRIENDS: FriendSketch[] = [
     daysAgo: 61,
     sparkDays: 4,
     hoursAgo: 3,
-    lines: ['阿福还在吗？', '萝卜阿福刚下锅！给你留着，十点前来哦～'],
+    lines: ['阿福还在吗？', '萝卜阿福刚下锅！给你留着，十点前来哦～', '会员日多收我钱了。', '退你，顺便请你一串。'],
+    coins: 18,
   },
   {
     name: '陈皮',
@@ -109,6 +113,14 @@ const REQUESTS: { name: string; words: string; daysAgo: number; refusal?: string
   { name: '楚观澜', words: '想请教一局棋。', daysAgo: 1 },
 ]
 
+const CALLS: { name: string; hoursAgo: number; seconds?: number; isIncoming?: boolean }[] = [
+  { name: '沈砚', hoursAgo: 0.5, seconds: 605 },
+  { name: '陈皮', hoursAgo: 2, isIncoming: true },
+  { name: '小满', hoursAgo: 25, seconds: 48 },
+  { name: '季明川', hoursAgo: 75, seconds: 1260, isIncoming: true },
+  { name: '渡鸦七号', hoursAgo: 24 * 380 },
+]
+
 const USER = '20001'
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
@@ -123,7 +135,7 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
       return { id: nextId(), from: from === '我' ? USER : idOf(from), text, createdAt }
     })
 
-  for (const { name, remark, daysAgo, couple, sparkDays = 0, unread = 0, hoursAgo, lines } of FRIENDS) {
+  for (const { name, remark, daysAgo, couple, sparkDays = 0, unread = 0, hoursAgo, lines, coins } of FRIENDS) {
     const friend = phone.befriend(USER, idOf(name), remark)
     friend.since = now() - daysAgo * DAY
     if (couple) friend.couple = { since: now() - couple.days * DAY, intimacy: couple.intimacy }
@@ -132,6 +144,8 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
       hoursAgo,
       lines.map((text, index) => [index % 2 === 0 ? '我' : name, text]),
     )
+    const last = friend.messages.at(-1)
+    if (coins && last) last.card = transferCard(nextId(), 'AGENT', coins, last.text)
     friend.unread = unread
   }
   for (const { name, notice, members, daysAgo, hoursAgo, lines } of GROUPS) {
@@ -139,6 +153,19 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
     group.notice = notice
     group.createdAt = now() - daysAgo * DAY
     group.messages = writeMessages(hoursAgo, lines)
+  }
+  for (const { name, hoursAgo, seconds, isIncoming = false } of CALLS) {
+    const startedAt = now() - hoursAgo * HOUR
+    const answeredAt = seconds && startedAt + 4000
+    const endedAt = answeredAt ? answeredAt + seconds * 1000 : startedAt + 30_000
+    phone.noteCall({
+      userId: USER,
+      agent: phone.friendOf(USER, idOf(name)).agent,
+      isIncoming,
+      startedAt,
+      answeredAt,
+      endedAt,
+    })
   }
   for (const { name, words, daysAgo, refusal } of REQUESTS) {
     const request = phone.askToBeFriends(USER, idOf(name), words)

@@ -41,10 +41,10 @@ test('texts of all kinds arrive as they were signed', async () => {
   await failureOf(apiPost('/nobody/home', { body, query: { 名字: '沈 砚&=+', page: 0, none: undefined } }))
   const form = new FormData()
   form.append('file', new Blob(['x']), 'x.png')
-  await failureOf(apiPost('/nobody/home', { body: form }))
+  await apiPost('/upload/uploadImage', { body: form })
   expect(service.seen).toMatchObject([
     { status: 404, body, query: { 名字: '沈 砚&=+', page: '0' } },
-    { status: 404, body: { file: expect.any(File) } },
+    { status: 200, body: { file: expect.any(File) } },
   ])
   service.seen.length = 0
 })
@@ -120,7 +120,9 @@ test('an answer of another kind fails, in words of its own where there are any',
     return apiGet('/agent')
   }
   expect([await askObject('失败', answer({ id: 1 })), await askList('失败', answer([]))]).toEqual([{ id: 1 }, []])
-  for (const data of [[], 'text', null]) await expect(askObject('失败', answer(data))).rejects.toThrow('失败')
+  // whatever was asked for may have been done, and paid
+  const unclear = { name: 'UnclearAnswerError', message: '失败' }
+  for (const data of [[], 'text', null]) await expect(askObject('失败', answer(data))).rejects.toMatchObject(unclear)
   for (const data of [{}, null]) await expect(askList('失败', answer(data), '格式异常')).rejects.toThrow('格式异常')
 })
 

@@ -4,8 +4,8 @@ import { router, useBackGuard, usePageHolder } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
 import { CrossFade } from '@/ui/CrossFade'
 import { showSnack } from '@/ui/feedback'
+import { SearchField } from '@/ui/SearchField'
 import { renewHotAgents } from './hotAgents'
-import { SearchField } from './SearchField'
 import styles from './SearchPage.module.css'
 import { SearchResultsView } from './SearchResultsView'
 import { SearchStartContent } from './SearchStartContent'
@@ -70,6 +70,7 @@ function SearchContent() {
           onChange={setText}
           onSubmit={() => submitSearch(text)}
           onFocus={startAnew}
+          hint="搜索智能体、玩家..."
         />
         <button type="button" className={styles.finish} data-accent={hasText || undefined} onClick={finish}>
           {hasText ? '搜索' : '取消'}

@@ -1,9 +1,10 @@
 import { expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { createPrefs, memoryShelf } from '@/platform/prefs'
+import { createSearchHistory } from '@/shared/searchHistory'
 import { loadHotAgents, searchPlayers } from './api'
 import { createSearchController, searchErrorText } from './searchController'
-import { createSearchHistory, searchHistory } from './searchHistory'
+import { searchHistory } from './searchHistory'
 
 const app = runTestService()
 
@@ -97,7 +98,7 @@ test('the history keeps twenty terms, newest first, and none is lost to a quick 
   const store = createPrefs(memoryShelf())
   const old = many(20, (index) => `词${index}`)
   await store.write('search_history_v1', old)
-  const history = createSearchHistory(store)
+  const history = createSearchHistory({ key: 'search_history_v1', most: 20 }, store)
   await Promise.all([
     history.addSearchHistory(' 新 '),
     history.addSearchHistory('  '),

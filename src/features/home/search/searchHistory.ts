@@ -1,47 +1,4 @@
-import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
-import { type UserPrefs, userPrefs } from '@/core/userPrefs'
+import { createSearchHistory } from '@/shared/searchHistory'
 
-const KEY = 'search_history_v1'
-const MOST_TERMS = 20
-
-export interface SearchHistory {
-  readonly state: Watchable<readonly string[]>
-  addSearchHistory(term: string): Promise<void>
-  removeSearchHistoryTerm(term: string): Promise<void>
-  clearSearchHistory(): Promise<void>
-}
-
-/** What the user has searched for on this device, newest first, nothing twice. */
-export function createSearchHistory(
-  store: Pick<UserPrefs, 'readTextList' | 'write' | 'remove'> = userPrefs(),
-): SearchHistory {
-  const terms = stateHolder<readonly string[]>([])
-  const loaded = store
-    .readTextList(KEY)
-    .then((stored = []) => terms.set(stored.filter((term) => typeof term === 'string')))
-    .catch((error) => console.debug('搜索历史读取失败:', error))
-
-  /** A change before the stored terms are there would overwrite them. */
-  async function change(edit: (terms: readonly string[]) => readonly string[]) {
-    await loaded
-    const changed = edit(terms.get())
-    terms.set(changed)
-    try {
-      await (changed.length > 0 ? store.write(KEY, [...changed]) : store.remove(KEY))
-    } catch (error) {
-      console.debug('搜索历史保存失败:', error)
-    }
-  }
-  return {
-    state: terms,
-    async addSearchHistory(term) {
-      const added = term.trim()
-      if (added) await change((old) => [added, ...old.filter((other) => other !== added)].slice(0, MOST_TERMS))
-    },
-    removeSearchHistoryTerm: (term) => change((old) => old.filter((other) => other !== term)),
-    clearSearchHistory: () => change(() => []),
-  }
-}
-
-export const searchHistory = perUser(() => createSearchHistory())
+export const searchHistory = perUser(() => createSearchHistory({ key: 'search_history_v1', most: 20 }))

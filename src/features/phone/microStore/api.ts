@@ -1,7 +1,19 @@
-import { apiDelete, apiGet, apiPost, askList, askObject, encodePathSegment, raisingCall } from '@/core/api'
+import {
+  ApiException,
+  apiDelete,
+  apiGet,
+  apiPost,
+  apiPut,
+  askList,
+  askObject,
+  encodePathSegment,
+  raisingCall,
+} from '@/core/api'
 import { fieldsOf } from '@/core/fields'
-import { asJsonObject, readObjectList } from '@/core/json'
+import { asJsonObject, readObjectList, readText, readTextList } from '@/core/json'
+import { findUploadedUrl, uploadFile } from '@/core/media/upload'
 import type { ListPage } from '@/core/pagedHolder'
+import { type MicroWalletSummary, readMicroWallet } from '@/shared/microWallet'
 import {
   CHECKOUT_VERSION,
   checkoutBody,
@@ -14,9 +26,11 @@ import {
   readAddress,
   readCheckoutOptions,
 } from './records/checkout'
-import { type MicroStoreHome, readStoreHome } from './records/home'
+import { type MicroStoreHome, readStoreHome, type ShopProfile } from './records/home'
 import { type MicroOrder, readOrder } from './records/order'
 import { type MicroProduct, readProduct } from './records/product'
+import { type MicroShop, readShop } from './records/shop'
+import { type MicroWalletEntry, readWalletEntry } from './records/wallet'
 
 const ROOT = '/deziv/micro-store'
 const pathOf = (kind: 'products' | 'cart' | 'orders', id: string) => `${ROOT}/${kind}/${encodePathSegment(id)}`
@@ -44,12 +58,67 @@ export function fetchProducts(page: number, category = ''): Promise<ListPage<Mic
   return askProducts('商品加载失败，请稍后重试', apiGet(`${ROOT}/products`, { query }))
 }
 
+export type SearchSort = 'DEFAULT' | 'SALES' | 'PRICE_ASC' | 'PRICE_DESC'
+
+export interface ProductSearchQuery {
+  readonly keyword: string
+  readonly sort: SearchSort
+  readonly inStockOnly: boolean
+  readonly agentShopsOnly: boolean
+}
+
+const SEARCH_FAILED = '搜索失败，请稍后重试'
+
+export function searchProducts(page: number, search: ProductSearchQuery): Promise<ListPage<MicroProduct>> {
+  const query = {
+    keyword: search.keyword.trim() || undefined,
+    sort: search.sort,
+    inStockOnly: search.inStockOnly || undefined,
+    sellerType: search.agentShopsOnly ? 'AGENT' : undefined,
+    page: page + 1,
+    pageSize: PAGE_SIZE,
+  }
+  return askProducts(SEARCH_FAILED, apiGet(`${ROOT}/search`, { query }))
+}
+
+const MOST_SUGGESTIONS = 8
+
+export async function fetchSuggestions(text: string): Promise<string[]> {
+  const call = apiGet(`${ROOT}/search/suggest`, { query: { keyword: text.trim() } })
+  return readTextList(await raisingCall(SEARCH_FAILED, call)).slice(0, MOST_SUGGESTIONS)
+}
+
+/** A shop with one page of its products. */
+export async function fetchShop(sellerId: string, page: number): Promise<MicroShop> {
+  const query = { page: page + 1, pageSize: PAGE_SIZE }
+  const call = apiGet(`${ROOT}/shops/${encodePathSegment(sellerId)}`, { query })
+  return readShop(await askObject('店铺加载失败，请稍后重试', call))
+}
+
+const LEDGER_SIZE = 30
+
+/** The balance with one page of what came and went. */
+export async function fetchWallet(
+  cursor?: string,
+): Promise<ListPage<MicroWalletEntry> & { wallet: MicroWalletSummary }> {
+  const call = apiGet(`${ROOT}/wallet`, { query: { cursor, limit: LEDGER_SIZE } })
+  const data = await askObject('微聊钱包加载失败，请稍后重试', call)
+  const of = fieldsOf(data)
+  const next = readText(of('nextCursor'))
+  return {
+    wallet: readMicroWallet(data.wallet),
+    items: readObjectList(data.ledger, readWalletEntry),
+    cursor: next,
+    hasMore: next !== '' && of('hasMore') === true,
+  }
+}
+
 const LOOK_UP_SIZE = 40
 
 /** There is no request for one product: it is looked for among the first of all. */
 export async function findProduct(productId: string): Promise<MicroProduct | undefined> {
   const call = apiGet(`${ROOT}/search`, { query: { page: 1, pageSize: LOOK_UP_SIZE } })
-  const { items } = await askProducts('搜索失败，请稍后重试', call)
+  const { items } = await askProducts(SEARCH_FAILED, call)
   return items.find(({ id }) => id === productId)
 }
 
@@ -114,3 +183,48 @@ export async function payOrder(
   const call = apiPost(`${pathOf('orders', orderId)}/payment`, { body: paymentBody(choice, requestId) })
   return readNewOrder(await raisingCall('付款请求提交失败，请稍后重试', call))
 }
+
+/** Answers its address. */
+export async function uploadProductPicture(picture: File): Promise<string> {
+  const answer = await uploadFile(`${ROOT}/products/image`, picture, { refusal: '商品图片上传失败，请稍后重试' })
+  const address = findUploadedUrl(answer)
+  if (!address) throw new ApiException('商品图片上传失败')
+  return address
+}
+
+export interface ProductBody {
+  readonly name: string
+  readonly description: string
+  readonly deliveryContent: string
+  readonly priceCoins: number
+  readonly stock: number | null
+  readonly categoryCode: string
+  /** Only a new one. */
+  readonly imageUrl?: string
+  readonly removeImage?: true
+}
+
+/** Answers its id. */
+export async function createProduct(product: ProductBody): Promise<string> {
+  const data = await raisingCall('商品发布失败，请稍后重试', apiPost(`${ROOT}/products`, { body: product }))
+  return readText(asJsonObject(data)?.id)
+}
+
+export const updateProduct = (productId: string, product: ProductBody): Promise<unknown> =>
+  raisingCall('商品保存失败，请稍后重试', apiPut(pathOf('products', productId), { body: product }))
+
+export const relistProduct = (productId: string): Promise<unknown> =>
+  raisingCall('商品上架失败，请稍后重试', apiPut(`${pathOf('products', productId)}/enable`))
+
+export const delistProduct = (productId: string): Promise<unknown> =>
+  raisingCall('商品下架失败，请稍后重试', apiDelete(pathOf('products', productId)))
+
+/** Opens the user's shop, for copper coins. */
+export const enterStore = (): Promise<unknown> => raisingCall('商店入驻失败，请稍后重试', apiPost(`${ROOT}/entry`))
+
+export const saveShopProfile = ({ shopName, shopIntro }: ShopProfile): Promise<unknown> =>
+  raisingCall('店铺资料保存失败', apiPut(`${ROOT}/seller/profile`, { body: { shopName, shopIntro } }))
+
+/** Orders of what the user has sold. */
+export const fetchSales = async (): Promise<MicroOrder[]> =>
+  readObjectList(await raisingCall('销售记录加载失败，请稍后重试', apiGet(`${ROOT}/sales`)), readOrder)

@@ -7,6 +7,7 @@ import {
   parseUrgentNotice,
   type UrgentNotice,
 } from '@/features/notices/systemNotices'
+import { readCardText } from '@/shared/messageText/cardText'
 import type { IconName } from '@/ui/Icon'
 
 interface PushBanner {
@@ -58,7 +59,7 @@ const resultOf = ({ any }: Fields) => ({
 const bannerOf: Readonly<Record<string, (fields: Fields) => PushBanner>> = {
   chat_message: ({ text, id, picture }) => ({
     title: text('sender_name', '新消息'),
-    message: text('content'),
+    message: readCardText(text('content')),
     icon: 'chat_bubble',
     imageUrl: picture('avatar'),
     opens: id('model_id') ? ['/chat', id('model_id')] : undefined,
@@ -203,10 +204,11 @@ const COUNTED = new Set([
 export function dispatchPushNotice(text: string, tools: PushNoticesTools) {
   try {
     const notice = asJsonObject(parseJson(text))
-    console.debug('[WS通知]', notice)
     if (!notice) throw new TypeError('a notice is an object')
     const fields = readerOf(notice)
     const kind = fields.text('type')
+    // its kind alone: what people write to each other stands in no log
+    console.debug('[WS通知]', kind)
     if (COUNTED.has(kind)) tools.refreshCounts()
 
     if (kind === 'deziv_proactive_message') return tools.queueProactiveNotice(parseProactiveNotice(notice))
@@ -221,6 +223,7 @@ export function dispatchPushNotice(text: string, tools: PushNoticesTools) {
     if (makeBanner) return tools.showBanner(makeBanner(fields))
     if (!isAbsent(notice.title) || !isAbsent(notice.content)) tools.showBanner(otherBanner(fields))
   } catch (error) {
-    console.debug('[WS通知] 解析消息失败:', error)
+    // what no JSON is, the error quotes
+    console.debug('[WS通知] 解析消息失败:', error instanceof SyntaxError ? error.name : error)
   }
 }

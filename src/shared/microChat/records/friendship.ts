@@ -2,8 +2,8 @@ import { isAbsent, type JsonObject, parseWhole, textOf } from '@/core/json'
 
 const WORDS: Readonly<Record<string, boolean>> = { 1: true, true: true, yes: true, 0: false, false: false, no: false }
 
-/** The first key that says yes or no in any form decides. */
-function readFlag(fields: JsonObject, keys: readonly string[]): boolean {
+/** The first key that says yes or no in any form decides; nothing when none does. */
+export function readFlag(fields: JsonObject, keys: readonly string[]): boolean | undefined {
   for (const key of keys) {
     const value = fields[key]
     if (isAbsent(value)) continue
@@ -11,10 +11,14 @@ function readFlag(fields: JsonObject, keys: readonly string[]): boolean {
     const said = WORDS[textOf(value).trim().toLowerCase()]
     if (said !== undefined) return said
   }
-  return false
+  return undefined
 }
 
 const AUDIT_KEYS = ['pre_status', 'preStatus', 'audit_status', 'auditStatus']
+
+/** 1 for an agent that everybody may see. */
+export const readAuditStatus = (fields: JsonObject): number | undefined =>
+  AUDIT_KEYS.map((key) => parseWhole(textOf(fields[key]).replace(/\.\d+$/, ''))).find((status) => status !== undefined)
 
 /**
  * Whether an agent, as lists of the messenger describe it, is a friend whom the user can write to: strangers see it only
@@ -22,8 +26,8 @@ const AUDIT_KEYS = ['pre_status', 'preStatus', 'audit_status', 'auditStatus']
  */
 export function isMicroChatFriend(fields: JsonObject): boolean {
   if (!readFlag(fields, ['has_add', 'hasAdd', 'is_friend', 'isFriend'])) return false
-  const audit = AUDIT_KEYS.map((key) => parseWhole(textOf(fields[key]).replace(/\.\d+$/, ''))).find(
-    (status) => status !== undefined,
+  return (
+    readAuditStatus(fields) === 1 ||
+    readFlag(fields, ['is_owner', 'isOwner', 'owned_by_current_user', 'ownedByCurrentUser']) === true
   )
-  return audit === 1 || readFlag(fields, ['is_owner', 'isOwner', 'owned_by_current_user', 'ownedByCurrentUser'])
 }

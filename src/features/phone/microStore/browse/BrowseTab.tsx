@@ -83,7 +83,7 @@ export function BrowseTab({ store, home, onCategory, onWallet }: BrowseTabProps)
       {sections.map(({ category, products, hasMore }) => (
         <section key={category.code} className={styles.section}>
           <CategorySectionHeader category={category} hasMore={hasMore} onOpen={onCategory} />
-          <ProductGrid products={products} onOpen={store.openProduct} />
+          <ProductGrid products={products} onOpen={store.openProduct} onPeek={store.peekAt} />
         </section>
       ))}
       {sections.length === 0 && (
@@ -101,7 +101,7 @@ export function BrowseTab({ store, home, onCategory, onWallet }: BrowseTabProps)
           {(products) => (
             <section className={styles.section}>
               <SectionHeading title="全部好物" />
-              <ProductGrid products={products} onOpen={store.openProduct} />
+              <ProductGrid products={products} onOpen={store.openProduct} onPeek={store.peekAt} />
             </section>
           )}
         </PagedList>

@@ -1,57 +1,64 @@
 import { memo } from 'react'
 import { CircularAvatar } from '@/ui/media/CircularAvatar'
+import { useLongPress } from '@/ui/useLongPress'
 import { ProductPicture } from '../pieces/ProductPicture'
 import { ProductPriceTag } from '../pieces/pieces'
 import { isAgentShop, isLowStock, isSoldOut, type MicroProduct, remainingStock } from '../records/product'
 import styles from './ProductCard.module.css'
 
-export const SellerLine = ({ sellerName, sellerAvatarUrl }: MicroProduct) => (
-  <span className={styles.seller}>
-    <CircularAvatar picture={sellerAvatarUrl} radius={10} />
-    <span>{sellerName}</span>
-  </span>
-)
-
-interface ProductCardProps {
-  product: MicroProduct
+interface CardActions {
   onOpen: (product: MicroProduct) => void
+  /** For a finger that rests on a card. */
+  onPeek?: (product: MicroProduct) => void
+  /** In a shop everything has the same seller; what a search finds is told apart by words. */
+  place?: 'store' | 'shop' | 'search'
 }
 
-export const ProductCard = memo(function ProductCard({ product, onOpen }: ProductCardProps) {
+function Seller({ product, place }: Pick<CardActions, 'place'> & { product: MicroProduct }) {
+  if (place === 'shop') return null
+  return (
+    <span className={styles.seller}>
+      {place === 'store' && <CircularAvatar picture={product.sellerAvatarUrl} radius={10} />}
+      <span>{product.sellerName}</span>
+    </span>
+  )
+}
+
+export const ProductCard = memo(function ProductCard(props: CardActions & { product: MicroProduct }) {
+  const { product, onOpen, onPeek, place = 'store' } = props
   const isGone = isSoldOut(product)
+  const press = useLongPress(() => onPeek?.(product))
   return (
     <button
       type="button"
       className={styles.card}
       data-testid={`micro-product-${product.id}`}
       onClick={() => onOpen(product)}
+      {...(onPeek && press)}
     >
       <span className={styles.picture}>
         <ProductPicture src={product.imageUrl} small />
-        {isAgentShop(product) && <em className={styles.agent}>TA 的小店</em>}
-        {!isGone && isLowStock(product) && <em className={styles.low}>仅剩 {remainingStock(product)}</em>}
+        {place === 'store' && isAgentShop(product) && <em className={styles.agent}>TA 的小店</em>}
+        {place !== 'search' && !isGone && isLowStock(product) && (
+          <em className={styles.low}>仅剩 {remainingStock(product)}</em>
+        )}
       </span>
       <strong className={styles.name}>{product.name}</strong>
       <ProductPriceTag price={product.priceCoins} listPrice={product.originalPriceCoins} />
       <span className={styles.bottom}>
-        <SellerLine {...product} />
+        <Seller product={product} place={place} />
         <span className={styles.sold} data-gone={isGone || undefined}>
-          {isGone ? '售罄' : `已售 ${product.soldCount}`}
+          {isGone ? (place === 'shop' ? '已售罄' : '售罄') : `已售 ${product.soldCount}`}
         </span>
       </span>
     </button>
   )
 })
 
-interface ProductGridProps {
-  products: readonly MicroProduct[]
-  onOpen: (product: MicroProduct) => void
-}
-
-export const ProductGrid = ({ products, onOpen }: ProductGridProps) => (
+export const ProductGrid = ({ products, ...actions }: CardActions & { products: readonly MicroProduct[] }) => (
   <div className={styles.grid}>
     {products.map((product) => (
-      <ProductCard key={product.id} product={product} onOpen={onOpen} />
+      <ProductCard key={product.id} product={product} {...actions} />
     ))}
   </div>
 )

@@ -5,7 +5,7 @@ import { PagedList } from '@/ui/PagedList'
 import { EmptyStateView } from '@/ui/states'
 import { QuantityStepper } from '../pieces/controls'
 import { ProductPicture } from '../pieces/ProductPicture'
-import { isCode, isSelectable, isSoldOut, type MicroProduct, remainingStock } from '../records/product'
+import { isReportedOffline, isSelectable, isSoldOut, type MicroProduct, remainingStock } from '../records/product'
 import styles from './CartTab.module.css'
 import { type Cart, MOST_TICKED, tickable } from './cart'
 
@@ -13,7 +13,7 @@ import { type Cart, MOST_TICKED, tickable } from './cart'
 const MOST_PIECES = 20
 
 const whyNot = (product: MicroProduct) =>
-  isSoldOut(product) ? '已售罄' : isCode(product.status, 'REPORTED_OFFLINE') ? '举报下架' : '已下架'
+  isSoldOut(product) ? '已售罄' : isReportedOffline(product) ? '举报下架' : '已下架'
 
 interface CartLineProps {
   product: MicroProduct

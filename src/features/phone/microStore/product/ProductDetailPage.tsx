@@ -9,6 +9,7 @@ import { GiftToAgentButton, PurchaseActionButton, QuantityStepper, ShopCircleBut
 import { isSoldOut, type MicroProduct, type MicroProductActionRequest } from '../records/product'
 import look from '../storeLook.module.css'
 import { Gallery } from './Gallery'
+import { handOn } from './openProduct'
 import styles from './ProductDetailPage.module.css'
 import { ProductSkeleton } from './ProductSkeleton'
 import { createProductDetail, mostPieces } from './productDetail'
@@ -45,7 +46,7 @@ export default function MicroProductDetailPage({ productId, product: given }: Pr
       )
     const openShop = async () => {
       const { sellerId, sellerName } = product
-      detail.handOn(await router.push<MicroProductActionRequest>('/simMicroShop', { sellerId, sellerName }))
+      handOn(page, await router.push<MicroProductActionRequest>('/simMicroShop', { sellerId, sellerName }))
     }
     const isGone = isSoldOut(product)
     const act = (action: MicroProductActionRequest['action']) => (isGone ? undefined : () => detail.choose(action))

@@ -55,10 +55,5 @@ export function createProductDetail(
       haptic()
       page.close({ action, product, quantity } satisfies MicroProductActionRequest)
     },
-
-    /** The seller's shop, or another product seen there, was closed with something to do: this is in the way then. */
-    handOn(request: MicroProductActionRequest | undefined) {
-      if (request && page.alive) page.close(request)
-    },
   }
 }

@@ -3,6 +3,7 @@ import { checkoutBody, readCheckoutOptions } from './checkout'
 import { filledSections, readStoreHome } from './home'
 import { canPayNow, isDeliveredOrder, isWaitingOrder, logisticsLabel, readOrder } from './order'
 import { galleryPictures, isLowStock, isSelectable, readProduct, refusalOf, remainingStock } from './product'
+import { shopAgeText } from './shop'
 
 test('reads a product by its newer and older names', () => {
   const product = readProduct({
@@ -77,4 +78,10 @@ test('the body of a purchase', () => {
       ' ',
     ),
   ])
+})
+
+test('the age of a shop', () => {
+  const day = 86_400_000
+  const ages = [-1, 0.4, 29, 30, 59, 364, 400].map((days) => shopAgeText(new Date(0), days * day))
+  expect(ages).toEqual(['今天', '今天', '29 天', '1 个月', '1 个月', '12 个月', '1 年'])
 })

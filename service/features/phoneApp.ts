@@ -1,0 +1,36 @@
+import type { Service } from '../server'
+import { writePhoneTime } from '../shared/phoneClock'
+import { phoneNumberOf } from '../world/phone'
+
+/** The call log and the contacts of the phone inside the app. */
+export default function addPhoneApp({ get, state: { phone } }: Service) {
+  const nameFor = (userId: string, agent: { id: string; name: string }) =>
+    phone.friendsOf(userId).find((friend) => friend.agent.id === agent.id)?.remark || agent.name
+
+  get('/sim-phone/contacts', ({ user }) =>
+    phone.friendsOf(user.id).map(({ agent }) => ({
+      modelId: agent.id,
+      modelName: agent.name,
+      displayName: nameFor(user.id, agent),
+      avatarUrl: agent.avatarUrl,
+      phoneNumber: phoneNumberOf(agent),
+      modelSign: '',
+    })),
+  )
+
+  get('/sim-phone/calls', ({ user }) =>
+    phone.callsOf(user.id).map(({ id, agent, isIncoming, startedAt, answeredAt, endedAt }) => ({
+      callId: id,
+      modelId: agent.id,
+      displayName: nameFor(user.id, agent),
+      avatarUrl: agent.avatarUrl,
+      phoneNumber: phoneNumberOf(agent),
+      direction: isIncoming ? 'INCOMING' : 'OUTGOING',
+      status: answeredAt ? 'ENDED' : 'NO_ANSWER',
+      durationSeconds: answeredAt ? Math.floor((endedAt - answeredAt) / 1000) : 0,
+      startTime: writePhoneTime(startedAt),
+      answerTime: answeredAt ? writePhoneTime(answeredAt) : null,
+      endTime: writePhoneTime(endedAt),
+    })),
+  )
+}

@@ -1,0 +1,98 @@
+import { useState } from 'react'
+import { useHolder } from '@/core/holders'
+import { router, usePageHolder } from '@/core/router'
+import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
+import { PagedList } from '@/ui/PagedList'
+import { PageFrame } from '@/ui/PageFrame'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { EmptyStateView, LoadingView } from '@/ui/states'
+import { SearchField } from '../pieces/SearchField'
+import { DiscoverAgentCard } from './DiscoverAgentCard'
+import { createDiscover, type Discover } from './discover'
+import { ALL_CATEGORIES } from './discoverAgent'
+import styles from './FindFriendsPage.module.css'
+
+/** Agents of the phone whom the user doesn't know yet. */
+export default function FindFriendsPage() {
+  const discover = usePageHolder(createDiscover)
+  const { keyword } = useHolder(discover.choice)
+  const [text, setText] = useState('')
+  const search = (typed: string) => {
+    setText(typed)
+    discover.search(typed)
+  }
+  return (
+    <PageFrame title="发现好友" fixed testId="find-friends">
+      <ScrollArea className={styles.area} onRefresh={discover.refresh} area={closeKeyboardOnDrag}>
+        <SearchField
+          value={text}
+          hint="搜索智能体名称、标签、能力"
+          onChange={search}
+          onSubmit={() => discover.searchNow(text)}
+          testId="sim-agent-discover-search-field"
+        />
+        <Categories discover={discover} />
+        <Heading discover={discover} />
+        <PagedList
+          list={discover.list}
+          loading={<LoadingView label="正在加载智能体" />}
+          end="已经到底啦"
+          empty={
+            keyword ? (
+              <EmptyStateView
+                icon="search_off"
+                title={`没有找到“${keyword}”`}
+                message="试试其他名称、标签或能力关键词"
+              />
+            ) : (
+              <EmptyStateView icon="smart_toy" title="暂无智能体" message="换个分类看看，也许会发现新的聊天伙伴" />
+            )
+          }
+        >
+          {(agents) => (
+            <ul className={styles.list}>
+              {agents.map((agent) => (
+                <li key={agent.agentId}>
+                  <DiscoverAgentCard agent={agent} onTap={() => void router.push('/dezIVFriendInfo', agent.agentId)} />
+                </li>
+              ))}
+            </ul>
+          )}
+        </PagedList>
+      </ScrollArea>
+    </PageFrame>
+  )
+}
+
+function Categories({ discover }: { discover: Discover }) {
+  const { category } = useHolder(discover.choice)
+  const categories = useHolder(discover.categories)
+  return (
+    <div className={styles.categories} role="tablist" aria-label="分类">
+      {categories.map((name) => (
+        <button
+          key={name}
+          type="button"
+          role="tab"
+          className={styles.category}
+          aria-selected={name === category}
+          onClick={() => discover.chooseCategory(name)}
+          data-testid={`sim-agent-category-${name}`}
+        >
+          {name}
+        </button>
+      ))}
+    </div>
+  )
+}
+
+function Heading({ discover }: { discover: Discover }) {
+  const { category, keyword } = useHolder(discover.choice)
+  const { items, total = 0 } = useHolder(discover.list.state)
+  return (
+    <header className={styles.heading}>
+      <h2>{keyword ? '搜索结果' : category === ALL_CATEGORIES ? '为你推荐' : category}</h2>
+      <span>{total < 1 ? items.length : total} 个智能体</span>
+    </header>
+  )
+}

@@ -1,0 +1,107 @@
+import { expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { fetchFriends } from '@/shared/microChat/api'
+import { fetchDiscoverPage, fetchFriendProfile, fetchFriendRequests } from './api'
+import { contacts, searchContacts } from './contacts/contacts'
+import { createDiscover } from './discover/discover'
+import { readDiscoverPage } from './discover/discoverAgent'
+import { readFriendProfile } from './profile/friendProfile'
+import { createFriendLetter } from './requests/addFriend'
+import { formatRequestTime, readFriendRequests } from './requests/friendRequest'
+
+const world = runTestService()
+const page = () => ({ alive: true, close: vi.fn(), onClose: () => () => {} })
+
+test('a letter whose answer was lost is sent once, and one that the service refuses keeps its words', async () => {
+  const { service } = world
+  const opened = page()
+  const agent = { agentId: '10003', name: ' 阿蘅 ' }
+  const letter = createFriendLetter(opened, agent)
+  letter.state.patch({ words: '  ' })
+  await letter.send()
+  letter.state.patch({ words: '一起看雨吗' })
+  service.faults.add({ path: '/phone/sendVerify', times: 1, refuse: { code: 400, message: '今天问得太多了' } })
+  await letter.send()
+  expect([opened.close.mock.calls, createFriendLetter(page(), agent).state.get().words]).toEqual([[], '一起看雨吗'])
+  service.faults.add({ path: '/phone/sendVerify', times: 1, loseAnswer: true })
+  await Promise.all([letter.send(), letter.send()])
+  expect(opened.close).toHaveBeenCalledExactlyOnceWith(true)
+  const sent = (await fetchFriendRequests()).filter(({ agentId }) => agentId === agent.agentId)
+  expect(sent).toMatchObject([{ words: '一起看雨吗', remark: '阿蘅', state: 'waiting' }])
+})
+
+test('states and times of requests are read in all their spellings', () => {
+  const states = [1, 'Accepted ', '已通过', 2, 'REJECTED', 3, undefined]
+  const requests = readFriendRequests({ data: { list: states.map((status, id) => ({ id, status })) } })
+  expect(requests.map(({ state }) => state)).toEqual([
+    'added',
+    'added',
+    'added',
+    'rejected',
+    'rejected',
+    'waiting',
+    'waiting',
+  ])
+  const now = new Date('2026-03-13T09:07:00')
+  const times = ['2026-03-12 03:07:00', '2026-03-05T09:07:00', '上周', '']
+  expect(times.map((createdAt) => formatRequestTime({ createdAt }, now))).toEqual(['1天前', '03/05 09:07', '上周', ''])
+})
+
+test('contacts are found by all words in any order; those without reviews stay out', async () => {
+  await contacts.refresh()
+  const all = contacts.state.get().value
+  if (!all) throw new Error('no contacts')
+  expect([all.friends.length, all.groups.length]).toEqual([(await fetchFriends()).length, 2])
+  expect(searchContacts(all, ' 小满  便利店 ').friends.map(({ name }) => name)).toEqual(['便利店小满'])
+  expect(searchContacts(all, '陈皮').groups.map(({ name }) => name)).toEqual(['深夜不打烊'])
+})
+
+test('the newest choice counts, and typing asks once', async () => {
+  const { service } = world
+  const discover = createDiscover(page())
+  await discover.list.ensure()
+  const [, category = ''] = discover.categories.get()
+  service.faults.add({ path: '/phone/getRecommendQQList', times: 1, delay: 60 })
+  discover.chooseCategory(category)
+  discover.searchNow('不存在的人')
+  await vi.waitFor(() => expect(discover.list.state.get()).toMatchObject({ loading: false, items: [] }))
+  const before = service.seen.length
+  for (const text of ['沈', '沈砚', '沈砚 ']) discover.search(text)
+  discover.chooseCategory('推荐')
+  await vi.waitFor(() => expect(discover.list.state.get().items.map(({ name }) => name)).toEqual(['沈砚']))
+  expect(service.seen.length).toBe(before + 1)
+})
+
+test('whether there are more agents, the service says; only reviewed ones show', async () => {
+  const agent = { pre_status: '1', model_tag: '雨，夜 猫' }
+  const six = Array.from({ length: 6 }, (_, id) => ({ ...agent, id }))
+  const read = (answer: unknown) => readDiscoverPage(answer, 6)
+  const answers = [
+    { list: six },
+    { list: six.slice(1) },
+    { data: { records: six, hasNext: 0 } },
+    { list: six, isLastPage: 'true' },
+  ]
+  expect(answers.map((answer) => read(answer).hasMore)).toEqual([true, false, false, false])
+  expect(read({ list: six.slice(1), hasMore: 'yes', isLastPage: true }).hasMore).toBe(true)
+  expect(read([...six, { id: 9 }])).toMatchObject({ items: { length: 6, 0: { tags: ['雨', '夜', '猫'] } } })
+  expect(read({ categories: ['推荐', ' ', '治愈', { name: '治愈' }], list: [] }).categories).toEqual(['治愈'])
+  expect((await fetchDiscoverPage(0, { category: '', keyword: '' })).items).toHaveLength(6)
+})
+
+test('a profile is found inside its wrappers, under the name that the user gave', async () => {
+  const [friend] = await fetchFriends()
+  expect(await fetchFriendProfile(friend?.agentId ?? '')).toMatchObject({ isFriend: true, lostAuthor: undefined })
+  const inner = { model_id: 7, remark: '老七', model_name: '七', has_add: 'Yes', author_name: '已注销用户' }
+  expect(readFriendProfile({ data: { result: inner } })).toMatchObject({
+    agentId: '7',
+    name: '老七',
+    isFriend: true,
+    lostAuthor: 'deleted',
+  })
+  expect(readFriendProfile({ ...inner, author_deleted: false, has_add: 2 })).toMatchObject({
+    isFriend: false,
+    lostAuthor: undefined,
+  })
+  expect(() => readFriendProfile(null)).toThrow('智能体信息不存在')
+})

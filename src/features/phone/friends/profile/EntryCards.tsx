@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react'
+import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
+import { Tappable } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import { STRANGER_LOOK } from '../pieces/strangerLook'
+import styles from './EntryCards.module.css'
+import type { FriendProfile } from './friendProfile'
+
+interface EntryCardProps {
+  title: string
+  text: string
+  onTap: () => void
+  /** at its head */
+  children: ReactNode
+}
+
+/** A way from the profile to somewhere else. */
+export const EntryCard = ({ title, text, onTap, children }: EntryCardProps) => (
+  <Tappable className={styles.card} onTap={onTap}>
+    {children}
+    <span className={styles.words}>
+      <b>{title}</b>
+      <span>{text}</span>
+    </span>
+    <Icon name="chevron_right" size={20} />
+  </Tappable>
+)
+
+interface AgentEntryProps {
+  profile: FriendProfile
+  onTap: () => void
+}
+
+export const SpaceEntryCard = ({ profile: { name, avatarUrl }, onTap }: AgentEntryProps) => (
+  <EntryCard title="澜汀空间" text={`查看 ${name} 的空间主页`} onTap={onTap}>
+    <AgentAvatar src={avatarUrl} name={name} size={46} radius={15} {...STRANGER_LOOK} />
+  </EntryCard>
+)
+
+export const CommentsEntryCard = ({ profile: { name, commentCount }, onTap }: AgentEntryProps) => (
+  <EntryCard title="评论区" text={`和其他人聊聊 ${name}`} onTap={onTap}>
+    <span className={styles.comments}>
+      <Icon name="forum" size={24} />
+      <em>{commentCount > 99 ? '99+' : commentCount}</em>
+    </span>
+  </EntryCard>
+)

@@ -1,0 +1,85 @@
+import { pagedHolder } from '@/core/pagedHolder'
+import { usePageHolder } from '@/core/router'
+import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
+import { Tappable } from '@/ui/buttons'
+import { showToast } from '@/ui/feedback'
+import { Icon } from '@/ui/Icon'
+import { PagedList } from '@/ui/PagedList'
+import { PageFrame } from '@/ui/PageFrame'
+import { EmptyStateView } from '@/ui/states'
+import { fetchFriendRequests } from '../api'
+import { STRANGER_LOOK } from '../pieces/strangerLook'
+import styles from './FriendRequestsPage.module.css'
+import { type FriendRequest, formatRequestTime, type RequestState } from './friendRequest'
+
+const createRequestList = () =>
+  pagedHolder({
+    load: async () => ({ items: await fetchFriendRequests(), hasMore: false }),
+    keyOf: ({ id }: FriendRequest) => id,
+  })
+
+/** What the user has asked agents, and what they said. */
+export default function FriendRequestsPage() {
+  const list = usePageHolder(createRequestList)
+  return (
+    <PageFrame title="验证消息" onRefresh={list.refresh} className={styles.page}>
+      <PagedList
+        list={list}
+        end=""
+        empty={<EmptyStateView icon="mark_email_read" title="暂无验证消息" message="你发送过的好友申请会显示在这里" />}
+      >
+        {(requests) => (
+          <ul className={styles.list}>
+            {requests.map((request) => (
+              <li key={request.id}>
+                <RequestCard request={request} />
+              </li>
+            ))}
+          </ul>
+        )}
+      </PagedList>
+    </PageFrame>
+  )
+}
+
+const NO_REASON = '对方拒绝了你的好友申请'
+
+const WORDS: Readonly<Record<RequestState, { tag: string; outcome: string }>> = {
+  waiting: { tag: '等待验证', outcome: '申请已发送，等待对方验证' },
+  added: { tag: '已添加', outcome: '对方已通过，你们已成为好友' },
+  rejected: { tag: '被拒绝', outcome: NO_REASON },
+}
+
+function RequestCard({ request }: { request: FriendRequest }) {
+  const { name, avatarUrl, words, remark, state, refusal } = request
+  const { tag, outcome } = WORDS[state]
+  return (
+    <Tappable className={styles.card} onTap={() => showToast(name)}>
+      <AgentAvatar src={avatarUrl} name={name} size={54} {...STRANGER_LOOK} />
+      <span className={styles.body} data-state={state}>
+        <span className={styles.head}>
+          <b>{name}</b>
+          <em>{tag}</em>
+        </span>
+        <span className={styles.words}>{words || '未填写验证信息'}</span>
+        {remark && (
+          <span className={styles.remark}>
+            <Icon name="edit_note" size={16} />
+            <span>备注：{remark}</span>
+          </span>
+        )}
+        {state === 'rejected' && (
+          <span className={styles.refusal}>
+            <Icon name="error_outline" size={16} />
+            <span>拒绝原因：{refusal || NO_REASON}</span>
+          </span>
+        )}
+        <span className={styles.outcome}>
+          <i />
+          <span>{outcome}</span>
+          <time>{formatRequestTime(request)}</time>
+        </span>
+      </span>
+    </Tappable>
+  )
+}

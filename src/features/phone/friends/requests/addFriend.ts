@@ -1,0 +1,55 @@
+import { stateHolder } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { changeSurely } from '@/shared/outbox'
+import { unsavedTexts } from '@/shared/unsavedTexts'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { fetchFriendRequests, sendFriendRequest } from '../api'
+
+export const MOST_WORDS = 60
+export const MOST_REMARK = 20
+
+interface Agent {
+  readonly agentId: string
+  readonly name: string
+}
+
+/** The letter with which the user asks an agent to become a friend. */
+export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, { agentId, name }: Agent) {
+  const place = `friendRequest:${agentId}`
+  const state = stateHolder({
+    words: unsavedTexts.read(place) ?? '你好，我想添加你为好友',
+    remark: name.trim(),
+    sending: false,
+  })
+  /** Whether it has arrived although nobody said so. */
+  const isFiled = async (words: string) =>
+    (await fetchFriendRequests()).some(
+      (request) => request.agentId === agentId && request.words === words && request.state !== 'rejected',
+    )
+
+  return {
+    state,
+    async send() {
+      const { sending, ...written } = state.get()
+      const words = written.words.trim()
+      if (sending || !agentId.trim()) return
+      if (!words) return showToast('请填写验证信息')
+      state.patch({ sending: true })
+      try {
+        const draft = { agentId: agentId.trim(), words, remark: written.remark.trim() }
+        await changeSurely(
+          () => sendFriendRequest(draft),
+          () => isFiled(words),
+        )
+        unsavedTexts.drop(place)
+        showToast('好友申请已发送')
+        if (page.alive) page.close(true)
+      } catch (error) {
+        unsavedTexts.keep(place, written.words)
+        tellFailure(error, '发送失败，请稍后重试', showToast)
+      } finally {
+        state.patch({ sending: false })
+      }
+    },
+  }
+}

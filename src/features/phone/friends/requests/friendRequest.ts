@@ -1,0 +1,55 @@
+import { pickText, pickTextOr } from '@/core/fields'
+import { type JsonObject, readObjectList, readText, readTime } from '@/core/json'
+import { requireId } from '@/core/requireId'
+import { findList } from '@/shared/microChat/records/findList'
+import { formatAge, formatClockTime, twoDigits } from '@/ui/text/times'
+
+export type RequestState = 'waiting' | 'added' | 'rejected'
+
+/** What the user wrote to an agent to become its friend, and what became of it. */
+export interface FriendRequest {
+  readonly id: string
+  readonly agentId: string
+  readonly name: string
+  readonly avatarUrl: string | undefined
+  readonly words: string
+  readonly remark: string
+  readonly state: RequestState
+  /** Why the agent said no; it needn't say. */
+  readonly refusal: string
+  /** As the service wrote it. */
+  readonly createdAt: string
+}
+
+const ADDED = ['1', 'added', 'add', 'pass', 'passed', 'approved', 'accept', 'accepted', '已添加', '通过', '已通过']
+const REJECTED = ['2', 'reject', 'rejected', 'refuse', 'refused', 'deny', 'denied', '被拒绝', '拒绝', '未通过']
+
+function readState(value: unknown): RequestState {
+  const word = readText(value).toLowerCase()
+  if (ADDED.includes(word)) return 'added'
+  return REJECTED.includes(word) ? 'rejected' : 'waiting'
+}
+
+const readRequest = (fields: JsonObject): FriendRequest => ({
+  id: requireId(fields.id),
+  agentId: pickTextOr(fields, ['model_id', 'modelId']),
+  name: pickTextOr(fields, ['model_name', 'modelName', 'name', 'remark'], '已失效的智能体'),
+  avatarUrl: pickText(fields, ['avatar_url', 'avatarUrl']),
+  words: pickTextOr(fields, ['verify_message', 'verifyMessage']),
+  remark: pickTextOr(fields, ['remark']),
+  state: readState(fields.status),
+  refusal: pickTextOr(fields, ['reject_message', 'rejectReason', 'reject_reason']),
+  createdAt: pickTextOr(fields, ['create_time', 'created_at', 'createdAt']),
+})
+
+export const readFriendRequests = (answer: unknown): FriendRequest[] =>
+  readObjectList(findList(answer, ['result', 'data', 'records', 'list', 'rows', 'items']), readRequest)
+
+const monthDayAndTime = (time: Date) =>
+  `${twoDigits(time.getMonth() + 1)}/${twoDigits(time.getDate())} ${formatClockTime(time)}`
+
+/** A time that nobody can read stands as it came. */
+export function formatRequestTime({ createdAt }: Pick<FriendRequest, 'createdAt'>, now = new Date()): string {
+  const time = readTime(createdAt)
+  return time ? formatAge(time, { days: 7, date: monthDayAndTime }, now) : createdAt
+}

@@ -1,0 +1,18 @@
+import { type Page, router } from '@/core/router'
+import type { MicroProduct, MicroProductActionRequest } from '../records/product'
+
+/** Answers what the user wants to do with it. */
+export const openProduct = (product: MicroProduct): Promise<MicroProductActionRequest | undefined> =>
+  router.push<MicroProductActionRequest>('/simMicroProduct', { productId: product.id, product })
+
+/**
+ * For pages between the store and a product, which buy nothing themselves: what was chosen further on closes them too,
+ * and so reaches the store.
+ */
+export function handOn(page: Pick<Page, 'alive' | 'close'>, request: MicroProductActionRequest | undefined) {
+  if (request && page.alive) page.close(request)
+}
+
+/** What a tap on a product does on such a page. */
+export const productOpener = (page: Pick<Page, 'alive' | 'close'>) => async (product: MicroProduct) =>
+  handOn(page, await openProduct(product))

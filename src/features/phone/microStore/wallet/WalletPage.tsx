@@ -1,0 +1,132 @@
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder, useLoaded } from '@/core/holders'
+import { router, usePageHolder } from '@/core/router'
+import { type MicroWalletSummary, microWallet } from '@/shared/microWallet'
+import { IconButton } from '@/ui/buttons'
+import { Icon, type IconName } from '@/ui/Icon'
+import { PagedList } from '@/ui/PagedList'
+import { PageFrame } from '@/ui/PageFrame'
+import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { groupThousands } from '@/ui/text/groupThousands'
+import { formatMonthDayTime } from '@/ui/text/times'
+import { type MicroWalletEntry, walletEntryIcon } from '../records/wallet'
+import look from '../storeLook.module.css'
+import styles from './WalletPage.module.css'
+import { createLedger } from './wallet'
+
+interface StatProps {
+  icon: IconName
+  caption: string
+  value: number
+  kind: 'in' | 'out'
+}
+
+const WalletStat = ({ icon, caption, value, kind }: StatProps) => (
+  <div className={styles.stat} data-kind={kind}>
+    <span className={styles.tile}>
+      <Icon name={icon} size={17} />
+    </span>
+    <div>
+      <strong>{groupThousands(value)}</strong>
+      <small>{caption}</small>
+    </div>
+  </div>
+)
+
+function SummaryCard({ wallet }: { wallet: MicroWalletSummary }) {
+  const balance = groupThousands(wallet.coinBalance)
+  return (
+    <section className={styles.summary}>
+      <h2>
+        <Icon name="toll" size={18} />
+        可用虚拟币
+      </h2>
+      {/* a great fortune gets smaller figures */}
+      <p
+        className={styles.balance}
+        style={{ fontSize: Math.min(38, 480 / balance.length) }}
+        data-testid="micro-balance"
+      >
+        {balance}
+      </p>
+      <div className={styles.stats}>
+        <WalletStat icon="south_west" caption="累计获得" value={wallet.totalEarned} kind="in" />
+        <WalletStat icon="north_east" caption="累计使用" value={wallet.totalSpent} kind="out" />
+      </div>
+    </section>
+  )
+}
+
+const EntryRow = ({ entry }: { entry: MicroWalletEntry }) => (
+  <li className={styles.entry} data-kind={entry.changeAmount > 0 ? 'in' : 'out'}>
+    <span className={styles.tile}>
+      <Icon name={walletEntryIcon(entry)} size={19} />
+    </span>
+    <span className={styles.words}>
+      <strong>{entry.description}</strong>
+      <time>{formatMonthDayTime(entry.createTime)}</time>
+    </span>
+    <span className={styles.amount}>
+      <strong>
+        {entry.changeAmount > 0 && '+'}
+        {entry.changeAmount}
+      </strong>
+      <small>余额 {entry.balanceAfter}</small>
+    </span>
+  </li>
+)
+
+export default function MicroWalletPage() {
+  const ledger = usePageHolder(createLedger)
+  const { loading, error } = useHolder(ledger.state)
+  const { value: wallet } = useLoaded(microWallet)
+  const draw = () => {
+    if (!wallet)
+      return error && !loading ? (
+        <LoadErrorView
+          message={apiErrorTextOr(error, '微聊钱包暂时无法打开')}
+          retryLabel="重试"
+          onRetry={() => void ledger.refresh()}
+        />
+      ) : (
+        <LoadingView />
+      )
+    return (
+      <>
+        <SummaryCard wallet={wallet} />
+        <h2 className={styles.heading}>最近明细</h2>
+        <PagedList
+          list={ledger}
+          empty={<EmptyStateView compact icon="receipt_long_outlined" title="还没有虚拟币明细" />}
+        >
+          {(entries) => (
+            <ul className={styles.ledger}>
+              {entries.map((entry) => (
+                <EntryRow key={entry.id} entry={entry} />
+              ))}
+            </ul>
+          )}
+        </PagedList>
+      </>
+    )
+  }
+  return (
+    <PageFrame
+      title="微聊钱包"
+      actions={
+        <IconButton
+          icon="storefront"
+          size={22}
+          color="var(--accent)"
+          label="前往商店"
+          onTap={() => void router.push('/simMicroStore')}
+        />
+      }
+      onRefresh={ledger.refresh}
+      className={look.store}
+      testId="micro-wallet"
+    >
+      <div className={styles.body}>{draw()}</div>
+    </PageFrame>
+  )
+}

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { microWallet } from '@/shared/microWallet'
+import { createLedger } from './wallet'
+
+const kit = runTestService()
+const WALLET = '/deziv/micro-store/wallet'
+
+test('the ledger goes on from its cursor, and its first page brings the balance', async () => {
+  const purse = kit.service.state.people.get('20001')?.purse
+  for (let place = 0; place < 35; place++) purse?.pay('virtual', 1, `购买「${place}」`)
+  const ledger = createLedger()
+  await ledger.refresh()
+  expect(microWallet.state.get().value?.coinBalance).toBe(purse?.virtual)
+  await ledger.loadMore()
+  const { items, hasMore } = ledger.state.get()
+  expect([items.length, items.at(-1)?.description, hasMore]).toEqual([35, '购买「0」', false])
+})
+
+test('a blank cursor ends it, whatever else the answer says', async () => {
+  const data = { ledger: [{ id: 1 }], nextCursor: ' ', hasMore: true }
+  kit.service.faults.add({ path: WALLET, times: 2, refuse: { code: 200, data } })
+  const ledger = createLedger()
+  await ledger.refresh()
+  expect(ledger.state.get()).toMatchObject({
+    hasMore: false,
+    items: [{ description: '微聊虚拟币变动', changeAmount: 0 }],
+  })
+  expect(microWallet.state.get().value?.coinBalance).toBe(0)
+})

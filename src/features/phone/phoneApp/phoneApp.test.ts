@@ -1,0 +1,77 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { phoneTimeLabel, readPhoneTime } from '@/shared/phoneContacts'
+import { hideSnack } from '@/ui/feedback'
+import { snackSlot } from '@/ui/feedback/slots'
+import { createPhoneApp } from './phoneApp'
+import { callDurationLabel, describeCall, readPhoneCall } from './phoneCall'
+
+const app = runTestService()
+afterEach(hideSnack)
+
+test('a call reads as it went', () => {
+  expect([0, 59, 60, 61, 125].map(callDurationLabel)).toEqual(['少于1分钟', '59秒', '1分钟', '1分1秒', '2分5秒'])
+  const words = (fields: object) => describeCall(readPhoneCall({ phone_number: '12900000001', ...fields }))
+  expect(words({ durationSeconds: '61' })).toBe('12900000001 · 1分1秒')
+  expect(words({ answer_time: '2026-05-01T08:00:00' })).toBe('12900000001 · 少于1分钟')
+  expect(words({ durationSeconds: 0 })).toBe('未接通 · 12900000001')
+  expect(words({ durationSeconds: 9, phone_number: '' })).toBe('语音通话 · 9秒')
+  expect(words({ phone_number: '' })).toBe('未接通')
+})
+
+test('times are shown as they were sent, by days of the calendar', () => {
+  const now = new Date(2026, 0, 1, 0, 5)
+  const label = (time: unknown) => phoneTimeLabel(readPhoneTime({ time }, ['time']), now)
+  expect(
+    [
+      '2026-01-01T00:01:00Z',
+      '2025-12-31T23:59:00-11:00',
+      '2025-12-30 08:00:00',
+      '2026-02-03T01:00:00+0800',
+      'bald',
+    ].map(label),
+  ).toEqual(['00:01', '昨天', '2025/12/30', '2月3日', ''])
+})
+
+test('a number is called once, with the name of whoever it belongs to, and the log follows', async () => {
+  const openCall = vi.fn(async (_call: object) => {})
+  const phone = createPhoneApp({ alive: true }, openCall)
+  await phone.lists.refresh()
+  const [contact] = phone.lists.state.get().value?.contacts ?? []
+  const number = contact?.phoneNumber ?? ''
+  for (const wrong of ['1290001000', '23800000001', '']) {
+    await phone.call(wrong)
+    expect(snackSlot.get()?.text).toBe('请输入1开头的11位手机号')
+    hideSnack()
+  }
+  app.service.state.phone.noteCall({
+    userId: '20001',
+    agent: app.service.state.phone.friendsOf('20001')[0]?.agent ?? expect.unreachable(),
+    isIncoming: false,
+    startedAt: Date.now() + 1000,
+    endedAt: Date.now() + 2000,
+  })
+  const before = phone.lists.state.get().value?.calls.length ?? 0
+  await Promise.all([phone.call(` ${number} `), phone.call(number)])
+  expect(openCall.mock.calls).toEqual([
+    [{ phone_number: number, display_name: contact?.name, avatar_url: contact?.avatarUrl }],
+  ])
+  expect(phone.lists.state.get().value?.calls).toHaveLength(before + 1)
+  await phone.call('13800000009')
+  expect(openCall).toHaveBeenLastCalledWith({ phone_number: '13800000009' })
+
+  for (const digit of '123456789*00') phone.type(digit)
+  expect(phone.typed.get()).toBe('123456789*0')
+})
+
+test('one list that fails stops a first load, and a later one leaves what is shown', async () => {
+  const phone = createPhoneApp({ alive: true }, async () => {})
+  const fail = () => app.service.faults.add({ path: '/sim-phone/calls', times: 1, refuse: { code: 500, message: '' } })
+  fail()
+  await phone.refresh()
+  expect([phone.lists.state.get().loaded, snackSlot.get()]).toEqual([false, undefined])
+  await phone.refresh()
+  fail()
+  await phone.refresh()
+  expect([phone.lists.state.get().value?.calls.length, snackSlot.get()?.text]).toEqual([5, '通话记录加载失败'])
+})

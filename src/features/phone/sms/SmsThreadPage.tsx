@@ -1,0 +1,114 @@
+import { useRef } from 'react'
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder, useLoaded } from '@/core/holders'
+import { usePageHolder } from '@/core/router'
+import { DesktopBackButton } from '@/features/phone/desktop'
+import { digitsOnly } from '@/shared/phoneCodes'
+import { PhoneAvatar } from '@/shared/phoneContacts'
+import { TalkInput } from '@/shared/talk/TalkInput'
+import { TalkList, type TalkListHandle } from '@/shared/talk/TalkList'
+import { useTalkView } from '@/shared/talk/talkStore'
+import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
+import { ActionButton } from '@/ui/buttons'
+import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
+import { type TextField, TextInput } from '@/ui/form/TextInput'
+import { Icon } from '@/ui/Icon'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import { SmsBubble } from './SmsBubble'
+import { AI_NOTICE } from './SmsListPage'
+import styles from './SmsThreadPage.module.css'
+import { createSmsThread, type SmsThread, type SmsThreadProps } from './smsThread'
+
+const PHONE_FORMAT = [...digitsOnly]
+
+/** One conversation by text messages; without its id, a new text to somebody. */
+export default function SmsThreadPage(props: SmsThreadProps) {
+  const thread = usePageHolder((page) => createSmsThread(page, props))
+  const { conversationId, displayName, phoneNumber, avatarUrl } = useHolder(thread.party)
+  const isSending = useHolder(thread.sending)
+  const input = useRef<TextField>(null)
+  const list = useRef<TalkListHandle>(null)
+  useTalkView(thread, input, list)
+  return (
+    <div className={styles.page} data-testid="sms-thread">
+      <header className={styles.bar}>
+        <DesktopBackButton to="短信" />
+        <div className={styles.party}>
+          {conversationId && <PhoneAvatar name={displayName} avatarUrl={avatarUrl} radius={17} />}
+          <div>
+            <h1>{displayName || '新短信'}</h1>
+            {conversationId && <p>{phoneNumber}</p>}
+          </div>
+        </div>
+      </header>
+      <MicroChatAiDisclosureLine text={AI_NOTICE} margin="6px 0" />
+      {!conversationId && (
+        <label className={styles.recipient} htmlFor="sms-recipient">
+          收件人：
+          <TextInput
+            value={phoneNumber}
+            onChange={thread.address}
+            hint="手机号"
+            type="tel"
+            id="sms-recipient"
+            maxLength={11}
+            formatters={PHONE_FORMAT}
+            disabled={isSending}
+          />
+        </label>
+      )}
+      <main className={styles.body}>
+        {conversationId ? <Conversation thread={thread} list={list} /> : <Messages thread={thread} list={list} />}
+      </main>
+      <TalkInput
+        ref={input}
+        text={thread.input}
+        hint="短信"
+        label="短信"
+        maxLength={500}
+        className={styles.composer}
+        fieldClassName={styles.field}
+      >
+        <ActionButton
+          label="发送短信"
+          title="发送短信"
+          className={styles.send}
+          busy={isSending}
+          onTap={() => void thread.send()}
+        >
+          <Icon name="arrow_upward" size={22} />
+        </ActionButton>
+      </TalkInput>
+    </div>
+  )
+}
+
+interface MessagesProps {
+  thread: SmsThread
+  list: React.RefObject<TalkListHandle | null>
+}
+
+/** What the service has of it comes first. */
+function Conversation(props: MessagesProps) {
+  const { served } = props.thread
+  const { value, loading, error } = useLoaded(served)
+  if (value) return <Messages {...props} />
+  if (loading) return <LoadingView />
+  return (
+    <LoadErrorView
+      icon="sms_failed"
+      message={apiErrorTextOr(error, '短信记录加载失败')}
+      onRetry={() => void served.refresh()}
+    />
+  )
+}
+
+function Messages({ thread, list }: MessagesProps) {
+  const messages = useHolder(thread.messages)
+  if (messages.length === 0) return <p className={styles.empty}>发送第一条短信</p>
+  return (
+    <TalkList ref={list} rows={messages} label="短信" fromTop className={styles.messages} area={closeKeyboardOnDrag}>
+      {(message, before) => <SmsBubble message={message} before={before} />}
+    </TalkList>
+  )
+}

@@ -1,0 +1,143 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { moveOnUntil, runFastClock } from '@/core/fastClock'
+import { createPageLife, type PageLife } from '@/core/router/pageLife'
+import { runTestService } from '@/core/testKit'
+import { devicePrefs } from '@/platform/prefs'
+import { hideSnack } from '@/ui/feedback'
+import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
+import { fetchSmsConversations } from './api'
+import { findConversations, type SmsConversation } from './records'
+import { showsTime } from './SmsBubble'
+import { createSmsList } from './smsList'
+import { createSmsThread, type SmsThread } from './smsThread'
+
+const app = runTestService()
+runFastClock()
+const pages = new Set<PageLife>()
+beforeEach(() => {
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+})
+afterEach(async () => {
+  for (const page of pages) page.end()
+  pages.clear()
+  hideSnack()
+  for (const key of await devicePrefs.keys()) await devicePrefs.remove(key)
+})
+
+const SEND = '/sim-phone/sms/send'
+const newPage = () => {
+  const page = createPageLife(`page-${pages.size}`, '/', { isTop: () => true, close() {}, changed() {} })
+  pages.add(page)
+  return page
+}
+
+async function open(conversation?: SmsConversation) {
+  const page = newPage()
+  const { id = '', name = '', phoneNumber = '' } = conversation ?? {}
+  const thread = createSmsThread(page, { conversationId: id, displayName: name, phoneNumber })
+  if (conversation) await thread.served.refresh()
+  // what was left from the last time comes from the device
+  for (let turn = 0; turn < 20; turn++) await Promise.resolve()
+  await new Promise((done) => setTimeout(done, 50))
+  return { ...thread, page }
+}
+const firstTalk = async () => (await fetchSmsConversations())[0] ?? expect.unreachable()
+const read = ({ messages }: SmsThread) => messages.get().map(({ content }) => content)
+const say = (thread: SmsThread, text: string) => {
+  thread.input.set(text)
+  return thread.send()
+}
+const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
+const requestIds = () =>
+  vi
+    .mocked(fetch)
+    .mock.calls.flatMap(([url, init]) =>
+      String(url).includes(SEND) ? [JSON.parse(String(init?.body)).requestId as string] : [],
+    )
+
+test('a text stands there at once, and a load that began before it takes nothing away', async () => {
+  const thread = await open(await firstTalk())
+  const before = read(thread)
+  app.service.faults.add({ path: '/sim-phone/sms/conversations/*', times: 1, delay: 3000 })
+  const loading = thread.served.refresh()
+  const sending = say(thread, '到了吗？')
+  await moveOnUntil(() => read(thread).length > before.length)
+  expect(read(thread)).toEqual([...before, '到了吗？'])
+  await sending
+  const after = read(thread)
+  expect(after).toHaveLength(before.length + 2)
+  await loading
+  expect(read(thread)).toEqual(after)
+})
+
+test('a text whose answer is lost is paid once; refused, it stands in front of what was typed since', async () => {
+  const thread = await open(await firstTalk())
+  const full = energy()
+  app.service.faults.add({ path: SEND, times: 1, loseAnswer: true })
+  await say(thread, '第一条')
+  expect([read(thread).filter((text) => text === '第一条').length, full - energy()]).toEqual([1, 1])
+
+  app.service.faults.add({ path: SEND, times: 2, refuse: { code: 400, message: '稍后再试' } })
+  const refused = say(thread, '第二条')
+  thread.input.set('还有')
+  await refused
+  expect([thread.input.get(), snackSlot.get()?.text]).toEqual(['第二条\n还有', '稍后再试'])
+  await say(thread, '第二条')
+  thread.input.set('')
+  await say(thread, '第二条')
+  await say(thread, '第三条')
+  const [, , second, again, third, other] = requestIds()
+  expect([second === again, again === third, third === other]).toEqual([true, true, false])
+  expect(read(thread).filter((text) => text.endsWith('条'))).toEqual(['第一条', '第二条', '第三条'])
+})
+
+test('whoever leaves finds the answer in the list, or the words in the input', async () => {
+  const talk = await firstTalk()
+  const list = createSmsList(newPage())
+  await list.refresh()
+  const thread = await open(talk)
+  const sending = say(thread, '我先走了')
+  await moveOnUntil(() => read(thread).includes('我先走了'))
+  thread.page.end()
+  await sending
+  const newest = () => list.list.state.get().value?.[0]?.lastMessage
+  await moveOnUntil(() => newest() !== talk.lastMessage)
+
+  const second = await open(talk)
+  app.service.faults.add({ path: SEND, delay: 500, times: 1, refuse: { code: 400, message: '欠费了' } })
+  const refused = say(second, '别忘了伞')
+  second.page.end()
+  await refused
+  expect(bannerSlot.get()).toMatchObject({ title: '短信没有发送成功' })
+  const third = await open(talk)
+  expect(third.input.get()).toBe('别忘了伞')
+})
+
+test('the first text to a number makes a conversation; the same words to another number are another text', async () => {
+  const [, one, other] = app.service.state.phone.friendsOf('20001').map(({ agent }) => agent)
+  const thread = await open()
+  await say(thread, '在吗')
+  expect(snackSlot.get()?.text).toBe('请输入1开头的11位手机号')
+  expect(thread.input.get()).toBe('在吗')
+  const numberOf = (id = '') => `129${id.padStart(8, '0')}`
+  app.service.faults.add({ path: SEND, times: 1, refuse: { code: 400, message: '' } })
+  thread.address(numberOf(one?.id))
+  await thread.send()
+  thread.address(numberOf(other?.id))
+  await thread.send()
+  expect(new Set(requestIds()).size).toBe(2)
+  expect(thread.party.get()).toMatchObject({ displayName: other?.name, phoneNumber: numberOf(other?.id) })
+  expect(thread.party.get().conversationId).not.toBe('')
+})
+
+test('conversations are found by name, number and newest text; times stand a quarter of an hour apart', () => {
+  const talk = { id: '1', name: 'Yan', phoneNumber: '12900010001', lastMessage: 'See You' }
+  const found = (query: string) => findConversations([talk], query).length
+  expect([' yAN', '0010', 'see y', ' ', 'nobody'].map(found)).toEqual([1, 1, 1, 1, 0])
+  const at = (minutes: number) => ({ id: '', isMine: true, content: '', time: new Date(minutes * 60_000) })
+  expect([showsTime(at(0), undefined), showsTime(at(14.98), at(0)), showsTime(at(15), at(0))]).toEqual([
+    true,
+    false,
+    true,
+  ])
+})

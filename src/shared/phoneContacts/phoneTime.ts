@@ -1,0 +1,18 @@
+import { pickText } from '@/core/fields'
+import { type JsonObject, parseTime } from '@/core/json'
+import { formatClockTime, formatMonthDay, isSameDay } from '@/ui/text/times'
+
+/** The hour as the service wrote it, whatever zone it names: that is how the phone shows it. */
+export function readPhoneTime(item: JsonObject, keys: readonly string[]): Date | undefined {
+  const text = pickText(item, keys) ?? ''
+  return parseTime(text.replace(/([T ].+?)\s*(?:Z|[+-]\d{2}:?\d{2})$/i, '$1'))
+}
+
+/** "08:30" today, "昨天", "5月1日" this year, else "2024/5/1". Nothing for no time. */
+export function phoneTimeLabel(time: Date | undefined, now = new Date()): string {
+  if (!time) return ''
+  if (isSameDay(time, now)) return formatClockTime(time)
+  if (isSameDay(time, new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1))) return '昨天'
+  if (time.getFullYear() === now.getFullYear()) return formatMonthDay(time)
+  return [time.getFullYear(), time.getMonth() + 1, time.getDate()].join('/')
+}
