@@ -1,4 +1,4 @@
-import { apiErrorTextOr } from '@/core/api'
+import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, parseJson, readRawText, readText } from '@/core/json'
 import type { Page } from '@/core/router'
@@ -157,6 +157,7 @@ export function createWritingDesk(
       say(isScheduled(sent) ? '信件已交给未来邮差' : '信件已经寄出')
       if (page.alive) page.close(sent)
     } catch (error) {
+      if (isFailureTold(error)) return
       const reason = isRefusal(error)
         ? apiErrorTextOr(error, '信件寄出失败')
         : '没等到回应，信可能已经寄出。再寄一次不会重复扣费'
