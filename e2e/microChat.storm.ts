@@ -102,7 +102,7 @@ export default {
     const { phone } = service.state
     return [
       ...phone.friendsOf(userId).flatMap(({ messages }) => messages.filter(({ from }) => from === userId)),
-      ...phone.draftsOf(userId).map(({ content }) => ({ text: content })),
+      ...phone.draftsOf(userId).flatMap(({ draftType, content }) => (draftType === 'CHAT' ? { text: content } : [])),
     ].map(({ text }) => text)
   },
 
