@@ -19,7 +19,7 @@ async function askRow(person: Person, place: number, action: string) {
 /** The messenger's list while everything goes wrong: nothing hangs, floods or breaks, and the rows tell the truth. */
 export default {
   prepare({ service, userId }) {
-    service.state.phone.befriend(userId, QUIET_FRIEND)
+    for (const agentId of ['10001', QUIET_FRIEND]) service.state.phone.befriend(userId, agentId)
   },
 
   moves: {
