@@ -34,11 +34,14 @@ import { fetchSpaceFeed } from '@/features/phone/friendSpace/api'
 import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchInvitableAgents } from '@/features/phone/groups/api'
+import { fetchPurchasedItems } from '@/features/phone/microChat/chat/api'
 import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
+import { fetchStickerPack } from '@/features/phone/microChat/stickers/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
 import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
+import { fetchTimeMailLetters } from '@/features/phone/timeMail/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -117,6 +120,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'most talked to on the phone': () => fetchMicroRanking('week'),
   "group chats of the phone's messenger": fetchGroupChats,
   "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
+  "stickers of the phone's messenger": () => fetchStickerPack('system-cat-pack-v1'),
+  'things to give away': fetchPurchasedItems,
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),
@@ -136,6 +141,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'text messages': async () => fetchSmsMessages((await fetchSmsConversations())[0]?.id ?? ''),
   'text conversations': fetchSmsConversations,
   'system notices': () => fetchSystemNotices(0),
+  'letters in the phone': () => fetchTimeMailLetters('SENT', 0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
   wishes: () => fetchFeatureWishes(0, { sort: 'LATEST', category: undefined }),
