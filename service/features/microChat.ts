@@ -1,18 +1,20 @@
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { describeSpark } from '../shared/describeFriend'
+import { describeRomance } from '../shared/describeRomance'
+import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
+import { stickerShelf } from '../shared/stickerShelf'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
 import type { Person } from '../world/records'
 import { writeText } from '../world/replies'
 
-/** What a reply brings besides its words. */
 interface Reply {
   text: string
-  manner?: { delayMs?: number; hesitant?: boolean; typoDraft?: string }
+  manner?: MessageManner
 }
 
 const COST = 1
-const DAY = 86_400_000
 
 /**
  * Chats of the phone's messenger, with one agent or a group. A message that begins with "#" asks for a certain course,
@@ -27,29 +29,9 @@ const DAY = 86_400_000
 export default function addMicroChat({ get, post, put, delete: remove, state, now }: Service) {
   const once = answerOnce()
   const { phone } = state
-  const requestIds = new WeakMap<PhoneMessage, string>()
-  const manners = new WeakMap<PhoneMessage, Reply['manner'] & { status?: string }>()
+  const stickers = stickerShelf(state)
   /** By request id, once they are complete. */
   const turns = new Map<string, PhoneMessage[]>()
-
-  const describe = (message: PhoneMessage, userId: string) => {
-    const { id, from, text, card, createdAt } = message
-    const { type = 'TEXT', ...fields } = card ?? {}
-    const isMe = from === userId
-    const isRecord = text === '' && Object.keys(fields).length > 0 && !['TRANSFER', 'IMAGE', 'STICKER'].includes(type)
-    return {
-      id,
-      isMe,
-      messageType: type,
-      content: isRecord ? JSON.stringify(fields) : text,
-      createTime: createdAt,
-      ...(isMe ? { status: 'SUCCESS', requestId: requestIds.get(message) } : { senderModelId: from }),
-      ...(!isRecord && fields),
-      ...manners.get(message),
-    }
-  }
-  const describeAll = (messages: readonly PhoneMessage[], { id }: Person) =>
-    messages.map((message) => describe(message, id))
 
   const writeReplies = (text: string, isGroup: boolean): Reply[] => {
     if (text.startsWith('#拉黑')) return []
@@ -85,12 +67,12 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       if (messages === talk.messages) messages.push(...replies)
       const turn = [own, ...replies]
       turns.set(requestId, turn)
-      return { messages: describeAll(turn, user) }
+      return { messages: describeMessages(turn, user.id) }
     })
 
   const read = (talk: Friend | Group, user: Person) => {
     talk.unread = 0
-    return describeAll(talk.messages, user)
+    return describeMessages(talk.messages, user.id)
   }
 
   get('/deziv/chat/messages', { query: { model_id: 'id' } }, ({ user, query }) => ({
@@ -100,7 +82,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     phone.friendOf(user.id, query.model_id).messages = []
   })
   get('/deziv/chat/turn', { query: { modelId: 'id', requestId: 'text' } }, ({ user, query }) => ({
-    messages: describeAll(turns.get(query.requestId) ?? [], user),
+    messages: describeMessages(turns.get(query.requestId) ?? [], user.id),
   }))
   const message = {
     modelId: 'id',
@@ -112,7 +94,8 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   } as const
   post('/deziv/chat/send', { body: message }, ({ user, body }) => {
     const { modelId, requestId, messageType, content = '', stickerId, imageUrl } = body
-    const card = messageType === 'TEXT' ? undefined : { type: messageType, stickerId, imageUrl }
+    const sticker = stickerId === undefined ? undefined : stickers.use(user, stickerId)
+    const card = messageType === 'TEXT' ? undefined : { type: messageType, stickerId, sticker, imageUrl }
     if (!card && !content.trim()) throw refuse(400, '消息为空', { wrong: 'a text without words' })
     return answer(user, phone.friendOf(user.id, modelId), requestId, content, card)
   })
@@ -134,11 +117,13 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   )
 
   get('/phone/getQQDetail', { query: { model_id: 'id' } }, ({ user, query }) => {
-    const { agent } = phone.friendOf(user.id, query.model_id)
+    // strangers have a space too
+    const agent = state.agents.get(query.model_id) ?? phone.friendOf(user.id, query.model_id).agent
     return {
       model_id: agent.id,
       name: agent.name,
       avatarUrl: agent.avatarUrl,
+      bgUrl: agent.pictureUrl,
       signature: agent.hasBeauty ? '' : agent.introduction,
     }
   })
@@ -168,44 +153,4 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   put('/deziv/drafts', { body: draft }, ({ user, body }) => {
     phone.keepDraft(user.id, { ...body, content: body.content ?? '', updatedAt: now() })
   })
-}
-
-const describeRomance = ({ couple }: Friend) => ({
-  status: couple ? 'ACTIVE' : 'NONE',
-  intimacy: couple?.intimacy ?? 0,
-  level: Math.floor((couple?.intimacy ?? 0) / 1000) + 1,
-  levelProgress: ((couple?.intimacy ?? 0) % 1000) / 1000,
-  establishedAt: couple && new Date(couple.since).toISOString(),
-})
-
-const SPARK_LEVELS: readonly [days: number, name: string][] = [
-  [3, '初级火花'],
-  [7, '心动火花'],
-  [30, '炽热火花'],
-  [60, '恒久火花'],
-]
-
-function describeSpark({ agent, since, spark }: Friend, time: number) {
-  const isActive = spark.days >= 3 && time - spark.lastAt < 2 * DAY
-  const level = isActive ? SPARK_LEVELS.filter(([days]) => spark.days >= days).length : 0
-  const [target, nextName] = SPARK_LEVELS[level] ?? [spark.days, '']
-  return {
-    modelId: agent.id,
-    modelName: agent.name,
-    avatarUrl: agent.avatarUrl,
-    friendSince: new Date(since).toISOString(),
-    friendDays: Math.max(1, Math.ceil((time - since) / DAY)),
-    streakDays: isActive ? spark.days : 0,
-    level,
-    levelName: SPARK_LEVELS[level - 1]?.[1] ?? '',
-    active: isActive,
-    visible: spark.days >= 3,
-    lastChatDate: spark.lastAt ? new Date(spark.lastAt).toISOString() : null,
-    nextLevelName: nextName,
-    nextTargetDays: target,
-    daysToNextLevel: Math.max(0, target - spark.days),
-    progressNumerator: Math.min(spark.days, target),
-    progressDenominator: target,
-    recentEvents: [],
-  }
 }

@@ -57,6 +57,7 @@ function samplePurchases(state: World, now: number): MicroOrder[] {
     ...order('降噪头戴耳机', 0.2, { ...unpaid, payer: friendCalled('季明川') }),
     ...order('双人围巾', 2, { recipient: friendCalled('沈砚'), note: '降温了，别又只穿一件。' }),
     ...order('案情笔记本', 9, {}),
+    ...order('双人围巾', 12, {}),
   ]
 }
 
@@ -75,21 +76,25 @@ function openPurchases(state: World, now: () => number) {
     phone.say(friend, friend.agent.id, text)
   }
 
+  /** The gift stands in the chat with whoever gets it. */
+  const showGift = (friend: Friend, order: MicroOrder, productName: string, buyerNote: string) =>
+    phone.say(friend, order.user.id, '', {
+      type: 'STORE_GIFT',
+      orderId: order.id,
+      productId: order.goods.id,
+      productName,
+      productImageUrl: pictureOf(order),
+      recipientName: friend.remark || friend.agent.name,
+      buyerNote,
+    })
+
   function deliver(order: MicroOrder) {
     const { goods, pieces, user, recipient } = order
     goods.soldCount += pieces
     state.people.get(goods.sellerId)?.purse.book('virtual', priceOf(order), `售出「${nameOf(order)}」`)
     Object.assign(order, { status: 'SUCCESS', logistics: 'DELIVERED', deliveredAt: now() })
     if (!recipient) return
-    phone.say(recipient, user.id, '', {
-      type: 'STORE_GIFT',
-      orderId: order.id,
-      productId: goods.id,
-      productName: nameOf(order),
-      productImageUrl: pictureOf(order),
-      recipientName: recipientOf(order),
-      buyerNote: order.note,
-    })
+    showGift(recipient, order, nameOf(order), order.note)
     if (recipient !== order.payer) reply(recipient, user, `「${goods.name}」收到了。怎么突然想到送我这个？`)
   }
 
@@ -164,13 +169,38 @@ function openPurchases(state: World, now: () => number) {
     })
   }
 
+  /** Of what people have bought for themselves, how much they have given away since. */
+  const given = new Map<MicroOrder, number>()
+  const countLeft = (order: MicroOrder) => order.pieces - (given.get(order) ?? 0)
+  const ownedBy = (user: Person) =>
+    orders.filter((order) => order.user === user && !order.recipient && order.deliveredAt && countLeft(order) > 0)
+
   return {
+    inventoryOf(user: Person) {
+      const owned = ownedBy(user)
+      return [...new Set(owned.map(({ goods }) => goods))].map((goods) => ({
+        productId: goods.id,
+        name: goods.name,
+        imageUrl: goods.pictures[0] ?? '',
+        quantity: owned.reduce((sum, order) => sum + (order.goods === goods ? countLeft(order) : 0), 0),
+      }))
+    },
+    giveAway(user: Person, productId: string, friend: Friend, note: string) {
+      const order = ownedBy(user).find(({ goods }) => goods.id === productId)
+      if (!order) throw refuse(409, '这件商品已经送完了')
+      given.set(order, (given.get(order) ?? 0) + 1)
+      showGift(friend, order, order.goods.name, note)
+      reply(friend, user, `「${order.goods.name}」我收下了。你怎么知道我想要这个？`)
+    },
     buy,
     /** A friend is asked, or the user pays at once. */
     payAgain(order: MicroOrder, { payerType, payerId, paymentMessage }: Party) {
       mustHave(order.goods, order.pieces)
       pay(order, friendFor(order.user, payerType, payerId), paymentMessage)
     },
+    /** What was bought of somebody and paid for. */
+    salesOf: (user: Person): MicroOrder[] =>
+      orders.filter(({ goods, status }) => goods.sellerId === user.id && status === 'SUCCESS'),
     ordersOf(user: Person): MicroOrder[] {
       decideDue()
       return orders.filter((order) => order.user === user)

@@ -6,6 +6,10 @@ export function uploadShelf(mostBytes = MOST_BYTES) {
   let sum = 0
   return {
     get: (path: string) => files.get(path),
+    remove(path: string) {
+      sum -= files.get(path)?.size ?? 0
+      files.delete(path)
+    },
     set(path: string, file: Blob) {
       files.set(path, file)
       sum += file.size

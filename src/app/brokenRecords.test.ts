@@ -26,15 +26,22 @@ import { fetchHomeBanners, fetchSystemNotices } from '@/features/notices/systemN
 import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPage/api'
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
+import { fetchRanking as fetchMicroRanking } from '@/features/phone/chatRanking/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
 import { fetchDavinciHome } from '@/features/phone/davinci/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
+import { fetchSpaceFeed } from '@/features/phone/friendSpace/api'
 import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
+import { fetchInvitableAgents } from '@/features/phone/groups/api'
+import { fetchPurchasedItems } from '@/features/phone/microChat/chat/api'
+import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
+import { fetchStickerPack } from '@/features/phone/microChat/stickers/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
 import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
+import { fetchTimeMailLetters } from '@/features/phone/timeMail/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -74,6 +81,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'agents to duel with': async () => (await fetchDavinciHome()).friends,
   'agents to share memories with': async () => (await fetchMindCaseHome()).friends,
   'agents to play with': async () => (await fetchGomokuHome()).friends,
+  'agents for a group': async () => fetchInvitableAgents((await fetchGroups())[0]?.id ?? ''),
   'agents for relations': fetchSelectableAgents,
   'agents for stories': fetchStoryAgents,
   'agents in the square': () => fetchSquareCards(0, { ...noFilter, sort: 'latest', batch: 0 }),
@@ -96,6 +104,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
   friends: fetchFriends,
+  'posts of friends': fetchSpaceFeed,
   'requests to be friends': fetchFriendRequests,
   'agents to make friends with': () => fetchDiscoverPage(0, { category: '', keyword: '' }),
   'groups of friends': fetchGroups,
@@ -107,7 +116,12 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'liked agents': () => fetchLikedAgents(0),
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
+  "chats of the phone's messenger": fetchMicroChats,
+  'most talked to on the phone': () => fetchMicroRanking('week'),
+  "group chats of the phone's messenger": fetchGroupChats,
   "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
+  "stickers of the phone's messenger": () => fetchStickerPack('system-cat-pack-v1'),
+  'things to give away': fetchPurchasedItems,
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),
@@ -127,6 +141,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'text messages': async () => fetchSmsMessages((await fetchSmsConversations())[0]?.id ?? ''),
   'text conversations': fetchSmsConversations,
   'system notices': () => fetchSystemNotices(0),
+  'letters in the phone': () => fetchTimeMailLetters('SENT', 0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
   wishes: () => fetchFeatureWishes(0, { sort: 'LATEST', category: undefined }),

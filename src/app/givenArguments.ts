@@ -39,8 +39,8 @@ export interface PhoneChatArgs {
   model_id: string
   lock_package?: string
   lock_app_name?: string
-  shared_text?: string
-  shared_image?: string
+  /** From another app of the phone. In an object of its own, which a reload drops: nothing is sent twice. */
+  shared?: { text?: string; image?: string }
 }
 
 export interface SharedRecordArgs {

@@ -332,8 +332,8 @@ export const routes = {
     agentId: readAgent(state),
     lockPackage: pickArgText(state.args, 'lock_package'),
     lockAppName: pickArgText(state.args, 'lock_app_name'),
-    sharedText: pickOptionalArgText(state.args, 'shared_text'),
-    sharedImage: pickOptionalArgText(state.args, 'shared_image'),
+    sharedText: pickOptionalArgText(pickArg(state.args, 'shared'), 'text'),
+    sharedImage: pickOptionalArgText(pickArg(state.args, 'shared'), 'image'),
   })),
   '/dezIVCheckIn': page('查岗', (state: Given<AgentArgs>) => ({
     agentId: readTopAgent(state),
@@ -368,7 +368,7 @@ export const routes = {
   '/dezIVFriendSetting': page('好友设置', ({ args }: Given<{ model_id: string }>) => ({
     agentId: pickArgText(args, 'model_id'),
   })),
-  '/dezIVChatArchive': page('聊天存档', ({ args }: Given<{ model_id: string; model_name?: string }>) => ({
+  '/dezIVChatArchive': pageFor('聊天存档', ({ args }: Given<{ model_id: string; model_name?: string }>) => ({
     agentId: pickArgText(args, 'model_id'),
     modelName: pickArgText(args, 'model_name'),
   })),

@@ -1,4 +1,5 @@
 import { apiGet, apiPost, apiPut, askObject, encodePathSegment, raisingCall } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject, readOptionalInt, readRawText } from '@/core/json'
 import { type MicroChatFriend, type MicroChatGroup, readFriends, readGroups } from './records/contacts'
 import type { MicroChatMessage } from './records/message'
@@ -16,7 +17,7 @@ export interface Exchange {
   onDelivered(): void
 }
 
-const follow = ({ signal, onDelivered }: Exchange) => ({
+export const followExchange = ({ signal, onDelivered }: Exchange) => ({
   signal,
   options: { receiveTimeout: ANSWER_MS },
   onSendProgress: (sent: number, total: number) => void (sent >= total && onDelivered()),
@@ -30,7 +31,10 @@ export const fetchChatMessages = async (agentId: string): Promise<JsonObject[]> 
 
 /** `message` says what it is: a text, a sticker, a picture. Answers the whole turn. */
 export async function sendChatMessage(agentId: string, requestId: string, message: JsonObject, line: Exchange) {
-  const call = apiPost('/deziv/chat/send', { body: { modelId: agentId, ...message, requestId }, ...follow(line) })
+  const call = apiPost('/deziv/chat/send', {
+    body: { modelId: agentId, ...message, requestId },
+    ...followExchange(line),
+  })
   return readMicroChatMessages(await raisingCall('消息发送失败，请稍后重试', call))
 }
 
@@ -48,7 +52,7 @@ export const fetchGroupMessages = async (id: string): Promise<JsonObject[]> => {
 }
 
 export async function sendGroupMessage(id: string, requestId: string, content: string, line: Exchange) {
-  const call = apiPost(`${groupPath(id)}/send`, { body: { content, requestId }, ...follow(line) })
+  const call = apiPost(`${groupPath(id)}/send`, { body: { content, requestId }, ...followExchange(line) })
   return readMicroChatMessages(await raisingCall('AI 服务暂时不可用，请重试', call))
 }
 
@@ -78,8 +82,14 @@ export interface UnsentDraft extends DraftPlace, StoredDraft {
   readonly avatarUrl: string | null
 }
 
+const newestDraft = stateHolder<UnsentDraft | undefined>(undefined)
+
+/** What this tab has saved last, for lists that show it: their own load may have been too early. */
+export const savedDraft: Watchable<UnsentDraft | undefined> = newestDraft
+
 export const putDraft = async (draft: UnsentDraft): Promise<void> => {
   await raisingCall('草稿保存失败', apiPut('/deziv/drafts', { body: { ...draft } }))
+  newestDraft.set(draft)
 }
 
 export async function fetchRomanceRelation(agentId: string): Promise<RomanceRelation> {

@@ -9,12 +9,14 @@ import {
   watchConversationChanges,
 } from '@/shared/conversationChanges'
 import { openDelistedChat } from '@/shared/delistedChats'
-import { isRefusal, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
+import { type FeatureOutbox, isRefusal, type OutboxEntry, setSurely, tellUnheardRefusal } from '@/shared/outbox'
+import type { Exchange } from './api'
 import { createMessageReader, type MessageReader } from './messageReader'
 import type { MicroChatMessage } from './records/message'
 import { joinMessages, keepSame, settleTransfer } from './records/messageList'
+import type { Sticker } from './records/sticker'
 import { createReplyPlay } from './replyPlay'
-import { bubbleOf, findSent, isUnderWay, placeNow, placeOf, type Road } from './roads'
+import { bubbleOf, findSent, hasBubble, isUnderWay, placeNow, placeOf, type Road, requestIdOf } from './roads'
 import { type ChatPartner, createServerDraft } from './serverDraft'
 
 export interface ConversationState {
@@ -30,7 +32,27 @@ export interface ConversationState {
 /** What a message brings along besides itself, gathered while it is on its way already. */
 export type MessageFacts = () => Promise<JsonObject>
 
-type TurnListener = (turn: readonly MicroChatMessage[]) => void
+type Turn = readonly MicroChatMessage[]
+
+/** Something that isn't said in words, such as a poke. */
+export interface Deed {
+  readonly messageType: string
+  /** The same deed once more is a repeat until it has been answered. */
+  readonly key: string
+  /** What its bubble shows meanwhile. */
+  readonly shown?: Partial<MicroChatMessage>
+  /** Answers what is new in the conversation; nothing when only a load can tell. */
+  request(requestId: string, exchange: Exchange): Promise<Turn | undefined>
+}
+
+interface Parcel {
+  readonly box: FeatureOutbox
+  readonly key: string
+  readonly text?: string
+  readonly message: JsonObject
+}
+
+type TurnListener = (turn: Turn) => void
 
 /** Between two tries to fetch what was answered elsewhere. */
 const [SHORT_PAUSE, LONGEST_PAUSE] = [3000, 30_000]
@@ -53,6 +75,7 @@ interface ConversationOptions {
 
 function createConversation({ road, id, partnerOf, isInFront, remembered }: ConversationOptions) {
   const { outbox } = road
+  const boxes = road.deeds ? [outbox, road.deeds] : [outbox]
   const place = placeOf(road, id)
   const state = stateHolder<ConversationState>(
     remembered ? { ...EMPTY, status: 'success', messages: remembered.served } : EMPTY,
@@ -87,6 +110,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   let timer: ReturnType<typeof setTimeout> | undefined
   let pause = SHORT_PAUSE
   let loads = 0
+  /** A load that began before one of these doesn't have it. */
+  let revisions = 0
   let openings = 0
   let isClosed = false
 
@@ -95,16 +120,17 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   function show() {
     if (isClosed) return
     const open = entries.filter(({ id }) => !former.has(id))
-    const unseen = open.filter((entry) => findSent(served, entry) < 0)
+    const unseen = open.filter((entry) => hasBubble(entry) && findSent(served, entry) < 0)
+    const blocking = open.filter((entry) => isUnderWay(entry) && entry.details.messageType !== 'STICKER')
     const seen = replies.uncovered(served)
     state.patch({
       messages: unseen.length === 0 ? seen : [...seen, ...unseen.map((entry) => bubbleOf(entry, isDelivered(entry)))],
-      isBusy: open.some(isUnderWay) || replies.isPlaying(),
+      isBusy: blocking.length > 0 || replies.isPlaying(),
       isTyping: open.some((entry) => isUnderWay(entry) && isDelivered(entry)) || replies.isTyping(),
     })
   }
 
-  const here = () => outbox.state.get().filter((entry) => entry.place === place)
+  const here = () => boxes.flatMap(({ state }) => state.get()).filter((entry) => entry.place === place)
   /** What has been answered without this page: it stays in sight until a load brings what came of it. */
   const findAnswered = () => {
     const all = here()
@@ -166,6 +192,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   /** Of several loads the newest counts. What is shown stays when it fails; then this answers why. */
   async function load(): Promise<unknown> {
     const mine = ++loads
+    const knownRevisions = revisions
     const isNewest = () => !isClosed && mine === loads
     clearTimeout(timer)
     recent = []
@@ -181,6 +208,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       if (state.get().status !== 'success') showNewest(lines)
       const messages = await reader.readAll(lines, isNewest)
       if (!isNewest()) return undefined
+      if (knownRevisions !== revisions) return load()
       pause = SHORT_PAUSE
       isWhole = true
       served = keepSame(served, joinMessages(messages, recent))
@@ -238,34 +266,45 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     void replies.play(news.filter(({ isMine }) => !isMine))
   }
 
-  async function send(message: JsonObject, text: string, key: string, facts?: MessageFacts): Promise<void> {
+  /** `request` answers the whole turn. Fails as it does. */
+  async function dispatch(
+    { box, key, text = '', message }: Parcel,
+    request: (entry: OutboxEntry, exchange: Exchange) => Promise<Turn | undefined>,
+  ): Promise<void> {
     const opening = openings
-    const known = entries.find((entry) => entry.key === key)
+    const known = box.state.get().find((entry) => entry.place === place && entry.key === key)
     const isNew = !known || former.has(known.id)
     const details = isNew ? { ...message, ...placeNow(served) } : known.details
+    const draft = { place, key: known && isNew ? `${key} (${opening})` : key, text, details }
+    await box.send(draft, async (entry, { signal }) => {
+      progress.set(entry.id, 'sent')
+      const onDelivered = () => {
+        progress.set(entry.id, 'delivered')
+        show()
+      }
+      const turn = await request(entry, { signal, onDelivered })
+      if (isClosed || opening !== openings) return
+      progress.set(entry.id, 'settled')
+      if (!turn) return void load()
+      const own = turn.filter(({ isMine }) => isMine)
+      if (own.length === 0) own.push({ ...bubbleOf(entry, true), sendStatus: undefined })
+      receive([
+        ...own.map((one) => ({ ...one, sendStatus: one.sendStatus ?? 'SUCCESS' })),
+        ...turn.filter(({ isMine }) => !isMine),
+      ])
+    })
+  }
+
+  async function send(message: Omit<Parcel, 'box'>, request = road.send): Promise<void> {
     try {
-      await outbox.send(
-        { place, key: known && isNew ? `${key} (${opening})` : key, text, details },
-        async (entry, { signal }) => {
-          progress.set(entry.id, 'sent')
-          const onDelivered = () => {
-            progress.set(entry.id, 'delivered')
-            show()
-          }
-          const turn = await road.send(entry, { signal, onDelivered }, await facts?.())
-          if (isClosed || opening !== openings) return
-          progress.set(entry.id, 'settled')
-          const own = turn.find(({ isMine }) => isMine) ?? { ...bubbleOf(entry, true), sendStatus: undefined }
-          receive([{ ...own, sendStatus: own.sendStatus ?? 'SUCCESS' }, ...turn.filter(({ isMine }) => !isMine)])
-        },
-      )
+      await dispatch({ ...message, box: outbox }, request)
       void checkConversationSummary(place).catch(() => {})
     } catch (error) {
       if (!isClosed && isRefusal(error)) road.tellRefusal(error, id, isInFront)
     }
   }
 
-  const stop = outbox.state.watch(follow)
+  const stops = boxes.map((box) => box.state.watch(follow))
   void open()
   return {
     state: state as Watchable<ConversationState>,
@@ -281,24 +320,57 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     /** Lines that were learned in another way than by loading. */
     include(messages: readonly MicroChatMessage[]) {
       recent = [...recent, ...messages]
-      served = joinMessages(served, messages)
+      served = messages.reduce(settleTransfer, joinMessages(served, messages))
       show()
+    },
+    /** The service has a message in other words now, or none of this id any more: then `change` answers nothing. */
+    revise(id: string, change: (message: MicroChatMessage) => MicroChatMessage | undefined) {
+      const apply = (messages: readonly MicroChatMessage[]) =>
+        messages.flatMap((message) => (message.id === id ? (change(message) ?? []) : message))
+      revisions++
+      served = apply(served)
+      recent = apply(recent)
+      show()
+    },
+    /** The service never had it, or has refused it: it is no longer to be seen. Answers whether there was such a thing. */
+    discard(id: string): boolean {
+      const isHere = entries.some((entry) => entry.id === id)
+      if (isHere) forget(id)
+      return isHere
     },
     /** Can be tapped at any time: it does nothing while there is nothing to send. */
     async sendText(facts?: MessageFacts): Promise<void> {
       const text = input.get().trim()
       const { status, isBusy } = state.get()
       if (!text || isBusy || status !== 'success') return
-      const sending = send({ messageType: 'TEXT', content: text }, text, text, facts)
+      const message = { messageType: 'TEXT', content: text }
+      const sending = send({ key: text, text, message }, async (entry, exchange) =>
+        road.send(entry, exchange, await facts?.()),
+      )
       input.set('')
       await sending
     },
-    async sendSticker(stickerId: string): Promise<void> {
+    async sendSticker(sticker: Sticker): Promise<void> {
+      const { id: stickerId } = sticker
       const isSending = entries.some((entry) => isUnderWay(entry) && entry.details.messageType === 'STICKER')
-      if (!isSending) await send({ messageType: 'STICKER', stickerId }, '', `sticker ${stickerId}`)
+      const message = { messageType: 'STICKER', stickerId, shown: { stickerId, sticker } }
+      if (!isSending) await send({ key: `sticker ${stickerId}`, message })
     },
-    /** Once it has been uploaded. */
-    sendPicture: (imageUrl: string) => send({ messageType: 'IMAGE', imageUrl }, '', imageUrl),
+    /** `preview` is shown until the service has the picture; `upload` answers its address there. */
+    sendPicture: (preview: string, upload: (entry: OutboxEntry) => Promise<string>) =>
+      send(
+        { key: preview, message: { messageType: 'IMAGE', shown: { image: { imageUrl: preview } } } },
+        async (entry, exchange) =>
+          road.send({ ...entry, details: { ...entry.details, imageUrl: await upload(entry) } }, exchange),
+      ),
+    /** Fails as its request does. */
+    async act({ messageType, key, shown, request }: Deed): Promise<void> {
+      if (road.deeds)
+        await dispatch({ box: road.deeds, key, message: { messageType, shown } }, (entry, exchange) =>
+          // when the answer gets lost, the same id once more brings it
+          setSurely(() => request(requestIdOf(entry), exchange)),
+        )
+    },
     /** Another conversation with the same agent is open, or this one has been cleared. */
     reopen(): Promise<void> {
       openings++
@@ -314,7 +386,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       isClosed = true
       clearTimeout(timer)
       replies.stop()
-      stop()
+      for (const stop of stops) stop()
       draft.close()
       return isWhole ? { served, reader } : undefined
     },

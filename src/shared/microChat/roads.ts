@@ -22,6 +22,8 @@ export interface Road {
   readonly scope: 'sim' | 'sim-group'
   readonly draftType: 'CHAT' | 'GROUP'
   readonly outbox: FeatureOutbox
+  /** What isn't said in words: nobody can be asked about it, so the repeat under the same id finds out. */
+  readonly deeds?: FeatureOutbox
   /** No pause between two replies is longer. */
   readonly longestPause: number
   load(id: string): Promise<JsonObject[]>
@@ -69,19 +71,32 @@ async function follow<T>(id: string, exchange: Exchange, request: (exchange: Exc
 /** What is on its way is shown by its entry. */
 export const isUnderWay = ({ state }: OutboxEntry): boolean => state === 'sending' || state === 'doubtful'
 
+/** What the bubble has besides its words while it is on its way, such as a sticker: in `details.shown`. */
 export const bubbleOf = (entry: OutboxEntry, isDelivered: boolean): MicroChatMessage => ({
+  isSystemLike: false,
+  content: entry.text,
+  ...(entry.details.shown as Partial<MicroChatMessage> | undefined),
   id: entry.id,
   requestId: requestIdOf(entry),
   isMine: true,
   messageType: textOf(entry.details.messageType),
-  isSystemLike: false,
-  content: entry.text,
   sendStatus: !isUnderWay(entry) ? 'FAILED' : isDelivered ? 'DELIVERED' : 'SENDING',
   createTime: entry.at,
   hesitant: false,
 })
 
-const requestIdOf = ({ id, details }: OutboxEntry) => (details.messageType === 'STICKER' ? `sticker_${id}` : id)
+/** A gift shows once it has arrived, and a poke that went wrong was none. */
+export const hasBubble = (entry: OutboxEntry): boolean =>
+  entry.details.messageType !== 'STORE_GIFT' && (entry.details.messageType !== 'POKE' || isUnderWay(entry))
+
+const ID_BEGINNINGS: Readonly<Record<string, string>> = {
+  STICKER: 'sticker_',
+  ROMANCE_REQUEST: 'rom_',
+  STORE_GIFT: 'gift_',
+}
+
+export const requestIdOf = ({ id, details }: OutboxEntry): string =>
+  (ID_BEGINNINGS[textOf(details.messageType)] ?? '') + id
 
 export const chatRoad: Road = {
   scope: 'sim',
@@ -93,6 +108,7 @@ export const chatRoad: Road = {
       return turn.length > 0 ? 'answered' : findUnfinished(entry)
     },
   }),
+  deeds: outboxFor('microDeed'),
   load: fetchChatMessages,
   tellRefusal: (error, id, isInFront) => void tellSendFailure(error, { agentId: id, isInFront }),
   async findRemains(id, error) {
@@ -101,7 +117,7 @@ export const chatRoad: Road = {
     return typeof found === 'object' ? found : undefined
   },
   send: (entry, exchange, facts) => {
-    const { sentAt: _sentAt, after: _after, ...message } = entry.details
+    const { sentAt: _sentAt, after: _after, shown: _shown, ...message } = entry.details
     return follow(entry.id, exchange, (line) =>
       sendChatMessage(idOf(entry), requestIdOf(entry), { ...message, ...facts }, line),
     )

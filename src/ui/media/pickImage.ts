@@ -18,7 +18,8 @@ export async function pickImages(limits: PictureLimits = {}): Promise<File[]> {
   return pictures
 }
 
-async function shrinkPicture(file: File, limits: PictureLimits): Promise<File> {
+/** For a picture that came in another way than from the user's choice. */
+export async function shrinkPicture(file: File, limits: PictureLimits): Promise<File> {
   // drawing it anew would leave one still picture
   if (file.type === 'image/gif') return file
   const picture = await createImageBitmap(file)

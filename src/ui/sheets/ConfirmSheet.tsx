@@ -7,6 +7,8 @@ import { showAppSheet } from './open'
 export interface ConfirmSheetProps {
   title: string
   message: string
+  /** what it is about, in up to three lines */
+  quote?: string
   confirmLabel?: string
   cancelLabel?: string
   icon?: IconName
@@ -17,7 +19,8 @@ export interface ConfirmSheetProps {
 }
 
 function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (isConfirmed: boolean) => void }) {
-  const { title, message, confirmLabel = '删除', cancelLabel = '取消', destructive = true, confirmTestId } = props
+  const { title, message, quote, confirmLabel = '删除', cancelLabel = '取消', destructive = true } = props
+  const { confirmTestId } = props
   const { icon = destructive ? 'delete_outline' : 'help_outline' } = props
   return (
     <AppBottomSheet floating padding="8px 20px 16px">
@@ -26,6 +29,7 @@ function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (i
           <Icon name={icon} size={24} />
         </span>
         <h2 className={styles.title}>{title}</h2>
+        {quote && <blockquote className={styles.quote}>{quote}</blockquote>}
         <p className={styles.message}>{message}</p>
       </div>
       <div className={styles.buttons}>

@@ -23,7 +23,7 @@ test('what was shared goes to the agent once the app has started, and only once'
   void openSharedLaunch()
   await vi.advanceTimersByTimeAsync(3_000)
   await openSharedLaunch()
-  const args = { model_id: '7', shared_text: '你好', lock_package: 'com.a', lock_app_name: '' }
+  const args = { model_id: '7', shared: { image: '', text: '你好' }, lock_package: 'com.a', lock_app_name: '' }
   expect(opened).toEqual([['/dezIVChat', args]])
 })
 

@@ -51,8 +51,7 @@ export function createSharedLaunch({ consume, isReady, open }: SharedLaunchTools
       if (!targetId || !(await waitForStart())) return
       void open('/dezIVChat', {
         model_id: targetId,
-        ...(imageUri && { shared_image: imageUri }),
-        ...(text && { shared_text: text }),
+        ...((imageUri || text) && { shared: { image: imageUri, text } }),
         ...(lockPackage && { lock_package: lockPackage, lock_app_name: lockAppName }),
       })
     } catch (error) {

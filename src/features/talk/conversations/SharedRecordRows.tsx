@@ -1,10 +1,10 @@
 import { ActionText } from '@/shared/messageText'
 import { type SharedMessage, UNNAMED_SENDER } from '@/shared/records/sharedMessage'
+import { StoreCard } from '@/shared/sharedRecord/StoreCard'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { graphemes } from '@/ui/text/graphemes'
 import styles from './SharedRecordRows.module.css'
-import { SharedRecordStoreCard } from './SharedRecordStoreCard'
 
 interface SharedRecordRowProps {
   message: SharedMessage
@@ -32,7 +32,7 @@ export function SharedRecordRow({ message, agentName, agentAvatarUrl }: SharedRe
       <div className={styles.column}>
         <p className={styles.name}>{isUser && name !== '我' ? `${name} · 我` : name}</p>
         {type === 'STORE_PAYMENT_REQUEST' || type === 'STORE_GIFT' ? (
-          <SharedRecordStoreCard content={message.content} isPaymentRequest={type === 'STORE_PAYMENT_REQUEST'} />
+          <StoreCard content={message.content} isPaymentRequest={type === 'STORE_PAYMENT_REQUEST'} />
         ) : (
           <div className={styles.bubble}>
             {isUser ? (

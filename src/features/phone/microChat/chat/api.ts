@@ -1,5 +1,23 @@
-import { apiGet, askObject } from '@/core/api'
-import { asJsonObject, type JsonObject } from '@/core/json'
+import {
+  ApiException,
+  apiDelete,
+  apiGet,
+  apiPost,
+  apiPut,
+  askObject,
+  encodePathSegment,
+  type PostInput,
+  raisingCall,
+} from '@/core/api'
+import { pickInt } from '@/core/fields'
+import { asJsonObject, type JsonObject, textOf } from '@/core/json'
+import { resolveMediaUrl } from '@/core/media/addresses'
+import { findUploadedUrl, uploadFile } from '@/core/media/upload'
+import { type Exchange, followExchange } from '@/shared/microChat/api'
+import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
+import { readRomanceRelation } from '@/shared/microChat/records/romance'
+import type { VoiceRoad } from '@/shared/paidVoice'
+import { type PurchasedItem, readPurchasedItems } from './purchasedItems'
 
 /** What only surrounds the messages mustn't keep anybody waiting. */
 const ASIDE = { receiveTimeout: 4000 }
@@ -16,4 +34,82 @@ export const fetchAgentProfile = async (agentId: string): Promise<JsonObject> =>
 export const fetchChatDetail = async (agentId: string): Promise<JsonObject> => {
   const call = apiGet('/deziv/chat/detail', { query: { model_id: agentId }, options: ASIDE })
   return unwrap(await askObject('聊天设置加载失败', call))
+}
+
+const messagePath = (id: string) => `/deziv/chat/messages/${encodePathSegment(id)}`
+
+export const deleteMessage = async (agentId: string, id: string): Promise<void> => {
+  await raisingCall('删除消息失败', apiDelete(messagePath(id), { query: { model_id: agentId } }))
+}
+
+export const updateMessage = async (agentId: string, id: string, content: string): Promise<void> => {
+  await raisingCall('修改消息失败', apiPut(messagePath(id), { query: { model_id: agentId }, body: { content } }))
+}
+
+/** Deletes what was said after this message; answers how much that was. */
+export async function rollBackTo(agentId: string, id: string): Promise<number> {
+  const call = apiPost(`${messagePath(id)}/rollback`, { query: { model_id: agentId } })
+  return pickInt(asJsonObject(await raisingCall('回溯失败', call)) ?? {}, ['deletedCount']) ?? 0
+}
+
+export const voiceRoadOf = (agentId: string, id: string): VoiceRoad => ({
+  path: `${messagePath(id)}/voice`,
+  query: { model_id: agentId },
+})
+
+/** Answers its address. Some seconds of video are as quick as a large photo: both may take their time. */
+export async function uploadChatPicture(file: File): Promise<string> {
+  const refusal = '图片上传失败，请稍后重试'
+  const address = findUploadedUrl(await uploadFile('/upload/uploadChatImage', file, { refusal }))
+  if (!address || !/^https?:\/\//i.test(resolveMediaUrl(address))) throw new ApiException(refusal)
+  return resolveMediaUrl(address)
+}
+
+/** Of a picture that no message shows. */
+export const discardPicture = async (imageUrl: string): Promise<void> => {
+  await raisingCall('图片删除失败', apiPost('/upload/discardImage', { body: { imageUrl } }))
+}
+
+/** What another app of the phone hands over by its address. */
+export async function readSharedPicture(address: string): Promise<File> {
+  const picture = await (await fetch(address)).blob()
+  return new File([picture], address.split('/').at(-1) ?? '', { type: picture.type })
+}
+
+/** The agent writes an answer, which takes as long as one to a text. */
+const interact = async (path: string, line: Exchange, refusal: string, input: PostInput): Promise<JsonObject> => {
+  const answer = await raisingCall(refusal, apiPost(path, { ...input, ...followExchange(line) }))
+  return unwrap(asJsonObject(answer) ?? { messages: answer })
+}
+
+export async function sendPoke(agentId: string, requestId: string, line: Exchange) {
+  const body = { modelId: agentId, requestId }
+  const answer = await interact('/deziv/chat/poke', line, '戳一戳失败，请稍后重试', { body })
+  return {
+    turn: readMicroChatMessages(answer),
+    /** Then the agent feels it, and doesn't answer. */
+    isEnergyShort: ['true', '1'].includes(
+      textOf(answer.insufficientEnergy ?? answer.insufficient_energy).toLowerCase(),
+    ),
+  }
+}
+
+export async function sendProposal(agentId: string, requestId: string, line: Exchange) {
+  const input = { query: { model_id: agentId }, body: { requestId } }
+  const answer = await interact('/deziv/chat/romance/propose', line, '恋爱邀请发送失败', input)
+  const relation = asJsonObject(answer.relation)
+  return { turn: readMicroChatMessages(answer.messages), relation: relation && readRomanceRelation(relation) }
+}
+
+export async function sendTransfer(agentId: string, requestId: string, amount: number, remark: string, line: Exchange) {
+  const body = { modelId: agentId, requestId, amount, remark, microCurrencyVersion: 1 }
+  return readMicroChatMessages(await interact('/deziv/chat/transfer', line, '转账互动失败，请稍后重试', { body }))
+}
+
+export const fetchPurchasedItems = async (): Promise<PurchasedItem[]> =>
+  readPurchasedItems(await raisingCall('已购商品加载失败', apiGet('/deziv/micro-store/inventory')))
+
+export async function giveItem(productId: string, agentId: string, requestId: string, note: string): Promise<void> {
+  const path = `/deziv/micro-store/inventory/${encodePathSegment(productId)}/gift`
+  await raisingCall('礼物赠送失败', apiPost(path, { body: { modelId: agentId, requestId, note } }))
 }

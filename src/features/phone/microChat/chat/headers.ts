@@ -2,6 +2,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
+import type { RomanceRelation } from '@/shared/microChat/records/romance'
 import type { ChatSpark } from '@/shared/microChat/records/spark'
 import { userProfile } from '@/shared/people/userProfile'
 import { fetchAgentProfile, fetchChatDetail } from './api'
@@ -44,6 +45,7 @@ export function createHeader(page: Page, agentId: string) {
       const header = profile ? applyProfile(state.get(), profile) : state.get()
       show(detail ? applyChatDetail(header, detail) : header)
     },
+    showRomance: (romance: RomanceRelation) => show({ ...state.get(), romance }),
     showSpark: (spark: ChatSpark) => show({ ...state.get(), spark }),
   }
 }

@@ -1,14 +1,19 @@
 import { stateHolder } from '@/core/holders'
+import { asJsonObject } from '@/core/json'
 import { type Page, router } from '@/core/router'
+import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { fetchChatSpark } from '@/shared/microChat/api'
 import { openConversation } from '@/shared/microChat/conversation'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { isBlockedByAgent } from '@/shared/microChat/records/messageKinds'
+import type { Sticker } from '@/shared/microChat/records/sticker'
 import { chatRoad } from '@/shared/microChat/roads'
 import { openChats } from '@/shared/openChats'
+import { askVoiceCost, createPaidVoice } from '@/shared/paidVoice'
 import { createSelection } from '@/shared/talk/selection'
 import { createTalkStore } from '@/shared/talk/talkStore'
 import { showToast, tellFailure } from '@/ui/feedback'
+import { voiceRoadOf } from './api'
 import { followAppLocks } from './appLocks'
 import { createHeader } from './headers'
 import { createPhoneFacts } from './phoneFacts'
@@ -37,6 +42,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
   }
   const conversation = openConversation(page, chatRoad, agentId, partnerOf)
   const selection = createSelection()
+  const voice = createPaidVoice(page, { roadOf: (id) => voiceRoadOf(agentId, id), confirm: askVoiceCost })
   /** Voices whose words stand under them. */
   const readVoices = stateHolder<ReadonlySet<string>>(new Set())
   const panel = stateHolder<MicroChatPanel | undefined>(undefined)
@@ -68,9 +74,10 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     }),
   )
   /** Name, picture and background may be others when the page returns. */
-  async function openAside(...target: Parameters<typeof router.push>) {
-    await router.push(...target)
+  async function openAside(...target: Parameters<typeof router.push>): Promise<unknown> {
+    const result = await router.push(...target)
     if (page.alive) void header.refresh()
+    return result
   }
 
   page.onClose(openChats.registerOpenChat(agentId, page.isCurrent))
@@ -79,6 +86,13 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     const { name, avatarUrl } = partnerOf()
     return { agentId, agentName: name, agentAvatar: avatarUrl }
   })
+  page.onClose(
+    conversation.state.watch(({ messages }) => {
+      // what was just sent gets another id when the service has it, and what is gone can't be shared
+      if (selection.isOn())
+        selection.rename((id) => messages.find((message) => message.id === id || message.requestId?.endsWith(id))?.id)
+    }),
+  )
   void header.refresh()
   if (sharedText?.trim()) conversation.returnText(sharedText)
 
@@ -101,6 +115,11 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       view().scrollToNewest()
       return conversation.sendText(collectFacts)
     },
+    sendSticker(sticker: Sticker) {
+      panel.set(undefined)
+      view().scrollToNewest()
+      void conversation.sendSticker(sticker)
+    },
     /** Pulled by the user, who hears when it didn't work. */
     async refresh(): Promise<void> {
       void header.refresh()
@@ -111,15 +130,26 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       void header.refresh()
       void conversation.load()
     },
+    voice,
     readVoices,
     toggleVoiceText(id: string) {
       readVoices.set((ids) => (ids.has(id) ? new Set([...ids].filter((other) => other !== id)) : new Set([...ids, id])))
     },
     openAside,
     openInfo: () => openAside('/dezIVFriendInfo', agentId),
-    openRomance() {
+    showRomance: header.showRomance,
+    async openRomance() {
       const { name, avatarUrl } = partnerOf()
-      return openAside('/dezIVRomance', { model_id: agentId, agent_name: name, avatar_url: avatarUrl })
+      await openAside('/dezIVRomance', { model_id: agentId, agent_name: name, avatar_url: avatarUrl })
+      if (page.alive) void conversation.load()
+    },
+    /** There the friendship can end, and the chat with it. */
+    async openSettings() {
+      const result = asJsonObject(await openAside('/dezIVFriendSetting', { model_id: agentId }))
+      if (!page.alive) return
+      if (result?.friendDeleted === true && router.canPop()) return page.close({ friendDeleted: true })
+      void conversation.load()
+      void equippedBubble.refresh()
     },
   }
 }

@@ -1,25 +1,36 @@
 import { parseReminderEntry, ReminderCard } from '@/features/talk/companion'
 import { AppLockedCard, AppUnlockedCard, parseLockTarget, parseUnlockTarget } from '@/shared/appLock'
+import { isRomanceKind } from '@/shared/microChat/records/message'
 import { isStickerMessage, messageSummaryText } from '@/shared/microChat/records/messageKinds'
+import { StoreCard } from '@/shared/sharedRecord/StoreCard'
 import type { BubbleProps } from './bubbles/bubble'
 import { ImageBubble } from './bubbles/ImageBubble'
 import { StickerBubble } from './bubbles/StickerBubble'
 import { TextBubble } from './bubbles/TextBubble'
-import { VoiceBubble } from './bubbles/VoiceBubble'
+import { VoiceBubble, type VoiceState } from './bubbles/VoiceBubble'
+import { CheckInCard } from './cards/CheckInCard'
+import { RomanceCard } from './cards/RomanceCard'
+import { TransferCard, TransferReceiptCard } from './cards/TransferCards'
 
-interface MessageBubbleProps extends BubbleProps {
-  isRead: boolean
-}
+type MessageBubbleProps = BubbleProps & VoiceState
 
 /** A message by its kind. What isn't known, or doesn't read as what it should be, is shown as words. */
-export function MessageBubble({ isRead, ...bubble }: MessageBubbleProps) {
+export function MessageBubble({ isRead, isLoading, isPlaying, ...bubble }: MessageBubbleProps) {
   const { message, partnerName } = bubble
-  const { messageType, content } = message
+  const { messageType, content, storeCard } = message
+  if (isRomanceKind(messageType)) return <RomanceCard message={message} />
   switch (messageType) {
     case 'IMAGE':
       return <ImageBubble message={message} />
     case 'VOICE':
-      return <VoiceBubble {...bubble} isRead={isRead} />
+      return <VoiceBubble {...bubble} isRead={isRead} isLoading={isLoading} isPlaying={isPlaying} />
+    case 'CHECK_IN_REQUEST':
+      return <CheckInCard mode={content} />
+    case 'STORE_GIFT':
+    case 'STORE_PAYMENT_REQUEST':
+      if (storeCard)
+        return <StoreCard card={storeCard} isPaymentRequest={messageType === 'STORE_PAYMENT_REQUEST'} isInChat />
+      break
     case 'REMINDER': {
       const reminder = parseReminderEntry(content)
       if (reminder) return <ReminderCard reminder={reminder} />
@@ -36,5 +47,7 @@ export function MessageBubble({ isRead, ...bubble }: MessageBubbleProps) {
     }
   }
   if (isStickerMessage(message)) return <StickerBubble message={message} />
+  if (messageType === 'TRANSFER') return <TransferCard message={message} />
+  if (messageType.startsWith('TRANSFER_')) return <TransferReceiptCard message={message} />
   return <TextBubble {...bubble} text={content || messageSummaryText(message)} />
 }

@@ -7,6 +7,7 @@ import { useMessageTouch } from '@/shared/talk/selection'
 import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import { BLOCKED_NOTICE, type MicroChat } from '../microChat'
+import { AgentFace } from './AgentFace'
 import { ChatAvatar } from './ChatAvatar'
 import { PokeLine, SparkEventLine, SystemLine, TimeTipLine } from './chatLines'
 import { MessageBubble } from './MessageBubble'
@@ -63,23 +64,29 @@ function SpokenRow(props: MessageRowProps) {
   const { isMine } = message
   const { isChosen, touch } = useRowTouch(props)
   const isRead = useHolder(chat.readVoices, (ids) => ids.has(message.id))
+  const isLoading = useHolder(chat.voice.state, ({ busy }) => busy.has(message.id))
+  const isPlaying = useHolder(chat.voice.state, ({ playing }) => playing === message.id)
   const name = message.senderName ?? look.agentName
   const status = deliveryStatusLabel(message)
   const isBlocked = isMine && isBlockedByAgent(message)
-  const openInfo = () => void chat.openInfo()
   return (
     <div className={styles.row} data-mine={isMine ? '' : undefined} data-testid="micro-chat-message">
       {isMine ? (
         <ChatAvatar src={look.userAvatar} name="我" size={40} radius={4} />
       ) : (
-        <button type="button" aria-label={`${name}的资料`} onClick={openInfo}>
-          <ChatAvatar src={message.senderAvatarUrl ?? look.agentAvatar} name={name} size={40} radius={4} />
-        </button>
+        <AgentFace chat={chat} src={message.senderAvatarUrl ?? look.agentAvatar} name={name} size={40} radius={4} />
       )}
       <div className={styles.column}>
         {!isMine && <p className={styles.name}>{name}</p>}
         <div {...touch} className={styles.bubble} data-chosen={isChosen ? '' : undefined}>
-          <MessageBubble message={message} partnerName={isMine ? 'ta' : name} skin={look.skin} isRead={isRead} />
+          <MessageBubble
+            message={message}
+            partnerName={isMine ? 'ta' : name}
+            skin={look.skin}
+            isRead={isRead}
+            isLoading={isLoading}
+            isPlaying={isPlaying}
+          />
         </div>
         {status && (
           <small className={styles.status} data-bad={isBlocked || status === '发送失败' ? '' : undefined}>

@@ -14,7 +14,9 @@ import type { TextField } from '@/ui/form/TextInput'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView, LoadingView } from '@/ui/states'
+import { StickerPanel } from '../../stickers/StickerPanel'
 import { createMicroChat, type MicroChat } from '../microChat'
+import { shareChosen } from '../sharing'
 import { ChatHeader } from './ChatHeader'
 import { ChatInputBar } from './ChatInputBar'
 import { TypingIndicatorRow } from './chatLines'
@@ -24,6 +26,7 @@ import { type ChatLook, MessageRow } from './MessageRow'
 import styles from './MicroChatPage.module.css'
 import { MorePanel } from './MorePanel'
 import { RevealPanel } from './RevealPanel'
+import { SelectionBar, ShareBar } from './SelectionBars'
 
 /** What every chat waits for comes with its code, which is mostly there before the first tap. */
 export function prepareMicroChats() {
@@ -46,19 +49,25 @@ const NamelessChat = () => (
 function OpenChat(props: ScreenProps<'/dezIVChat'>) {
   const chat = usePageHolder((page) => createMicroChat(page, props))
   const header = useHolder(chat.header)
+  const isChoosing = useHolder(chat.selection.ids, (ids) => ids.size > 0)
   const { agentId, openAside } = chat
   const agent = { model_id: agentId, agent_name: header.agentName, avatar_url: header.agentAvatar }
   return (
     <SecureScreenGuard agentId={agentId} kind="SIM_QQ">
       <div className={styles.page} data-testid="micro-chat-page">
-        <ChatHeader
-          header={header}
-          onInfo={() => void chat.openInfo()}
-          onRomance={() => void chat.openRomance()}
-          onSpark={() => void openAside('/dezIVSpark', { model_id: agentId })}
-          onCall={() => void openAside('/dezIVAiCall', agent)}
-          onSettings={() => void openAside('/dezIVFriendSetting', { model_id: agentId })}
-        />
+        {isChoosing ? (
+          <SelectionBar chat={chat} />
+        ) : (
+          <ChatHeader
+            chat={chat}
+            header={header}
+            onInfo={() => void chat.openInfo()}
+            onRomance={() => void chat.openRomance()}
+            onSpark={() => void openAside('/dezIVSpark', { model_id: agentId })}
+            onCall={() => void openAside('/dezIVAiCall', agent)}
+            onSettings={() => void chat.openSettings()}
+          />
+        )}
         <div className={styles.room}>
           {header.backgroundUrl && (
             <div className={styles.background}>
@@ -80,13 +89,22 @@ function ChatBody({ chat }: { chat: MicroChat }) {
   const list = useRef<TalkListHandle>(null)
   useTalkView(chat, input, list)
   const panel = useHolder(chat.panel)
+  const isChoosing = useHolder(chat.selection.ids, (ids) => ids.size > 0)
+  const { userAvatar } = useLook(chat)
   if (status === 'loading') return <LoadingView label="正在加载聊天..." />
   if (status === 'error')
     return <LoadErrorView message={apiErrorTextOr(error, '加载聊天数据失败')} onRetry={chat.retry} />
   return (
     <>
       <MessageList chat={chat} ref={list} />
-      <ChatInputBar chat={chat} ref={input} />
+      {isChoosing ? (
+        <ShareBar chat={chat} onShare={() => void shareChosen(chat, userAvatar)} />
+      ) : (
+        <ChatInputBar chat={chat} ref={input} />
+      )}
+      <RevealPanel visible={panel === 'stickers'}>
+        <StickerPanel onSend={chat.sendSticker} />
+      </RevealPanel>
       <RevealPanel visible={panel === 'more'}>
         <MorePanel chat={chat} />
       </RevealPanel>
@@ -119,7 +137,7 @@ function MessageList({ chat, ref }: { chat: MicroChat; ref: React.Ref<TalkListHa
       label="聊天记录"
       busy={isTyping}
       fromTop
-      end={isTyping && <TypingIndicatorRow name={look.agentName} avatarUrl={look.agentAvatar} />}
+      end={isTyping && <TypingIndicatorRow chat={chat} name={look.agentName} avatarUrl={look.agentAvatar} />}
       onRefresh={refresh}
       guessHeight={guessRowHeight}
       area={area}

@@ -6,7 +6,10 @@ import { showReportSheet } from '@/shared/report/ReportSheet'
 import type { SubmitReport } from '@/shared/report/report'
 import { showToast } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
+import { giveGift, proposeRomance } from '../deeds'
 import type { MicroChat } from '../microChat'
+import { sendPicture } from '../pictures'
+import { startTransfer } from '../transfers'
 import styles from './MorePanel.module.css'
 
 interface Tile {
@@ -14,6 +17,8 @@ interface Tile {
   readonly icon: IconName
   readonly color: string
   readonly open: () => unknown
+  /** While the agent answers, nothing else can be sent. */
+  readonly waits?: boolean
 }
 
 /** What can be done in a chat besides writing. */
@@ -21,8 +26,13 @@ export function MorePanel({ chat }: { chat: MicroChat }) {
   const { agentId, openAside } = chat
   const { agentName, agentAvatar, romance } = useHolder(chat.header)
   const agent = { model_id: agentId, model_name: agentName, avatar_url: agentAvatar }
-  const tiles: (Tile | false)[] = [
-    { label: '查岗', icon: 'pin_drop', color: '#32a982', open: () => openAside('/dezIVCheckIn', agent) },
+  const isBusy = useHolder(chat.conversation.state, (conversation) => conversation.isBusy)
+  const isCouple = isRomanceActive(romance)
+  const tiles: Tile[] = [
+    { label: '图片', icon: 'image', color: '#5c8ff7', waits: isBusy, open: () => sendPicture(chat) },
+    { label: '转账', icon: 'swap_horiz', color: '#f3ae49', waits: isBusy, open: () => startTransfer(chat) },
+    { label: '送礼物', icon: 'card_giftcard', color: '#ff6f9f', waits: isBusy, open: () => giveGift(chat) },
+    { label: '查岗', icon: 'pin_drop', color: '#32a982', waits: isBusy, open: () => openAside('/dezIVCheckIn', agent) },
     { label: '应用锁', icon: 'lock_outlined', color: '#8b7cf6', open: () => openAside('/simPhoneSettings') },
     {
       label: '举报',
@@ -34,35 +44,34 @@ export function MorePanel({ chat }: { chat: MicroChat }) {
         if (await showReportSheet(`举报 ${agentName}`, submit)) showToast('举报已提交，我们会尽快处理')
       },
     },
-    isRomanceActive(romance) && {
-      label: '情侣空间',
-      icon: 'favorite',
+    {
+      label: isCouple ? '情侣空间' : '缔结关系',
+      icon: isCouple ? 'favorite' : 'favorite_border',
       color: '#ff5d8f',
-      open: () => chat.openRomance(),
+      waits: isBusy && !isCouple,
+      open: () => (isCouple ? chat.openRomance() : proposeRomance(chat)),
     },
   ]
   return (
     <div className={styles.panel}>
-      {tiles.map(
-        (tile) =>
-          tile && (
-            <button
-              key={tile.label}
-              type="button"
-              className={styles.tile}
-              style={{ '--tone': tile.color } as CSSProperties}
-              onClick={() => {
-                chat.closePanels()
-                void tile.open()
-              }}
-            >
-              <span className={styles.icon}>
-                <Icon name={tile.icon} size={25} />
-              </span>
-              {tile.label}
-            </button>
-          ),
-      )}
+      {tiles.map((tile) => (
+        <button
+          key={tile.label}
+          type="button"
+          className={styles.tile}
+          disabled={tile.waits}
+          style={{ '--tone': tile.color } as CSSProperties}
+          onClick={() => {
+            chat.closePanels()
+            void tile.open()
+          }}
+        >
+          <span className={styles.icon}>
+            <Icon name={tile.icon} size={25} />
+          </span>
+          {tile.label}
+        </button>
+      ))}
     </div>
   )
 }

@@ -3,7 +3,8 @@ import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { ChatSparkFlamePainter } from '@/ui/decorations/badges'
 import { TypingDots } from '@/ui/decorations/TypingDots'
 import { Icon } from '@/ui/Icon'
-import { ChatAvatar } from './ChatAvatar'
+import type { MicroChat } from '../microChat'
+import { AgentFace } from './AgentFace'
 import styles from './chatLines.module.css'
 
 /** What stands in the middle of a chat, between the messages. */
@@ -44,9 +45,9 @@ export const PokeLine = ({ text, isChosen }: { text: string; isChosen: boolean }
 )
 
 /** The agent is writing. */
-export const TypingIndicatorRow = ({ name, avatarUrl }: { name: string; avatarUrl: string }) => (
+export const TypingIndicatorRow = ({ chat, name, avatarUrl }: { chat: MicroChat; name: string; avatarUrl: string }) => (
   <div className={styles.typing} role="status" aria-label={`${name}正在输入`}>
-    <ChatAvatar src={avatarUrl} name={name} size={40} radius={4} />
+    <AgentFace chat={chat} src={avatarUrl} name={name} size={40} radius={4} />
     <span className={styles.dots}>
       <TypingDots />
     </span>

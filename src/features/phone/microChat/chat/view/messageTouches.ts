@@ -1,31 +1,21 @@
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
-import { messageSummaryText } from '@/shared/microChat/records/messageKinds'
-import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
-import { copyMessage } from '@/shared/talk/copyMessage'
 import { openImageViewer } from '@/ui/media/openImageViewer'
-import { showActionSheet } from '@/ui/sheets'
+import { actOnMessage } from '../messageActions'
 import type { MicroChat } from '../microChat'
+import { openTransfer } from '../transfers'
+import { chooseMessageAction } from './MessageActionSheet'
 
 /** A tap on a message. */
-export function openMessage(chat: MicroChat, { id, messageType, image }: MicroChatMessage) {
+export function openMessage(chat: MicroChat, message: MicroChatMessage) {
+  const { id, messageType, image } = message
   if (messageType === 'IMAGE' && image?.imageUrl) openImageViewer([image.imageUrl])
-  if (messageType === 'VOICE') chat.toggleVoiceText(id)
+  if (messageType === 'VOICE') void chat.voice.toggle(id)
+  if (messageType.startsWith('TRANSFER')) void openTransfer(chat, message)
 }
 
-/** A finger that rests on it. */
+/** A finger that rests on it: a voice can be read, all others have a menu. */
 export async function openMessageMenu(chat: MicroChat, message: MicroChatMessage) {
-  const { id, isMine } = message
-  const action = await showActionSheet({
-    actions: [
-      { label: '复制', icon: 'content_copy', value: 'copy' },
-      ...(!isMine && isServerMessageId(id)
-        ? [{ label: '举报', icon: 'flag', value: 'report', destructive: true } as const]
-        : []),
-    ],
-  })
-  if (action === 'copy') await copyMessage(messageSummaryText(message), { isAi: !isMine })
-  if (action === 'report') {
-    const { agentName } = chat.header.get()
-    await reportMessage({ messageId: id, agentId: chat.agentId, agentName, scene: 'SIM_SINGLE' })
-  }
+  if (message.messageType === 'VOICE') return chat.toggleVoiceText(message.id)
+  const action = await chooseMessageAction(message)
+  if (action && chat.page.alive) await actOnMessage(action, chat, message)
 }

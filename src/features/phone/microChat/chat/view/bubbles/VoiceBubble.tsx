@@ -10,14 +10,14 @@ const BARS = [8, 14, 21, 12, 18, 25, 15, 22, 11, 19, 14, 8]
 /** Nobody has spoken yet: how long it takes is guessed from the words. */
 export const guessSeconds = (text: string): number => Math.min(60, Math.max(1, Math.ceil(Array.from(text).length / 4)))
 
-interface VoiceBubbleProps extends BubbleProps {
+export interface VoiceState {
   /** Its words stand under it. */
   isRead: boolean
-  isLoading?: boolean
-  isPlaying?: boolean
+  isLoading: boolean
+  isPlaying: boolean
 }
 
-export function VoiceBubble({ isRead, isLoading, isPlaying, ...bubble }: VoiceBubbleProps) {
+export function VoiceBubble({ isRead, isLoading, isPlaying, ...bubble }: BubbleProps & VoiceState) {
   const { content, isMine } = bubble.message
   return (
     <div className={styles.voice} data-mine={isMine ? '' : undefined}>

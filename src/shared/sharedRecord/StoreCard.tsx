@@ -1,8 +1,8 @@
 import type { CSSProperties } from 'react'
-import { parseStoreCardPayload, paymentStatusText } from '@/shared/records/microChatMessages'
+import { parseStoreCardPayload, paymentStatusText, type StoreCardPayload } from '@/shared/records/microChatMessages'
 import { Icon, type IconName } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
-import styles from './SharedRecordStoreCard.module.css'
+import styles from './StoreCard.module.css'
 
 interface Status {
   readonly icon: IconName
@@ -19,12 +19,20 @@ const STATUSES: Readonly<Record<string, Status>> = {
 }
 
 /** Several things at once are summed up as "共 3 件商品". */
-const isManyProducts = (name: string) => name.startsWith('共') && name.endsWith('件商品')
+const isManyProducts = (name: string) => name.startsWith('共') && name.includes('件商品')
+
+type StoreCardProps = ({ content: string } | { card: StoreCardPayload }) & {
+  isPaymentRequest: boolean
+  /** In the chat itself it says more than where it is only quoted. */
+  isInChat?: boolean
+}
 
 /** A gift from the store, or the wish that somebody pays for one. */
-export function SharedRecordStoreCard(props: { content: string; isPaymentRequest: boolean }) {
-  const { content, isPaymentRequest } = props
-  const card = parseStoreCardPayload(content, isPaymentRequest)
+export function StoreCard(props: StoreCardProps) {
+  const { isPaymentRequest, isInChat } = props
+  const card = 'card' in props ? props.card : parseStoreCardPayload(props.content, isPaymentRequest)
+  const recipientName = card.recipientName || (isInChat ? (isPaymentRequest ? '智能体好友' : '对方') : '')
+  const amount = card.amount ?? (isInChat ? 0 : undefined)
   const isMany = isManyProducts(card.productName)
   const title = isPaymentRequest
     ? isMany
@@ -66,17 +74,18 @@ export function SharedRecordStoreCard(props: { content: string; isPaymentRequest
         />
         <div className={styles.words}>
           <p className={styles.product}>{card.productName}</p>
-          {card.recipientName && (
+          {recipientName && (
             <p className={styles.recipient}>
               {isPaymentRequest ? '送给 ' : '你把它买给了 '}
-              {card.recipientName}
+              {recipientName}
             </p>
           )}
-          {isPaymentRequest && card.amount !== undefined && <p className={styles.amount}>{card.amount} 虚拟币</p>}
+          {isPaymentRequest && amount !== undefined && <p className={styles.amount}>{amount} 虚拟币</p>}
         </div>
       </div>
       {!isPaymentRequest && card.buyerNote && <p className={styles.quote}>“{card.buyerNote}”</p>}
       {isPaymentRequest && card.failureReason && <p className={styles.reason}>{card.failureReason}</p>}
+      {!isPaymentRequest && isInChat && <p className={styles.foot}>澜汀微聊商店</p>}
     </div>
   )
 }

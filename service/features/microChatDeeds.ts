@@ -1,0 +1,103 @@
+import { pause, refuse } from '../http/answers'
+import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
+import { describeRomance } from '../shared/describeRomance'
+import { lineVoices, VOICE_ORDER } from '../shared/lineVoices'
+import { describeMessages, requestIds } from '../shared/microMessages'
+import { microPurchases } from '../shared/microPurchases'
+import type { Friend, PhoneMessage } from '../world/phone'
+
+const REPLY_COST = 2
+const DEED = { modelId: 'id', requestId: 'text' } as const
+
+/** What can be done in a chat of the phone's messenger besides writing: to a message, and to the friend. */
+export default function addMicroChatDeeds({ get, post, put, delete: remove, state, now }: Service) {
+  const once = answerOnce()
+  const voices = lineVoices()
+  const purchases = microPurchases(state, now)
+  const { phone } = state
+
+  const findMessage = ({ messages }: Friend, id = ''): PhoneMessage => {
+    const message = messages.find((one) => one.id === id)
+    if (!message) throw refuse(404, '消息不存在')
+    return message
+  }
+  const chat = { query: { model_id: 'id' } } as const
+
+  remove('/deziv/chat/messages/:id', chat, ({ user, query, params }) => {
+    const friend = phone.friendOf(user.id, query.model_id)
+    friend.messages.splice(friend.messages.indexOf(findMessage(friend, params.id)), 1)
+  })
+  put('/deziv/chat/messages/:id', { ...chat, body: { content: 'text' } }, ({ user, query, params, body }) => {
+    const message = findMessage(phone.friendOf(user.id, query.model_id), params.id)
+    if (message.card) throw refuse(400, '只能修改文字消息')
+    message.text = body.content
+  })
+  post('/deziv/chat/messages/:id/rollback', chat, ({ user, query, params }) => {
+    const friend = phone.friendOf(user.id, query.model_id)
+    const kept = friend.messages.indexOf(findMessage(friend, params.id)) + 1
+    const deletedCount = friend.messages.length - kept
+    // a reply that is still being written belongs to what is deleted
+    friend.messages = friend.messages.slice(0, kept)
+    return { deletedCount }
+  })
+
+  get('/deziv/chat/messages/:id/voice', chat, ({ user, query, params }) => {
+    const { id, text } = findMessage(phone.friendOf(user.id, query.model_id), params.id)
+    return voices.quote(id, text)
+  })
+  post('/deziv/chat/messages/:id/voice', { ...chat, body: VOICE_ORDER }, ({ user, query, params, body }) => {
+    const { id, text } = findMessage(phone.friendOf(user.id, query.model_id), params.id)
+    return voices.make(user, id, text, body)
+  })
+
+  post('/deziv/chat/poke', { body: DEED }, ({ user, body: { modelId, requestId } }) =>
+    once(user, requestId, async () => {
+      const friend = phone.friendOf(user.id, modelId)
+      const own = phone.say(friend, user.id, `你戳了戳${friend.remark || friend.agent.name}`, { type: 'POKE' })
+      requestIds.set(own, requestId)
+      await pause(500)
+      const insufficientEnergy = user.purse.energy < REPLY_COST
+      const turn = [own]
+      if (!insufficientEnergy) {
+        user.purse.pay('energy', REPLY_COST, '微聊回复')
+        turn.push(phone.say(friend, modelId, '干嘛，戳我做什么。'))
+      }
+      return { insufficientEnergy, messages: describeMessages(turn, user.id) }
+    }),
+  )
+
+  const proposal = { ...chat, body: { requestId: 'text' } } as const
+  post('/deziv/chat/romance/propose', proposal, ({ user, query, body: { requestId } }) =>
+    once(user, requestId, async () => {
+      const friend = phone.friendOf(user.id, query.model_id)
+      if (friend.couple) throw refuse(409, '你们已经是恋人了')
+      const own = phone.say(friend, user.id, '', {
+        type: 'ROMANCE_REQUEST',
+        state: 'PENDING',
+        title: '想和你缔结恋爱关系',
+      })
+      requestIds.set(own, requestId)
+      await pause(900)
+      // whoever hardly knows the other one says no
+      const isAccepted = friend.messages.filter(({ from }) => from === user.id).length >= 5
+      if (isAccepted) friend.couple = { since: now(), intimacy: 0 }
+      const answer = phone.say(friend, friend.agent.id, '', {
+        type: isAccepted ? 'ROMANCE_ACCEPTED' : 'ROMANCE_REJECTED',
+        state: isAccepted ? 'ACCEPTED' : 'REJECTED',
+        reply: isAccepted ? '好。以后换我来等你。' : '我们才刚认识。再多陪我说说话，好吗？',
+      })
+      return { relation: describeRomance(friend), messages: describeMessages([own, answer], user.id) }
+    }),
+  )
+
+  get('/deziv/micro-store/inventory', ({ user }) => purchases.inventoryOf(user))
+  const gift = { body: { ...DEED, note: 'text?' } } as const
+  post('/deziv/micro-store/inventory/:id/gift', gift, ({ user, params, body: { modelId, requestId, note = '' } }) =>
+    once(user, requestId, () => purchases.giveAway(user, params.id ?? '', phone.friendOf(user.id, modelId), note)),
+  )
+
+  post('/upload/discardImage', { body: { imageUrl: 'text' } }, ({ body }) => {
+    state.uploads.remove(new URL(body.imageUrl, 'http://x').pathname)
+  })
+}

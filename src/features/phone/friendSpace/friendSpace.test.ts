@@ -1,0 +1,102 @@
+import { beforeEach, expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { fetchAgentPosts, fetchSpaceFeed, fetchSpaceOwner, fetchSpacePost } from './api'
+import { countFriends } from './feed/spaceFeed'
+import { spaceComments } from './spaceComments'
+import { formatSpaceTime, readSpacePost, type SpaceLiker, summarizeLikers } from './spacePost'
+import { findPosts, spacePosts } from './spacePosts'
+
+const world = runTestService()
+let ids: readonly string[] = []
+const shown = (id: string) => spacePosts.state.get().get(id)
+beforeEach(async () => {
+  ids = await spacePosts.load(fetchSpaceFeed)
+})
+
+const likes = () => world.service.seen.filter(({ path }) => path === '/deziv/dynamic/like').length
+
+test('two quick taps end as the user wants it, and the service agrees', async () => {
+  const [id = ''] = ids
+  const first = spacePosts.toggleLike(id)
+  expect(shown(id)).toMatchObject({ isLiked: true, likers: { length: 3, 2: { isUser: true } } })
+  await Promise.all([first, spacePosts.toggleLike(id)])
+  expect([shown(id)?.isLiked, (await fetchSpacePost(id)).isLiked, likes()]).toEqual([false, false, 2])
+})
+
+test('a like whose answer was lost is looked up, never sent again; a refused one is taken back', async () => {
+  const [id = ''] = ids
+  world.service.faults.add({ path: '/deziv/dynamic/like', times: 1, loseAnswer: true })
+  await spacePosts.toggleLike(id)
+  expect([shown(id)?.isLiked, (await fetchSpacePost(id)).isLiked, likes()]).toEqual([true, true, 1])
+  world.service.faults.add({ path: '/deziv/dynamic/like', times: 1, refuse: { code: 400, message: '' } })
+  await expect(spacePosts.toggleLike(id)).rejects.toThrow()
+  expect(shown(id)).toMatchObject({ isLiked: true, likeCount: 3 })
+})
+
+test('what was asked for before a change brings nothing old back', async () => {
+  const own = findPosts(ids, spacePosts.state.get()).find(({ isMine }) => isMine)?.id ?? ''
+  const [liked = ''] = ids
+  const before = await fetchSpaceFeed()
+  const late = spacePosts.load(async () => {
+    await new Promise((done) => setTimeout(done, 150))
+    return before
+  })
+  await Promise.all([spacePosts.toggleLike(liked), spacePosts.remove(own)])
+  await late
+  expect([shown(liked)?.isLiked, shown(own)]).toEqual([true, undefined])
+  expect(findPosts(ids, spacePosts.state.get())).toHaveLength(ids.length - 1)
+})
+
+test('a comment is filed once although its answer was lost, and comes back when it was refused', async () => {
+  const [id = ''] = ids
+  const answered = shown(id)?.comments[0]
+  spaceComments.write(id, ' 我也想去。 ')
+  spaceComments.reply(id, { id: answered?.id ?? '', name: answered?.author.name ?? '' })
+  world.service.faults.add({ path: '/deziv/dynamic/comment', times: 1, loseAnswer: true })
+  expect(await spaceComments.send(id)).toBe(true)
+  const { comments } = await fetchSpacePost(id)
+  expect(comments.slice(2)).toMatchObject([{ text: '我也想去。', replyToName: '小满' }])
+  expect(shown(id)?.comments).toEqual(comments)
+
+  spaceComments.write(id, '这句呢')
+  world.service.faults.add({ path: '/deziv/dynamic/comment', times: 1, refuse: { code: 400, message: '说慢一点' } })
+  const sending = spaceComments.send(id)
+  spaceComments.write(id, '还有')
+  expect(await sending).toBe(false)
+  expect(spaceComments.drafts.get().get(id)?.text).toBe('这句呢\n还有')
+})
+
+test('strangers have a space as well', async () => {
+  const stranger = [...world.service.state.agents.values()].find(({ name }) => name === '裴照')?.id ?? ''
+  expect((await fetchAgentPosts(stranger)).map(({ text }) => text)).toEqual(['今夜无事。'])
+  expect(await fetchSpaceOwner(stranger)).toMatchObject({ name: '裴照', account: stranger })
+})
+
+test('posts are read with what they lack', () => {
+  const comment = { comment_id: 1, reply_to_name: '谁', commenter_type: '1', commenter_id: 5 }
+  const likers = [{ liker_type: 1, liker_id: 5 }, { liker_type: 0 }, 7]
+  const post = readSpacePost({ dynamic_id: 3, is_mine: 'TRUE', images: ['', 5], comments: [comment], likes: likers })
+  expect(post).toMatchObject({
+    author: { name: '好友', role: '澜汀', isAgent: false },
+    isMine: true,
+    images: ['5'],
+    comments: [{ replyToName: undefined, author: { isAgent: true, name: '好友' } }],
+    likers: { length: 2 },
+  })
+  expect(countFriends([post, post])).toBe(1)
+})
+
+test('likers and times in words', () => {
+  const likers = [...'甲乙丙丁戊'].map((name): SpaceLiker => ({ isUser: false, id: name, name }))
+  expect([summarizeLikers(likers.slice(1)), summarizeLikers(likers)]).toEqual([
+    '乙、丙、丁、戊觉得很赞',
+    '甲、乙、丙、丁等 5 人觉得很赞',
+  ])
+  const now = new Date('2026-03-07T12:00:00')
+  const times = ['2026-03-07T00:07:00', '2026-01-02T09:05:00', '2025-12-31T23:59:00']
+  expect(times.map((time) => formatSpaceTime(new Date(time), now))).toEqual([
+    '今天 00:07',
+    '1月2日 09:05',
+    '2025年12月31日 23:59',
+  ])
+})

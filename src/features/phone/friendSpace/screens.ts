@@ -1,0 +1,7 @@
+import { later, type Screens } from '@/core/router'
+
+export default {
+  '/dezIVDynamic': later(() => import('./feed/SpacePage')),
+  '/dezIVDynamicDetail': later(() => import('./post/SpacePostPage')),
+  '/dezIVFriendSpace': later(() => import('./agentSpace/AgentSpacePage')),
+} satisfies Screens

@@ -1,0 +1,81 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject, readText } from '@/core/json'
+import { perUser } from '@/core/perUser'
+import { isRefusal, outboxFor, setSurely } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { type SpaceCommentDraft, sendSpaceComment } from './api'
+import { spacePosts } from './spacePosts'
+
+const comments = outboxFor('spaceComment')
+
+const EMPTY: SpaceCommentDraft = { text: '', replyTo: undefined }
+
+export const MOST_COMMENT_LETTERS = 200
+
+/**
+ * What the user is writing under posts. It outlives the sheet or page in which it is written, and words that didn't
+ * arrive stand there again.
+ */
+export const spaceComments = perUser(() => {
+  const drafts = stateHolder<ReadonlyMap<string, SpaceCommentDraft>>(new Map())
+  const sending = stateHolder<ReadonlySet<string>>(new Set())
+  const draftOf = (postId: string) => drafts.get().get(postId) ?? EMPTY
+  const patch = (postId: string, fields: Partial<SpaceCommentDraft>) =>
+    drafts.set((all) => new Map(all).set(postId, { ...draftOf(postId), ...fields }))
+
+  /** In front of what was typed since. */
+  function takeBack(postId: string) {
+    for (const { id, place, text, details } of comments.state.get()) {
+      if (place !== postId || !comments.take(id)) continue
+      const { text: typed, replyTo } = draftOf(postId)
+      const answered = asJsonObject(details.replyTo)
+      patch(postId, {
+        text: [text, typed].filter(Boolean).join('\n'),
+        replyTo: replyTo ?? (answered && { id: readText(answered.id), name: readText(answered.name) }),
+      })
+    }
+  }
+
+  return {
+    drafts: drafts as Watchable<ReadonlyMap<string, SpaceCommentDraft>>,
+    /** Posts under which a comment is on its way. */
+    sending: sending as Watchable<ReadonlySet<string>>,
+
+    /** Somebody is about to write there. */
+    async open(postId: string) {
+      await comments.ready()
+      if (!sending.get().has(postId)) takeBack(postId)
+    },
+    write: (postId: string, text: string) => patch(postId, { text }),
+    reply: (postId: string, replyTo: SpaceCommentDraft['replyTo']) => patch(postId, { replyTo }),
+
+    /** True when it stands under the post. Says itself what went wrong. */
+    async send(postId: string): Promise<boolean> {
+      const { replyTo, ...written } = draftOf(postId)
+      const text = written.text.trim()
+      if (!text || sending.get().has(postId)) return false
+      sending.set((ids) => new Set(ids).add(postId))
+      patch(postId, EMPTY)
+      const key = JSON.stringify([text, replyTo?.id])
+      const entry = { place: postId, key, text, details: replyTo ? { replyTo: { ...replyTo } } : {} }
+      try {
+        // once more under the same id, should the answer get lost: it is filed once
+        const comment = await setSurely(() =>
+          comments.send(entry, ({ id }) => sendSpaceComment(postId, { text, replyTo }, id)),
+        )
+        spacePosts.addComment(postId, comment)
+        return true
+      } catch (error) {
+        takeBack(postId)
+        if (isRefusal(error)) tellFailure(error, '评论失败，请重试', showToast)
+        else {
+          showToast('没等到回应，评论可能已经发出。再发一次不会重复', { long: true })
+          void spacePosts.renew(postId)
+        }
+        return false
+      } finally {
+        sending.set((ids) => new Set([...ids].filter((other) => other !== postId)))
+      }
+    },
+  }
+})

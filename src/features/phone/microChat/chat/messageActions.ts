@@ -1,0 +1,113 @@
+import { ApiException } from '@/core/api'
+import { haptic } from '@/platform/phone'
+import { changeConversation } from '@/shared/conversationChanges'
+import { fetchChatMessages } from '@/shared/microChat/api'
+import { editMessageInDialog } from '@/shared/microChat/MessageEditDialog'
+import type { MicroChatMessage } from '@/shared/microChat/records/message'
+import { isSelectable, messageSummaryText } from '@/shared/microChat/records/messageKinds'
+import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
+import { chatRoad, placeOf } from '@/shared/microChat/roads'
+import { changeSurely, removeSurely, setSurely } from '@/shared/outbox'
+import { reportMessage } from '@/shared/report/messageReport'
+import { copyMessage } from '@/shared/talk/copyMessage'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { showConfirmSheet } from '@/ui/sheets'
+import { deleteMessage, rollBackTo, updateMessage } from './api'
+import type { MessageAction } from './messageMenu'
+import type { MicroChat } from './microChat'
+
+function select({ selection, closePanels, view }: MicroChat, message: MicroChatMessage) {
+  if (!isSelectable(message) || selection.ids.get().has(message.id)) return
+  view().blurInput()
+  closePanels()
+  selection.toggle(message.id)
+  haptic('selection')
+}
+
+async function edit({ agentId, conversation }: MicroChat, { id, content }: MicroChatMessage) {
+  const put = (from: string, to: string) =>
+    conversation.revise(id, (message) => (message.content === from ? { ...message, content: to } : message))
+  const saved = await editMessageInDialog({
+    initialText: content,
+    async onSave(text) {
+      if (!conversation.state.get().messages.some((message) => message.id === id))
+        throw new ApiException('消息已不存在，请刷新后重试')
+      put(content, text)
+      try {
+        await setSurely(() => updateMessage(agentId, id, text))
+      } catch (error) {
+        put(text, content)
+        throw error
+      }
+    },
+  })
+  if (saved !== undefined) showToast('已修改')
+}
+
+async function remove({ agentId, conversation }: MicroChat, { id }: MicroChatMessage) {
+  if (!conversation.discard(id)) {
+    try {
+      await removeSurely((messageId) => deleteMessage(agentId, messageId))(id)
+    } catch (error) {
+      return tellFailure(error, '删除消息失败', showToast)
+    }
+    conversation.revise(id, () => undefined)
+  }
+  showToast('已删除')
+}
+
+/** Only here: the service and the agent still know what was said. */
+const recall = ({ conversation }: MicroChat, { id }: MicroChatMessage) =>
+  conversation.revise(id, ({ createTime }) => ({
+    id: `${id}_recalled`,
+    content: '你撤回了一条消息',
+    isMine: true,
+    messageType: 'TEXT',
+    isSystemLike: true,
+    createTime,
+    hesitant: false,
+  }))
+
+async function rollBack({ agentId, conversation, selection }: MicroChat, { id, content }: MicroChatMessage) {
+  const { messages } = conversation.state.get()
+  const later = messages.length - 1 - messages.findIndex((message) => message.id === id)
+  if (later === 0 || later === messages.length) return showToast('这已经是最后一条消息')
+  const isConfirmed = await showConfirmSheet({
+    title: '回溯到这条回复',
+    quote: content,
+    message: `将保留这条回复，并永久删除其后的 ${later} 条聊天记录。已经完成的转账、代付、购买和收货结果不会被撤销。`,
+    confirmLabel: '确认回溯',
+    icon: 'history',
+  })
+  if (!isConfirmed) return
+  selection.clear()
+  // When the answer gets lost, the conversation itself tells.
+  const isNewest = async () => readMicroChatMessages(await fetchChatMessages(agentId)).at(-1)?.id === id && later
+  try {
+    const deleted = await changeSurely(
+      () => changeConversation(placeOf(chatRoad, agentId), undefined, () => rollBackTo(agentId, id)),
+      isNewest,
+    )
+    if (deleted < 1) showToast('没有需要删除的消息')
+    else
+      showToast(`已回溯并删除 ${deleted} 条后续消息。记忆不会随回溯删除，如需修改可到「记忆与总结」里编辑`, {
+        long: true,
+      })
+  } catch (error) {
+    tellFailure(error, '回溯失败', showToast)
+  }
+}
+
+const ACTIONS: Readonly<Record<MessageAction, (chat: MicroChat, message: MicroChatMessage) => unknown>> = {
+  select,
+  copy: (_, message) => copyMessage(messageSummaryText(message), { isAi: !message.isMine }),
+  edit,
+  recall,
+  rollback: rollBack,
+  delete: remove,
+  report: ({ agentId, header }, { id }) =>
+    reportMessage({ messageId: id, agentId, agentName: header.get().agentName, scene: 'SIM_SINGLE' }),
+}
+
+export const actOnMessage = (action: MessageAction, chat: MicroChat, message: MicroChatMessage): unknown =>
+  ACTIONS[action](chat, message)

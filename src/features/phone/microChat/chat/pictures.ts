@@ -1,0 +1,68 @@
+import { fetchChatTurn } from '@/shared/microChat/api'
+import { chatRoad, requestIdOf } from '@/shared/microChat/roads'
+import type { OutboxEntry } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { pickImage, shrinkPicture } from '@/ui/media/pickImage'
+import { discardPicture, readSharedPicture, uploadChatPicture } from './api'
+import type { MicroChat } from './microChat'
+
+const LIMITS = { maxWidth: 1600, maxHeight: 1600, quality: 78 }
+
+/** By entry: uploaded, and not yet known to be in a message. */
+const uploads = new Map<string, { readonly agentId: string; readonly imageUrl: string }>()
+
+/** A picture that no message shows is of no use to the service. Where that isn't certain, it stays. */
+async function tidyUp(entry: OutboxEntry) {
+  const upload = uploads.get(entry.id)
+  if (!upload) return
+  uploads.delete(entry.id)
+  const { agentId, imageUrl } = upload
+  try {
+    const turn = entry.state === 'refused' ? [] : await fetchChatTurn(agentId, requestIdOf(entry))
+    if (turn.length === 0) await discardPicture(imageUrl)
+  } catch (error) {
+    console.debug('未发送的图片清理失败:', error)
+  }
+}
+
+chatRoad.outbox.state.watch((entries) => {
+  for (const entry of entries) if (entry.state === 'refused' || entry.state === 'undelivered') void tidyUp(entry)
+})
+
+async function send({ agentId, conversation, view }: MicroChat, file: File) {
+  const preview = URL.createObjectURL(file)
+  view().scrollToNewest()
+  await conversation.sendPicture(preview, async ({ id }) => {
+    const imageUrl = await uploadChatPicture(file)
+    uploads.set(id, { agentId, imageUrl })
+    return imageUrl
+  })
+}
+
+const picking = new WeakSet<MicroChat>()
+
+/** Lets the user choose a picture and sends it. */
+export async function sendPicture(chat: MicroChat): Promise<void> {
+  const isBusy = () => chat.conversation.state.get().isBusy
+  if (isBusy() || picking.has(chat)) return
+  picking.add(chat)
+  try {
+    const file = await pickImage('gallery', LIMITS)
+    if (file && chat.page.alive && !isBusy()) void send(chat, file)
+  } catch (error) {
+    console.debug('选择图片失败:', error)
+    if (chat.page.alive) tellFailure(error, '图片选择失败，请检查相册权限后重试', showToast)
+  } finally {
+    picking.delete(chat)
+  }
+}
+
+/** Another app of the phone hands it over. */
+export async function sendSharedPicture(chat: MicroChat, address: string): Promise<void> {
+  try {
+    await send(chat, await shrinkPicture(await readSharedPicture(address), LIMITS))
+  } catch (error) {
+    console.debug('读取分享的图片失败:', error)
+    tellFailure(error, '图片读取失败，请重新分享', showToast)
+  }
+}
