@@ -4,6 +4,7 @@ import { answerOnce } from '../shared/answerOnce'
 import { describeSpark } from '../shared/describeFriend'
 import { describeRomance } from '../shared/describeRomance'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
+import { stickerShelf } from '../shared/stickerShelf'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
 import type { Person } from '../world/records'
 import { writeText } from '../world/replies'
@@ -28,6 +29,7 @@ const COST = 1
 export default function addMicroChat({ get, post, put, delete: remove, state, now }: Service) {
   const once = answerOnce()
   const { phone } = state
+  const stickers = stickerShelf(state)
   /** By request id, once they are complete. */
   const turns = new Map<string, PhoneMessage[]>()
 
@@ -92,7 +94,8 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   } as const
   post('/deziv/chat/send', { body: message }, ({ user, body }) => {
     const { modelId, requestId, messageType, content = '', stickerId, imageUrl } = body
-    const card = messageType === 'TEXT' ? undefined : { type: messageType, stickerId, imageUrl }
+    const sticker = stickerId === undefined ? undefined : stickers.use(user, stickerId)
+    const card = messageType === 'TEXT' ? undefined : { type: messageType, stickerId, sticker, imageUrl }
     if (!card && !content.trim()) throw refuse(400, '消息为空', { wrong: 'a text without words' })
     return answer(user, phone.friendOf(user.id, modelId), requestId, content, card)
   })

@@ -197,6 +197,9 @@ function openPurchases(state: World, now: () => number) {
       mustHave(order.goods, order.pieces)
       pay(order, friendFor(order.user, payerType, payerId), paymentMessage)
     },
+    /** What was bought of somebody and paid for. */
+    salesOf: (user: Person): MicroOrder[] =>
+      orders.filter(({ goods, status }) => goods.sellerId === user.id && status === 'SUCCESS'),
     ordersOf(user: Person): MicroOrder[] {
       decideDue()
       return orders.filter((order) => order.user === user)

@@ -35,6 +35,7 @@ import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchInvitableAgents } from '@/features/phone/groups/api'
 import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
+import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
@@ -74,6 +75,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
   'agents to duel with': async () => (await fetchDavinciHome()).friends,
+  'agents to share memories with': async () => (await fetchMindCaseHome()).friends,
   'agents to play with': async () => (await fetchGomokuHome()).friends,
   'agents for a group': async () => fetchInvitableAgents((await fetchGroups())[0]?.id ?? ''),
   'agents for relations': fetchSelectableAgents,

@@ -1,17 +1,16 @@
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { accentStyle } from '@/ui/accent'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { DarkThemeScope } from '@/ui/look'
 import { Painting } from '@/ui/painters/Painting'
-import { LoadErrorView, LoadingView } from '@/ui/states'
 import {
   createGameMusic,
   createGameSounds,
   GameHeaderButton,
   type GameMusic,
   GameSwitchButton,
+  GameWaitingView,
   showGameRules,
 } from '../games'
 import { AgentHeader } from './AgentHeader'
@@ -103,22 +102,21 @@ export default function DavinciMatchPage({ matchId, playOpening }: { matchId: st
       }),
     }
   })
-  const { value: match, error, loading } = useHolder(play.state)
+  const state = useHolder(play.state)
+  const { value: match } = state
   return (
     <DarkThemeScope>
       <div className={styles.page} style={accentStyle(TEAL)} data-testid="davinci-match">
         <Painting paint={CodeMatchBackdropPainter} inputs={(elapsed) => (elapsed % ROUND) / ROUND} />
         {match ? (
           <MatchView match={match} play={play} music={music} showResult={showResult} />
-        ) : error ? (
-          <LoadErrorView
-            title={apiErrorTextOr(error, '对局无法加载')}
-            retryLabel="重新加载"
-            busy={loading}
+        ) : (
+          <GameWaitingView
+            state={state}
+            failedText="对局无法加载"
+            backLabel="返回大厅"
             onRetry={() => void play.reload()}
           />
-        ) : (
-          <LoadingView />
         )}
       </div>
     </DarkThemeScope>

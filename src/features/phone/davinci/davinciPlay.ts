@@ -1,11 +1,10 @@
 import { derivedHolder, stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { stack } from '@/core/router/router'
 import { haptic } from '@/platform/phone'
 import { followRecord } from '@/shared/followRecord'
 import { createRepeatable } from '@/shared/outbox'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
-import { askInGame, createSteppedPlay, type GameSoundPlayer } from '../games'
+import { askInGame, createEndNotice, createSteppedPlay, type GameSoundPlayer } from '../games'
 import * as api from './api'
 import {
   canUserGuess,
@@ -72,7 +71,6 @@ export function createDavinciPlay(
   let shown: DavinciMatch | undefined
   /** Up to here the moves have been told. */
   let told = 0
-  let isResultTold = false
 
   function takeMove(): DavinciAction | undefined {
     const move = shown && movesAfter(shown, told)[0]
@@ -85,7 +83,7 @@ export function createDavinciPlay(
     if (!shown) return
     speech.hear(shown)
     match.planLook()
-    considerResult()
+    end.consider()
   }
 
   function tell(from: DavinciMatch, readMatch: () => DavinciMatch, opener?: 'USER' | 'AGENT') {
@@ -114,17 +112,11 @@ export function createDavinciPlay(
     tell(isAgentActing ? { ...before, phase: 'AGENT_TURN', currentTurn: 'AGENT' } : before, readMatch)
   })
 
-  /** By itself it comes once, when the agent has said its last word and nothing lies over the page. */
-  function considerResult() {
-    const isTime = () => shown && !isActive(shown) && !stage.state.get() && !isClosingLinePending(shown)
-    if (isResultTold || !isTime()) return
-    setTimeout(() => {
-      if (!shown || isResultTold || !isTime() || !page.isCurrent()) return
-      isResultTold = true
-      showResult(shown)
-    }, 450)
-  }
-  page.onClose(stack.pages.watch(considerResult))
+  const end = createEndNotice(page, {
+    // the agent has said its last word
+    isTime: () => shown !== undefined && !isActive(shown) && !stage.state.get() && !isClosingLinePending(shown),
+    tell: () => shown && showResult(shown),
+  })
 
   /** Nothing while moves are told, a command runs, or it isn't the time for it. */
   function readMatch(isTime: (match: DavinciMatch) => boolean): DavinciMatch | undefined {

@@ -7,4 +7,5 @@ export default {
     page.prepareMicroChats()
     return page
   }),
+  '/dezIVCustomStickerUpload': later(() => import('./stickers/upload/StickerUploadPage')),
 } satisfies Screens

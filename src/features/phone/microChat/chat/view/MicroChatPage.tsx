@@ -14,6 +14,7 @@ import type { TextField } from '@/ui/form/TextInput'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView, LoadingView } from '@/ui/states'
+import { StickerPanel } from '../../stickers/StickerPanel'
 import { createMicroChat, type MicroChat } from '../microChat'
 import { shareChosen } from '../sharing'
 import { ChatHeader } from './ChatHeader'
@@ -101,6 +102,9 @@ function ChatBody({ chat }: { chat: MicroChat }) {
       ) : (
         <ChatInputBar chat={chat} ref={input} />
       )}
+      <RevealPanel visible={panel === 'stickers'}>
+        <StickerPanel onSend={chat.sendSticker} />
+      </RevealPanel>
       <RevealPanel visible={panel === 'more'}>
         <MorePanel chat={chat} />
       </RevealPanel>
