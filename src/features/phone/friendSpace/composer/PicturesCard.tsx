@@ -49,12 +49,13 @@ export function PicturesCard({ composer }: { composer: Composer }) {
                 >
                   <img src={picture.url} alt="" draggable={false} />
                 </Tappable>
-                <b>{place + 1}</b>
-                <i {...{ [HANDLE]: '' }}>
+                <b className={styles.place}>{place + 1}</b>
+                <i className={styles.handle} {...{ [HANDLE]: '' }}>
                   <Icon name="drag_indicator" size={18} />
                 </i>
                 <button
                   type="button"
+                  className={styles.remove}
                   aria-label={`删除第 ${place + 1} 张图片`}
                   disabled={publishing}
                   onClick={() => composer.removePicture(picture)}

@@ -1,4 +1,5 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
+import { asJsonObject, parseJson, readInt, readRawText } from '@/core/json'
 import { uploadImage } from '@/core/media/upload'
 import type { Page } from '@/core/router'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
@@ -7,7 +8,7 @@ import { fetchFriends } from '@/shared/microChat/api'
 import { createRepeatable } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
-import { fetchSpaceFeed, publishSpacePost, type SpacePostDraft } from '../api'
+import { fetchSpaceFeed, publishSpacePost } from '../api'
 import { spaceFeed } from '../feed/spaceFeed'
 import { type Visibility, visibleIdsOf } from './visibility'
 
@@ -23,6 +24,8 @@ interface ComposerState {
   readonly visibility: Visibility
   readonly picking: boolean
   readonly publishing: boolean
+  /** When the post went out, by the service's clock; while that is on its way. */
+  readonly sentAt?: number
 }
 
 export const MOST_PICTURES = 3
@@ -35,6 +38,18 @@ const EVERYBODY: Visibility = { mode: 'all', chosenIds: [] }
 
 /** Texts that are being published: nobody who opens the composer again meanwhile finds them there. */
 const onTheirWay = new Set<string>()
+
+/** Whether it is there although nobody said so. */
+async function isPublished(content: string, imageCount: number, since: number): Promise<boolean> {
+  const newest = await fetchSpaceFeed()
+  return newest.some(
+    ({ isMine, text, images, createdAt }) =>
+      isMine &&
+      text.trim() === content &&
+      images.length === imageCount &&
+      (createdAt?.getTime() ?? 0) > since - CLOCK_ERROR_MS,
+  )
+}
 
 const TOOLS = {
   pick: async (source: ImageSource): Promise<readonly File[]> => {
@@ -65,10 +80,23 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     for (const { url } of state.get().pictures) tools.closeAddress(url)
   })
 
-  const kept = keepWork(page, { name: () => 'spacePost', state, write: () => state.get().text || undefined })
-  void kept.start().then((text) => {
-    if (text && page.alive && !state.get().text && !onTheirWay.has(text)) state.patch({ text })
-  })
+  /** With what tells whether it was published when the app ended in the middle of that. */
+  const write = () => {
+    const { text, pictures, sentAt } = state.get()
+    return text ? JSON.stringify({ text, imageCount: pictures.length, sentAt }) : undefined
+  }
+  const kept = keepWork(page, { name: () => 'spacePost', state, write })
+  async function restore() {
+    const left = await kept.start()
+    const fields = asJsonObject(left && parseJson(left))
+    if (!fields) return
+    const text = readRawText(fields.text)
+    const sentAt = readInt(fields.sentAt)
+    const isDone = sentAt > 0 && (await isPublished(text.trim(), readInt(fields.imageCount), sentAt).catch(() => false))
+    if (!isDone && page.alive && !state.get().text && !onTheirWay.has(text)) state.patch({ text })
+    else kept.update()
+  }
+  void restore()
 
   async function loadFriends() {
     await friends.refresh()
@@ -84,18 +112,6 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     const url = addresses.get(file) ?? (await tools.upload(file))
     addresses.set(file, url)
     return url
-  }
-
-  /** Whether it is there although nobody said so. */
-  async function isPublished({ content, images }: SpacePostDraft, since: number): Promise<boolean> {
-    const newest = await fetchSpaceFeed()
-    return newest.some(
-      (post) =>
-        post.isMine &&
-        post.text.trim() === content &&
-        post.images.length === images.length &&
-        (post.createdAt?.getTime() ?? 0) > since - CLOCK_ERROR_MS,
-    )
   }
 
   return {
@@ -145,11 +161,13 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
         for (const { file } of now.pictures) images.push(await upload(file))
         const visibleAgentIds = visibleIdsOf(now.visibility)
         const draft = { content: now.text.trim(), images, ...(visibleAgentIds && { visibleAgentIds }) }
-        const since = serviceTime()
+        const sentAt = serviceTime()
+        state.patch({ sentAt })
+        kept.update()
         await posts.run(
           JSON.stringify(draft),
           () => publishSpacePost(draft),
-          () => isPublished(draft, since),
+          () => isPublished(draft.content, images.length, sentAt),
         )
         await kept.forget()
         showToast('动态发布成功')
@@ -159,7 +177,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
         tellFailure(error, '发布失败，请检查网络后重试', showToast)
       } finally {
         onTheirWay.delete(now.text)
-        state.patch({ publishing: false })
+        state.patch({ publishing: false, sentAt: undefined })
       }
     },
   }
