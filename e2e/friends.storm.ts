@@ -1,3 +1,4 @@
+import { openSpace } from '#service/shared/spaceBoard'
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
@@ -7,14 +8,14 @@ const AGENTS = ['10001', '10002', '10004']
 
 const isAt = ({ page }: Person, path: string) => new URL(page.url()).pathname === path
 
-async function openSpace(person: Person) {
+async function readSpace(person: Person) {
   if (!isAt(person, '/dezIVDynamic')) await person.page.goto('/dezIVDynamic')
   await person.page.getByTestId('space-post').first().waitFor()
 }
 
 async function openPost(person: Person) {
   if (isAt(person, '/dezIVDynamicDetail')) return
-  await openSpace(person)
+  await readSpace(person)
   const posts = person.page.getByTestId('space-post')
   await posts
     .nth(person.chance.pick([0, 1]))
@@ -48,14 +49,14 @@ export default {
       await person.page.goto('/dezIVContacts')
     },
     async 'comment in the list'(person) {
-      await openSpace(person)
+      await readSpace(person)
       await person.page.getByRole('button', { name: '评论', exact: true }).first().click()
       await write(person, person.page.getByTestId('space-comment-input'))
       if (person.chance.pick([true, false])) await person.page.getByRole('button', { name: '发送' }).click()
       else await person.page.goBack()
     },
     async 'like with two taps'(person) {
-      await openSpace(person)
+      await readSpace(person)
       await person.page.getByRole('button', { name: '赞', exact: true }).first().click({ clickCount: 2 })
     },
     async 'write a post'(person) {
@@ -98,5 +99,12 @@ export default {
     }
   },
 
-  texts: ({ service, userId }) => service.state.phone.postedBy(userId),
+  texts({ service, userId }) {
+    const user = service.state.people.get(userId)
+    const posts = user ? openSpace(service.state, user, Date.now) : []
+    return posts
+      .flatMap((post) => [post, ...post.comments])
+      .filter(({ author }) => author === user)
+      .map(({ text }) => text)
+  },
 } satisfies StormPart

@@ -9,7 +9,7 @@ import { createRepeatable } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
 import { fetchSpaceFeed, publishSpacePost } from '../api'
-import { spaceFeed } from '../feed/spaceFeed'
+import { lastPublished } from '../feed/spaceFeed'
 import { type Visibility, visibleIdsOf } from './visibility'
 
 export interface DraftPicture {
@@ -171,8 +171,8 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
         )
         await kept.forget()
         showToast('动态发布成功')
+        lastPublished.set(Date.now())
         if (page.alive) page.close(true)
-        else void spaceFeed.refresh()
       } catch (error) {
         tellFailure(error, '发布失败，请检查网络后重试', showToast)
       } finally {
