@@ -103,7 +103,8 @@ test('likers and times in words', () => {
 })
 
 test('a post whose second picture fails publishes nothing, and goes out once when its answer is lost', async () => {
-  const opened = { alive: true, close: vi.fn(), onClose: () => () => {} }
+  const opened = { alive: true, close: () => {}, onClose: () => () => {} }
+  const leave = vi.fn()
   const uploads: string[] = []
   let isBroken = true
   const files = ['甲', '乙', '丙', '丁'].map((name) => new File([name], name))
@@ -116,6 +117,7 @@ test('a post whose second picture fails publishes nothing, and goes out once whe
     },
     openAddress: ({ name }) => name,
     closeAddress: () => {},
+    leave,
   })
   const posts = async () => (await fetchSpaceFeed()).filter(({ isMine }) => isMine)
   const before = (await posts()).length
@@ -128,7 +130,7 @@ test('a post whose second picture fails publishes nothing, and goes out once whe
   isBroken = false
   world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, loseAnswer: true })
   await Promise.all([composer.publish(), composer.publish()])
-  expect(opened.close).toHaveBeenCalledExactlyOnceWith(true)
+  expect(leave).toHaveBeenCalledOnce()
   expect(uploads).toEqual(['乙', '丙', '丙', '甲'])
   const [newest, ...others] = await posts()
   expect([newest?.text, others.length]).toEqual(['三张图', before])

@@ -1,7 +1,7 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
 import { asJsonObject, parseJson, readInt, readRawText } from '@/core/json'
 import { uploadImage } from '@/core/media/upload'
-import type { Page } from '@/core/router'
+import { type Page, router } from '@/core/router'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { keepWork } from '@/shared/keptWork'
 import { fetchFriends } from '@/shared/microChat/api'
@@ -60,6 +60,8 @@ const TOOLS = {
   upload: (file: File) => uploadImage(file),
   openAddress: (file: File) => URL.createObjectURL(file),
   closeAddress: (url: string) => URL.revokeObjectURL(url),
+  /** After a reload nothing lies below: then the post is shown all the same. */
+  leave: (page: Pick<Page, 'close'>) => (router.canPop() ? page.close(true) : router.replace('/dezIVDynamic')),
 }
 
 /** A new post of the user: words, pictures in their order, and who sees it. */
@@ -172,7 +174,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
         await kept.forget()
         showToast('动态发布成功')
         lastPublished.set(Date.now())
-        if (page.alive) page.close(true)
+        if (page.alive) tools.leave(page)
       } catch (error) {
         tellFailure(error, '发布失败，请检查网络后重试', showToast)
       } finally {
