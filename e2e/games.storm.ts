@@ -1,5 +1,6 @@
 import { balanceDuels, countDuels, duelMoves } from './davinciDuel'
 import { playStone } from './gomokuBoard'
+import { balanceCases, caseMoves, countCases } from './mindCase'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
 
@@ -44,6 +45,7 @@ export default {
 
   moves: {
     ...duelMoves,
+    ...caseMoves,
     move,
     async 'move and leave'(person) {
       await move(person)
@@ -89,11 +91,12 @@ export default {
     for (const agentId of AGENTS)
       if ((await person.page.getByTestId(`open-${agentId}`).count()) > 1) person.count('doubles', 1)
     await countDuels(person)
+    await countCases(person)
   },
 
   balance(person) {
     const ledger = person.service.state.people.get(person.userId)?.purse.ledger() ?? []
-    const faults = [...balanceDuels(person)]
+    const faults = [...balanceDuels(person), ...balanceCases(person)]
     if (person.count('doubles') > 0) faults.push('two matches are open with one agent')
     for (const [tool, bill] of Object.entries(BILLS)) {
       const paid = ledger.filter(({ reason }) => reason === bill).length

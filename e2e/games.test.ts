@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { guessOnce, startDuel } from './davinciDuel'
 import { playStone } from './gomokuBoard'
 import { openApp, test } from './kit'
+import { startCase } from './mindCase'
 
 test('a match is begun, left halfway, and gone on with; a slow double tap pays nothing', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/simGomokuCenter' })
@@ -37,4 +38,24 @@ test('a duel of hidden numbers is paid once, and goes on where it was left', asy
   await page.getByText('继续当前密局').click()
   await page.getByTestId('davinci-turn').waitFor()
   expect(before - readEnergy()).toBe(60)
+})
+
+test('at a table of false memories everybody speaks once, and whoever leaves comes back free of charge', async ({
+  page,
+  service,
+}) => {
+  const readEnergy = () => service.state.people.get('20001')?.purse.energy ?? 0
+  await openApp({ page, service }, { location: '/simUndercover' })
+  const before = readEnergy()
+  await page.getByTestId('case-start').click()
+  await startCase(page)
+  await page.getByTestId('case-seal').click()
+  await page.getByTestId('case-statement').fill('我记得那天没有下雨')
+  await page.getByTestId('case-say').click()
+  await page.goBack()
+  await page.getByTestId('case-keep').click()
+  await page.getByTestId('case-active').click()
+  await page.getByText('发起第 1/2 次质询').waitFor()
+  await page.getByText('我记得那天没有下雨').waitFor()
+  expect(before - readEnergy()).toBe(100)
 })

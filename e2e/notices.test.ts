@@ -1,16 +1,25 @@
 import { expect } from 'vitest'
 import { openApp, test } from './kit'
 
-test('a guest who comes back is told one thing after the other', async ({ page, service }) => {
+test('a guest who comes back is told what is pressing, and one thing more at each return', async ({
+  page,
+  service,
+}) => {
   await openApp({ page, service }, { phone: '20051' })
+  // finds fault with two dialogs at once
+  const button = page.getByRole('button', { name: /先逛逛|确认已阅读|稍后再看/ })
   const told: (string | null)[] = []
-  while (told.length < 3) {
-    // finds fault with two dialogs at once
-    const button = page.getByRole('button', { name: /先逛逛|确认已阅读|稍后再看/ })
+  const hear = async () => {
     told.push(await button.getAttribute('aria-label'))
     await button.tap()
   }
-  expect(told.sort()).toEqual(['先逛逛', '确认已阅读', '稍后再看'])
+  await hear()
+  await hear()
+  await page.getByRole('button', { name: '搜索' }).first().tap()
+  await page.waitForURL((url) => url.pathname !== '/home')
+  await page.goBack()
+  await hear()
+  expect(told).toEqual([expect.any(String), expect.any(String), '稍后再看'])
 })
 
 test('a pushed notice opens its page, and only two presses of back leave the app', async ({ page, service }) => {

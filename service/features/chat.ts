@@ -218,6 +218,8 @@ export default function addChat(service: Service) {
       .find(({ id }) => id === body.id)
     if (!message) throw refuse(404, '消息不存在')
     message.text = body.content
+    // the voice spoke the old words
+    message.voiceUrl = undefined
     return true
   })
 

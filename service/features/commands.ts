@@ -73,6 +73,7 @@ export default function addCommands({ get, post, state, now }: Service) {
       const command = commandsOf(body.model_id).find(({ id }) => id === body.command_id)
       if (!command) throw refuse(404, '指令不存在')
       user.purse.mustHold('energy', COST)
+      const { messages } = state.chatOf(user.id, body.model_id)
       await pause(900)
       user.purse.pay('energy', COST, `指令「${command.name}」`)
       const text = writeText(body.request_id, 4)
@@ -83,7 +84,7 @@ export default function addCommands({ get, post, state, now }: Service) {
         executed_at: new Date(now()).toISOString(),
         energy_cost: COST,
       }
-      results.push({ messages: state.chatOf(user.id, body.model_id).messages, answer })
+      results.push({ messages, answer })
       return answer
     }),
   )

@@ -1,8 +1,9 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeSpark } from '../shared/describeFriend'
+import { chanceOf } from '../world/chance'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
-import type { Person } from '../world/records'
+import type { Agent, Person } from '../world/records'
 
 type Talk = Friend | Group
 
@@ -85,4 +86,24 @@ export default function addMicroList({ get, post, put, delete: remove, state, no
   const batch = { body: { modelIds: 'list' } } as const
   post('/deziv/chat/batch/hide', batch, ({ user, body }) => change(friendsOf(user, body.modelIds), hide))
   post('/deziv/chat/batch/clear', batch, ({ user, body }) => change(friendsOf(user, body.modelIds), clear))
+
+  get('/deziv/activity/leaderboard', { query: { period: 'text' } }, ({ query: { period } }) => {
+    const share = { week: 0.03, month: 0.12 }[period] ?? 1
+    const linesOf = ({ id, chats }: Agent) => Math.round(chats * share * chanceOf(`${period}:${id}`).between(0.5, 1.5))
+    const ranked = [...state.agents.values()]
+      .filter(({ status }) => !status)
+      .map((agent) => ({ agent, lines: linesOf(agent) }))
+      .filter(({ lines }) => lines > 0)
+      .toSorted((a, b) => b.lines - a.lines)
+    return {
+      items: ranked.slice(0, 50).map(({ agent, lines }, place) => ({
+        rank: place + 1,
+        model_id: agent.id,
+        model_name: agent.name,
+        avatar_url: agent.avatarUrl,
+        author_name: state.people.get(agent.authorId)?.name,
+        activity_value: lines,
+      })),
+    }
+  })
 }

@@ -30,6 +30,7 @@ interface Session {
   actions: object[]
   spoken: Set<string>
   questions: number
+  answers: number
   insightUsed: boolean
   /** Until then the next statement is being written. */
   busyUntil: number
@@ -108,6 +109,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
       actions: [],
       spoken: new Set(),
       questions: 0,
+      answers: 0,
       insightUsed: false,
       busyUntil: 0,
     }
@@ -126,7 +128,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
 
   function talk(session: Session, target: Seat, content: string, visibility: string) {
     const shared = { visibility }
-    const answer = ANSWERS[session.actions.length % ANSWERS.length]
+    const answer = ANSWERS[session.answers++ % ANSWERS.length]
     log(session, 'USER_QUESTION', {
       ...shared,
       actorParticipantId: selfOf(session).id,

@@ -26,6 +26,7 @@ import { fetchHomeBanners, fetchSystemNotices } from '@/features/notices/systemN
 import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPage/api'
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
+import { fetchRanking as fetchMicroRanking } from '@/features/phone/chatRanking/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
 import { fetchDavinciHome } from '@/features/phone/davinci/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
@@ -33,7 +34,9 @@ import { fetchSpaceFeed } from '@/features/phone/friendSpace/api'
 import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchInvitableAgents } from '@/features/phone/groups/api'
+import { fetchPurchasedItems } from '@/features/phone/microChat/chat/api'
 import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
+import { fetchStickerPack } from '@/features/phone/microChat/stickers/api'
 import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
 import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
@@ -113,8 +116,11 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
   "chats of the phone's messenger": fetchMicroChats,
+  'most talked to on the phone': () => fetchMicroRanking('week'),
   "group chats of the phone's messenger": fetchGroupChats,
   "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
+  "stickers of the phone's messenger": () => fetchStickerPack('system-cat-pack-v1'),
+  'things to give away': fetchPurchasedItems,
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),

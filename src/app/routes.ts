@@ -370,7 +370,7 @@ export const routes = {
   '/dezIVFriendSetting': page('好友设置', ({ args }: Given<{ model_id: string }>) => ({
     agentId: pickArgText(args, 'model_id'),
   })),
-  '/dezIVChatArchive': page('聊天存档', ({ args }: Given<{ model_id: string; model_name?: string }>) => ({
+  '/dezIVChatArchive': pageFor('聊天存档', ({ args }: Given<{ model_id: string; model_name?: string }>) => ({
     agentId: pickArgText(args, 'model_id'),
     modelName: pickArgText(args, 'model_name'),
   })),

@@ -120,7 +120,9 @@ test('an answer of another kind fails, in words of its own where there are any',
     return apiGet('/agent')
   }
   expect([await askObject('失败', answer({ id: 1 })), await askList('失败', answer([]))]).toEqual([{ id: 1 }, []])
-  for (const data of [[], 'text', null]) await expect(askObject('失败', answer(data))).rejects.toThrow('失败')
+  // whatever was asked for may have been done, and paid
+  const unclear = { name: 'UnclearAnswerError', message: '失败' }
+  for (const data of [[], 'text', null]) await expect(askObject('失败', answer(data))).rejects.toMatchObject(unclear)
   for (const data of [{}, null]) await expect(askList('失败', answer(data), '格式异常')).rejects.toThrow('格式异常')
 })
 

@@ -22,6 +22,14 @@ export class ApiException extends Error {
   }
 }
 
+/**
+ * An answer that doesn't say how it ended, such as a stream that stops in the middle, or a "yes" without what was asked
+ * for: all of it may have been done.
+ */
+export class UnclearAnswerError extends ApiException {
+  override name = 'UnclearAnswerError'
+}
+
 /** The service wants a phone number first; the prompt for it is already on the screen. */
 export class PhoneBindRequiredError extends Error {
   override name = 'PhoneBindRequiredError'
@@ -87,7 +95,7 @@ export async function raisingCall<T>(fallback: string, call: Promise<ApiEnvelope
 }
 
 /**
- * For whoever can do nothing without an object: an answer of another kind fails as a refusal does. `unreadable` is for
+ * For whoever can do nothing without an object: an answer of another kind says nothing of what was done. `unreadable` is for
  * screens that word the two differently.
  */
 export async function askObject(
@@ -96,7 +104,7 @@ export async function askObject(
   unreadable = fallback,
 ): Promise<JsonObject> {
   const object = asJsonObject(await raisingCall(fallback, call))
-  if (!object) throw new ApiException(unreadable)
+  if (!object) throw new UnclearAnswerError(unreadable)
   return object
 }
 
@@ -107,7 +115,7 @@ export async function askList(
   unreadable = fallback,
 ): Promise<readonly unknown[]> {
   const list = await raisingCall(fallback, call)
-  if (!Array.isArray(list)) throw new ApiException(unreadable)
+  if (!Array.isArray(list)) throw new UnclearAnswerError(unreadable)
   return list
 }
 

@@ -27,6 +27,7 @@ export {
   raiseApiError,
   raisingCall,
   statusErrorText,
+  UnclearAnswerError,
 } from './failures'
 
 export function createApiClient(user: Session = session): ApiClient {

@@ -42,6 +42,7 @@ export function followInHistory(
   let reloaded = readMark()?.pageKey
   let at = 0
   let known: string[] = []
+  const nameOf = ({ key, location: address }: Layer) => `${key} ${address}`
   let running = false
   let land: (() => void) | undefined
 
@@ -65,7 +66,7 @@ export function followInHistory(
     if (at === spot) history.replaceState(mark, '', url)
     else history.pushState(mark, '', url)
     known.length = spot
-    known[spot] = layer.key
+    known[spot] = nameOf(layer)
     at = spot
   }
 
@@ -77,7 +78,8 @@ export function followInHistory(
     for (let tries = 0; tries < 50; tries++) {
       const layers = stack.layers()
       let same = 0
-      while (same < layers.length && known[same] === layers[same]?.key) same++
+      const names = layers.map(nameOf)
+      while (same < layers.length && known[same] === names[same]) same++
       const next = layers[same]
       if (next && (at === same || at === same - 1)) write(same, next)
       else {

@@ -51,12 +51,15 @@ export function createPageLife(
   stack: { isTop(key: string): boolean; close(key: string, result: unknown): void; changed(): void },
 ): PageLife {
   let alive = true
+  let place = location
   let listeners = new Set<() => void>()
   const newest = new Map<string, number>()
   const guards = createGuards(stack.changed)
   const life: PageLife = {
     key,
-    location,
+    get location() {
+      return place
+    },
     guards,
     get scope() {
       return scope
@@ -77,6 +80,11 @@ export function createPageLife(
       return () => alive && newest.get(name) === mine
     },
     onBack: guards.add,
+    moveTo(next) {
+      if (next === place) return
+      place = next
+      stack.changed()
+    },
     close: (result) => stack.close(key, result),
     end() {
       if (!alive) return

@@ -48,6 +48,7 @@ export function shareAmongPages<H>(make: (page: Page, name: string) => H, onJoin
       onClose: life.onClose,
       latest: life.latest,
       onBack: (guard) => newest().onBack(guard),
+      moveTo: (location) => newest().moveTo(location),
       close: life.close,
     }
     return { holder: make(page, name), join }

@@ -203,6 +203,18 @@ describe('the back key', () => {
     expect(tab.urls()).toEqual(['/', '/list', '/item/1'])
   })
 
+  test('a page that shows something else has its address, also under a sheet', async () => {
+    const { stack, tab } = open()
+    void stack.push('/item/1')
+    void stack.present(() => null)
+    await settled()
+    stack.pages.get().at(-1)?.life.moveTo('/item/2')
+    await settled()
+    expect(tab.urls()).toEqual(['/', '/item/2', '/item/2'])
+    await tab.press()
+    expect(tab.urls()).toEqual(['/', '/item/2'])
+  })
+
   test('reaches the guard of the last page', async () => {
     const { stack, tab, shown } = open()
     const guard = vi.fn(() => false)

@@ -175,7 +175,7 @@ export function createStack(): Stack {
       open(
         makeEntry({
           key: newKey(),
-          location: top()?.location ?? '',
+          location: top()?.life.location ?? '',
           keptArgs: top()?.keptArgs,
           title: undefined,
           presentation: options.fullScreen ? 'guide' : 'standard',
@@ -246,8 +246,8 @@ export function createStack(): Stack {
     },
     layers: () => {
       const entries = live()
-      const layers = entries.flatMap(({ key, location, keptArgs, overlays }) => {
-        const page = { key, pageKey: key, location, keptArgs }
+      const layers = entries.flatMap(({ key, life, keptArgs, overlays }) => {
+        const page = { key, pageKey: key, location: life.location, keptArgs }
         return [
           page,
           ...overlays.filter(({ overlay }) => !overlay.leaving).map((other) => ({ ...page, key: other.key })),

@@ -52,6 +52,8 @@ export interface Page {
   latest(name?: string): () => boolean
   /** Asked before back leaves the page, the newest first. In a component, use `useBackGuard`. */
   onBack(guard: BackGuard): () => void
+  /** What the page shows now has a location of its own: a reload opens that. */
+  moveTo(location: string): void
   /** Closes this very page, wherever it lies, and answers its opener. */
   close(result?: unknown): void
 }

@@ -25,7 +25,7 @@ interface Start {
 }
 
 /** The comments under a post, an agent or a story, each with its answers. */
-export function createCommentList(target: CommentTarget) {
+export function createCommentList(target: CommentTarget, onRemoved: () => void = () => {}) {
   const closed = stateHolder(false)
   let wanted: CommentLocation | undefined
   let locating: Promise<boolean> | undefined
@@ -133,19 +133,23 @@ export function createCommentList(target: CommentTarget) {
         return list.edit((threads) =>
           threads.some((thread) => thread.comment.id === id) ? threads : [startThread(comment), ...threads],
         )
-      justWritten.add(id)
       await list.edit(
-        changeThread(parentId, (thread) =>
-          thread.replies.some((reply) => reply.id === id)
-            ? { ...thread, expanded: true }
-            : { ...thread, expanded: true, replies: [...thread.replies, comment], total: thread.total + 1 },
-        ),
+        changeThread(parentId, (thread) => {
+          const { replies, total, loaded } = thread
+          if (replies.some((reply) => reply.id === id)) return { ...thread, expanded: true }
+          // where all were there, there is nothing left to load
+          const isWhole = loaded >= total
+          if (!isWhole) justWritten.add(id)
+          const counts = { total: total + 1, loaded: isWhole ? total + 1 : loaded }
+          return { ...thread, ...counts, expanded: true, replies: [...replies, comment] }
+        }),
       )
     },
 
     /** Throws when the service refuses. */
     async remove({ id, parentId }: CommentRecord) {
       await deleteComment(id)
+      onRemoved()
       if (!parentId) return list.edit((threads) => threads.filter(({ comment }) => comment.id !== id))
       const fetched = justWritten.has(id) ? 0 : 1
       await list.edit(

@@ -105,6 +105,11 @@ test('a comment stands first, an answer under its comment, and deleting takes th
   const answer = now()?.replies.find(({ content }) => content === '回答')
   if (answer) await list.remove(answer)
   expect(now()).toMatchObject({ total: root.total, loaded: 6 })
+  // nothing is left to load behind an own answer to a whole thread
+  while ((now()?.loaded ?? 0) < root.total) await list.loadMoreReplies(id)
+  writer.reply({ rootId: id, userName: '甲', userId: '20003' })
+  await write('再答')
+  expect(now()).toMatchObject({ total: root.total + 1, loaded: root.total + 1 })
   expect(writer.state.get()).toMatchObject({ text: '', replyTo: undefined, sending: false })
 })
 

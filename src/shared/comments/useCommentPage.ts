@@ -24,9 +24,9 @@ export function openCommentPage(
   page: Page,
   target: CommentTarget,
   initialCommentId: string,
-  options?: WriterOptions,
+  options?: WriterOptions & { onRemoved?(): void },
 ): CommentPage {
-  const list = createCommentList(target)
+  const list = createCommentList(target, options?.onRemoved)
   const wanted = initialCommentId.trim()
   const sentId = stateHolder('')
   let found = wanted ? list.openAt(wanted) : Promise.resolve(false)

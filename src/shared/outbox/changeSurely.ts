@@ -1,6 +1,6 @@
-import { ApiException, hasCode, isFailureTold } from '@/core/api'
+import { ApiException, hasCode, isFailureTold, UnclearAnswerError } from '@/core/api'
 import { session } from '@/core/session'
-import { isRefusal, UnclearAnswerError } from './refusals'
+import { isRefusal } from './refusals'
 
 /** Nobody knows whether it was done: neither the request was answered, nor the question about it. */
 export function failUnclear(error: unknown): never {

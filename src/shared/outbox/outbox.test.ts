@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest'
-import { ApiException, type FailureKind, RequestFailure } from '@/core/api'
+import { ApiException, type FailureKind, RequestFailure, UnclearAnswerError } from '@/core/api'
 import type { ApiAnswer } from '@/core/api/exchange'
 import { createPrefs, memoryShelf } from '@/platform/prefs'
 import { createOutbox, type Finding, type OutboxDraft, type OutboxState } from './outbox'
-import { isRefusal, UnclearAnswerError } from './refusals'
+import { isRefusal } from './refusals'
 
 const settle = () => new Promise((done) => setTimeout(done))
 

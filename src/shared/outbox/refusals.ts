@@ -1,10 +1,5 @@
-import { ApiException, PhoneBindRequiredError, RequestFailure } from '@/core/api'
+import { ApiException, PhoneBindRequiredError, RequestFailure, UnclearAnswerError } from '@/core/api'
 import type { Verdict } from './outbox'
-
-/** An answer that doesn't say how it ended, such as a stream that stops in the middle: all of it may have been done. */
-export class UnclearAnswerError extends ApiException {
-  override name = 'UnclearAnswerError'
-}
 
 /**
  * Whether the service itself has said no. Without an answer, behind a gateway that gave up, or after half a stream

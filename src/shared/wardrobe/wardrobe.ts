@@ -1,5 +1,7 @@
+import { apiErrorTextOr, hasCode } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
+import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { changeSurely, outboxFor } from '@/shared/outbox'
 import { tellFailure } from '@/ui/feedback'
 import type { Catalogue, Decoration, DecorationPurchaseResult } from './records'
@@ -27,6 +29,8 @@ export interface WardrobeKind<T extends Decoration, C extends Catalogue<T>> {
 
 /** In place of an id, while what is worn is being put down. */
 export const REMOVING = -1
+
+const ENERGY_SHORT = 40201
 
 const purchases = outboxFor('decoration', { endsWithRefusal: true })
 
@@ -56,7 +60,8 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     try {
       await action()
     } catch (error) {
-      tellFailure(error, fallback, tell)
+      if (hasCode(error, ENERGY_SHORT)) void showEnergyShortageDialog(apiErrorTextOr(error, fallback))
+      else tellFailure(error, fallback, tell)
     } finally {
       state.patch({ busyId: undefined })
     }

@@ -55,10 +55,13 @@ interface FormBodyProps {
 /** The scrolling column of a form without section tabs. */
 export function FormBody({ children, goTo, testId }: FormBodyProps) {
   const body = useRef<HTMLDivElement>(null)
+  const visited = useRef<FormPart>(undefined)
   useEffect(() => {
     const box = body.current
     const part = goTo && box?.querySelector(`[data-part="${goTo.part}"]`)
-    if (!box || !part) return
+    // a page that comes back from under another runs this again
+    if (!box || !part || visited.current === goTo) return
+    visited.current = goTo
     const way = part.getBoundingClientRect().top - box.getBoundingClientRect().top
     void glideTo(box, 'scrollTop', box.scrollTop + way - 12, 380)
   }, [goTo])

@@ -60,8 +60,12 @@ export function FormSectionList({ sections, header, accent, goTo, testId }: Form
     jumps.current--
   }
 
+  const visited = useRef<FormPart>(undefined)
   // biome-ignore lint/correctness/useExhaustiveDependencies: only something new to go to moves the form
   useEffect(() => {
+    // a page that comes back from under another runs this again
+    if (visited.current === goTo) return
+    visited.current = goTo
     if (goTo) void jumpToSection(sections.findIndex(({ tabLabel }) => tabLabel === goTo.part))
   }, [goTo])
 

@@ -25,6 +25,7 @@ export default function PostDetailPage({ postId, initialCommentId }: ScreenProps
   const makeComments = (page: Page) =>
     openCommentPage(page, { type: 'article', id: postId, profileType: 'casual' }, initialCommentId, {
       onSent: () => void opened.post.refresh(),
+      onRemoved: () => void opened.post.refresh(),
     })
   const { list, writer, scroller, field, reply, highlightedId } = useCommentPage(makeComments, initialCommentId)
   const { value: post, error, loading } = useLoaded(opened.post)

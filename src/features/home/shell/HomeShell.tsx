@@ -46,7 +46,7 @@ export default function HomeShell() {
   function openEntry(entry: HomeEntry) {
     if (entry === tab) return
     if (entry === 'phone') return void router.push('/simPhone')
-    if (entry === 'messages') void noticeCounts.refreshNoticeCounts()
+    if (entry === 'messages') noticeCounts.refreshSoon()
     setTab(entry)
     if (!visited.includes(entry)) setVisited([...visited, entry])
   }

@@ -1,9 +1,12 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
+import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { toastSlot } from '@/ui/feedback/slots'
 import { frameValidityText, readAvatarFrameItem } from './records'
 import { createBubbleWardrobe, createFrameWardrobe } from './wardrobes'
+
+vi.mock('@/shared/energyShortage', () => ({ showEnergyShortageDialog: vi.fn() }))
 
 const kit = runTestService()
 const purse = () => kit.service.state.people.get('20001')?.purse
@@ -80,7 +83,7 @@ test('a refusal is told, and pays nothing', async () => {
   const { frames, find } = await visitFrames()
   purse()?.book('energy', 50 - (purse()?.energy ?? 0), '花掉')
   await frames.buy(find('velvet_crown'))
-  expect(told()).toBe('能量不足，请先补充能量')
+  expect([told(), vi.mocked(showEnergyShortageDialog).mock.calls]).toEqual([undefined, [['能量不足，请先补充能量']]])
   expect(spent()?.filter((change) => change === -find('velvet_crown').priceEnergy)).toEqual([])
 })
 

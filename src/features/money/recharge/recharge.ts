@@ -6,6 +6,7 @@ import { settings } from '@/core/settings'
 import { openInBrowser } from '@/platform/openInBrowser'
 import { PaymentError, type PaymentOutcome, payments } from '@/platform/payments'
 import { haptic } from '@/platform/phone'
+import { energyOverview } from '@/shared/energy'
 import { rechargeStatus, showRechargeClosedSheet } from '@/shared/recharge'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { parseCustomAmount } from './amounts'
@@ -73,6 +74,12 @@ export function createRecharge(
   )
   // coins that came, or went for energy, while the page was out of sight
   page.onClose(onAppLifecycle((life) => life === 'resumed' && void balance.refresh()))
+  page.onClose(
+    energyOverview.state.watch(({ value: overview }) => {
+      const shown = balance.state.get().value
+      if (overview && shown && overview.accountBalance !== shown.balance) void balance.refresh()
+    }),
+  )
 
   /**
    * While another company's app is in front the user may come back without an answer and pay anew: then only the newer

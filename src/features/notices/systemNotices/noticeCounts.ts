@@ -1,3 +1,4 @@
+import { gather } from '@/core/gather'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
@@ -157,6 +158,8 @@ export function createNoticeCounts(store: Pick<UserPrefs, 'readTextList' | 'writ
   return {
     state: counts as Watchable<NoticeCounts>,
     refreshNoticeCounts: refresh,
+    /** For the many occasions after which the numbers may be other ones. */
+    refreshSoon: gather(refresh),
 
     /** The user has opened this kind of notices. Failures are silent: the number then stays. */
     markNoticeCategorySeen(category: NoticeCategory): Promise<boolean> {

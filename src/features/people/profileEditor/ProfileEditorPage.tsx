@@ -66,7 +66,10 @@ function Editor({ profile }: { profile: UserProfile }) {
   const { errorText, saving } = useHolder(editor.state)
 
   useBackGuard(async () => {
-    if (editor.state.get().saving) return false
+    if (editor.state.get().saving) {
+      showSnack('正在保存，请稍等')
+      return false
+    }
     if (editor.isUploading()) {
       showSnack('图片还在上传中，请稍后')
       return false

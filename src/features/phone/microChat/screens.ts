@@ -7,5 +7,6 @@ export default {
     page.prepareMicroChats()
     return page
   }),
+  '/dezIVChatArchive': later(() => import('./archives/ChatArchivesPage')),
   '/dezIVCustomStickerUpload': later(() => import('./stickers/upload/StickerUploadPage')),
 } satisfies Screens

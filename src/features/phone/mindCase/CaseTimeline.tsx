@@ -13,8 +13,9 @@ const LABELS: Readonly<Record<string, string>> = {
 }
 
 function labelOf({ actionType, isPrivate }: MindCaseAction): string | undefined {
-  if (actionType === 'USER_QUESTION') return '公开质询'
   if (actionType === 'AGENT_ANSWER') return '回应质询'
+  // nobody should take a whisper for a public question
+  if (actionType === 'USER_QUESTION' && !isPrivate) return '公开质询'
   return isPrivate ? '仅你们可见' : LABELS[actionType]
 }
 

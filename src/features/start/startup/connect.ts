@@ -1,4 +1,5 @@
 import { isAppResumed, onAppLifecycle } from '@/core/appLife'
+import { gather } from '@/core/gather'
 import { pushSocket } from '@/core/pushSocket'
 import { type AppTarget, type Page, router } from '@/core/router'
 import { session } from '@/core/session'
@@ -20,7 +21,7 @@ import { showCheckInDialog } from './CheckInDialog'
 import { describeMessages } from './messageBanner'
 import { dispatchPushNotice } from './pushNotices'
 import { createStartupNotices } from './startupNotices'
-import { findSteadyPage } from './steadyPage'
+import { findQuietVisit, findSteadyPage, watchQuiet } from './steadyPage'
 
 const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
 
@@ -62,10 +63,11 @@ const untilInFront = () =>
 const notices = createStartupNotices({
   requests: startupRequests,
   findPage: findSteadyPage,
+  findVisit: findQuietVisit,
   isHeld: isBindingPhone.get,
   hasToken: async () => Boolean(await session.readAccessToken()),
   loadPhoneStatus: fetchPhoneBindingStatusOnce,
-  refreshCounts: noticeCounts.refreshNoticeCounts,
+  refreshCounts: noticeCounts.refreshSoon,
   readDismissedAnnouncement: () => userPrefs().readText(DISMISSED_ANNOUNCEMENT),
   rememberDismissedAnnouncement: (key) => userPrefs().write(DISMISSED_ANNOUNCEMENT, key),
   findUpdate: async () => (await import('@/features/start/appUpdate')).findUpdate(),
@@ -78,9 +80,12 @@ const notices = createStartupNotices({
   untilInFront,
 })
 
+/** A start, a return and a new connection often come together. */
+const runChecks = gather(notices.runChecks)
+
 const receive = (text: string) =>
   dispatchPushNotice(text, {
-    refreshCounts: noticeCounts.refreshNoticeCounts,
+    refreshCounts: noticeCounts.refreshSoon,
     isChatOpen: openChats.isChatOpen,
     announceChatMessage: openChats.announceChatMessage,
     queueProactiveNotice: notices.queueProactiveNotice,
@@ -97,7 +102,7 @@ export const openFromOutside = (...target: AppTarget) => notices.openAfterAnswer
 
 function catchUp() {
   void pushSocket.connect()
-  notices.runChecks()
+  runChecks()
 }
 
 /** The app calls it once at start; from then on notices come by themselves, on whatever page the user is. */
@@ -105,12 +110,13 @@ export function startNotices() {
   pushSocket.onText(receive)
   let lastStatus = pushSocket.status.get()
   pushSocket.status.watch((status) => {
-    if (status === 'connected' && lastStatus !== 'connected') notices.runChecks()
+    if (status === 'connected' && lastStatus !== 'connected') runChecks()
     lastStatus = status
   })
   onAppLifecycle((state) => {
     if (state === 'resumed') catchUp()
   })
+  watchQuiet(notices.showNext)
   isBindingPhone.watch((isBinding) => {
     if (!isBinding) notices.showNext()
   })
@@ -125,13 +131,13 @@ export function startNotices() {
 
 /** For the home page: whoever comes there is signed in, perhaps only just. */
 export function startHome(page: Pick<Page, 'onClose'>) {
-  void noticeCounts.refreshNoticeCounts()
+  noticeCounts.refreshSoon()
   void notices.checkVersion()
   catchUp()
   page.onClose(
     onAppLifecycle((state) => {
       if (state !== 'resumed') return
-      void noticeCounts.refreshNoticeCounts()
+      noticeCounts.refreshSoon()
       homeBannersProvider.refreshIfDue()
     }),
   )

@@ -21,6 +21,11 @@ export interface Popup {
 export interface PopupQueueTools {
   /** The page that a popup would stand on; nothing while there is none to put it on. */
   findPage(): { readonly alive: boolean } | undefined
+  /**
+   * Which visit to the home page this is; nothing while the user is elsewhere, types, or has something open. What can
+   * wait opens only there, and once in a visit.
+   */
+  findVisit(): unknown
   /** Whether somebody else's dialog is open. Who says yes calls `showNext` when it has closed. */
   isHeld(): boolean
 }
@@ -28,7 +33,7 @@ export interface PopupQueueTools {
 const PAGE_AGAIN_MS = 250
 
 /** Shows one popup at a time. */
-export function createPopupQueue({ findPage, isHeld }: PopupQueueTools) {
+export function createPopupQueue({ findPage, findVisit, isHeld }: PopupQueueTools) {
   let waiting: { readonly popup: Popup; readonly rank: number; isDue: boolean }[] = []
   const open: { dialog?: Popup; banner?: Popup } = {}
   /** Where the open dialog stands. */
@@ -37,11 +42,24 @@ export function createPopupQueue({ findPage, isHeld }: PopupQueueTools) {
   /** What the user wants to see next. */
   let target: (() => void) | undefined
 
+  /** The visit that had its dialog. */
+  let usedVisit: unknown
+
+  const canWait = ({ kind, mustAnswer }: Popup) => !mustAnswer && kind !== 'banner'
+
+  /** What comes next, if it is due. */
+  function findFirst() {
+    const visit = findVisit()
+    const isWelcome = visit !== undefined && visit !== usedVisit
+    const first = waiting.find(({ popup }) => isWelcome || !canWait(popup))
+    return first?.isDue ? first : undefined
+  }
+
   const sort = () => waiting.sort((a, b) => a.rank - b.rank)
 
   function showNext() {
     clearTimeout(pageTimer)
-    const first = waiting[0]?.isDue ? waiting[0] : undefined
+    const first = findFirst()
     if ((!first && !target) || isHeld()) return
     const page = findPage()
     if (!page) {
@@ -59,7 +77,8 @@ export function createPopupQueue({ findPage, isHeld }: PopupQueueTools) {
     // One that the user has left below another page holds up only what can wait.
     if (open.dialog && !(first.popup.mustAnswer && dialogPage !== page)) return
     if (open.banner && first.rank > MOST_PRESSING) return
-    waiting.shift()
+    waiting = waiting.filter((entry) => entry !== first)
+    if (canWait(first.popup)) usedVisit = findVisit()
     void show(first, page)
   }
 
@@ -106,6 +125,7 @@ export function createPopupQueue({ findPage, isHeld }: PopupQueueTools) {
     clear() {
       clearTimeout(pageTimer)
       waiting = []
+      usedVisit = undefined
       open.dialog = undefined
       open.banner = undefined
       target = undefined

@@ -40,6 +40,8 @@ function start(due: { urgent?: unknown; announcement?: unknown; checkIn?: JsonOb
     token: true,
     bannerStands: true,
     inFront: Promise.resolve(),
+    /** Each look is a visit of its own unless the test says otherwise. */
+    findVisit: (): unknown => ({}),
   }
   const confirmed = new Set<string>()
   const tools: StartupNoticesTools = {
@@ -55,6 +57,7 @@ function start(due: { urgent?: unknown; announcement?: unknown; checkIn?: JsonOb
       fetchEnergyOverview: async () => parseEnergyOverview(due.checkIn ?? { has_get: true }),
     },
     findPage: () => state.page,
+    findVisit: () => state.findVisit(),
     isHeld: () => state.isHeld,
     hasToken: async () => state.token,
     loadPhoneStatus: async () => STATUS,
@@ -274,4 +277,23 @@ test('a notice that must be answered does not wait for a dialog below another pa
   })
   app.notices.queueUrgentNotice(parseUrgentNotice(URGENT))
   expect(app.seen).toEqual(['announcement', 'urgent'])
+})
+
+test('what can wait comes once in a visit to the home page, and never while the user is busy', async () => {
+  const app = start({ urgent: URGENT, announcement: ANNOUNCEMENT, checkIn: { has_get: false } })
+  app.state.findVisit = () => undefined
+  app.notices.runChecks()
+  void app.notices.checkVersion()
+  await app.wait(60_000)
+  await app.close('urgent', true)
+  await app.wait(60_000)
+  expect(app.open).toEqual([])
+  app.state.findVisit = () => 1
+  app.notices.showNext()
+  await app.close('announcement')
+  await app.wait(60_000)
+  expect(app.open).toEqual([])
+  app.state.findVisit = () => 2
+  app.notices.showNext()
+  await app.close('checkIn')
 })

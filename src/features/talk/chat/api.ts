@@ -157,7 +157,8 @@ export async function fetchRetellCandidates(agentId: string, longReply: boolean,
   const options = { receiveTimeout: longReply ? LONG_REPLY_WAIT : REPLY_WAIT }
   const answer = await envelopeCall(apiGet('/ai/getResetSay', { query, options }))
   if (!answer.success) raiseReplyRefusal(answer, '生成失败，请重试')
-  return Array.isArray(answer.data) ? answer.data.map(textOf) : []
+  if (!Array.isArray(answer.data)) throw new UnclearAnswerError('生成失败，请重试')
+  return answer.data.map(textOf)
 }
 
 export const fetchCommands = async (agentId: string): Promise<AgentCommand[]> =>
@@ -197,7 +198,9 @@ export async function requestSpeech(
     '语音生成失败，请稍后重试',
     apiPost('/ai/TTS', { body, options: { receiveTimeout: REPLY_WAIT } }),
   )
-  return readText(asJsonObject(data)?.audio_url)
+  const address = readText(asJsonObject(data)?.audio_url)
+  if (!address) throw new UnclearAnswerError('合成失败')
+  return address
 }
 
 /** The service forgets all that was said. */

@@ -11,6 +11,9 @@ export interface ArchivePlace {
   holds(place: string): boolean
 }
 
+/** Whose conversation a place is. */
+export const agentOfPlace = (place: string): string => place.split('#')[0] ?? ''
+
 const byAge = (one: ConversationArchive, other: ConversationArchive) =>
   one.createdAt.localeCompare(other.createdAt) || one.id.localeCompare(other.id, 'en', { numeric: true })
 
@@ -28,14 +31,22 @@ export function followArchive({ agentId }: ChatStore) {
   let known: ArchivePlace | undefined
   /** Rises when another archive may be open. */
   let opening = 0
+  let asked: Promise<ArchivePlace | undefined> | undefined
+
+  async function ask(): Promise<ArchivePlace | undefined> {
+    const mine = opening
+    const place = await fetchArchivePlace(agentId).catch(() => undefined)
+    if (mine !== opening) return place
+    known = place
+    asked = undefined
+    return place
+  }
 
   /** Undefined when the service can't be asked; the next call tries again. */
   async function resolve(): Promise<ArchivePlace | undefined> {
     if (known) return known
-    const mine = opening
-    const place = await fetchArchivePlace(agentId).catch(() => undefined)
-    if (mine === opening) known = place
-    return place
+    asked ??= ask()
+    return asked
   }
 
   return {
@@ -43,13 +54,14 @@ export function followArchive({ agentId }: ChatStore) {
     /** Where a message goes; the agent alone while the archive isn't known. */
     place: (): string => known?.name ?? agentId,
     /** In whatever archive. */
-    isOfAgent: (place: string): boolean => place === agentId || place.startsWith(`${agentId}#`),
+    isOfAgent: (place: string): boolean => agentOfPlace(place) === agentId,
     isOpen: (place: string): boolean => place === agentId || known?.holds(place) === true,
     /** The name of the conversation for the service. */
     conversationId: async (): Promise<string> => ((await resolve())?.name ?? agentId).replace(/#$/, ''),
     forget() {
       opening++
       known = undefined
+      asked = undefined
     },
   }
 }

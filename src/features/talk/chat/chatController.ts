@@ -66,8 +66,8 @@ function createChatController(page: Page, agentId: string): ChatController {
   followPushes(chat, { hurry, reload })
   void keepDraft(chat)
   void loadAppearance()
-  const commanding = createCommands(chat)
-  const inspiring = createInspiration(chat)
+  const commanding = createCommands(chat, archive)
+  const inspiring = createInspiration(chat, archive)
   function noteVisit() {
     void noticeCounts.markChatRead(agentId)
     recordVisit(agentId).catch((error) => console.debug('记录聊天历史失败:', error))
@@ -84,6 +84,8 @@ function createChatController(page: Page, agentId: string): ChatController {
 
   /** Once more after an opening that failed, and when another conversation is open: what follows it comes anew too. */
   const reopen = async () => {
+    commanding.leaveCommand()
+    inspiring.leaveInspirations()
     await loadChat()
     void refreshChatModels()
     followOpening()
@@ -123,7 +125,7 @@ function createChatController(page: Page, agentId: string): ChatController {
     ...createReadAloud(chat),
     ...commanding,
     ...inspiring,
-    tools: { ...createEntries(chat), ...createClearing(chat, reopen), ...createGifting(chat) },
+    tools: { ...createEntries(chat), ...createClearing(chat, archive, reopen), ...createGifting(chat, archive) },
     closePanels: () => chat.closePanels(),
     togglePanel(panel: ChatPanel) {
       haptic('selection')

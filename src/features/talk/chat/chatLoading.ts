@@ -73,7 +73,7 @@ export function createChatLoading(
     const isSameOpening = page.latest('loadChat')
     const rules = loadDisplayRules(agentId).then((loaded) => void (isSameOpening() && chat.displayRules.set(loaded)))
     let results: readonly ChatMessage[] = []
-    const commandResults = loadCommandResults(agentId).then((loaded) => {
+    const commandResults = loadCommandResults(agentId, archive).then((loaded) => {
       results = loaded
       if (isSameOpening() && state.get().status === 'success')
         for (const item of loaded) chat.settleMessage(item.id, item)

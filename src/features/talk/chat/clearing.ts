@@ -4,14 +4,14 @@ import { isRefusal } from '@/shared/outbox'
 import { showInAppBanner, showToast, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
 import { deleteMessagesByUser, resetMessagesByUser } from './api'
+import type { OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'
 import { hideCommandResults } from './commands'
 
 const CLEARING = {
-  async request(agentId: string): Promise<unknown> {
+  async request(agentId: string, archive: OpenArchive): Promise<void> {
     await deleteMessagesByUser(agentId)
-    await hideCommandResults(agentId)
-    return undefined
+    await hideCommandResults(agentId, archive)
   },
   title: '清空消息',
   message: '确认要清空当前聊天记录吗？该操作会删除全部消息，并重新加载聊天消息。',
@@ -21,7 +21,9 @@ const CLEARING = {
 }
 
 const RESETTING: typeof CLEARING = {
-  request: resetMessagesByUser,
+  async request(agentId) {
+    await resetMessagesByUser(agentId)
+  },
   title: '重置消息',
   message: '确认要重置当前聊天吗？重置后当前消息会标记为不计入上下文，并重新加载聊天消息。',
   confirmLabel: '确认重置',
@@ -30,7 +32,7 @@ const RESETTING: typeof CLEARING = {
 }
 
 /** Begins a conversation anew: without its messages, or only without the agent's knowledge of them. */
-export function createClearing(chat: ChatStore, loadChat: () => Promise<void>) {
+export function createClearing(chat: ChatStore, archive: OpenArchive, loadChat: () => Promise<void>) {
   const { agentId, state, page } = chat
 
   /** A reply that is being written would come into a chat that knows nothing of it. */
@@ -56,7 +58,7 @@ export function createClearing(chat: ChatStore, loadChat: () => Promise<void>) {
     chat.setBusy(true)
     // Whoever has left the chat is told all the same.
     try {
-      await changeConversation(agentId, page, () => request(agentId))
+      await changeConversation(agentId, page, () => request(agentId, archive))
     } catch (error) {
       if (isRefusal(error)) {
         if (page.alive) chat.setBusy(false)

@@ -1,6 +1,6 @@
 import { hasCode, isPhoneBindRequired } from '@/core/api'
 import { stateHolder } from '@/core/holders'
-import { readTextList, textOf } from '@/core/json'
+import { asJsonObject, type JsonObject, parseJson, readTextList, textOf } from '@/core/json'
 import { session } from '@/core/session'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { userPrefs } from '@/core/userPrefs'
@@ -11,12 +11,13 @@ import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { executeCommand, fetchCommandHistory, fetchCommands } from './api'
+import { agentOfPlace, type OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'
 import { knownCommands } from './knownAgents'
 import { type PaidAnswer, paidAnswersFor } from './paidAnswers'
 import { type ChatMessage, type CommandResult, commandResultMessage, makeMessage } from './records/message'
 
-const runs = paidAnswersFor('command', ({ id, place, key }) => executeCommand(place, key, id))
+const runs = paidAnswersFor('command', ({ id, place, key }) => executeCommand(agentOfPlace(place), key, id))
 
 export interface ChatCommands {
   /** In the user's own order. */
@@ -46,32 +47,46 @@ export function orderCommands(commands: readonly AgentCommand[], order: readonly
 }
 
 /** A run whose answer got lost is over when its result stands in the history: the next one is a new run. */
-async function settleRuns(agentId: string, results: readonly ChatMessage[]) {
+async function settleRuns(archive: OpenArchive, results: readonly ChatMessage[]) {
   await runs.outbox.ready()
+  if (!runs.outbox.state.get().some(({ place }) => archive.isOfAgent(place))) return
+  await archive.resolve()
   for (const { id, place, key, state, details } of runs.outbox.state.get()) {
     const known = readTextList(details.known)
     const isItsResult = (result: ChatMessage) =>
       result.commandResult?.commandId === key &&
       !known.includes(result.id) &&
       result.createdAt.getTime() > Number(details.since)
-    if (place === agentId && state !== 'sending' && results.some(isItsResult)) await runs.outbox.settle(id)
+    if (archive.isOpen(place) && state !== 'sending' && results.some(isItsResult)) await runs.outbox.settle(id)
   }
 }
 
-/** When the user last cleared the chat: the service keeps what commands wrote before. */
 const clearedKey = (agentId: string) => `chat_commands_cleared_v1:${agentId.trim()}`
 
-async function fetchCommandResults(agentId: string): Promise<ChatMessage[]> {
+/** When the user last cleared each conversation with this agent: the service keeps what commands wrote before. */
+async function readClearings(agentId: string): Promise<JsonObject> {
+  const kept = parseJson((await userPrefs().readText(clearedKey(agentId))) || 'null')
+  // earlier versions kept one time for all of them
+  return asJsonObject(kept) ?? (kept ? { [agentId]: kept } : {})
+}
+
+async function readClearedUntil(agentId: string, archive: OpenArchive): Promise<number> {
+  const clearings = Object.entries(await readClearings(agentId))
+  if (clearings.length > 0) await archive.resolve()
+  return Math.max(0, ...clearings.map(([place, time]) => (archive.isOpen(place) && Number(time)) || 0))
+}
+
+async function fetchCommandResults(agentId: string, archive: OpenArchive): Promise<ChatMessage[]> {
   const results = (await fetchCommandHistory(agentId)).map(commandResultMessage)
-  await settleRuns(agentId, results)
+  await settleRuns(archive, results)
   return results
 }
 
 /** Never fails: a chat without its old results is still a chat. */
-export async function loadCommandResults(agentId: string): Promise<ChatMessage[]> {
+export async function loadCommandResults(agentId: string, archive: OpenArchive): Promise<ChatMessage[]> {
   try {
-    const results = await fetchCommandResults(agentId)
-    const clearedUntil = Number(await userPrefs().readText(clearedKey(agentId))) || 0
+    const results = await fetchCommandResults(agentId, archive)
+    const clearedUntil = await readClearedUntil(agentId, archive)
     return results.filter(({ createdAt }) => createdAt.getTime() > clearedUntil)
   } catch (error) {
     console.debug('指令记录暂不可用:', error)
@@ -80,19 +95,22 @@ export async function loadCommandResults(agentId: string): Promise<ChatMessage[]
 }
 
 /** The chat was cleared: what its commands have written so far goes with the rest. Never fails. */
-export async function hideCommandResults(agentId: string): Promise<void> {
+export async function hideCommandResults(agentId: string, archive: OpenArchive): Promise<void> {
   try {
     // By the service's clock, where it can be had.
-    const results = await fetchCommandResults(agentId).catch(() => undefined)
+    const results = await fetchCommandResults(agentId, archive).catch(() => undefined)
     const times = results?.map(({ createdAt }) => createdAt.getTime()) ?? [serviceTime()]
-    if (times.length > 0) await userPrefs().write(clearedKey(agentId), String(Math.max(...times)))
+    if (times.length === 0) return
+    await archive.resolve()
+    const clearings = { ...(await readClearings(agentId)), [archive.place()]: Math.max(...times) }
+    await userPrefs().write(clearedKey(agentId), JSON.stringify(clearings))
   } catch (error) {
     console.debug('隐藏指令记录失败:', error)
   }
 }
 
 /** The buttons that an agent's author has put into its chat. */
-export function createCommands(chat: ChatStore) {
+export function createCommands(chat: ChatStore, archive: OpenArchive) {
   const { agentId, agent, page } = chat
   const state = stateHolder<ChatCommands>({
     commands: knownCommands.recall(agentId),
@@ -155,13 +173,20 @@ export function createCommands(chat: ChatStore) {
     }
     haptic('selection')
     chat.view().blurInput()
-    if (!(await confirm()) || !page.alive || state.get().isRunning) return
+    const [isConfirmed] = await Promise.all([confirm(), archive.resolve()])
+    if (!isConfirmed || !page.alive || state.get().isRunning) return
     const known = chat.state.get().messages.filter(({ commandResult }) => commandResult?.commandId === command.id)
     const details = { name: command.name, known: known.map(({ id }) => id), since: serviceTime() - CLOCK_ERROR_MS }
-    await follow(runs.ask({ place: agentId, key: command.id, details }))
+    await follow(runs.ask({ place: archive.place(), key: command.id, details }, archive.isOpen))
   }
 
-  async function follow({ draft, answer, take }: PaidAnswer<CommandResult>): Promise<void> {
+  /** The run whose result the chat waits for. */
+  let shown: PaidAnswer<CommandResult> | undefined
+
+  async function follow(run: PaidAnswer<CommandResult>): Promise<void> {
+    const { draft, answer, take } = run
+    shown = run
+    const isWanted = () => page.alive && shown === run
     const pending = makeMessage({
       id: `command_pending_${Date.now()}`,
       role: 'ai',
@@ -174,28 +199,34 @@ export function createCommands(chat: ChatStore) {
     chat.addMessage(pending)
     try {
       const result = await answer
-      if (!page.alive) return
+      if (!isWanted()) return
       chat.settleMessage(pending.id, commandResultMessage(result))
       await take()
     } catch (error) {
-      if (!page.alive) return
+      if (!isWanted()) return
       chat.removeMessages(pending.id)
       await take()
       tellCommandFailure(error)
     } finally {
-      state.patch({ isRunning: false })
+      if (shown === run) leaveCommand()
     }
+  }
+
+  /** Another conversation is being opened: what is written from now on waits for the next opening of this one. */
+  function leaveCommand() {
+    shown = undefined
+    state.patch({ isRunning: false })
   }
 
   /** For a chat that has just been loaded: what was started here and left is shown, and its end told. */
   async function resumeCommand(): Promise<void> {
-    await runs.outbox.ready()
+    await Promise.all([runs.outbox.ready(), archive.resolve()])
     if (!page.alive || state.get().isRunning || chat.state.get().status !== 'success') return
-    const unseen = runs.findUnseen(agentId)
+    const unseen = runs.findUnseen(archive.isOpen)
     if (unseen) await follow(unseen)
   }
 
-  return { commands: state, loadCommands, reorderCommands, runCommand, resumeCommand }
+  return { commands: state, loadCommands, reorderCommands, runCommand, resumeCommand, leaveCommand }
 }
 
 function tellCommandFailure(error: unknown) {

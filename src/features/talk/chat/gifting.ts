@@ -1,20 +1,23 @@
-import { apiErrorTextOr, isFailureTold } from '@/core/api'
+import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { openGiftSheet, settleGifts } from '@/features/money/gifts'
 import { haptic } from '@/platform/phone'
+import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
 import type { GiftEvent, PendingGift } from '@/shared/gifts'
 import { changeSurely, isRefusal } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { fetchGiftHistory } from './api'
+import type { OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'
 import { giftDeliveredMessage, giftFailedMessage, messageFromGiftEvent, pendingGiftMessage } from './records/message'
 
+const COINS_SHORT = 40203
 const TRIES = 4
 const LOOK_AFTER_MS = [1000, 3000, 8000, 15_000]
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
 /** Gifts for the agent. The chat goes on while one is on its way. */
-export function createGifting(chat: ChatStore) {
+export function createGifting(chat: ChatStore, archive: OpenArchive) {
   const { agentId, agent, state, page } = chat
 
   /** The agent answers a gift a moment after it has arrived. */
@@ -62,6 +65,12 @@ export function createGifting(chat: ChatStore) {
       const gift = await openGiftSheet({ agentId, agentName: agent.get().modelName })
       if (!gift || !page.alive) return
       const pending = pendingGiftMessage(gift)
+      const place = archive.place()
+      /** Another archive may be open by the time of the answer. */
+      const isHere = async () => {
+        await archive.resolve()
+        return page.alive && archive.isOpen(place)
+      }
       chat.addMessage(pending)
       showToast('礼物已提交，可以继续聊天', { place: 'centre' })
       const before = giftIds()
@@ -76,21 +85,22 @@ export function createGifting(chat: ChatStore) {
           },
         )
         const answered = event.feedback.trim() ? event : await awaitGiftFeedback(event)
-        if (!page.alive) return
+        showToast(alreadyProcessed ? '礼物已经送达' : '礼物已送达', { place: 'centre' })
+        if (!(await isHere())) return
         const isAnswered = answered.feedback.trim() !== ''
         const card = isAnswered ? messageFromGiftEvent(answered) : giftDeliveredMessage(pending, answered)
         // A reload may have brought the gift itself.
         const isThere = state.get().messages.some(({ id, kind }) => id === card.id && kind === 'gift')
         if (isThere && !isAnswered) chat.removeMessages(pending.id)
         else chat.settleMessage(pending.id, card)
-        showToast(alreadyProcessed ? '礼物已经送达' : '礼物已送达', { place: 'centre' })
       } catch (error) {
         const reason = isRefusal(error)
           ? apiErrorTextOr(error, '礼物没有送出，请稍后再试')
           : '没有收到结果，再送同一份不会重复扣费'
         // Also for whoever has left the chat meanwhile.
-        if (!isFailureTold(error)) showToast(reason, { place: 'centre', color: 'var(--error)' })
-        if (page.alive) chat.settleMessage(pending.id, giftFailedMessage(pending, reason))
+        if (hasCode(error, COINS_SHORT)) void showInsufficientCoinsSheet(page, reason)
+        else if (!isFailureTold(error)) showToast(reason, { place: 'centre', color: 'var(--error)' })
+        if (await isHere()) chat.settleMessage(pending.id, giftFailedMessage(pending, reason))
       }
     },
   }

@@ -5,6 +5,7 @@ import { isRefusal } from '@/shared/outbox'
 import { aiPricing } from '@/shared/pricing'
 import { showEnergyShortNotice, showToast, tellFailure } from '@/ui/feedback'
 import { fetchInspirations } from './api'
+import { agentOfPlace, type OpenArchive } from './archivePlace'
 import type { LoadStatus } from './chatState'
 import type { ChatStore } from './chatStore'
 import { type PaidAnswer, paidAnswersFor } from './paidAnswers'
@@ -17,22 +18,27 @@ export interface InspirationState {
 }
 
 /** Until there is an answer the same ones are asked for, and paid once. */
-const ideas = paidAnswersFor('inspiration', ({ id, place }) => fetchInspirations(place, id))
+const ideas = paidAnswersFor('inspiration', ({ id, place }) => fetchInspirations(agentOfPlace(place), id))
 
-export function createInspiration(chat: ChatStore) {
-  const { agentId, page } = chat
+export function createInspiration(chat: ChatStore, archive: OpenArchive) {
+  const { page } = chat
   const inspiration = stateHolder<InspirationState>({ suggestions: [], status: 'success' })
+
+  /** What the panel waits for. Another conversation has questions of its own. */
+  let shown: PaidAnswer<string[]> | undefined
 
   async function follow(asked: PaidAnswer<string[]>): Promise<void> {
     const before = inspiration.get()
+    shown = asked
+    const isWanted = () => page.alive && shown === asked
     inspiration.patch({ status: 'loading' })
     try {
       const suggestions = await asked.answer
-      if (!page.alive) return
+      if (!isWanted()) return
       await asked.take()
       inspiration.set({ suggestions, status: 'success' })
     } catch (error) {
-      if (!page.alive) return
+      if (!isWanted()) return
       await asked.take()
       if (isEnergyShort(error)) {
         inspiration.set({ ...before, status: 'success' })
@@ -49,15 +55,21 @@ export function createInspiration(chat: ChatStore) {
     inspiration,
 
     async loadInspirations(): Promise<void> {
-      if (inspiration.get().status !== 'loading') await follow(ideas.ask({ place: agentId, key: '' }))
+      if (inspiration.get().status !== 'loading')
+        await follow(ideas.ask({ place: archive.place(), key: '' }, archive.isOpen))
     },
 
-    /** For a chat that has just been loaded: what fitted another conversation goes, what was left unseen comes. */
-    async resumeInspirations(): Promise<void> {
-      await ideas.outbox.ready()
-      if (!page.alive || inspiration.get().status === 'loading') return
+    /** Another conversation is being opened: what comes from now on waits for the next opening of this one. */
+    leaveInspirations() {
+      shown = undefined
       inspiration.reset()
-      const unseen = ideas.findUnseen(agentId)
+    },
+
+    /** For a chat that has just been loaded: what was asked for there and left unseen comes. */
+    async resumeInspirations(): Promise<void> {
+      await Promise.all([ideas.outbox.ready(), archive.resolve()])
+      if (!page.alive || inspiration.get().status === 'loading') return
+      const unseen = ideas.findUnseen(archive.isOpen)
       if (unseen) await follow(unseen)
     },
 

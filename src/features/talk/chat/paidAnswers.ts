@@ -23,7 +23,10 @@ export function paidAnswersFor<T>(kind: string, fetch: (entry: OutboxEntry) => P
 
   const isSame = (a: OutboxDraft, b: OutboxDraft) => a.place === b.place && a.key === b.key
 
-  function ask(draft: OutboxDraft): PaidAnswer<T> {
+  /** `isHere` tells which places are the one meant: it has another name while its archive isn't known. */
+  function ask(wanted: OutboxDraft, isHere = (place: string) => place === wanted.place): PaidAnswer<T> {
+    const lost = outbox.state.get().find(({ key, place }) => key === wanted.key && isHere(place))
+    const draft = { ...wanted, place: lost?.place ?? wanted.place }
     const known = open.find((asked) => isSame(asked.draft, draft))
     if (known && known.failure === undefined) return known
     let release = () => {}
@@ -61,13 +64,13 @@ export function paidAnswersFor<T>(kind: string, fetch: (entry: OutboxEntry) => P
     outbox,
     ask,
     /** What was asked for here and never shown: it runs, has come meanwhile, or got lost while nobody looked. */
-    findUnseen(place: string, key?: string): PaidAnswer<T> | undefined {
-      const fits = (draft: OutboxDraft) => draft.place === place && (key === undefined || draft.key === key)
+    findUnseen(isHere: (place: string) => boolean, key?: string): PaidAnswer<T> | undefined {
+      const fits = (draft: OutboxDraft) => isHere(draft.place) && (key === undefined || draft.key === key)
       const known = open.findLast(({ draft }) => fits(draft))
       if (known) return known.failure === undefined || isRefusal(known.failure) ? known : ask(known.draft)
       const unheard = outbox.state.get().findLast((entry) => entry.isUnheard && fits(entry))
       if (!unheard) return undefined
-      const { text, at, details } = unheard
+      const { place, text, at, details } = unheard
       return ask({ place, key: unheard.key, text, at, details })
     },
   }

@@ -87,3 +87,21 @@ test.each([
   await chat.readAloud(repliesOf(chat)[0] as ChatMessage)
   expect([snackSlot.get()?.text, chat.readingAloud.get().phase]).toEqual([told, 'idle'])
 })
+
+test('a card is spoken by its words, anew after a change, and no voice outlives its message', async () => {
+  const { messages } = app.service.state.chatOf('20001', '10001')
+  const text = '<style>p{color:red}</style><div style="padding:18px"><p>在看海。</p></div>'
+  messages.push({ id: '999000', from: 'agent', text, createdAt: Date.now() })
+  const chat = await openReadyChat()
+  const [card] = repliesOf(chat) as [ChatMessage]
+  await chat.readAloud(card)
+  const asked = app.service.seen.findLast(({ path }) => path === '/ai/TTS')?.body
+  expect([asked, chat.readingAloud.get().phase]).toEqual([expect.objectContaining({ text: '在看海。' }), 'playing'])
+  chat.openRetelling()
+  await chat.applyRetell('在看山。')
+  expect(chat.readingAloud.get().phase).toBe('idle')
+  await chat.readAloud(repliesOf(chat)[0] as ChatMessage)
+  expect([speeches(), chat.readingAloud.get().phase]).toEqual([2, 'playing'])
+  await chat.loadChat()
+  expect(chat.readingAloud.get().phase).toBe('idle')
+})

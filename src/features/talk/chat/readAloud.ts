@@ -1,6 +1,6 @@
-import { ApiException } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { createSoundPlayer } from '@/core/media/soundPlayer'
+import { readCardText } from '@/shared/messageText/cardText'
 import { outboxFor } from '@/shared/outbox'
 import { showInAppBanner, showSnack, tellFailure } from '@/ui/feedback'
 import { requestSpeech } from './api'
@@ -34,15 +34,23 @@ export function createReadAloud(chat: ChatStore) {
   player.state.watch(({ phase }) => {
     if (phase === 'idle' && readingAloud.get().phase === 'playing') readingAloud.set(SILENT)
   })
+  /** What is being spoken. */
+  let spoken = ''
+  // Nobody could stop the voice of a message that is gone, and other words have taken the place of a retold one.
+  state.watch(({ messages }) => {
+    const { messageId, phase } = readingAloud.get()
+    if (phase === 'idle' || messages.some(({ id, content }) => id === messageId && content === spoken)) return
+    readingAloud.set(SILENT)
+    player.stop()
+  })
 
   /** Speech is made once for each message, and the message keeps its address. */
   async function fetchVoice({ id, content, voiceUrl }: ChatMessage): Promise<string> {
     if (voiceUrl) return voiceUrl
     const draft = { place: agentId, key: `${id} ${content}` }
-    const address = await speeches.send(draft, (entry) => requestSpeech(agentId, id, content, entry.id))
-    if (!address) throw new ApiException('合成失败')
+    const address = await speeches.send(draft, (entry) => requestSpeech(agentId, id, readCardText(content), entry.id))
     const message = state.get().messages.find((known) => known.id === id)
-    if (message) chat.replaceMessage(id, { ...message, voiceUrl: address })
+    if (message?.content === content) chat.replaceMessage(id, { ...message, voiceUrl: address })
     return address
   }
 
@@ -57,6 +65,7 @@ export function createReadAloud(chat: ChatStore) {
     player.stop()
     if (messageId === message.id && phase === 'playing') return
     const mine: ReadAloudState = { messageId: message.id, phase: 'loading' }
+    spoken = message.content
     readingAloud.set(mine)
     // A tap on another reply, and leaving, make a late answer worthless.
     const isWanted = () => page.alive && readingAloud.get() === mine

@@ -2,6 +2,7 @@ import { ApiException, isFailureTold, isPhoneBindRequired } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import { isAgentDelistedError } from '@/shared/delistedChats'
+import { readCardText } from '@/shared/messageText/cardText'
 import { aiPricing } from '@/shared/pricing'
 import { showEnergyShortNotice, showToast } from '@/ui/feedback'
 import { editMessage, fetchRetellCandidates } from './api'
@@ -65,8 +66,10 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
   }
 
   async function applyRetell(text: string): Promise<boolean> {
-    const content = text.trim()
-    if (!content) return false
+    const words = text.trim()
+    if (!words) return false
+    // a card was shown by its words, and is taken over whole
+    const content = retelling.get().candidates.find((candidate) => readCardText(candidate).trim() === words) ?? words
     haptic('medium')
     const reply = state.get().messages.find((message) => message.id === replyId && isFinishedReply(message))
     if (!reply) {
@@ -84,7 +87,8 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
       if (page.alive && !isFailureTold(error)) showToast('重说回复保存失败，请检查网络后重试')
       return false
     }
-    chat.replaceMessage(reply.id, { ...reply, content, reasoning: '' })
+    // what was spoken are the old words
+    chat.replaceMessage(reply.id, { ...reply, content, reasoning: '', voiceUrl: undefined })
     replyId = undefined
     return true
   }
@@ -99,7 +103,7 @@ export function createRetelling(chat: ChatStore, settled: Promise<unknown>) {
       replyId = newest
       retelling.set(NOTHING)
       retellText.set('')
-      const unseen = newest && retellings.findUnseen(agentId, keyOf(newest))
+      const unseen = newest && retellings.findUnseen((place) => place === agentId, keyOf(newest))
       if (unseen) void follow(unseen)
       return true
     },

@@ -25,7 +25,8 @@ export function createRewinding(chat: ChatStore, history: ChatHistory, sent: Sen
   function cutTimeline({ id }: ChatMessage): boolean {
     const place = state.get().messages.findIndex((message) => message.id === id)
     if (place < 0) return false
-    const messages = state.get().messages.slice(place)
+    // What commands have written isn't among the messages that the service deletes.
+    const messages = state.get().messages.filter(({ kind }, index) => index >= place || kind === 'commandResult')
     state.patch({ messages })
     // What the service never had was not deleted either.
     sent.follow()
@@ -65,7 +66,9 @@ export function createRewinding(chat: ChatStore, history: ChatHistory, sent: Sen
     const isCut = isDone && cutTimeline(reply)
     rewinding.set(false)
     chat.setBusy(false)
-    if (isDone && !isCut) await history.reloadMessages().catch((error) => console.debug('回溯后刷新失败:', error))
+    // Gifts were given all the same: the service knows which still belong to the conversation.
+    const reloading = isDone && history.reloadMessages().catch((error) => console.debug('回溯后刷新失败:', error))
+    if (!isCut) await reloading
     tellOutcome(isDone, isCertain)
   }
 

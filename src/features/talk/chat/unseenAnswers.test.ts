@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { apiPost } from '@/core/api'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
@@ -145,4 +146,31 @@ test('a message that goes out again after a clear is found when its answer gets 
     ['ai', false],
     ['user', false],
   ])
+})
+
+test('a result belongs to the conversation that asked for it, and so does its clearing', async () => {
+  const kindsOf = ({ state }: TestChat) => state.get().messages.flatMap(({ kind }) => (kind === 'text' ? [] : kind))
+  const chat = await openReadyChat()
+  await apiPost('/chat/archive/create', { body: { model_id: '10001', name: '新的' } })
+  await chat.loadChat()
+  const [second, first] = app.service.state.chatOf('20001', '10001').archives ?? []
+  const switchTo = async (id = '') => {
+    await apiPost('/chat/archive/switch', { body: { archive_id: id } })
+    await chat.loadChat()
+    await until(chat.commands, ({ commands, isRunning }) => commands.length > 0 && !isRunning)
+  }
+  const running = runCommand(chat)
+  await moveOnUntil(() => requestsTo('/agent/commands/execute') === 1)
+  await switchTo(first?.id)
+  await running
+  await moveOnUntil(() => !chat.commands.get().isRunning)
+  expect(kindsOf(chat)).not.toContain('commandResult')
+  await runCommand(chat)
+  expect(kindsOf(chat)).toContain('commandResult')
+  await chat.tools.clearChat()
+  await until(chat.state, isReady)
+  expect(kindsOf(chat)).toEqual([])
+  await switchTo(second?.id)
+  await until(chat.state, ({ messages }) => messages.some(({ kind }) => kind === 'commandResult'))
+  expect(kindsOf(chat)).toEqual(['commandResult'])
 })

@@ -152,7 +152,11 @@ export function createCardEditor<C extends CardFace>(
       }
     },
     /** Not while it is being saved: whoever came back meanwhile would make the same card again. */
-    mayLeave: () => !state.get().saving || writeChanges(saved, card.get()) === undefined,
+    mayLeave() {
+      if (!state.get().saving || writeChanges(saved, card.get()) === undefined) return true
+      showSnack('正在保存，请稍等')
+      return false
+    },
     /** After a success, when the editor stays open all the same. */
     endSaving: () => state.patch({ saving: false }),
   }

@@ -32,7 +32,10 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
     const { savingDraft: isSaving, submitting: isSubmitting } = creation.state.get()
     if (!creation.hasUnsavedChanges()) return true
     // whoever came back meanwhile would make the same agent again
-    if (isSaving || isSubmitting) return false
+    if (isSaving || isSubmitting) {
+      showToast('正在保存，请稍等')
+      return false
+    }
     const choice = await askAboutDraft()
     if (choice === 'discard') creation.forget()
     if (choice !== 'save') return choice === 'discard'

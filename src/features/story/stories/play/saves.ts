@@ -1,4 +1,4 @@
-import { apiErrorTextOr } from '@/core/api'
+import { apiErrorTextOr, encodePathSegment } from '@/core/api'
 import { chatModels, loadChatModels } from '@/shared/models'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { isStoredLine, type StoryMessage } from '../records/storyMessage'
@@ -32,6 +32,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     const openingPlaying = mayReveal && hasFreshOpening(save)
     store.assembler = createTurnAssembler(save.conversationId)
     moveTo(save.conversationId)
+    page.moveTo(`/stories/chat/${encodePathSegment(save.conversationId)}`)
     store.selection.clear()
     state.patch({
       conversationId: save.conversationId,

@@ -77,15 +77,18 @@ function applyState(
   playAgain: () => void,
 ) {
   if (!incoming) return
+  const before = state.get().progress.ending
   const progress = mergeStoryState(state.get().progress, incoming)
   state.patch({ progress, stateToken: turnId ?? newRequestId() })
   const { ending, endingRank, chapterAdvanced, chapterTotal = 0, chapterNumber = 1, chapter } = incoming
-  if (ending) {
+  // played on behind its end, a story brings the same one with each scene
+  const isKnown = ending && before?.title === ending.title && before.summary === ending.summary
+  if (ending && !isKnown) {
     // Over another page it would mean nothing; the story itself shows that it has ended.
     if (!page.isCurrent()) return
     if (isGameSave(state.get().save))
       void stage.showSettlement(ending, progress.game, endingRank).then((isAgain) => isAgain && playAgain())
     else stage.showEnding(ending, endingRank)
-  } else if (chapterAdvanced && chapterTotal > 0)
+  } else if (!ending && chapterAdvanced && chapterTotal > 0)
     showToast(`进入第 ${chapterNumber} 章${chapter ? `：${chapter}` : ''}`)
 }

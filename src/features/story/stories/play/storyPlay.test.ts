@@ -361,5 +361,7 @@ test('a new chapter is announced, an ending speaks for itself', async () => {
   expect(toastSlot.get()?.text).toBe('进入第 2 章：退潮')
   await say(play, '#结局')
   expect(stage.showEnding).toHaveBeenCalledTimes(1)
+  await say(play, '还没完')
+  expect(stage.showEnding).toHaveBeenCalledTimes(1)
   expect(play.state.get().progress).toMatchObject({ ending: { title: '灯又亮了' }, chapterNumber: 2 })
 })

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
+import { readCardText } from '@/shared/messageText/cardText'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
@@ -110,7 +111,7 @@ function Candidates({ retelling: { candidates, status }, onLoad, onChoose }: Can
     )
   return (
     <ol className={styles.list}>
-      {candidates.map((candidate, place) => (
+      {candidates.map(readCardText).map((candidate, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: two wordings may be the same, and their order never changes
         <li key={place}>
           <button

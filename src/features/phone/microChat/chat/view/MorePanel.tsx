@@ -9,6 +9,7 @@ import { Icon, type IconName } from '@/ui/Icon'
 import { giveGift, proposeRomance } from '../deeds'
 import type { MicroChat } from '../microChat'
 import { sendPicture } from '../pictures'
+import { startTransfer } from '../transfers'
 import styles from './MorePanel.module.css'
 
 interface Tile {
@@ -29,6 +30,7 @@ export function MorePanel({ chat }: { chat: MicroChat }) {
   const isCouple = isRomanceActive(romance)
   const tiles: Tile[] = [
     { label: '图片', icon: 'image', color: '#5c8ff7', waits: isBusy, open: () => sendPicture(chat) },
+    { label: '转账', icon: 'swap_horiz', color: '#f3ae49', waits: isBusy, open: () => startTransfer(chat) },
     { label: '送礼物', icon: 'card_giftcard', color: '#ff6f9f', waits: isBusy, open: () => giveGift(chat) },
     { label: '查岗', icon: 'pin_drop', color: '#32a982', waits: isBusy, open: () => openAside('/dezIVCheckIn', agent) },
     { label: '应用锁', icon: 'lock_outlined', color: '#8b7cf6', open: () => openAside('/simPhoneSettings') },
