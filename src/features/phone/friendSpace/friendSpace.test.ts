@@ -136,3 +136,18 @@ test('a post whose second picture fails publishes nothing, and goes out once whe
   expect([newest?.text, others.length]).toEqual(['三张图', before])
   expect(newest?.images.map((url) => decodeURI(url).slice(-5))).toEqual(['乙.jpg', '丙.jpg', '甲.jpg'])
 })
+
+test('words that were changed after an answer got lost take the place of what had been published', async () => {
+  const opened = { alive: true, close: () => {}, onClose: () => () => {} }
+  const composer = createComposer(opened, { leave: () => {} })
+  const posts = async () => (await fetchSpaceFeed()).flatMap(({ isMine, text }) => (isMine ? text : []))
+  const before = await posts()
+  composer.state.patch({ text: '风很' })
+  world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, loseAnswer: true })
+  world.service.faults.add({ path: '/deziv/dynamic/list', times: 1, refuse: { code: 500, message: '' } })
+  await composer.publish()
+  expect(await posts()).toEqual(['风很', ...before])
+  composer.state.patch({ text: '风很大' })
+  await composer.publish()
+  expect(await posts()).toEqual(['风很大', ...before])
+})

@@ -5,11 +5,12 @@ import { type Page, router } from '@/core/router'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { keepWork } from '@/shared/keptWork'
 import { fetchFriends } from '@/shared/microChat/api'
-import { createRepeatable } from '@/shared/outbox'
+import { changeSurely, isRefusal, removeSurely, UnclearAnswerError } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
-import { fetchSpaceFeed, publishSpacePost } from '../api'
+import { deleteSpacePost, fetchSpaceFeed, publishSpacePost, type SpacePostDraft } from '../api'
 import { lastPublished } from '../feed/spaceFeed'
+import type { SpacePost } from '../spacePost'
 import { type Visibility, visibleIdsOf } from './visibility'
 
 export interface DraftPicture {
@@ -24,8 +25,17 @@ interface ComposerState {
   readonly visibility: Visibility
   readonly picking: boolean
   readonly publishing: boolean
-  /** When the post went out, by the service's clock; while that is on its way. */
-  readonly sentAt?: number
+  /** What went out and has no clear answer yet. */
+  readonly unsure?: Attempt
+}
+
+interface Attempt {
+  /** With the same one it is the same post once more. */
+  readonly key: string
+  readonly content: string
+  readonly imageCount: number
+  /** By the service's clock. */
+  readonly sentAt: number
 }
 
 export const MOST_PICTURES = 3
@@ -39,16 +49,32 @@ const EVERYBODY: Visibility = { mode: 'all', chosenIds: [] }
 /** Texts that are being published: nobody who opens the composer again meanwhile finds them there. */
 const onTheirWay = new Set<string>()
 
-/** Whether it is there although nobody said so. */
-async function isPublished(content: string, imageCount: number, since: number): Promise<boolean> {
+/** It may be there although nobody said so. */
+async function findPublished({ content, imageCount, sentAt }: Attempt): Promise<SpacePost | undefined> {
   const newest = await fetchSpaceFeed()
-  return newest.some(
+  return newest.find(
     ({ isMine, text, images, createdAt }) =>
       isMine &&
       text.trim() === content &&
       images.length === imageCount &&
-      (createdAt?.getTime() ?? 0) > since - CLOCK_ERROR_MS,
+      (createdAt?.getTime() ?? 0) > sentAt - CLOCK_ERROR_MS,
   )
+}
+
+const failUnclear = (): never => {
+  throw new UnclearAnswerError('没有收到结果，请检查网络')
+}
+
+function readAttempt(value: unknown): Attempt | undefined {
+  const fields = asJsonObject(value)
+  if (!fields) return undefined
+  const { key, content, imageCount, sentAt } = fields
+  return {
+    key: readRawText(key),
+    content: readRawText(content),
+    imageCount: readInt(imageCount),
+    sentAt: readInt(sentAt),
+  }
 }
 
 const TOOLS = {
@@ -77,15 +103,14 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   const friends = asyncHolder(fetchFriends)
   /** What has arrived already needn't go up again after a failure. */
   const addresses = new Map<File, string>()
-  const posts = createRepeatable<unknown>()
+  const deletion = removeSurely(deleteSpacePost)
   page.onClose(() => {
     for (const { url } of state.get().pictures) tools.closeAddress(url)
   })
 
-  /** With what tells whether it was published when the app ended in the middle of that. */
   const write = () => {
-    const { text, pictures, sentAt } = state.get()
-    return text ? JSON.stringify({ text, imageCount: pictures.length, sentAt }) : undefined
+    const { text, unsure } = state.get()
+    return text ? JSON.stringify({ text, unsure }) : undefined
   }
   const kept = keepWork(page, { name: () => 'spacePost', state, write })
   async function restore() {
@@ -93,9 +118,11 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     const fields = asJsonObject(left && parseJson(left))
     if (!fields) return
     const text = readRawText(fields.text)
-    const sentAt = readInt(fields.sentAt)
-    const isDone = sentAt > 0 && (await isPublished(text.trim(), readInt(fields.imageCount), sentAt).catch(() => false))
-    if (!isDone && page.alive && !state.get().text && !onTheirWay.has(text)) state.patch({ text })
+    const unsure = readAttempt(fields.unsure)
+    // when nobody can tell now, publishing asks again
+    const published = unsure && (await findPublished(unsure).catch(() => undefined))
+    const isDone = published?.text.trim() === text.trim()
+    if (!isDone && page.alive && !state.get().text && !onTheirWay.has(text)) state.patch({ text, unsure })
     else kept.update()
   }
   void restore()
@@ -114,6 +141,28 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     const url = addresses.get(file) ?? (await tools.upload(file))
     addresses.set(file, url)
     return url
+  }
+
+  /** Nothing is published twice, and an older version that has arrived after all gives way to the new one. */
+  async function send(draft: SpacePostDraft) {
+    const key = JSON.stringify(draft)
+    const { unsure } = state.get()
+    const last = unsure && (await findPublished(unsure).catch(failUnclear))
+    if (last && unsure.key === key) return
+    if (last) await deletion(last.id)
+    const { content, images } = draft
+    const attempt = { key, content, imageCount: images.length, sentAt: serviceTime() }
+    state.patch({ unsure: attempt })
+    kept.update()
+    try {
+      await changeSurely(
+        () => publishSpacePost(draft),
+        () => findPublished(attempt),
+      )
+    } catch (error) {
+      if (isRefusal(error)) state.patch({ unsure: undefined })
+      throw error
+    }
   }
 
   return {
@@ -136,8 +185,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
         state.patch({ pictures: [...pictures, ...added] })
         if (files.length > room) showToast(`最多只能添加 ${MOST_PICTURES} 张，已自动保留前 ${room} 张`)
       } catch (error) {
-        console.debug(error)
-        showToast(source === 'camera' ? '拍照失败' : '选择图片失败')
+        tellFailure(error, source === 'camera' ? '拍照失败' : '选择图片失败', showToast)
       } finally {
         state.patch({ picking: false })
       }
@@ -163,14 +211,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
         for (const { file } of now.pictures) images.push(await upload(file))
         const visibleAgentIds = visibleIdsOf(now.visibility)
         const draft = { content: now.text.trim(), images, ...(visibleAgentIds && { visibleAgentIds }) }
-        const sentAt = serviceTime()
-        state.patch({ sentAt })
-        kept.update()
-        await posts.run(
-          JSON.stringify(draft),
-          () => publishSpacePost(draft),
-          () => isPublished(draft.content, images.length, sentAt),
-        )
+        await send(draft)
         await kept.forget()
         showToast('动态发布成功')
         lastPublished.set(Date.now())
@@ -179,7 +220,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
         tellFailure(error, '发布失败，请检查网络后重试', showToast)
       } finally {
         onTheirWay.delete(now.text)
-        state.patch({ publishing: false, sentAt: undefined })
+        state.patch({ publishing: false })
       }
     },
   }
