@@ -41,6 +41,7 @@ import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } 
 import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
+import { fetchTimeMailLetters } from '@/features/phone/timeMail/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -140,6 +141,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'text messages': async () => fetchSmsMessages((await fetchSmsConversations())[0]?.id ?? ''),
   'text conversations': fetchSmsConversations,
   'system notices': () => fetchSystemNotices(0),
+  'letters in the phone': () => fetchTimeMailLetters('SENT', 0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
   wishes: () => fetchFeatureWishes(0, { sort: 'LATEST', category: undefined }),
