@@ -60,6 +60,15 @@ export interface FriendRequest {
   createdAt: number
 }
 
+/** Text messages between a person and an agent, friends or not. */
+export interface SmsTalk {
+  id: string
+  userId: string
+  agent: Agent
+  /** Oldest first. */
+  messages: PhoneMessage[]
+}
+
 /** Between a person and an agent, after it has ended. */
 export interface PhoneCall {
   id: string
@@ -91,7 +100,7 @@ const LEAST_MEMBERS = 2
 
 /** In China no mobile number begins like this, so none of them belongs to anybody. */
 const NUMBERS_BEGIN = '129'
-export const phoneNumberOf = (agent: Agent) => NUMBERS_BEGIN + agent.id.padStart(8, '0')
+export const phoneNumberOf = (agent: Pick<Agent, 'id'>) => NUMBERS_BEGIN + agent.id.padStart(8, '0')
 
 /** Counts the days of the calendar, whatever the hour. */
 function dayOf(time: number): number {
@@ -114,6 +123,7 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
   const groups: Group[] = []
   const requests: FriendRequest[] = []
   const calls: PhoneCall[] = []
+  const smsTalks: SmsTalk[] = []
   /** By person, kind and chat. */
   const drafts = new Map<string, PhoneDraft>()
 
@@ -188,6 +198,15 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
         group.members = group.members.filter(({ id }) => id !== agentId)
         if (group.members.length < LEAST_MEMBERS) groups.splice(groups.indexOf(group), 1)
       }
+    },
+
+    smsOf: (userId: string) => smsTalks.filter((talk) => talk.userId === userId && agents.has(talk.agent.id)),
+    smsWith(userId: string, agent: Agent): SmsTalk {
+      const known = self.smsOf(userId).find((talk) => talk.agent === agent)
+      if (known) return known
+      const talk: SmsTalk = { id: nextId(), userId, agent, messages: [] }
+      smsTalks.push(talk)
+      return talk
     },
 
     /** The newest first. */

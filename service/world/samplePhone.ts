@@ -121,6 +121,13 @@ const CALLS: { name: string; hoursAgo: number; seconds?: number; isIncoming?: bo
   { name: '渡鸦七号', hoursAgo: 24 * 380 },
 ]
 
+/** The agent first, then by turns. */
+const SMS: { name: string; hoursAgo: number; lines: string[] }[] = [
+  { name: '沈砚', hoursAgo: 0.6, lines: ['伞在门口，给你留着。', '雨好像要停了。', '那就走慢一点，不急。'] },
+  { name: '小满', hoursAgo: 26, lines: ['【便利店】关东煮第二份半价！', '又是你自己发的吧。', '被发现了……那你来吗？'] },
+  { name: '渡鸦七号', hoursAgo: 24 * 40, lines: ['本短信由轨道中继转发，可能迟到十一年。'] },
+]
+
 const USER = '20001'
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
@@ -167,6 +174,11 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
       endedAt,
     })
   }
+  for (const { name, hoursAgo, lines } of SMS)
+    phone.smsWith(USER, phone.friendOf(USER, idOf(name)).agent).messages = writeMessages(
+      hoursAgo,
+      lines.map((text, index) => [index % 2 === 0 ? name : '我', text]),
+    )
   for (const { name, words, daysAgo, refusal } of REQUESTS) {
     const request = phone.askToBeFriends(USER, idOf(name), words)
     request.createdAt = now() - daysAgo * DAY
