@@ -8,6 +8,8 @@ const rowsOf = ({ page }: Person) => page.getByTestId(/^sim-qq-batch-conversatio
 async function openList({ page }: Person) {
   if (new URL(page.url()).pathname !== '/dezIV') await page.goto('/dezIV')
   await page.getByTestId('micro-chat-list').waitFor()
+  // what has failed leaves the chosen ones chosen
+  if (await page.getByLabel('全选或取消全选').isVisible()) await page.getByRole('button', { name: '返回' }).click()
 }
 
 async function askRow(person: Person, place: number, action: string) {

@@ -104,6 +104,8 @@ export default {
       await page.getByTestId('micro-shop-publish').click()
       const form = page.getByTestId('micro-product-form')
       await form.getByTestId('micro-product-name').fill(person.newWords())
+      // where it pushes nothing of the others' wishes off the first page
+      await form.getByText('美妆护理').click()
       await form.getByTestId('micro-product-description').fill('写给你的一句话')
       await form.getByTestId('micro-product-content').fill('见字如面')
       await form.getByTestId('micro-product-price').fill('9')
