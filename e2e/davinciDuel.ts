@@ -38,10 +38,6 @@ export const duelMoves = {
     await guess(person)
     await person.page.goBack()
   },
-  async 'stop after a hit'(person: Person) {
-    await guess(person)
-    await person.page.getByTestId('davinci-stand').click({ clickCount: 2, timeout: 8000 })
-  },
   async 'end a duel'(person: Person) {
     await beAtDuel(person)
     await person.page.getByLabel('结束对局').click({ timeout: 5000 })

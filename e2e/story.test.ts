@@ -28,6 +28,8 @@ test('a story: find it, enter it, play, branch, and find the way back', async ({
   await page.getByTestId('story-save-fork').click()
   await page.getByTestId('story-save-tag').getByText('的分支').waitFor()
   expect(service.state.storySaves.size).toBe(2)
+  // a reload opens the branch
+  await page.waitForURL(`**/stories/chat/${[...service.state.storySaves.keys()].at(-1)}`)
 
   await page.goBack()
   await page.getByTestId('story-manage-saves').getByText('2 个存档').waitFor()

@@ -1,28 +1,8 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import type { Agent, Person } from '../world/records'
-import { SAMPLE_SPACE } from '../world/sampleSpace'
-
-type Writer = Agent | Person
-
-interface Comment {
-  id: string
-  author: Writer
-  text: string
-  replyTo?: { id: string; name: string }
-  createdAt: number
-}
-
-interface SpacePost extends Omit<Comment, 'replyTo'> {
-  location: string
-  images: string[]
-  likes: Writer[]
-  comments: Comment[]
-}
-
-const HOUR = 3_600_000
-const isAgent = (writer: Writer): writer is Agent => 'authorId' in writer
+import { isAgent, openSpace, type SpaceNote, type SpacePost, type Writer } from '../shared/spaceBoard'
+import type { Person } from '../world/records'
 
 /** How long after a new post a friend comes by, and what it says; nothing: it only likes it. */
 const REACTIONS: readonly [seconds: number, text: string][] = [
@@ -35,43 +15,8 @@ const REACTIONS: readonly [seconds: number, text: string][] = [
 /** Posts of the phone's messenger. Each person sees friends of their own there, so nobody shares posts with others. */
 export default function addFriendSpace({ get, post: declarePost, state, now }: Service) {
   const once = answerOnce()
-  const { phone, agents } = state
-  const spaces = new Map<string, SpacePost[]>()
-  const agentNamed = (name: string) => [...agents.values()].find((agent) => agent.name === name)
-
-  const makeSamples = (user: Person): SpacePost[] =>
-    SAMPLE_SPACE.flatMap(({ author, text, hoursAgo, location = '', pictures = 0, likes = [], comments = [] }) => {
-      const writer = author ? agentNamed(author) : user
-      if (!writer || (!author && phone.friendsOf(user.id).length === 0)) return []
-      const createdAt = now() - hoursAgo * HOUR
-      const photographed = [isAgent(writer) ? writer : undefined, ...agents.values()]
-      return {
-        id: state.nextId(),
-        author: writer,
-        text,
-        location,
-        images: photographed.flatMap((agent) => agent?.pictureUrl ?? []).slice(0, pictures),
-        likes: likes.flatMap((name) => agentNamed(name) ?? []),
-        comments: comments.flatMap(([name, words, replyTo], place) => {
-          const speaker = agentNamed(name)
-          const answered = replyTo ? agentNamed(replyTo) : undefined
-          if (!speaker) return []
-          return {
-            id: state.nextId(),
-            author: speaker,
-            text: words,
-            replyTo: answered && { id: answered.id, name: answered.name },
-            createdAt: createdAt + (place + 1) * 90_000,
-          }
-        }),
-        createdAt,
-      }
-    })
-  const spaceOf = (user: Person): SpacePost[] => {
-    const known = spaces.get(user.id) ?? makeSamples(user)
-    spaces.set(user.id, known)
-    return known
-  }
+  const { phone } = state
+  const spaceOf = (user: Person) => openSpace(state, user, now)
   const find = (user: Person, id: string): SpacePost => {
     const post = spaceOf(user).find((one) => one.id === id)
     if (!post) throw refuse(404, '动态不存在或已被删除')
@@ -84,7 +29,7 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     [`${role}_name`]: writer.name,
     [`${role}_avatar_url`]: writer.avatarUrl,
   })
-  const describeComment = ({ id, author, text, replyTo, createdAt }: Comment) => ({
+  const describeComment = ({ id, author, text, replyTo, createdAt }: SpaceNote) => ({
     comment_id: id,
     ...describeWriter(author, 'commenter'),
     content: text,
@@ -134,10 +79,7 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
   declarePost('/deziv/dynamic/delete', about, ({ user, query }) => {
     const post = find(user, query.dynamic_id)
     if (post.author !== user) throw refuse(403, '只能删除自己的动态')
-    spaces.set(
-      user.id,
-      spaceOf(user).filter((other) => other !== post),
-    )
+    spaceOf(user).splice(spaceOf(user).indexOf(post), 1)
     return true
   })
 
@@ -152,7 +94,7 @@ export default function addFriendSpace({ get, post: declarePost, state, now }: S
     once(user, body.request_id, () => {
       if (!body.content.trim()) throw refuse(400, '写点什么吧', { wrong: 'an empty comment' })
       const replyTo = body.reply_to_id ? { id: String(body.reply_to_id), name: String(body.reply_to_name) } : undefined
-      const added: Comment = { id: state.nextId(), author: user, text: body.content, replyTo, createdAt: now() }
+      const added: SpaceNote = { id: state.nextId(), author: user, text: body.content, replyTo, createdAt: now() }
       find(user, body.dynamic_id).comments.push(added)
       return describeComment(added)
     }),

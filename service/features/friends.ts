@@ -5,7 +5,7 @@ import type { Friend, FriendRequest, Group } from '../world/phone'
 import type { Agent, Person } from '../world/records'
 
 /** An agent thinks about a request for so long. */
-const THINKING = 4000
+const THINKING = 2500
 
 /**
  * Whom the person knows in the messenger: friends, groups, requests, and agents to make friends with. An agent says yes

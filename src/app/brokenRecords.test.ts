@@ -37,7 +37,11 @@ import { fetchInvitableAgents } from '@/features/phone/groups/api'
 import { fetchPurchasedItems } from '@/features/phone/microChat/chat/api'
 import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
 import { fetchStickerPack } from '@/features/phone/microChat/stickers/api'
-import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
+import {
+  fetchWallet as fetchMicroLedger,
+  fetchOrders as fetchMicroOrders,
+  fetchProducts as fetchMicroProducts,
+} from '@/features/phone/microStore/api'
 import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
@@ -137,6 +141,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'store products': fetchStoreProducts,
   "goods of the phone's shop": () => fetchMicroProducts(0),
   "orders in the phone's shop": fetchMicroOrders,
+  "ledger of the phone's coins": () => fetchMicroLedger(),
   stories: () => fetchStoryDiscover(0, ''),
   'text messages': async () => fetchSmsMessages((await fetchSmsConversations())[0]?.id ?? ''),
   'text conversations': fetchSmsConversations,

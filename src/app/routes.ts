@@ -325,8 +325,10 @@ export const routes = {
   '/dezIV': instant('微聊'),
   '/dezIVContacts': instant('通讯录'),
   '/dezIVDynamic': instant('动态'),
-  '/dezIVDynamicDetail': page('动态详情', ({ args }: Given<string | { dynamic_id: string }>) => ({
-    dynamicId: isMap(args) ? pickArgText(args, 'dynamic_id', 'dynamicId', 'id') : textOf(args),
+  '/dezIVDynamicDetail': page('动态详情', ({ args, query }: Given<string | { dynamic_id: string }>) => ({
+    dynamicId: isMap(args)
+      ? pickArgText(args, 'dynamic_id', 'dynamicId', 'id')
+      : textOf(args) || (query.dynamic_id ?? ''),
   })),
   '/dezIVChat': page('微聊', (state: Given<string | PhoneChatArgs>) => ({
     agentId: readAgent(state),

@@ -42,6 +42,10 @@ export function AgentProfileBody({ agent, detail }: { agent: OpenedAgent; detail
         errorView={<Icon name="image" size={48} />}
         eager
       />
+      {/* behind the cards, which would be hidden by it */}
+      <div className={styles.gifts}>
+        <GiftTicker agentId={detail.agentId} />
+      </div>
       <ScrollArea scrollRef={scroller} className={styles.scroller} testId="agent-page">
         <div className={styles.gap}>
           <div className={styles.relations}>
@@ -51,9 +55,6 @@ export function AgentProfileBody({ agent, detail }: { agent: OpenedAgent; detail
         </div>
         <AgentInfoPanel agent={agent} detail={detail} />
       </ScrollArea>
-      <div className={styles.gifts}>
-        <GiftTicker agentId={detail.agentId} />
-      </div>
       <AgentCompactBar agent={agent} detail={detail} />
       <AgentActionBar detail={detail} />
       {detail.hasAuthor && <ReviewStatusChip agent={agent} detail={detail} />}

@@ -4,15 +4,13 @@ import { assetUrl } from '@/ui/assetUrl'
 import { ActionButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
-import { Painting } from '@/ui/painters/Painting'
 import { GameAvatar, GameHeaderButton, GameLobbyPage, showGameRules } from '../games'
-import { CodeLobbyBackdropPainter } from './codePainters'
+import { CodeLobbyBackdropPainter } from './CodeBackdrop'
 import styles from './DavinciLobbyPage.module.css'
 import type { DavinciHome, DavinciRecentMatch } from './davinciHome'
 import { createDavinciLobby } from './davinciLobby'
 import { AMBER, GREY, RED, TEAL } from './stageCards'
 
-const ROUND = 9000
 const OUTCOMES: Readonly<Record<string, readonly [label: string, color: string]>> = {
   USER_WON: ['破译成功', TEAL],
   AGENT_WON: ['密码失守', RED],
@@ -82,7 +80,7 @@ export default function DavinciLobbyPage() {
       backLabel="返回游戏中心"
       accent={TEAL}
       ground="linear-gradient(#121b1d, #0b0f10 70%)"
-      backdrop={<Painting paint={CodeLobbyBackdropPainter} inputs={(elapsed) => (elapsed % ROUND) / ROUND} />}
+      backdrop={<CodeLobbyBackdropPainter />}
       failed={{ text: '达芬奇密码大厅暂时无法打开', retryLabel: '重新连接' }}
       actions={<GameHeaderButton icon="menu_book" label="玩法规则" onTap={() => void showGameRules('davinci')} />}
       testId="davinci-lobby"

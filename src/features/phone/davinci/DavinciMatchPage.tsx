@@ -3,7 +3,6 @@ import { router, usePageHolder } from '@/core/router'
 import { accentStyle } from '@/ui/accent'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { DarkThemeScope } from '@/ui/look'
-import { Painting } from '@/ui/painters/Painting'
 import {
   createGameMusic,
   createGameSounds,
@@ -14,7 +13,7 @@ import {
   showGameRules,
 } from '../games'
 import { AgentHeader } from './AgentHeader'
-import { CodeMatchBackdropPainter } from './codePainters'
+import { CodeMatchBackdropPainter } from './CodeBackdrop'
 import styles from './DavinciMatchPage.module.css'
 import { showDavinciResult } from './DavinciResultSheet'
 import { canUserGuess, type DavinciMatch, isActive } from './davinciMatch'
@@ -24,8 +23,6 @@ import { HandRow } from './HandRow'
 import { StageCardView } from './StageCardView'
 import { TEAL } from './stageCards'
 import { TurnPanel } from './TurnPanel'
-
-const ROUND = 12_000
 
 interface MatchViewProps {
   /** as the service has it */
@@ -107,7 +104,7 @@ export default function DavinciMatchPage({ matchId, playOpening }: { matchId: st
   return (
     <DarkThemeScope>
       <div className={styles.page} style={accentStyle(TEAL)} data-testid="davinci-match">
-        <Painting paint={CodeMatchBackdropPainter} inputs={(elapsed) => (elapsed % ROUND) / ROUND} />
+        <CodeMatchBackdropPainter />
         {match ? (
           <MatchView match={match} play={play} music={music} showResult={showResult} />
         ) : (

@@ -45,7 +45,14 @@ function openPlay(id: string, playOpening = false) {
   const play = createDavinciPlay(openPage(), { matchId: id, playOpening, sounds: { play: vi.fn() }, showResult })
   const told: string[] = []
   play.stage.watch((stage) => {
-    if (stage) told.push(stage.card.id.replace(/^.*[:-]/, ''))
+    if (!stage) return
+    told.push(stage.card.id.replace(/^.*[:-]/, ''))
+    // what is said of a tile's place is what the user sees
+    const { headline } = stage.card
+    const said = /第 (\d+) /.exec(headline)?.[1]
+    const { userHand, agentHand } = stage.board
+    const place = Math.max(...[userHand, agentHand].map((hand) => hand.findIndex(({ id }) => id === stage.focusId)))
+    if (said) expect(headline).toContain(`第 ${place + 1} `)
   })
   const read = () => {
     const { value } = play.state.get()
@@ -77,6 +84,12 @@ test('a new match begins with the deal, and nothing runs until the user has look
   expect(play.isResting.get()).toBe(true)
   await play.guess()
   expect([read().phase, read().agentHand.filter(({ isRevealed }) => isRevealed).length]).toEqual(['USER_DECIDE', 1])
+  await until(play.isResting, Boolean)
+  kit.service.faults.add({ path: `/deziv/davinci/matches/${id}/stand`, times: 1, loseAnswer: true })
+  await play.stand()
+  // the new tile is safe, and the agent has played
+  await until(play.isResting, Boolean)
+  expect([read().roundNo, told.filter((card) => card === 'stand').length > 0]).toEqual([2, true])
 })
 
 test('a wrong guess whose answer is lost is told once, with all that the agent did after it', async () => {

@@ -22,12 +22,19 @@ export interface StageCard {
   readonly number?: number
 }
 
-/** A move in the words of the table. */
-export function describeMove(match: DavinciMatch, { actorType, tileId, guessedNumber }: DavinciAction) {
+/**
+ * A move in the words of the table. Places are those on the board that the user sees: later draws, which `match` knows
+ * already, move the tiles.
+ */
+export function describeMove(
+  match: DavinciMatch,
+  board: DavinciMatch,
+  { actorType, tileId, guessedNumber }: DavinciAction,
+) {
   const isUsers = actorType === 'USER'
   const tile = findTile(match, tileId)
-  const own = match.userHand.findIndex(({ id }) => id === tileId)
-  const position = (own < 0 ? match.agentHand.findIndex(({ id }) => id === tileId) : own) + 1
+  const own = board.userHand.findIndex(({ id }) => id === tileId)
+  const position = (own < 0 ? board.agentHand.findIndex(({ id }) => id === tileId) : own) + 1
   const owner = own < 0 ? '对方的' : '你的'
   return {
     isUsers,

@@ -47,14 +47,14 @@ export function* tellMoves(
   function* tell(move: DavinciAction): Generator<Stage> {
     const match = readMatch()
     const { id, actionType, tileId, guessedNumber: guessed, correct, content } = move
-    const words = describeMove(match, move)
+    const after = applyMove(board, match, move)
+    const words = describeMove(match, after, move)
     const isDraw = actionType === 'DRAW'
     const observes = words.isAgents && !hasObserved
     if (observes) {
       hasObserved = true
       yield show(`${id}:observe`, cards.observe(words, match.agentName, isDraw), 900)
     }
-    const after = applyMove(board, match, move)
     switch (actionType) {
       case 'DRAW':
         playSound('card_slide', 0.48)
@@ -106,7 +106,7 @@ export function* tellMoves(
     const match = readMatch()
     if (isActive(match)) {
       board = match
-      const words = draw && describeMove(match, draw)
+      const words = draw && describeMove(match, match, draw)
       const card = cards.ready(words, isAgentFirst)
       yield { ...show('opening:ready', card, Number.POSITIVE_INFINITY, draw?.tileId), isForUser: true }
     }

@@ -54,7 +54,10 @@ export interface SpacePostDraft {
 }
 
 export const publishSpacePost = (draft: SpacePostDraft): Promise<unknown> =>
-  raisingCall('发布失败，请重试', apiPost('/deziv/dynamic/publish', { body: { ...draft } }))
+  raisingCall(
+    '发布失败，请重试',
+    apiPost('/deziv/dynamic/publish', { body: { ...draft }, options: { receiveTimeout: 15_000 } }),
+  )
 
 /** Whose space it is. */
 export interface SpaceOwner {

@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { fetchAgentPosts, fetchSpaceFeed, fetchSpaceOwner, fetchSpacePost } from './api'
+import { createComposer } from './composer/composer'
 import { countFriends } from './feed/spaceFeed'
 import { spaceComments } from './spaceComments'
 import { formatSpaceTime, readSpacePost, type SpaceLiker, summarizeLikers } from './spacePost'
@@ -99,4 +100,54 @@ test('likers and times in words', () => {
     '1月2日 09:05',
     '2025年12月31日 23:59',
   ])
+})
+
+test('a post whose second picture fails publishes nothing, and goes out once when its answer is lost', async () => {
+  const opened = { alive: true, close: () => {}, onClose: () => () => {} }
+  const leave = vi.fn()
+  const uploads: string[] = []
+  let isBroken = true
+  const files = ['甲', '乙', '丙', '丁'].map((name) => new File([name], name))
+  const composer = createComposer(opened, {
+    pick: async () => files,
+    upload: async ({ name }) => {
+      uploads.push(name)
+      if (name === '丙' && isBroken) throw new Error('no network')
+      return `/media/${name}.jpg`
+    },
+    openAddress: ({ name }) => name,
+    closeAddress: () => {},
+    leave,
+  })
+  const posts = async () => (await fetchSpaceFeed()).filter(({ isMine }) => isMine)
+  const before = (await posts()).length
+  await composer.addPictures('gallery')
+  composer.movePicture(0, 2)
+  composer.state.patch({ text: ' 三张图 ', visibility: { mode: 'none', chosenIds: ['1'] } })
+  await composer.publish()
+  expect([(await posts()).length, uploads, composer.state.get().text]).toEqual([before, ['乙', '丙'], ' 三张图 '])
+
+  isBroken = false
+  world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, loseAnswer: true })
+  await Promise.all([composer.publish(), composer.publish()])
+  expect(leave).toHaveBeenCalledOnce()
+  expect(uploads).toEqual(['乙', '丙', '丙', '甲'])
+  const [newest, ...others] = await posts()
+  expect([newest?.text, others.length]).toEqual(['三张图', before])
+  expect(newest?.images.map((url) => decodeURI(url).slice(-5))).toEqual(['乙.jpg', '丙.jpg', '甲.jpg'])
+})
+
+test('words that were changed after an answer got lost take the place of what had been published', async () => {
+  const opened = { alive: true, close: () => {}, onClose: () => () => {} }
+  const composer = createComposer(opened, { leave: () => {} })
+  const posts = async () => (await fetchSpaceFeed()).flatMap(({ isMine, text }) => (isMine ? text : []))
+  const before = await posts()
+  composer.state.patch({ text: '风很' })
+  world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, loseAnswer: true })
+  world.service.faults.add({ path: '/deziv/dynamic/list', times: 1, refuse: { code: 500, message: '' } })
+  await composer.publish()
+  expect(await posts()).toEqual(['风很', ...before])
+  composer.state.patch({ text: '风很大' })
+  await composer.publish()
+  expect(await posts()).toEqual(['风很大', ...before])
 })

@@ -1,6 +1,8 @@
 import { stateHolder, type Watchable } from '@/core/holders'
-import { asJsonObject, readText } from '@/core/json'
+import { asJsonObject, type JsonObject, parseJson, readRawText, readText } from '@/core/json'
 import { perUser } from '@/core/perUser'
+import type { Page } from '@/core/router'
+import { keepWork } from '@/shared/keptWork'
 import { isRefusal, outboxFor, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type SpaceCommentDraft, sendSpaceComment } from './api'
@@ -24,16 +26,31 @@ export const spaceComments = perUser(() => {
     drafts.set((all) => new Map(all).set(postId, { ...draftOf(postId), ...fields }))
 
   /** In front of what was typed since. */
+  function giveBack(postId: string, text: string, fields: JsonObject) {
+    const { text: typed, replyTo } = draftOf(postId)
+    const answered = asJsonObject(fields.replyTo)
+    patch(postId, {
+      text: typed.includes(text) ? typed : [text, typed].filter(Boolean).join('\n'),
+      replyTo: replyTo ?? (answered && { id: readText(answered.id), name: readText(answered.name) }),
+    })
+  }
   function takeBack(postId: string) {
-    for (const { id, place, text, details } of comments.state.get()) {
-      if (place !== postId || !comments.take(id)) continue
-      const { text: typed, replyTo } = draftOf(postId)
-      const answered = asJsonObject(details.replyTo)
-      patch(postId, {
-        text: [text, typed].filter(Boolean).join('\n'),
-        replyTo: replyTo ?? (answered && { id: readText(answered.id), name: readText(answered.name) }),
-      })
-    }
+    for (const { id, place, text, details } of comments.state.get())
+      if (place === postId && comments.take(id)) giveBack(postId, text, details)
+  }
+
+  /** Posts whose words a page keeps: of two with the same post, one on the other, the first does. */
+  const attended = new Set<string>()
+
+  /** What stands there when the app ends waits for the next visit. */
+  async function keepWords(page: Pick<Page, 'onClose'>, postId: string) {
+    if (attended.has(postId)) return
+    attended.add(postId)
+    page.onClose(() => attended.delete(postId))
+    const write = () => (draftOf(postId).text ? JSON.stringify(draftOf(postId)) : undefined)
+    const left = await keepWork(page, { name: () => `spaceComment:${postId}`, state: drafts, write }).start()
+    const fields = left && asJsonObject(parseJson(left))
+    if (fields) giveBack(postId, readRawText(fields.text), fields)
   }
 
   return {
@@ -41,9 +58,9 @@ export const spaceComments = perUser(() => {
     /** Posts under which a comment is on its way. */
     sending: sending as Watchable<ReadonlySet<string>>,
 
-    /** Somebody is about to write there. */
-    async open(postId: string) {
-      await comments.ready()
+    /** For as long as somebody can write there. */
+    async open(page: Pick<Page, 'onClose'>, postId: string) {
+      await Promise.all([keepWords(page, postId), comments.ready()])
       if (!sending.get().has(postId)) takeBack(postId)
     },
     write: (postId: string, text: string) => patch(postId, { text }),

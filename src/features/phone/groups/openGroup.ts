@@ -4,7 +4,6 @@ import { uploadImage } from '@/core/media/upload'
 import { perUser } from '@/core/perUser'
 import { changeConversation } from '@/shared/conversationChanges'
 import { changeSurely, removeSurely, setSurely } from '@/shared/outbox'
-import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteGroup, fetchGroup, inviteMembers, removeMember, updateGroup, updateNickname } from './api'
 import { type Group, type GroupMember, readGroup } from './group'
@@ -20,7 +19,6 @@ function createGroupHolder(groupId: string) {
   const busy = stateHolder(false)
   const deleted = stateHolder(false)
   const remove = removeSurely(deleteGroup)
-  const [namePlace, nicknamePlace] = [`group name ${groupId}`, `group nickname ${groupId}`]
 
   async function run<T>(action: () => Promise<T>, failure: string): Promise<T | undefined> {
     if (busy.get()) return undefined
@@ -51,28 +49,16 @@ function createGroupHolder(groupId: string) {
     return isDone(readGroup(answer).members.map(({ agentId }) => agentId)) && answer
   }
 
-  /** What the service didn't take stands in the dialog when that opens again. */
-  async function changeText(place: string, text: string, save: () => Promise<boolean>) {
-    unsavedTexts.keep(place, text)
-    if (await save()) unsavedTexts.drop(place)
-  }
-
   return {
     ...group,
     busy,
-    namePlace,
-    nicknamePlace,
     /** The group is no more: whoever shows it closes. */
     deleted,
     run,
-    rename: (name: string) =>
-      changeText(namePlace, name, () =>
-        change(() => setSurely(() => updateGroup(groupId, { groupName: name })), '群聊名称已更新', '群聊名称保存失败'),
-      ),
+    rename: (groupName: string) =>
+      change(() => setSurely(() => updateGroup(groupId, { groupName })), '群聊名称已更新', '群聊名称保存失败'),
     setNickname: (nickname: string) =>
-      changeText(nicknamePlace, nickname, () =>
-        change(() => setSurely(() => updateNickname(groupId, nickname)), '群昵称已更新', '群昵称保存失败'),
-      ),
+      change(() => setSurely(() => updateNickname(groupId, nickname)), '群昵称已更新', '群昵称保存失败'),
     setAvatar: (picture: File) =>
       change(
         async () => {

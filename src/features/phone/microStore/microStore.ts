@@ -30,6 +30,8 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
   const home = asyncHolder<MicroStoreHome>(fetchStoreHome)
   const busy = createBusy()
   const tab = stateHolder<StoreTab>('browse')
+  /** Its sheet comes with the first look: a second tap meanwhile opens no second one. */
+  const peeking = createBusy()
 
   /** All products. The first page comes with the home, and again with each new one. */
   const products = pagedHolder({
@@ -98,7 +100,7 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
     },
 
     openProduct: async (product: MicroProduct) => perform(await dialogs.openProduct(product)),
-    peekAt: async (product: MicroProduct) => perform(await dialogs.peekAt(product)),
+    peekAt: async (product: MicroProduct) => perform(await peeking.run(() => dialogs.peekAt(product))),
 
     async checkoutTicked() {
       const { products, pieces } = cart.chosen()

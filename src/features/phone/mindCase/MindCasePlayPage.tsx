@@ -1,6 +1,5 @@
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
-import { haptic } from '@/platform/phone'
 import { accentStyle } from '@/ui/accent'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { assetUrl } from '@/ui/assetUrl'
@@ -60,11 +59,7 @@ function Table({ session, game, music }: TableProps) {
   )
 }
 
-function showEnd(session: MindCaseSession, byVote: boolean) {
-  if (!byVote) return void showTruth(session)
-  haptic('heavy')
-  void showVoteReveal(session)
-}
+const showEnd = (session: MindCaseSession, byVote: boolean) => void (byVote ? showVoteReveal : showTruth)(session)
 
 /** One game of memories, of which one belongs to another evening. */
 export default function MindCasePlayPage({ sessionId }: { sessionId: string }) {

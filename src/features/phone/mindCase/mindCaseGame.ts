@@ -60,7 +60,14 @@ export function createMindCaseGame(
   const end = createEndNotice(page, {
     // whoever has given up is on their way out
     isTime: () => shown !== undefined && isCaseOver(shown) && !isLeaving.get(),
-    tell: () => shown && showEnd(shown, isEndedByVote),
+    tell() {
+      if (!shown) return
+      if (isEndedByVote) {
+        haptic('heavy')
+        sounds.play('audio/licensed/game_sfx_card_reveal.ogg', 0.62)
+      }
+      showEnd(shown, isEndedByVote)
+    },
     delay: 320,
   })
 

@@ -30,7 +30,8 @@ export const RecordMessage = (props: RecordMessageProps) => {
       data-testid={testId}
     >
       <p className={styles.head}>
-        {[speaker, formatExportTime(time)].filter(Boolean).join('  ')}
+        {speaker && <span className={styles.speaker}>{speaker}</span>}
+        <span>{formatExportTime(time)}</span>
         {isAi && (
           <span className={styles.mark}>
             <Icon name="auto_awesome" size={10} />

@@ -68,12 +68,12 @@ function drawBrand(canvas: CanvasRenderingContext2D, top: number, color: string)
   canvas.roundRect(EDGE, top, 36, 36, 10)
   canvas.fill()
   canvas.fillStyle = '#2a1d10'
-  canvas.font = `700 20px LXGWWenKaiLite, ${POSTER_FONT}`
+  canvas.font = `700 20px LantingBrand, ${POSTER_FONT}`
   canvas.textAlign = 'center'
   canvas.fillText('澜', EDGE + 18, top + 19)
   canvas.textAlign = 'left'
   canvas.fillStyle = GOLD
-  canvas.font = `600 15px LXGWWenKaiLite, ${POSTER_FONT}`
+  canvas.font = `600 15px LantingBrand, ${POSTER_FONT}`
   canvas.letterSpacing = '3px'
   canvas.fillText('澜汀', EDGE + 48, top + 10)
   canvas.letterSpacing = '0px'

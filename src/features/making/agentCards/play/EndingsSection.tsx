@@ -48,20 +48,22 @@ export function EndingsSection({ editor }: { editor: CardEditor<PlayCard> }) {
               onTap={endings.length > 1 ? () => edit(removeAt(index)) : undefined}
             />
           </div>
-          <FormTextField
-            value={title}
-            onChange={(text) => edit(changeAt(index, { title: text }))}
-            hint="结局名，比如 顺利转正"
-            maxLength={12}
-            compact
-          />
-          <FormTextField
-            value={condition}
-            onChange={(text) => edit(changeAt(index, { condition: text }))}
-            hint="触发条件（只给 AI 看）：比如 绩效达到 80 以上"
-            maxLength={200}
-            minLines={2}
-          />
+          <div className={styles.fields}>
+            <FormTextField
+              value={title}
+              onChange={(text) => edit(changeAt(index, { title: text }))}
+              hint="结局名，比如 顺利转正"
+              maxLength={12}
+              compact
+            />
+            <FormTextField
+              value={condition}
+              onChange={(text) => edit(changeAt(index, { condition: text }))}
+              hint="触发条件（只给 AI 看）：比如 绩效达到 80 以上"
+              maxLength={200}
+              minLines={2}
+            />
+          </div>
         </FormBox>
       ))}
       <AddItemButton

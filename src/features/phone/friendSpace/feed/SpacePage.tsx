@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { useHolder, useLoaded } from '@/core/holders'
-import { router, usePageHolder } from '@/core/router'
+import { usePageHolder } from '@/core/router'
 import { MicroChatTabBar } from '@/shared/microChat/MicroChatTabBar'
 import { userProfile } from '@/shared/people/userProfile'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
@@ -24,10 +24,6 @@ export default function SpacePage() {
   const known = useHolder(spacePosts.state)
   const posts = useMemo(() => findPosts(ids ?? [], known), [ids, known])
   const user = useHolder(userProfile.state, ({ value }) => value)
-  const publish = async () => {
-    await router.push('/dezIVDynamicPublish')
-    await feed.followOwnPost()
-  }
   return (
     <PageFrame
       title="动态"
@@ -66,7 +62,7 @@ export default function SpacePage() {
       ) : (
         <LoadingView />
       )}
-      <Tappable className={styles.publish} onTap={() => void publish()} testId="space-publish">
+      <Tappable className={styles.publish} onTap={() => void feed.write()} testId="space-publish">
         <Icon name="edit" size={18} />
         发布
       </Tappable>

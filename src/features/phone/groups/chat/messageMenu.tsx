@@ -1,9 +1,7 @@
 import type { CSSProperties } from 'react'
-import { ApiException, apiErrorTextOr } from '@/core/api'
-import { editMessageInDialog } from '@/shared/microChat/MessageEditDialog'
+import { editMessage } from '@/shared/microChat/editMessage'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { messageSummaryText } from '@/shared/microChat/records/messageKinds'
-import { setSurely } from '@/shared/outbox'
 import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
 import { copyMessage } from '@/shared/talk/copyMessage'
 import { SecondaryButton } from '@/ui/buttons'
@@ -37,7 +35,8 @@ const ITEMS: readonly MenuItem[] = [
     icon: 'edit',
     color: '#07c160',
     isOffered: (message) => message.messageType === 'TEXT' && isStored(message),
-    run: edit,
+    run: ({ groupId, conversation }, message) =>
+      editMessage(conversation, message, (text) => updateMessage(groupId, message.id, text)),
   },
   {
     label: '回复',
@@ -96,28 +95,6 @@ export async function openMessageMenu(chat: GroupChat, message: MicroChatMessage
     </AppBottomSheet>
   ))
   if (chat.page.alive) await chosen?.run(chat, message)
-}
-
-async function edit({ groupId, conversation }: GroupChat, { id, content }: MicroChatMessage): Promise<void> {
-  const show = (from: string, to: string) =>
-    conversation.revise(id, (message) => (message.content === from ? { ...message, content: to } : message))
-  const saved = await editMessageInDialog({
-    initialText: content,
-    async onSave(text) {
-      if (!conversation.state.get().messages.some((message) => message.id === id))
-        throw new ApiException('消息已不存在，请刷新后重试')
-      show(content, text)
-      try {
-        await setSurely(() => updateMessage(groupId, id, text))
-      } catch (error) {
-        show(text, content)
-        throw new ApiException(apiErrorTextOr(error, '修改失败，请重试'))
-      }
-      // a load may have brought the old words meanwhile
-      show(content, text)
-    },
-  })
-  if (saved !== undefined) showToast('已修改')
 }
 
 async function remove(chat: GroupChat, { id }: MicroChatMessage): Promise<void> {

@@ -1,8 +1,9 @@
 import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { type ScreenProps, usePageHolder } from '@/core/router'
-import { ActionButton } from '@/ui/buttons'
+import { Tappable } from '@/ui/buttons'
 import { PageFrame } from '@/ui/PageFrame'
+import { Spinner } from '@/ui/Spinner'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import styles from './GroupSettingsPage.module.css'
 import { createGroupSettings } from './groupSettings'
@@ -30,22 +31,25 @@ function OpenSettings(props: GroupSettingsPageProps & { groupId: string }) {
   const { value: group, error } = useHolder(settings.group.state)
   const isBusy = useHolder(settings.group.busy)
   return (
-    <PageFrame title={titleOf(props)} onRefresh={group && settings.refresh} testId={identity}>
+    <PageFrame
+      title={titleOf(props)}
+      actions={isBusy && <Spinner size={20} label="正在保存" />}
+      onRefresh={group && settings.refresh}
+      testId={identity}
+    >
       {group ? (
         <div className={styles.cards} aria-busy={isBusy}>
           {!showsMembers && <ProfileCard settings={settings} group={group} />}
           {!showsMembers && <BackgroundCard settings={settings} group={group} />}
           <MembersCard settings={settings} members={group.members} />
           {!showsMembers && (
-            <ActionButton
-              label="删除群聊"
+            <Tappable
               className={styles.delete}
-              busy={isBusy}
               testId="sim-qq-delete-group"
-              onTap={() => void settings.delete()}
+              onTap={isBusy ? undefined : () => void settings.delete()}
             >
               删除群聊
-            </ActionButton>
+            </Tappable>
           )}
         </div>
       ) : error ? (

@@ -1,5 +1,4 @@
 import { type Page, router } from '@/core/router'
-import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cropImage } from '@/ui/media/cropImage'
 import { pickImage } from '@/ui/media/pickImage'
@@ -7,7 +6,7 @@ import { askInDialog } from '@/ui/sheets'
 import { fetchInvitableAgents } from '../api'
 import { type GroupMember, LEAST_MEMBERS, MOST_MEMBERS } from '../group'
 import { openGroups } from '../openGroup'
-import { askText } from './askText'
+import { changeText } from './changeText'
 import { chooseInvited } from './inviteSheet'
 
 const confirm = async (title: string, message: string, label: string): Promise<boolean> =>
@@ -26,15 +25,17 @@ export function createGroupSettings(page: Page, groupId: string, givenName: stri
   const now = () => group.state.get().value
   const membersNow = () => now()?.members ?? []
   page.onClose(group.deleted.watch(() => page.close()))
-  void group.refresh()
+  /** What is shown stays when it fails, and the user hears of it. */
+  async function refresh(): Promise<void> {
+    await group.refresh()
+    const { error, value } = group.state.get()
+    if (error && value) tellFailure(error, '群聊设置加载失败', showToast)
+  }
+  void refresh()
 
   return {
     group,
-    async refresh(): Promise<void> {
-      await group.refresh()
-      const { error, value } = group.state.get()
-      if (error && value) tellFailure(error, '群聊设置加载失败', showToast)
-    },
+    refresh,
     async changeAvatar(): Promise<void> {
       try {
         const picked = await pickImage('gallery', { quality: 88 })
@@ -46,18 +47,24 @@ export function createGroupSettings(page: Page, groupId: string, givenName: stri
         tellFailure(error, '群头像更新失败', showToast)
       }
     },
-    async rename(): Promise<void> {
-      const name = now()?.name || givenName
-      const value = unsavedTexts.read(group.namePlace) ?? name
-      const typed = await askText({ title: '群聊名称', hint: '输入群聊名称', value, maxLength: 40 }, name)
-      if (typed) await group.rename(typed)
-    },
-    async changeNickname(): Promise<void> {
-      const nickname = now()?.nickname ?? ''
-      const value = unsavedTexts.read(group.nicknamePlace) ?? nickname
-      const typed = await askText({ title: '我的群昵称', hint: '输入你的群昵称', value, maxLength: 30 }, nickname)
-      if (typed) await group.setNickname(typed)
-    },
+    rename: () =>
+      changeText({
+        title: '群聊名称',
+        hint: '输入群聊名称',
+        maxLength: 40,
+        current: now()?.name || givenName,
+        place: `group name ${groupId}`,
+        save: group.rename,
+      }),
+    changeNickname: () =>
+      changeText({
+        title: '我的群昵称',
+        hint: '输入你的群昵称',
+        maxLength: 30,
+        current: now()?.nickname ?? '',
+        place: `group nickname ${groupId}`,
+        save: group.setNickname,
+      }),
     async openBackground(): Promise<void> {
       const { name = '', backgroundUrl } = now() ?? {}
       const place = { group_id: groupId, group_name: name || givenName, chat_background_url: backgroundUrl }

@@ -149,6 +149,7 @@ export const previewOf = ({ draft, lastMessage, lastMessageType }: ConversationE
 /** Each word must occur somewhere: in the name, the last message or the rest of the record. */
 export function matchesSearch(entry: ConversationEntry, query: string): boolean {
   const words = query.toLowerCase().split(/\s+/).filter(Boolean)
+  if (words.length === 0) return true
   const text = `${entry.name} ${previewOf(entry)} ${entry.targetId} ${entry.record}`.toLowerCase()
   return words.every((word) => text.includes(word))
 }

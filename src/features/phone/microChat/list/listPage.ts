@@ -1,7 +1,9 @@
 import { failureKindOf } from '@/core/api'
+import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { delistedMatchesQuery, type MergedConversation, mergeDelistedByTime } from '@/shared/delistedChats'
+import { chatRoad, groupRoad } from '@/shared/microChat/roads'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type ConversationEntry, matchesSearch } from './conversationEntry'
 import { type MicroChatList, type MicroChatListState, microChatList } from './microChatList'
@@ -70,6 +72,20 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
     await router.push(...target)
     if (page.alive) await refresh()
   }
+
+  /** Somebody has written while the user looked elsewhere, or has answered what was said before leaving the chat. */
+  const lookAgain = () => {
+    if (page.isCurrent()) void list.load()
+  }
+  for (const { outbox } of [chatRoad, groupRoad]) {
+    let open = outbox.state.get().length
+    const follow = (entries: readonly unknown[]) => {
+      if (entries.length < open) lookAgain()
+      open = entries.length
+    }
+    page.onClose(outbox.state.watch(follow))
+  }
+  page.onClose(onAppLifecycle((life) => life === 'resumed' && lookAgain()))
 
   void load(false)
   return {

@@ -133,7 +133,7 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
           />
         }
       >
-        <RestoredNotice restored={form.restored} />
+        <RestoredNotice restored={offer.kept.restored} />
         <ProductFormField
           label="商品名称"
           hint="最多80字"

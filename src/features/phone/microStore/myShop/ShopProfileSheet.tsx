@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { PrimaryButton } from '@/ui/buttons'
@@ -8,47 +7,43 @@ import { FormTextField } from '@/ui/form/FormTextField'
 import { showAppSheet } from '@/ui/sheets'
 import type { ShopProfile } from '../records/home'
 import look from '../storeLook.module.css'
-import { createKeptForm } from './keptForm'
-import { PROFILE_KEY } from './myShop'
+import type { KeptForm } from './keptForm'
 
 const SHORTEST_NAME = 2
 
-export function createProfileForm({ shopName, shopIntro }: ShopProfile, done: (profile: ShopProfile) => void) {
-  const { state, restored } = createKeptForm<ShopProfile>(PROFILE_KEY, { shopName, shopIntro })
-  return {
-    state,
-    restored,
-    submit() {
-      const fields = state.get()
-      const name = fields.shopName.trim()
-      if ([...name].length < SHORTEST_NAME) return showToast('店铺名称至少需要2个字')
-      done({ shopName: name, shopIntro: fields.shopIntro.trim() })
-    },
-  }
+/** None, with a word about it, while the name is too short. */
+export function readProfile(fields: ShopProfile): ShopProfile | undefined {
+  const shopName = fields.shopName.trim()
+  if ([...shopName].length >= SHORTEST_NAME) return { shopName, shopIntro: fields.shopIntro.trim() }
+  showToast('店铺名称至少需要2个字')
 }
 
 interface ShopProfileSheetProps {
-  profile: ShopProfile
+  kept: KeptForm<ShopProfile>
   onClose: (profile?: ShopProfile) => void
 }
 
-function ShopProfileSheet({ profile, onClose }: ShopProfileSheetProps) {
-  const [form] = useState(() => createProfileForm(profile, onClose))
-  const { shopName, shopIntro } = useHolder(form.state)
+function ShopProfileSheet({ kept: { state, restored }, onClose }: ShopProfileSheetProps) {
+  const fields = useHolder(state)
+  const { shopName, shopIntro } = fields
+  const save = () => {
+    const profile = readProfile(fields)
+    if (profile) onClose(profile)
+  }
   return (
     <div className={`${look.store} ${look.sheet}`}>
       <FormSheet
         title="店铺资料"
         onClose={() => onClose()}
         testId="micro-shop-profile"
-        footer={<PrimaryButton label="保存" onTap={form.submit} testId="micro-shop-save" />}
+        footer={<PrimaryButton label="保存" onTap={save} testId="micro-shop-save" />}
       >
-        <RestoredNotice restored={form.restored} />
+        <RestoredNotice restored={restored} />
         <FormTextField
           label="店铺名称"
           maxLength={30}
           value={shopName}
-          onChange={(name) => form.state.patch({ shopName: name })}
+          onChange={(name) => state.patch({ shopName: name })}
           testId="micro-shop-name"
         />
         <FormTextField
@@ -56,7 +51,7 @@ function ShopProfileSheet({ profile, onClose }: ShopProfileSheetProps) {
           minLines={3}
           maxLength={200}
           value={shopIntro}
-          onChange={(intro) => form.state.patch({ shopIntro: intro })}
+          onChange={(intro) => state.patch({ shopIntro: intro })}
           testId="micro-shop-intro"
         />
       </FormSheet>
@@ -64,5 +59,5 @@ function ShopProfileSheet({ profile, onClose }: ShopProfileSheetProps) {
   )
 }
 
-export const askProfile = (profile: ShopProfile): Promise<ShopProfile | undefined> =>
-  showAppSheet<ShopProfile>(({ close }) => <ShopProfileSheet profile={profile} onClose={close} />)
+export const askProfile = (kept: KeptForm<ShopProfile>): Promise<ShopProfile | undefined> =>
+  showAppSheet<ShopProfile>(({ close }) => <ShopProfileSheet kept={kept} onClose={close} />)

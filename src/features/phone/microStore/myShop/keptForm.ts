@@ -1,32 +1,60 @@
-import { stateHolder } from '@/core/holders'
+import { type StateHolder, stateHolder } from '@/core/holders'
+import { asJsonObject, parseJson } from '@/core/json'
 import { perUser } from '@/core/perUser'
-import { createRestoredWork } from '@/shared/restoredWork'
+import { keepWork } from '@/shared/keptWork'
+import { createRestoredWork, type RestoredWork } from '@/shared/restoredWork'
 
-/** What was filled in and hasn't come to the service yet, by what it is about. */
-const forms = perUser(() => {
-  const fields = new Map<string, unknown>()
+/** Files that were chosen for a form: the device keeps only its words. */
+const files = perUser(() => {
+  const chosen = new Map<string, object>()
   return {
-    read: (key: string) => fields.get(key),
-    keep: (key: string, value: unknown) => void fields.set(key, value),
-    drop: (key: string) => void fields.delete(key),
+    read: (key: string) => chosen.get(key),
+    keep: (key: string, fields: object) => {
+      const own = Object.entries(fields).filter(([, value]) => value instanceof File)
+      chosen.set(key, Object.fromEntries(own))
+    },
   }
 })
 
-export const dropKeptForm = forms.drop
+export interface KeptForm<F extends object> {
+  readonly state: StateHolder<F>
+  readonly restored: RestoredWork
+  /** The service has it now. */
+  forget(): Promise<void>
+  /** Nobody writes in it any more; it is kept for the next time. */
+  close(): void
+}
 
 /**
- * The fields of a form in a sheet, which closes before it is saved: they stand there again at its next opening, until
- * they were saved or their author gives them up.
+ * The fields of a form in a sheet, which closes before it is saved: what was filled in stands there again at its next
+ * opening, until it was saved or its author gives it up.
  */
-export function createKeptForm<F extends object>(key: string, saved: F) {
-  const kept = forms.read(key) as F | undefined
-  const state = stateHolder(kept ?? saved)
+export async function openKeptForm<F extends object>(key: string, saved: F): Promise<KeptForm<F>> {
+  const state = stateHolder(saved)
   const restored = createRestoredWork()
-  if (kept)
-    restored.offer(() => {
-      state.set(saved)
-      forms.drop(key)
-    })
-  state.watch((fields) => forms.keep(key, fields))
-  return { state, restored }
+  const closing = new Set<() => void>()
+  const onClose = (listener: () => void) => {
+    closing.add(listener)
+    return () => closing.delete(listener)
+  }
+  const isChanged = () => Object.entries(state.get()).some(([name, value]) => value !== saved[name as keyof F])
+  const words = () => JSON.stringify(state.get(), (_, value) => (value instanceof File ? undefined : value))
+  const work = keepWork(
+    { onClose },
+    { name: () => `micro-store ${key}`, state, write: () => (isChanged() ? words() : undefined) },
+  )
+  const left = await work.start()
+  if (left) {
+    state.set({ ...saved, ...asJsonObject(parseJson(left)), ...files.read(key) } as F)
+    restored.offer(() => state.set(saved))
+  }
+  state.watch((fields) => files.keep(key, fields))
+  return {
+    state,
+    restored,
+    forget: work.forget,
+    close() {
+      for (const listener of closing) listener()
+    },
+  }
 }

@@ -6,10 +6,11 @@ import { toastSlot } from '@/ui/feedback/slots'
 import { fetchStoreHome } from '../api'
 import { createBusy } from '../busy'
 import { defaultCategories } from '../records/category'
-import { productState } from '../records/product'
+import { type MicroProduct, productState, readProduct } from '../records/product'
+import { openKeptForm } from './keptForm'
 import { createMyShop, type MyShopDialogs } from './myShop'
-import { createProductForm, type ProductDraft } from './productForm'
-import { createProfileForm } from './ShopProfileSheet'
+import { createProductForm, type ProductDraft, productFields } from './productForm'
+import { readProfile } from './ShopProfileSheet'
 
 let time = 0
 const kit = runTestService({ now: () => Date.now() + time })
@@ -121,10 +122,15 @@ test('a product is looked at, sold, taken down and put back', async () => {
   expect([...state(), mine()[0]?.imageUrl]).toEqual(['审核未通过', product.imageUrl])
 })
 
-test('the form names what is wrong, and keeps what was filled in until it is given up', () => {
+async function openForm(product?: MicroProduct) {
+  const offer = { product, categories: defaultCategories }
+  const kept = await openKeptForm(product?.id ?? '', productFields(offer))
   const done = vi.fn()
-  const offer = { product: undefined, categories: defaultCategories }
-  const form = createProductForm(offer, done)
+  return { kept, done, form: createProductForm({ ...offer, kept }, done) }
+}
+
+test('the form names what is wrong, and keeps what was filled in until it is given up', async () => {
+  const { form, kept } = await openForm()
   form.write({ name: ` ${'长'.repeat(81)} `, description: '好', deliveryContent: '好', price: '0', stock: '1000001' })
   form.submit()
   expect(told()).toBe('商品名称不能超过 80 字')
@@ -135,17 +141,21 @@ test('the form names what is wrong, and keeps what was filled in until it is giv
     picture: '请上传商品图片',
   })
   form.write({ name: ` ${'长'.repeat(80)} `, price: '1000000000', stock: '', picture: draft.picture })
+  kept.close()
 
-  const again = createProductForm(offer, done)
-  again.submit()
-  expect(done).toHaveBeenCalledWith(expect.objectContaining({ name: '长'.repeat(80), priceCoins: 1e9, stock: null }))
-  again.restored.undo()
-  expect(createProductForm(offer, done).state.get()).toMatchObject({ name: '', picture: undefined })
+  const again = await openForm()
+  again.form.submit()
+  expect(again.done).toHaveBeenCalledWith(
+    expect.objectContaining({ name: '长'.repeat(80), priceCoins: 1e9, stock: null, picture: draft.picture }),
+  )
+  again.kept.restored.undo()
+  again.kept.close()
+  const last = await openForm()
+  expect([last.kept.restored.state.get(), last.form.state.get().name]).toEqual([undefined, ''])
 })
 
-test('a picture that was taken away comes back with the new one', () => {
-  const product = { id: '1', imageUrl: 'old.jpg', categoryCode: 'GONE', priceCoins: 3 } as never
-  const form = createProductForm({ product, categories: defaultCategories }, vi.fn())
+test('a picture that was taken away comes back with the new one', async () => {
+  const { form } = await openForm(readProduct({ id: '1', imageUrl: 'old.jpg', categoryCode: 'GONE' }))
   const current = () => form.currentPicture(form.state.get())
   expect([form.state.get().categoryCode, current()]).toEqual(['OTHER', 'old.jpg'])
   form.write({ picture: draft.picture })
@@ -155,12 +165,7 @@ test('a picture that was taken away comes back with the new one', () => {
   expect([current(), form.faults.get().picture]).toEqual(['', '请上传商品图片'])
 })
 
-test('a shop needs a name of two characters', async () => {
-  const done = vi.fn()
-  const form = createProfileForm({ shopName: ' 店 ', shopIntro: '' }, done)
-  form.submit()
-  expect(told()).toBe('店铺名称至少需要2个字')
-  form.state.patch({ shopName: '🌙🌊 ' })
-  form.submit()
-  expect(done).toHaveBeenCalledWith({ shopName: '🌙🌊', shopIntro: '' })
+test('a shop needs a name of two characters', () => {
+  expect([readProfile({ shopName: ' 店 ', shopIntro: '' }), told()]).toEqual([undefined, '店铺名称至少需要2个字'])
+  expect(readProfile({ shopName: '🌙🌊 ', shopIntro: ' ' })).toEqual({ shopName: '🌙🌊', shopIntro: '' })
 })

@@ -22,17 +22,15 @@ import { defaultCategories } from '../records/category'
 import { isActiveSeller, type MicroStoreHome, type ShopProfile } from '../records/home'
 import type { MicroOrder } from '../records/order'
 import type { MicroProduct } from '../records/product'
-import { dropKeptForm } from './keptForm'
-import { type ProductDraft, type ProductOffer, productFormKey } from './productForm'
-
-export const PROFILE_KEY = 'profile'
+import { type KeptForm, openKeptForm } from './keptForm'
+import { type ProductDraft, type ProductOffer, productFields } from './productForm'
 
 export interface MyShopDialogs {
   confirm(question: ConfirmSheetProps): Promise<boolean>
   /** True when the user went to get more. */
   showCopperShort(message: string): Promise<boolean>
   askProduct(offer: ProductOffer): Promise<ProductDraft | undefined>
-  askProfile(profile: ShopProfile): Promise<ShopProfile | undefined>
+  askProfile(kept: KeptForm<ShopProfile>): Promise<ShopProfile | undefined>
   /** Answers the order that the user wants to see. */
   showSales(sales: readonly MicroOrder[]): Promise<MicroOrder | undefined>
 }
@@ -89,13 +87,23 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
   }
 
   /** The form comes back, filled in, until it was saved or closed. */
-  const fillIn = <D>(key: string, ask: () => Promise<D | undefined>, save: (draft: D) => Promise<boolean>) =>
+  const fillIn = <F extends object, D>(
+    key: string,
+    saved: F,
+    ask: (kept: KeptForm<F>) => Promise<D | undefined>,
+    save: (draft: D) => Promise<boolean>,
+  ) =>
     asking.run(async () => {
+      const kept = await openKeptForm(key, saved)
       while (page.alive && !busy.state.get()) {
-        const draft = await ask()
-        if (!draft || !page.alive) return
-        if (await save(draft)) return dropKeptForm(key)
+        const draft = await ask(kept)
+        if (!draft) break
+        kept.restored.close()
+        if (!(await save(draft))) continue
+        await kept.forget()
+        break
       }
+      kept.close()
     })
 
   async function showCopperShort(message: string) {
@@ -149,8 +157,9 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
       const known = home.state.get().value?.categories ?? []
       const categories = known.length > 0 ? known : defaultCategories
       await fillIn(
-        productFormKey(product),
-        () => dialogs.askProduct({ product, categories }),
+        `product ${product?.id ?? ''}`,
+        productFields({ product, categories }),
+        (kept) => dialogs.askProduct({ product, categories, kept }),
         (draft) =>
           product
             ? act(
@@ -177,11 +186,9 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
 
     relist: ({ id }: MicroProduct) => act(() => setSurely(() => relistProduct(id)), '商品已重新上架', '上架失败'),
 
-    async editProfile(profile: ShopProfile) {
-      await fillIn(
-        PROFILE_KEY,
-        () => dialogs.askProfile(profile),
-        (draft) => act(() => setSurely(() => saveShopProfile(draft)), '店铺资料已更新', '店铺资料保存失败'),
+    async editProfile({ shopName, shopIntro }: ShopProfile) {
+      await fillIn('profile', { shopName, shopIntro }, dialogs.askProfile, (draft) =>
+        act(() => setSurely(() => saveShopProfile(draft)), '店铺资料已更新', '店铺资料保存失败'),
       )
     },
 

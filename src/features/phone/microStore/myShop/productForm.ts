@@ -5,9 +5,9 @@ import { cropImage } from '@/ui/media/cropImage'
 import { pickImage } from '@/ui/media/pickImage'
 import type { MicroCategory } from '../records/category'
 import type { MicroProduct } from '../records/product'
-import { createKeptForm } from './keptForm'
+import type { KeptForm } from './keptForm'
 
-interface ProductFields {
+export interface ProductFields {
   readonly name: string
   readonly description: string
   readonly deliveryContent: string
@@ -37,6 +37,22 @@ export interface ProductOffer {
   /** None: a new one. */
   readonly product: MicroProduct | undefined
   readonly categories: readonly MicroCategory[]
+  readonly kept: KeptForm<ProductFields>
+}
+
+/** What the form begins with. */
+export function productFields({ product, categories }: Omit<ProductOffer, 'kept'>): ProductFields {
+  const categoryCode = product?.categoryCode ?? ''
+  return {
+    name: product?.name ?? '',
+    description: product?.description ?? '',
+    deliveryContent: product?.deliveryContent ?? '',
+    price: product ? String(product.priceCoins) : '',
+    stock: product?.stock === undefined ? '' : String(product.stock),
+    categoryCode: categories.some(({ code }) => code === categoryCode) ? categoryCode : 'OTHER',
+    picture: undefined,
+    dropsPicture: false,
+  }
 }
 
 export const LONGEST = { name: 80, description: 500, deliveryContent: 4000 } as const
@@ -74,22 +90,8 @@ const RULES = {
 type FieldName = keyof typeof RULES
 type Faults = Readonly<Partial<Record<FieldName, string>>>
 
-const formKey = (product: MicroProduct | undefined) => `product ${product?.id ?? ''}`
-
-export { formKey as productFormKey }
-
-export function createProductForm({ product, categories }: ProductOffer, done: (draft: ProductDraft) => void) {
-  const categoryCode = product?.categoryCode ?? ''
-  const { state, restored } = createKeptForm<ProductFields>(formKey(product), {
-    name: product?.name ?? '',
-    description: product?.description ?? '',
-    deliveryContent: product?.deliveryContent ?? '',
-    price: product ? String(product.priceCoins) : '',
-    stock: product?.stock === undefined ? '' : String(product.stock),
-    categoryCode: categories.some(({ code }) => code === categoryCode) ? categoryCode : 'OTHER',
-    picture: undefined,
-    dropsPicture: false,
-  })
+export function createProductForm({ product, kept }: ProductOffer, done: (draft: ProductDraft) => void) {
+  const { state } = kept
   const faults = stateHolder<Faults>({})
   const current = product?.imageUrl.trim() ?? ''
   const judge = (name: FieldName) => RULES[name](state.get(), current !== '')
@@ -98,7 +100,6 @@ export function createProductForm({ product, categories }: ProductOffer, done: (
   return {
     state: state as Watchable<ProductFields>,
     faults: faults as Watchable<Faults>,
-    restored,
     write: state.patch as (fields: Partial<ProductFields>) => void,
     check,
     /** The picture that the product has, as long as it is wanted. */

@@ -22,7 +22,7 @@ export function ConversationListBody({ page }: { page: ListPage }) {
   const { query, selected } = view
 
   const isKnown = entries.length > 0 || delisted.length > 0
-  if (loading && !isKnown) return <LoadingView />
+  if (loading) return <LoadingView />
   return (
     <ScrollArea scrollRef={scroller} place={place} onRefresh={page.refresh} className={styles.room}>
       {error && entries.length === 0 ? (

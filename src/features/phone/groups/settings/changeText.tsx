@@ -1,9 +1,10 @@
 import { useState } from 'react'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { TextButton } from '@/ui/buttons'
 import { TextInput } from '@/ui/form/TextInput'
 import { AppDialog, showAppDialog } from '@/ui/sheets'
 import { graphemes } from '@/ui/text/graphemes'
-import styles from './askText.module.css'
+import styles from './changeText.module.css'
 
 interface TextQuestion {
   title: string
@@ -43,9 +44,21 @@ function TextDialog({ title, hint, value, maxLength, close }: TextQuestion & { c
   )
 }
 
-/** Asks for one line. Answers nothing when it was given up, left empty or left as it was. */
-export async function askText(question: TextQuestion, current: string): Promise<string | undefined> {
-  const text = await showAppDialog<string>(({ close }) => <TextDialog {...question} close={close} />)
-  const typed = text?.trim()
-  return typed && typed !== current ? typed : undefined
+interface TextSetting extends Omit<TextQuestion, 'value'> {
+  current: string
+  /** Under which `unsavedTexts` keeps what the service didn't take: it stands there again. */
+  place: string
+  save: (text: string) => Promise<boolean>
+}
+
+/** Lets the user change one line. Nothing is saved when it was given up, left empty or left as it was. */
+export async function changeText({ current, place, save, ...question }: TextSetting): Promise<void> {
+  const value = unsavedTexts.read(place) ?? current
+  const typed = await showAppDialog<string>(({ close }) => <TextDialog {...question} value={value} close={close} />)
+  const text = typed?.trim()
+  if (text === undefined) return
+  unsavedTexts.drop(place)
+  if (!text || text === current) return
+  unsavedTexts.keep(place, text)
+  if (await save(text)) unsavedTexts.drop(place)
 }
