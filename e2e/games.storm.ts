@@ -1,4 +1,6 @@
+import { balanceDuels, countDuels, duelMoves } from './davinciDuel'
 import { playStone } from './gomokuBoard'
+import { balanceCases, caseMoves, countCases } from './mindCase'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
 
@@ -42,6 +44,8 @@ export default {
   },
 
   moves: {
+    ...duelMoves,
+    ...caseMoves,
     move,
     async 'move and leave'(person) {
       await move(person)
@@ -86,11 +90,14 @@ export default {
     await person.page.getByTestId(`play-${AGENTS[0]}`).waitFor({ timeout: 20_000 })
     for (const agentId of AGENTS)
       if ((await person.page.getByTestId(`open-${agentId}`).count()) > 1) person.count('doubles', 1)
+    await countDuels(person)
+    await countCases(person)
   },
 
   balance(person) {
     const ledger = person.service.state.people.get(person.userId)?.purse.ledger() ?? []
-    const faults = person.count('doubles') > 0 ? ['two matches are open with one agent'] : []
+    const faults = [...balanceDuels(person), ...balanceCases(person)]
+    if (person.count('doubles') > 0) faults.push('two matches are open with one agent')
     for (const [tool, bill] of Object.entries(BILLS)) {
       const paid = ledger.filter(({ reason }) => reason === bill).length
       if (paid > person.count(tool)) faults.push(`paid ${paid} times for a ${tool}, asked ${person.count(tool)} times`)

@@ -1,6 +1,8 @@
 import { expect } from 'vitest'
+import { guessOnce, startDuel } from './davinciDuel'
 import { playStone } from './gomokuBoard'
 import { openApp, test } from './kit'
+import { startCase } from './mindCase'
 
 test('a match is begun, left halfway, and gone on with; a slow double tap pays nothing', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/simGomokuCenter' })
@@ -21,4 +23,39 @@ test('a match is begun, left halfway, and gone on with; a slow double tap pays n
   await page.getByText('第 2 手 · 继续对局').click()
   await page.getByText('轮到你落子').waitFor()
   expect(service.state.people.get('20001')?.purse.energy).toBe(energy)
+})
+
+test('a duel of hidden numbers is paid once, and goes on where it was left', async ({ page, service }) => {
+  const readEnergy = () => service.state.people.get('20001')?.purse.energy ?? 0
+  await openApp({ page, service }, { location: '/simDavinci' })
+  const before = readEnergy()
+  await page.getByTestId('davinci-start').click()
+  await startDuel(page, '10001')
+  await page.getByTestId('davinci-ready').click()
+  await guessOnce(page, 7)
+  await page.getByText('你猜这张牌是 7').waitFor()
+  await page.goBack()
+  await page.getByText('继续当前密局').click()
+  await page.getByTestId('davinci-turn').waitFor()
+  expect(before - readEnergy()).toBe(60)
+})
+
+test('at a table of false memories everybody speaks once, and whoever leaves comes back free of charge', async ({
+  page,
+  service,
+}) => {
+  const readEnergy = () => service.state.people.get('20001')?.purse.energy ?? 0
+  await openApp({ page, service }, { location: '/simUndercover' })
+  const before = readEnergy()
+  await page.getByTestId('case-start').click()
+  await startCase(page)
+  await page.getByTestId('case-seal').click()
+  await page.getByTestId('case-statement').fill('我记得那天没有下雨')
+  await page.getByTestId('case-say').click()
+  await page.goBack()
+  await page.getByTestId('case-keep').click()
+  await page.getByTestId('case-active').click()
+  await page.getByText('发起第 1/2 次质询').waitFor()
+  await page.getByText('我记得那天没有下雨').waitFor()
+  expect(before - readEnergy()).toBe(100)
 })

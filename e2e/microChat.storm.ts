@@ -57,6 +57,28 @@ export default {
       await person.page.getByLabel('更多功能').click()
       await person.page.getByTestId('micro-chat-messages').click({ position: { x: 5, y: 5 } })
     },
+    async 'send a sticker'(person) {
+      await beInChat(person)
+      await person.page.getByLabel('表情包').click()
+      await person.page.getByLabel('猫猫日常').click()
+      const sticker = person.page.getByTestId('sticker-panel').getByLabel('加油', { exact: true })
+      await sticker.waitFor()
+      person.count('asked', 1)
+      await sticker.click()
+    },
+    async poke(person) {
+      await beInChat(person)
+      person.count('poked', 1)
+      await person.page.locator('header').getByLabel('的资料').first().dblclick()
+    },
+    async 'send coins'(person) {
+      await beInChat(person)
+      await person.page.getByLabel('更多功能').click()
+      await person.page.getByRole('button', { name: '转账', exact: true }).click()
+      await person.page.getByTestId('transfer-amount').fill(String(person.chance.between(1, 3)))
+      person.count('transferred', 1)
+      await person.page.getByRole('button', { name: '确认转账' }).click()
+    },
     async 'use another tab'(person) {
       const tabs = person.context.pages()
       if (tabs.length < 2) {
@@ -80,13 +102,20 @@ export default {
     const { phone } = service.state
     return [
       ...phone.friendsOf(userId).flatMap(({ messages }) => messages.filter(({ from }) => from === userId)),
-      ...phone.draftsOf(userId).map(({ content }) => ({ text: content })),
+      ...phone.draftsOf(userId).flatMap(({ draftType, content }) => (draftType === 'CHAT' ? { text: content } : [])),
     ].map(({ text }) => text)
   },
 
   balance({ service, userId, count }) {
     const ledger = service.state.people.get(userId)?.purse.ledger() ?? []
-    const paid = ledger.filter(({ reason }) => reason === '微聊').length
-    return paid > count('asked') ? [`paid for ${paid} answers in the messenger, asked for ${count('asked')}`] : []
+    const paid = (beginning: string) => ledger.filter(({ reason }) => reason.startsWith(beginning)).length
+    const bills = [
+      { what: 'answers', times: ledger.filter(({ reason }) => reason === '微聊').length, asked: count('asked') },
+      { what: 'answers to a poke', times: paid('微聊回复'), asked: count('poked') },
+      { what: 'transfers', times: paid('转账给'), asked: count('transferred') },
+    ]
+    return bills.flatMap(({ what, times, asked }) =>
+      times > asked ? [`paid for ${times} ${what} in the messenger, asked for ${asked}`] : [],
+    )
   },
 } satisfies StormPart

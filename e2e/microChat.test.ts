@@ -27,3 +27,27 @@ test('a chat in the messenger: read, say something, watch the replies come, leav
   await page.goto(location)
   await expect.poll(() => input.inputValue()).toBe('今晚')
 })
+
+test('what is said without words: a poke, a sticker, coins; then messages are chosen for the comments', async ({
+  page,
+  service,
+}) => {
+  const [friend] = service.state.phone.friendsOf('20001')
+  await openApp({ page, service }, { location: `/dezIVChat?model_id=${friend?.agent.id}` })
+  await page.getByLabel('沈砚的资料').first().dblclick()
+  await page.getByText('干嘛，戳我做什么').waitFor()
+  await page.getByLabel('表情包').click()
+  await page.getByLabel('猫猫日常').click()
+  await page.getByTestId('sticker-panel').getByLabel('加油', { exact: true }).click()
+  await page.getByText('嗯。').waitFor()
+  await page.getByLabel('更多功能').click()
+  await page.getByRole('button', { name: '转账', exact: true }).click()
+  await page.getByTestId('transfer-amount').fill('6')
+  await page.getByRole('button', { name: '确认转账' }).click()
+  await page.getByText('那我就不客气了').click({ button: 'right' })
+  await page.getByRole('button', { name: '多选分享' }).click()
+  await page.getByText('干嘛，戳我做什么').click()
+  await page.getByText('已选择 2 条').waitFor()
+  await page.getByRole('button', { name: '分享到评论区' }).click()
+  await page.getByText('已选择 2 条聊天记录').waitFor()
+})

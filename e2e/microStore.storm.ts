@@ -33,11 +33,29 @@ async function pay(person: Person, friend?: string) {
   return { wait: async () => void (await told.waitFor().then(() => person.count('told', 1))) }
 }
 
+/** The user's shop, which is opened where there is none. */
+async function beInShop({ page }: Person) {
+  await page.goto('/simMicroStore')
+  await page.locator('nav').getByText('我的店').click()
+  const publish = page.getByTestId('micro-shop-publish')
+  const entry = page.getByText('支付入驻金', { exact: true })
+  await publish.or(entry).waitFor()
+  if (await entry.isVisible()) {
+    await entry.click()
+    await page.getByTestId('micro-entry-pay').click({ clickCount: 2 })
+  }
+  await publish.waitFor()
+}
+
+const ownGoods = ({ service, userId }: Person) =>
+  microShelf(service.state).goods.filter(({ sellerId, name }) => sellerId === userId && wordsIn(name).length > 0)
+
 export default {
   prepare(person) {
     const purse = userOf(person)?.purse
     purse?.book('virtual', 20_000, '开户')
     purse?.book('energy', 2000, '开户')
+    purse?.book('copper', 2000, '开户')
     for (const id of ['10001', '10002']) person.service.state.phone.befriend(person.userId, id)
   },
 
@@ -80,6 +98,24 @@ export default {
       await page.getByTestId('micro-cart-checkout').click()
       await (await pay(person)).wait()
     },
+    async publish(person) {
+      const { page } = person
+      await beInShop(person)
+      await page.getByTestId('micro-shop-publish').click()
+      const form = page.getByTestId('micro-product-form')
+      await form.getByTestId('micro-product-name').fill(person.newWords())
+      // where it pushes nothing of the others' wishes off the first page
+      await form.getByText('美妆护理').click()
+      await form.getByTestId('micro-product-description').fill('写给你的一句话')
+      await form.getByTestId('micro-product-content').fill('见字如面')
+      await form.getByTestId('micro-product-price').fill('9')
+      const [chooser] = await Promise.all([page.waitForEvent('filechooser'), form.getByText('选择图片').click()])
+      await chooser.setFiles({ name: 'card.png', mimeType: 'image/png', buffer: await page.screenshot() })
+      await page.getByText('完成', { exact: true }).click()
+      await form.getByLabel('移除图片').waitFor()
+      await form.getByTestId('micro-product-save').click({ clickCount: 2 })
+      await page.getByText('商品已提交审核').waitFor()
+    },
     async 'look at the orders'({ page }) {
       await page.goto('/simMicroStore')
       await page.locator('nav').getByText('已购买').click()
@@ -96,6 +132,10 @@ export default {
     if (person.count('told') > wishes) faults.push(`told of ${person.count('told')} purchases, made ${wishes}`)
     const spent = (userOf(person)?.purse.ledger('virtual') ?? []).filter(({ reason }) => reason.startsWith('购买'))
     const paid = orders.filter(({ status, payer }) => status === 'SUCCESS' && !payer)
+    const names = ownGoods(person).map(({ name }) => name)
+    if (new Set(names).size < names.length) faults.push(`published twice, among ${names.join()}`)
+    const fees = (userOf(person)?.purse.ledger('copper') ?? []).filter(({ reason }) => reason.includes('入驻金'))
+    if (fees.length > 1) faults.push(`paid ${fees.length} times for one shop`)
     if (spent.length !== paid.length) faults.push(`paid ${spent.length} times for ${paid.length} orders`)
     return faults
   },

@@ -3,12 +3,17 @@ import { openApp, test } from './kit'
 
 test('a gift is chosen on the phone, paid for, and stands among the orders', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/simMicroStore' })
-  await page.getByTestId('micro-category-FOOD').tap()
-  await page.getByTestId('micro-category').getByText('姜茶一壶').tap()
-  await page.getByRole('button', { name: '增加' }).tap()
-  await page.getByTestId('micro-product-cart').tap()
+  await page.getByTestId('micro-store-search').tap()
+  await page.getByTestId('micro-search-input').fill('热汤')
+  await page.getByRole('button', { name: '搜索', exact: true }).tap()
+  await page.getByTestId('micro-search').getByText('巷口热汤面').tap()
+  await page.getByTestId('micro-product-shop').tap()
+  await page.getByTestId('micro-shop').getByText('姜茶一壶').tap()
+  const product = page.getByTestId('micro-product').last()
+  await product.getByRole('button', { name: '增加' }).tap()
+  // what was chosen closes all pages on the way to it
+  await product.getByTestId('micro-product-cart').tap()
   await page.getByText('已加入购物车 · 2 件').waitFor()
-  await page.getByTestId('micro-category').getByRole('button', { name: '返回' }).tap()
 
   await page.locator('nav').getByText('购物车').tap()
   await page.getByTestId('micro-cart-all').tap()

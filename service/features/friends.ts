@@ -5,7 +5,7 @@ import type { Friend, FriendRequest, Group } from '../world/phone'
 import type { Agent, Person } from '../world/records'
 
 /** An agent thinks about a request for so long. */
-const THINKING = 4000
+const THINKING = 2500
 
 /**
  * Whom the person knows in the messenger: friends, groups, requests, and agents to make friends with. An agent says yes
@@ -87,9 +87,10 @@ const describeContact = ({ agent, remark }: Friend, isOwner: boolean) => ({
   is_owner: isOwner,
 })
 
-const describeGroup = ({ id, name, notice, members }: Group) => ({
+const describeGroup = ({ id, name, notice, avatarUrl, members }: Group) => ({
   id,
   groupName: name,
+  avatarUrl,
   notice,
   memberCount: members.length,
   members: members.map(({ id: modelId, name: modelName }) => ({ modelId, name: modelName })),

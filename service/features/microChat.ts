@@ -1,8 +1,10 @@
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { describeSpark } from '../shared/describeFriend'
 import { describeRomance } from '../shared/describeRomance'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
+import { stickerShelf } from '../shared/stickerShelf'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
 import type { Person } from '../world/records'
 import { writeText } from '../world/replies'
@@ -13,7 +15,6 @@ interface Reply {
 }
 
 const COST = 1
-const DAY = 86_400_000
 
 /**
  * Chats of the phone's messenger, with one agent or a group. A message that begins with "#" asks for a certain course,
@@ -28,6 +29,7 @@ const DAY = 86_400_000
 export default function addMicroChat({ get, post, put, delete: remove, state, now }: Service) {
   const once = answerOnce()
   const { phone } = state
+  const stickers = stickerShelf(state)
   /** By request id, once they are complete. */
   const turns = new Map<string, PhoneMessage[]>()
 
@@ -50,7 +52,8 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       if (text.startsWith('#拉黑')) manners.set(own, { status: 'AGENT_BLOCKED' })
       const { messages } = talk
       await pause(Number(/^#慢 ?(\d+)/.exec(text)?.[1] ?? 0.6) * 1000)
-      const speakers = 'members' in talk ? talk.members : [talk.agent]
+      const speakers =
+        'members' in talk ? talk.members.filter((agent) => phone.isAvailable(user.id, agent)) : [talk.agent]
       const replies = writeReplies(text, 'members' in talk).map(({ text: words, manner }, place) => {
         const reply: PhoneMessage = {
           id: state.nextId(),
@@ -92,7 +95,8 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   } as const
   post('/deziv/chat/send', { body: message }, ({ user, body }) => {
     const { modelId, requestId, messageType, content = '', stickerId, imageUrl } = body
-    const card = messageType === 'TEXT' ? undefined : { type: messageType, stickerId, imageUrl }
+    const sticker = stickerId === undefined ? undefined : stickers.use(user, stickerId)
+    const card = messageType === 'TEXT' ? undefined : { type: messageType, stickerId, sticker, imageUrl }
     if (!card && !content.trim()) throw refuse(400, '消息为空', { wrong: 'a text without words' })
     return answer(user, phone.friendOf(user.id, modelId), requestId, content, card)
   })
@@ -114,11 +118,13 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   )
 
   get('/phone/getQQDetail', { query: { model_id: 'id' } }, ({ user, query }) => {
-    const { agent } = phone.friendOf(user.id, query.model_id)
+    // strangers have a space too
+    const agent = state.agents.get(query.model_id) ?? phone.friendOf(user.id, query.model_id).agent
     return {
       model_id: agent.id,
       name: agent.name,
       avatarUrl: agent.avatarUrl,
+      bgUrl: agent.pictureUrl,
       signature: agent.hasBeauty ? '' : agent.introduction,
     }
   })
@@ -127,6 +133,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     return {
       modelId: friend.agent.id,
       remarkName: friend.remark,
+      chatBackgroundUrl: friend.backgroundUrl ?? '',
       romance: describeRomance(friend),
       spark: describeSpark(friend, now()),
     }
@@ -148,36 +155,4 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
   put('/deziv/drafts', { body: draft }, ({ user, body }) => {
     phone.keepDraft(user.id, { ...body, content: body.content ?? '', updatedAt: now() })
   })
-}
-
-const SPARK_LEVELS: readonly [days: number, name: string][] = [
-  [3, '初级火花'],
-  [7, '心动火花'],
-  [30, '炽热火花'],
-  [60, '恒久火花'],
-]
-
-function describeSpark({ agent, since, spark }: Friend, time: number) {
-  const isActive = spark.days >= 3 && time - spark.lastAt < 2 * DAY
-  const level = isActive ? SPARK_LEVELS.filter(([days]) => spark.days >= days).length : 0
-  const [target, nextName] = SPARK_LEVELS[level] ?? [spark.days, '']
-  return {
-    modelId: agent.id,
-    modelName: agent.name,
-    avatarUrl: agent.avatarUrl,
-    friendSince: new Date(since).toISOString(),
-    friendDays: Math.max(1, Math.ceil((time - since) / DAY)),
-    streakDays: isActive ? spark.days : 0,
-    level,
-    levelName: SPARK_LEVELS[level - 1]?.[1] ?? '',
-    active: isActive,
-    visible: spark.days >= 3,
-    lastChatDate: spark.lastAt ? new Date(spark.lastAt).toISOString() : null,
-    nextLevelName: nextName,
-    nextTargetDays: target,
-    daysToNextLevel: Math.max(0, target - spark.days),
-    progressNumerator: Math.min(spark.days, target),
-    progressDenominator: target,
-    recentEvents: [],
-  }
 }

@@ -88,6 +88,8 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
       logisticsEvents: events,
     }
   }
+  /** Nothing has to be sent to the buyer, so the seller needn't know where that is. */
+  const describeSale = (order: MicroOrder) => ({ ...describe(order), receiverPhone: '', shippingAddress: '' })
   const findOrder = (user: Person, id = '') => {
     const order = purchases.ordersOf(user).find((one) => one.id === id)
     if (!order) throw refuse(404, '订单不存在')
@@ -144,7 +146,11 @@ export default function addMicroOrders({ get, post, state, now }: Service) {
   })
 
   get('/deziv/micro-store/orders', ({ user }) => purchases.ordersOf(user).map(describe))
-  get('/deziv/micro-store/orders/:id', ({ user, params }) => describe(findOrder(user, params.id)))
+  get('/deziv/micro-store/sales', ({ user }) => purchases.salesOf(user).map(describeSale))
+  get('/deziv/micro-store/orders/:id', ({ user, params }) => {
+    const sale = purchases.salesOf(user).find(({ id }) => id === params.id)
+    return sale ? describeSale(sale) : describe(findOrder(user, params.id))
+  })
   post('/deziv/micro-store/orders/:id/payment', { body: PAYER }, ({ user, params, body }) => {
     const paid = once(user, body.requestId, () => {
       const order = findOrder(user, params.id)

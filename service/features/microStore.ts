@@ -1,6 +1,6 @@
 import type { Service } from '../server'
 import { describeMicroWallet } from '../shared/describeMicroWallet'
-import { type Goods, isForSale, microShelf } from '../shared/microShelf'
+import { ENTRY_FEE, type Goods, isForSale, microShelf } from '../shared/microShelf'
 import type { Person } from '../world/records'
 
 const CATEGORIES = [
@@ -20,24 +20,44 @@ const FIRST = 4
 const MOST_IN_SECTIONS = 100
 
 /** The shop inside the phone: goods for virtual coins, and the cart. Orders are in `microOrders.ts`. */
-export default function addMicroStore({ get, post, delete: remove, state }: Service) {
+export default function addMicroStore({ get, post, delete: remove, state, now }: Service) {
   const shelf = microShelf(state)
   const { cartOf } = shelf
-  const onSale = () => shelf.goods.filter(({ status }) => status === 'ACTIVE')
+  const onSale = () => {
+    shelf.finishReviews(now())
+    return shelf.goods.filter(({ status }) => status === 'ACTIVE')
+  }
 
   const pageOf = (user: Person, goods: Goods[], { page, pageSize }: { page: number; pageSize: number }) => ({
     items: goods.slice((page - 1) * pageSize, page * pageSize).map((one) => shelf.describe(one, user)),
     hasMore: goods.length > page * pageSize,
   })
 
+  function describeOwnShop({ id, purse }: Person) {
+    const shop = shelf.shops.get(id)
+    const sales = purse.ledger('virtual').filter(({ reason }) => reason.startsWith('售出'))
+    return (
+      shop && {
+        userId: id,
+        status: 'ACTIVE',
+        entryFeeCopperCoins: ENTRY_FEE,
+        totalSalesCoins: sales.reduce((sum, { change }) => sum + change, 0),
+        productCount: shelf.goods.filter(({ sellerId }) => sellerId === id).length,
+        joinedAt: shop.openedAt,
+        shopName: shop.shopName,
+        shopIntro: shop.shopIntro,
+      }
+    )
+  }
+
   get('/deziv/micro-store/home', { query: { checkoutVersion: 'int' } }, ({ user }) => {
     const goods = onSale()
     const first = pageOf(user, goods, { page: 1, pageSize: 20 })
     return {
       wallet: describeMicroWallet(user),
-      seller: null,
+      seller: describeOwnShop(user),
       copperBalance: user.purse.copper,
-      entryFeeCopperCoins: 500,
+      entryFeeCopperCoins: ENTRY_FEE,
       products: first.items,
       productsHasMore: first.hasMore,
       myProducts: shelf.goods.filter(({ sellerId }) => sellerId === user.id).map((one) => shelf.describe(one, user)),

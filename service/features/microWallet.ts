@@ -1,5 +1,6 @@
 import type { Service } from '../server'
-import { describeMicroWallet } from '../shared/describeMicroWallet'
+import { describeMicroWallet, pastOfVirtualCoins } from '../shared/describeMicroWallet'
+import type { Person } from '../world/records'
 
 /** What the reasons in a purse are called in the wallet; the first that fits. */
 const LEDGER_TYPES: readonly (readonly [word: RegExp, type: string])[] = [
@@ -10,11 +11,28 @@ const LEDGER_TYPES: readonly (readonly [word: RegExp, type: string])[] = [
   [/购买/, 'STORE_PURCHASE'],
 ]
 
+const DAY = 86_400_000
+
 /** Virtual coins, the money of the phone's apps. */
-export default function addMicroWallet({ get }: Service) {
+export default function addMicroWallet({ get, now }: Service) {
+  const startedAt = now()
+
+  /** Newest first. */
+  function linesOf(user: Person) {
+    const own = user.purse.ledger('virtual')
+    let balance = own.reduce((sum, { change }) => sum - change, user.purse.virtual)
+    const past = pastOfVirtualCoins(user).map(([daysAgo, change, reason], place) => {
+      const line = { id: `past-${place}`, change, balance, reason, at: startedAt - daysAgo * DAY }
+      balance -= change
+      return line
+    })
+    return [...own, ...past]
+  }
+
   const query = { cursor: 'text?', limit: 'int?' } as const
   get('/deziv/micro-store/wallet', { query }, ({ user, query: { cursor, limit = 20 } }) => {
-    const lines = user.purse.ledger('virtual').filter(({ id }) => !cursor || id < Number(cursor))
+    const all = linesOf(user)
+    const lines = all.slice(cursor ? all.findIndex(({ id }) => String(id) === cursor) + 1 : 0)
     const shown = lines.slice(0, limit)
     const hasMore = lines.length > limit
     return {

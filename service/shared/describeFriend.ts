@@ -8,3 +8,38 @@ export const describeFriend = ({ agent, remark }: Friend) => ({
   // that of some is a whole page
   signature: agent.hasBeauty ? '' : agent.introduction,
 })
+
+const DAY = 86_400_000
+
+const SPARK_LEVELS: readonly [days: number, name: string][] = [
+  [3, '初级火花'],
+  [7, '心动火花'],
+  [30, '炽热火花'],
+  [60, '恒久火花'],
+]
+
+/** How long the two have talked each day. */
+export function describeSpark({ agent, since, spark }: Friend, time: number) {
+  const isActive = spark.days >= 3 && time - spark.lastAt < 2 * DAY
+  const level = isActive ? SPARK_LEVELS.filter(([days]) => spark.days >= days).length : 0
+  const [target, nextName] = SPARK_LEVELS[level] ?? [spark.days, '']
+  return {
+    modelId: agent.id,
+    modelName: agent.name,
+    avatarUrl: agent.avatarUrl,
+    friendSince: new Date(since).toISOString(),
+    friendDays: Math.max(1, Math.ceil((time - since) / DAY)),
+    streakDays: isActive ? spark.days : 0,
+    level,
+    levelName: SPARK_LEVELS[level - 1]?.[1] ?? '',
+    active: isActive,
+    visible: spark.days >= 3,
+    lastChatDate: spark.lastAt ? new Date(spark.lastAt).toISOString() : null,
+    nextLevelName: nextName,
+    nextTargetDays: target,
+    daysToNextLevel: Math.max(0, target - spark.days),
+    progressNumerator: Math.min(spark.days, target),
+    progressDenominator: target,
+    recentEvents: [],
+  }
+}

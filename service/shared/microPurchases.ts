@@ -57,6 +57,7 @@ function samplePurchases(state: World, now: number): MicroOrder[] {
     ...order('降噪头戴耳机', 0.2, { ...unpaid, payer: friendCalled('季明川') }),
     ...order('双人围巾', 2, { recipient: friendCalled('沈砚'), note: '降温了，别又只穿一件。' }),
     ...order('案情笔记本', 9, {}),
+    ...order('双人围巾', 12, {}),
   ]
 }
 
@@ -197,6 +198,9 @@ function openPurchases(state: World, now: () => number) {
       mustHave(order.goods, order.pieces)
       pay(order, friendFor(order.user, payerType, payerId), paymentMessage)
     },
+    /** What was bought of somebody and paid for. */
+    salesOf: (user: Person): MicroOrder[] =>
+      orders.filter(({ goods, status }) => goods.sellerId === user.id && status === 'SUCCESS'),
     ordersOf(user: Person): MicroOrder[] {
       decideDue()
       return orders.filter((order) => order.user === user)

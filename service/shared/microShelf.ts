@@ -23,6 +23,10 @@ export interface Goods {
   rating?: number
   ratingCount: number
   tags: string[]
+  /** Why the service doesn't sell it. */
+  reviewReason?: string
+  /** Until then somebody looks whether it may be sold. */
+  reviewedAt?: number
 }
 
 export interface Shop {
@@ -30,6 +34,9 @@ export interface Shop {
   shopIntro: string
   openedAt: string
 }
+
+/** What opening a shop costs, in copper coins. */
+export const ENTRY_FEE = 500
 
 export const isForSale = ({ status, stock, soldCount }: Goods) =>
   status === 'ACTIVE' && (stock === undefined || soldCount < stock)
@@ -95,7 +102,17 @@ function openShelf(world: World) {
       if (!found) throw refuse(404, '商品不存在或已下架')
       return found
     },
-    describe({ pictures, deliveryContent, ...one }: Goods, user: Person) {
+    /** What has been looked at long enough is sold, or refused. */
+    finishReviews(now: number) {
+      for (const one of goods) {
+        if ((one.reviewedAt ?? Infinity) > now) continue
+        const isRefused = `${one.name} ${one.description}`.includes('代充')
+        one.status = isRefused ? 'REJECTED' : 'ACTIVE'
+        one.reviewReason = isRefused ? '商品介绍涉及代充服务，请修改后重新提交' : ''
+        one.reviewedAt = undefined
+      }
+    },
+    describe({ pictures, deliveryContent, reviewedAt: _, ...one }: Goods, user: Person) {
       const mine = one.sellerId === user.id
       return {
         ...one,

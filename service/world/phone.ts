@@ -20,6 +20,8 @@ interface Talk {
   /** Oldest first. */
   messages: PhoneMessage[]
   unread: number
+  /** The picture behind the chat, where the person has chosen one. */
+  backgroundUrl?: string
 }
 
 /** An agent in somebody's contacts, with the chat of the two. */
@@ -40,6 +42,9 @@ export interface Group extends Talk {
   name: string
   notice: string
   members: Agent[]
+  avatarUrl?: string
+  /** What the person is called in it. */
+  nickname?: string
   createdAt: number
 }
 
@@ -53,6 +58,15 @@ export interface FriendRequest {
   /** Why the agent said no. */
   refusal?: string
   createdAt: number
+}
+
+/** Text messages between a person and an agent, friends or not. */
+export interface SmsTalk {
+  id: string
+  userId: string
+  agent: Agent
+  /** Oldest first. */
+  messages: PhoneMessage[]
 }
 
 /** Between a person and an agent, after it has ended. */
@@ -86,7 +100,7 @@ const LEAST_MEMBERS = 2
 
 /** In China no mobile number begins like this, so none of them belongs to anybody. */
 const NUMBERS_BEGIN = '129'
-export const phoneNumberOf = (agent: Agent) => NUMBERS_BEGIN + agent.id.padStart(8, '0')
+export const phoneNumberOf = (agent: Pick<Agent, 'id'>) => NUMBERS_BEGIN + agent.id.padStart(8, '0')
 
 /** Counts the days of the calendar, whatever the hour. */
 function dayOf(time: number): number {
@@ -109,6 +123,7 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
   const groups: Group[] = []
   const requests: FriendRequest[] = []
   const calls: PhoneCall[] = []
+  const smsTalks: SmsTalk[] = []
   /** By person, kind and chat. */
   const drafts = new Map<string, PhoneDraft>()
 
@@ -143,6 +158,8 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       if (!group) throw refuse(404, '群聊不存在')
       return group
     },
+    /** An agent that was deleted or made private since answers no more. */
+    isAvailable: (userId: string, agent: Agent) => agents.has(agent.id) && knows(userId, agent),
     /** Whom the person reaches there, friend or not; none: nobody has this number. */
     agentWithNumber: (userId: string, number: string) =>
       [...agents.values()].find((agent) => phoneNumberOf(agent) === number && knows(userId, agent)),
@@ -185,6 +202,15 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       }
     },
 
+    smsOf: (userId: string) => smsTalks.filter((talk) => talk.userId === userId && agents.has(talk.agent.id)),
+    smsWith(userId: string, agent: Agent): SmsTalk {
+      const known = self.smsOf(userId).find((talk) => talk.agent === agent)
+      if (known) return known
+      const talk: SmsTalk = { id: nextId(), userId, agent, messages: [] }
+      smsTalks.push(talk)
+      return talk
+    },
+
     /** The newest first. */
     callsOf: (userId: string) =>
       calls
@@ -222,6 +248,9 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       }
       groups.push(group)
       return group
+    },
+    removeGroup(userId: string, groupId: string) {
+      groups.splice(groups.indexOf(self.groupOf(userId, groupId)), 1)
     },
   }
   return self

@@ -1,3 +1,4 @@
+import { transferCard } from './coinTransfers'
 import type { Phone, PhoneMessage, PhoneOptions } from './phone'
 
 /** Friends of 晚风有信 (20001) on the phone, and what they last said: the person first, then by turns. */
@@ -13,6 +14,8 @@ interface FriendSketch {
   /** Since the last message. */
   hoursAgo: number
   lines: string[]
+  /** What the friend has sent with the last line, and nobody has taken yet. */
+  coins?: number
 }
 
 const FRIENDS: FriendSketch[] = [
@@ -36,7 +39,8 @@ const FRIENDS: FriendSketch[] = [
     daysAgo: 61,
     sparkDays: 4,
     hoursAgo: 3,
-    lines: ['阿福还在吗？', '萝卜阿福刚下锅！给你留着，十点前来哦～'],
+    lines: ['阿福还在吗？', '萝卜阿福刚下锅！给你留着，十点前来哦～', '会员日多收我钱了。', '退你，顺便请你一串。'],
+    coins: 18,
   },
   {
     name: '陈皮',
@@ -117,6 +121,13 @@ const CALLS: { name: string; hoursAgo: number; seconds?: number; isIncoming?: bo
   { name: '渡鸦七号', hoursAgo: 24 * 380 },
 ]
 
+/** The agent first, then by turns. */
+const SMS: { name: string; hoursAgo: number; lines: string[] }[] = [
+  { name: '沈砚', hoursAgo: 0.6, lines: ['伞在门口，给你留着。', '雨好像要停了。', '那就走慢一点，不急。'] },
+  { name: '小满', hoursAgo: 26, lines: ['【便利店】关东煮第二份半价！', '又是你自己发的吧。', '被发现了……那你来吗？'] },
+  { name: '渡鸦七号', hoursAgo: 24 * 40, lines: ['本短信由轨道中继转发，可能迟到十一年。'] },
+]
+
 const USER = '20001'
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
@@ -131,7 +142,7 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
       return { id: nextId(), from: from === '我' ? USER : idOf(from), text, createdAt }
     })
 
-  for (const { name, remark, daysAgo, couple, sparkDays = 0, unread = 0, hoursAgo, lines } of FRIENDS) {
+  for (const { name, remark, daysAgo, couple, sparkDays = 0, unread = 0, hoursAgo, lines, coins } of FRIENDS) {
     const friend = phone.befriend(USER, idOf(name), remark)
     friend.since = now() - daysAgo * DAY
     if (couple) friend.couple = { since: now() - couple.days * DAY, intimacy: couple.intimacy }
@@ -140,6 +151,8 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
       hoursAgo,
       lines.map((text, index) => [index % 2 === 0 ? '我' : name, text]),
     )
+    const last = friend.messages.at(-1)
+    if (coins && last) last.card = transferCard(nextId(), 'AGENT', coins, last.text)
     friend.unread = unread
   }
   for (const { name, notice, members, daysAgo, hoursAgo, lines } of GROUPS) {
@@ -161,6 +174,11 @@ export function fillPhone(phone: Phone, { agents, nextId, now }: PhoneOptions) {
       endedAt,
     })
   }
+  for (const { name, hoursAgo, lines } of SMS)
+    phone.smsWith(USER, phone.friendOf(USER, idOf(name)).agent).messages = writeMessages(
+      hoursAgo,
+      lines.map((text, index) => [index % 2 === 0 ? name : '我', text]),
+    )
   for (const { name, words, daysAgo, refusal } of REQUESTS) {
     const request = phone.askToBeFriends(USER, idOf(name), words)
     request.createdAt = now() - daysAgo * DAY

@@ -26,13 +26,26 @@ import { fetchHomeBanners, fetchSystemNotices } from '@/features/notices/systemN
 import { fetchAuthorAgents, fetchAuthorPosts } from '@/features/people/authorPage/api'
 import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/followLists/api'
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
+import { fetchRanking as fetchMicroRanking } from '@/features/phone/chatRanking/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
+import { fetchDavinciHome } from '@/features/phone/davinci/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
+import { fetchSpaceFeed } from '@/features/phone/friendSpace/api'
 import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
-import { fetchOrders as fetchMicroOrders, fetchProducts as fetchMicroProducts } from '@/features/phone/microStore/api'
+import { fetchInvitableAgents } from '@/features/phone/groups/api'
+import { fetchPurchasedItems } from '@/features/phone/microChat/chat/api'
+import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
+import { fetchStickerPack } from '@/features/phone/microChat/stickers/api'
+import {
+  fetchWallet as fetchMicroLedger,
+  fetchOrders as fetchMicroOrders,
+  fetchProducts as fetchMicroProducts,
+} from '@/features/phone/microStore/api'
+import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
+import { fetchTimeMailLetters } from '@/features/phone/timeMail/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -69,7 +82,10 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an agent's contributors": async () => (await fetchActivityBoard(AGENT, 'all')).entries,
   "an author's agents": () => fetchAuthorAgents('20003', 0),
   "an author's posts": () => fetchAuthorPosts('20003'),
+  'agents to duel with': async () => (await fetchDavinciHome()).friends,
+  'agents to share memories with': async () => (await fetchMindCaseHome()).friends,
   'agents to play with': async () => (await fetchGomokuHome()).friends,
+  'agents for a group': async () => fetchInvitableAgents((await fetchGroups())[0]?.id ?? ''),
   'agents for relations': fetchSelectableAgents,
   'agents for stories': fetchStoryAgents,
   'agents in the square': () => fetchSquareCards(0, { ...noFilter, sort: 'latest', batch: 0 }),
@@ -92,6 +108,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   drawings: () => fetchImageTasks(0),
   fans: () => fetchFans(0),
   friends: fetchFriends,
+  'posts of friends': fetchSpaceFeed,
   'requests to be friends': fetchFriendRequests,
   'agents to make friends with': () => fetchDiscoverPage(0, { category: '', keyword: '' }),
   'groups of friends': fetchGroups,
@@ -103,7 +120,12 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'liked agents': () => fetchLikedAgents(0),
   materials: fetchMaterials,
   messages: async () => parseHistory(await fetchMessageList(AGENT)),
+  "chats of the phone's messenger": fetchMicroChats,
+  'most talked to on the phone': () => fetchMicroRanking('week'),
+  "group chats of the phone's messenger": fetchGroupChats,
   "messages of the phone's messenger": async () => readMicroChatMessages(await fetchChatMessages(AGENT)),
+  "stickers of the phone's messenger": () => fetchStickerPack('system-cat-pack-v1'),
+  'things to give away': fetchPurchasedItems,
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),
@@ -119,10 +141,12 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'store products': fetchStoreProducts,
   "goods of the phone's shop": () => fetchMicroProducts(0),
   "orders in the phone's shop": fetchMicroOrders,
+  "ledger of the phone's coins": () => fetchMicroLedger(),
   stories: () => fetchStoryDiscover(0, ''),
   'text messages': async () => fetchSmsMessages((await fetchSmsConversations())[0]?.id ?? ''),
   'text conversations': fetchSmsConversations,
   'system notices': () => fetchSystemNotices(0),
+  'letters in the phone': () => fetchTimeMailLetters('SENT', 0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,
   wishes: () => fetchFeatureWishes(0, { sort: 'LATEST', category: undefined }),

@@ -325,8 +325,10 @@ export const routes = {
   '/dezIV': instant('微聊'),
   '/dezIVContacts': instant('通讯录'),
   '/dezIVDynamic': instant('动态'),
-  '/dezIVDynamicDetail': page('动态详情', ({ args }: Given<string | { dynamic_id: string }>) => ({
-    dynamicId: isMap(args) ? pickArgText(args, 'dynamic_id', 'dynamicId', 'id') : textOf(args),
+  '/dezIVDynamicDetail': page('动态详情', ({ args, query }: Given<string | { dynamic_id: string }>) => ({
+    dynamicId: isMap(args)
+      ? pickArgText(args, 'dynamic_id', 'dynamicId', 'id')
+      : textOf(args) || (query.dynamic_id ?? ''),
   })),
   '/dezIVChat': page('微聊', (state: Given<string | PhoneChatArgs>) => ({
     agentId: readAgent(state),
@@ -368,7 +370,7 @@ export const routes = {
   '/dezIVFriendSetting': page('好友设置', ({ args }: Given<{ model_id: string }>) => ({
     agentId: pickArgText(args, 'model_id'),
   })),
-  '/dezIVChatArchive': page('聊天存档', ({ args }: Given<{ model_id: string; model_name?: string }>) => ({
+  '/dezIVChatArchive': pageFor('聊天存档', ({ args }: Given<{ model_id: string; model_name?: string }>) => ({
     agentId: pickArgText(args, 'model_id'),
     modelName: pickArgText(args, 'model_name'),
   })),

@@ -187,7 +187,7 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
     refresh,
     async renew({ whole, quietly } = {}) {
       if (!quietly) await reload(true, whole)
-      else if (!isRunning) await run(beginning(), undefined, undefined, true)
+      else if (!isRunning) await run(beginning(), undefined, undefined, true, whole)
     },
     loadMore,
     async ensure() {

@@ -1,4 +1,5 @@
 import { apiGet, apiPost, apiPut, askObject, encodePathSegment, raisingCall } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject, readOptionalInt, readRawText } from '@/core/json'
 import { type MicroChatFriend, type MicroChatGroup, readFriends, readGroups } from './records/contacts'
 import type { MicroChatMessage } from './records/message'
@@ -81,8 +82,14 @@ export interface UnsentDraft extends DraftPlace, StoredDraft {
   readonly avatarUrl: string | null
 }
 
+const newestDraft = stateHolder<UnsentDraft | undefined>(undefined)
+
+/** What this tab has saved last, for lists that show it: their own load may have been too early. */
+export const savedDraft: Watchable<UnsentDraft | undefined> = newestDraft
+
 export const putDraft = async (draft: UnsentDraft): Promise<void> => {
   await raisingCall('草稿保存失败', apiPut('/deziv/drafts', { body: { ...draft } }))
+  newestDraft.set(draft)
 }
 
 export async function fetchRomanceRelation(agentId: string): Promise<RomanceRelation> {

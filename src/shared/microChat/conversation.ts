@@ -9,7 +9,7 @@ import {
   watchConversationChanges,
 } from '@/shared/conversationChanges'
 import { openDelistedChat } from '@/shared/delistedChats'
-import { type FeatureOutbox, isRefusal, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
+import { type FeatureOutbox, isRefusal, type OutboxEntry, setSurely, tellUnheardRefusal } from '@/shared/outbox'
 import type { Exchange } from './api'
 import { createMessageReader, type MessageReader } from './messageReader'
 import type { MicroChatMessage } from './records/message'
@@ -320,7 +320,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     /** Lines that were learned in another way than by loading. */
     include(messages: readonly MicroChatMessage[]) {
       recent = [...recent, ...messages]
-      served = joinMessages(served, messages)
+      served = messages.reduce(settleTransfer, joinMessages(served, messages))
       show()
     },
     /** The service has a message in other words now, or none of this id any more: then `change` answers nothing. */
@@ -367,7 +367,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     async act({ messageType, key, shown, request }: Deed): Promise<void> {
       if (road.deeds)
         await dispatch({ box: road.deeds, key, message: { messageType, shown } }, (entry, exchange) =>
-          request(requestIdOf(entry), exchange),
+          // when the answer gets lost, the same id once more brings it
+          setSurely(() => request(requestIdOf(entry), exchange)),
         )
     },
     /** Another conversation with the same agent is open, or this one has been cleared. */

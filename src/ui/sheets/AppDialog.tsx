@@ -41,6 +41,8 @@ export interface DialogAction<R> {
   destructive?: boolean
   /** the quiet one, such as "取消" */
   quiet?: boolean
+  /** of its own, for what is neither */
+  color?: string
   filled?: boolean
   icon?: IconName
   testId?: string
@@ -49,26 +51,26 @@ export interface DialogAction<R> {
 /** Asks or tells something in a dialog and answers the value of the button that was tapped. */
 export function askInDialog<R>(
   dialog: Omit<AppDialogProps, 'actions'> &
-    Pick<SheetOptions, 'careful'> & { actions: readonly DialogAction<R>[]; dismissible?: boolean },
+    Pick<SheetOptions, 'careful' | 'barrier'> & { actions: readonly DialogAction<R>[]; dismissible?: boolean },
 ): Promise<R | undefined> {
-  const { actions, dismissible, careful = actions.some(({ destructive }) => destructive), ...texts } = dialog
+  const { actions, dismissible, barrier, careful = actions.some(({ destructive }) => destructive), ...texts } = dialog
   return showAppDialog<R>(
     ({ close }) => (
       <AppDialog
         {...texts}
-        actions={actions.map(({ label, value, destructive, quiet, filled, icon, testId }) => (
+        actions={actions.map(({ label, value, destructive, quiet, color, filled, icon, testId }) => (
           <TextButton
             key={label}
             label={label}
             testId={testId}
             icon={icon}
             filled={filled}
-            color={destructive ? 'var(--error)' : quiet ? 'var(--text-secondary)' : undefined}
+            color={destructive ? 'var(--error)' : quiet ? 'var(--text-secondary)' : color}
             onTap={() => close(value)}
           />
         ))}
       />
     ),
-    { dismissible, careful },
+    { dismissible, barrier, careful },
   )
 }

@@ -6,21 +6,23 @@ interface GameQuestion {
   readonly accent: string
   readonly title: string
   readonly text: string
+  readonly cancelLabel?: string
   readonly confirmLabel: string
   /** Something is given up by it. */
   readonly isDangerous?: boolean
 }
 
 /** Asks before something that costs or ends a game. Only a tap on the confirming button answers true. */
-export async function askInGame({ accent, title, text, confirmLabel, isDangerous }: GameQuestion): Promise<boolean> {
+export async function askInGame(question: GameQuestion): Promise<boolean> {
+  const { accent, title, text, cancelLabel = '再想想', confirmLabel, isDangerous } = question
   const answer = await showGameSheet<boolean>(
     ({ close }) => (
       <div className={styles.body}>
         <h2>{title}</h2>
         <p>{text}</p>
         <div className={styles.buttons} data-dangerous={isDangerous ? '' : undefined}>
-          <ActionButton label="再想想" onTap={() => close(false)}>
-            再想想
+          <ActionButton label={cancelLabel} onTap={() => close(false)}>
+            {cancelLabel}
           </ActionButton>
           <ActionButton label={confirmLabel} testId="game-confirm" onTap={() => close(true)}>
             {confirmLabel}

@@ -19,17 +19,22 @@
  * A newer answer doesn't start a play anew: the script goes on into it, as it reads the newest game at each step.
  * Another match or an undo is a reason to `stop()`. Turn, result and buttons heed `play.state` too.
  *
+ * `GameWaitingView` stands in place of a game that is loading or can't be; `createEndNotice` tells the end once.
+ *
  * Sounds ship in `src/ui/assets/audio`. Sheets of a game open through `showGameSheet`: dark, in the game's accent.
  */
 export { askInGame } from './askInGame'
 export { chooseFriend } from './chooseFriend'
 export { confirmStart } from './confirmStart'
+export { createEndNotice } from './endNotice'
 export { FriendSearchField } from './FriendSearchField'
 export { GameAvatar } from './GameAvatar'
 export { GameHeaderButton } from './GameHeaderButton'
 export { GameLobbyPage } from './GameLobbyPage'
 export { showGameRules } from './GameRulesSheet'
 export { showGameSheet } from './GameSheet'
+export { GameSwitchButton } from './GameSwitchButton'
+export { GameWaitingView } from './GameWaitingView'
 export { type GameFriend, readGameFriend, searchFriends } from './gameFriend'
 export { createGameLobby, type GameLobby } from './gameLobby'
 export { createGameMusic, type GameMusic } from './gameMusic'

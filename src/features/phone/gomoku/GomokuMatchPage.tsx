@@ -1,11 +1,10 @@
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { accentStyle } from '@/ui/accent'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { DarkThemeScope } from '@/ui/look'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { GameWaitingView } from '../games'
 import { GomokuBoardView } from './GomokuBoardView'
 import styles from './GomokuMatchPage.module.css'
 import type { GomokuMatch } from './gomokuMatch'
@@ -48,16 +47,20 @@ export default function GomokuMatchPage({ matchId }: { matchId: string }) {
     const made = createGomokuSounds(page)
     return { sounds: made, play: createGomokuPlay(page, matchId, made) }
   })
-  const { value: match, error } = useHolder(play.state)
+  const state = useHolder(play.state)
+  const { value: match } = state
   return (
     <DarkThemeScope>
       <div className={styles.page} style={accentStyle(GOMOKU_ACCENT)} data-testid="gomoku-match">
         {match ? (
           <MatchView match={match} play={play} sounds={sounds} />
-        ) : error ? (
-          <LoadErrorView title={apiErrorTextOr(error, '棋局加载失败')} onRetry={() => void play.reload()} />
         ) : (
-          <LoadingView />
+          <GameWaitingView
+            state={state}
+            failedText="棋局加载失败"
+            backLabel="返回游戏中心"
+            onRetry={() => void play.reload()}
+          />
         )}
       </div>
     </DarkThemeScope>

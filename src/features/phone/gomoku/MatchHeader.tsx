@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
-import { GameHeaderButton, type GameSwitch, showGameRules } from '../games'
+import { GameHeaderButton, GameSwitchButton, showGameRules } from '../games'
 import { type GomokuMatch, isUserTurn } from './gomokuMatch'
 import type { GomokuPlay } from './gomokuPlay'
 import type { GomokuSounds } from './gomokuSounds'
@@ -24,24 +24,6 @@ function describeStatus(match: GomokuMatch, isAgentThinking: boolean): { text: s
   return isUserTurn(match) ? { text: '你的回合', color: GREEN } : { text: '对方回合' }
 }
 
-interface SwitchButtonProps {
-  of: Pick<GameSwitch, 'isOn' | 'toggle'>
-  what: string
-  icons: readonly ['music_note' | 'volume_up', 'music_off' | 'volume_off']
-}
-
-function SwitchButton({ of, what, icons }: SwitchButtonProps) {
-  const isOn = useHolder(of.isOn)
-  return (
-    <GameHeaderButton
-      size={36}
-      icon={icons[isOn ? 0 : 1]}
-      label={`${isOn ? '关闭' : '打开'}${what}`}
-      onTap={of.toggle}
-    />
-  )
-}
-
 interface MatchHeaderProps {
   match: GomokuMatch
   play: GomokuPlay
@@ -59,8 +41,8 @@ export function MatchHeader({ match, play, sounds }: MatchHeaderProps) {
         <p>与{match.agentName}对局</p>
       </div>
       <GameHeaderButton size={36} icon="menu_book" label="玩法规则" onTap={() => void showGameRules('gomoku')} />
-      <SwitchButton of={sounds.stones} what="落子音效" icons={['volume_up', 'volume_off']} />
-      <SwitchButton of={sounds.music} what="背景音乐" icons={['music_note', 'music_off']} />
+      <GameSwitchButton of={sounds.stones} what="落子音效" icons={['volume_up', 'volume_off']} />
+      <GameSwitchButton of={sounds.music} />
       <span
         className={styles.status}
         style={color ? ({ '--tone': color } as CSSProperties) : undefined}

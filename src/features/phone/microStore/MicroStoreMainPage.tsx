@@ -12,6 +12,7 @@ import { CartCheckoutBar, CartTab } from './cart/CartTab'
 import { MicroCategoryPage } from './category/CategoryPage'
 import styles from './MicroStoreMainPage.module.css'
 import type { MicroStore } from './microStore'
+import { MyShopTab } from './myShop/MyShopTab'
 import { openStore } from './openStore'
 import { OrdersTab } from './orders/OrdersTab'
 import type { MicroCategory } from './records/category'
@@ -49,6 +50,7 @@ export default function MicroStoreMainPage() {
         />
       )
     if (tab === 'cart') return <CartTab cart={store.cart} onOpen={store.peekAt} onBrowse={browse} />
+    if (tab === 'shop') return <MyShopTab shop={store.myShop} home={home.value} />
     if (tab === 'orders')
       return (
         <OrdersTab orders={store.orders} onOpen={(order) => void store.checkout.openOrder(order)} onBrowse={browse} />
@@ -93,6 +95,7 @@ function StoreTabBar({ store, cartCount }: { store: MicroStore; cartCount: numbe
       items={[
         { value: 'browse', label: '逛商店', icon: 'storefront' },
         { value: 'cart', label: '购物车', icon: 'shopping_cart_outlined', selectedIcon: 'shopping_cart', count },
+        { value: 'shop', label: '我的店', icon: 'store_outlined', selectedIcon: 'store' },
         { value: 'orders', label: '已购买', icon: 'receipt_long_outlined', selectedIcon: 'receipt_long' },
       ]}
       value={tab}

@@ -1,6 +1,17 @@
-import { apiDelete, apiGet, apiPost, askList, askObject, encodePathSegment, raisingCall } from '@/core/api'
+import {
+  ApiException,
+  apiDelete,
+  apiGet,
+  apiPost,
+  apiPut,
+  askList,
+  askObject,
+  encodePathSegment,
+  raisingCall,
+} from '@/core/api'
 import { fieldsOf } from '@/core/fields'
 import { asJsonObject, readObjectList, readText, readTextList } from '@/core/json'
+import { findUploadedUrl, uploadFile } from '@/core/media/upload'
 import type { ListPage } from '@/core/pagedHolder'
 import { type MicroWalletSummary, readMicroWallet } from '@/shared/microWallet'
 import {
@@ -15,7 +26,7 @@ import {
   readAddress,
   readCheckoutOptions,
 } from './records/checkout'
-import { type MicroStoreHome, readStoreHome } from './records/home'
+import { type MicroStoreHome, readStoreHome, type ShopProfile } from './records/home'
 import { type MicroOrder, readOrder } from './records/order'
 import { type MicroProduct, readProduct } from './records/product'
 import { type MicroShop, readShop } from './records/shop'
@@ -172,3 +183,48 @@ export async function payOrder(
   const call = apiPost(`${pathOf('orders', orderId)}/payment`, { body: paymentBody(choice, requestId) })
   return readNewOrder(await raisingCall('付款请求提交失败，请稍后重试', call))
 }
+
+/** Answers its address. */
+export async function uploadProductPicture(picture: File): Promise<string> {
+  const answer = await uploadFile(`${ROOT}/products/image`, picture, { refusal: '商品图片上传失败，请稍后重试' })
+  const address = findUploadedUrl(answer)
+  if (!address) throw new ApiException('商品图片上传失败')
+  return address
+}
+
+export interface ProductBody {
+  readonly name: string
+  readonly description: string
+  readonly deliveryContent: string
+  readonly priceCoins: number
+  readonly stock: number | null
+  readonly categoryCode: string
+  /** Only a new one. */
+  readonly imageUrl?: string
+  readonly removeImage?: true
+}
+
+/** Answers its id. */
+export async function createProduct(product: ProductBody): Promise<string> {
+  const data = await raisingCall('商品发布失败，请稍后重试', apiPost(`${ROOT}/products`, { body: product }))
+  return readText(asJsonObject(data)?.id)
+}
+
+export const updateProduct = (productId: string, product: ProductBody): Promise<unknown> =>
+  raisingCall('商品保存失败，请稍后重试', apiPut(pathOf('products', productId), { body: product }))
+
+export const relistProduct = (productId: string): Promise<unknown> =>
+  raisingCall('商品上架失败，请稍后重试', apiPut(`${pathOf('products', productId)}/enable`))
+
+export const delistProduct = (productId: string): Promise<unknown> =>
+  raisingCall('商品下架失败，请稍后重试', apiDelete(pathOf('products', productId)))
+
+/** Opens the user's shop, for copper coins. */
+export const enterStore = (): Promise<unknown> => raisingCall('商店入驻失败，请稍后重试', apiPost(`${ROOT}/entry`))
+
+export const saveShopProfile = ({ shopName, shopIntro }: ShopProfile): Promise<unknown> =>
+  raisingCall('店铺资料保存失败', apiPut(`${ROOT}/seller/profile`, { body: { shopName, shopIntro } }))
+
+/** Orders of what the user has sold. */
+export const fetchSales = async (): Promise<MicroOrder[]> =>
+  readObjectList(await raisingCall('销售记录加载失败，请稍后重试', apiGet(`${ROOT}/sales`)), readOrder)

@@ -8,14 +8,15 @@ import { fetchProducts, fetchStoreHome } from './api'
 import { createBusy } from './busy'
 import { createCart } from './cart/cart'
 import { type CheckoutDialogs, createCheckout } from './checkout/checkout'
+import { createMyShop, type MyShopDialogs } from './myShop/myShop'
 import { createOrders } from './orders/orders'
 import type { MicroStoreHome } from './records/home'
 import type { MicroOrder } from './records/order'
 import type { MicroProduct, MicroProductActionRequest } from './records/product'
 
-export type StoreTab = 'browse' | 'cart' | 'orders'
+export type StoreTab = 'browse' | 'cart' | 'shop' | 'orders'
 
-export interface StoreDialogs extends CheckoutDialogs {
+export interface StoreDialogs extends CheckoutDialogs, MyShopDialogs {
   /** True when its payment is to be chosen anew. */
   showOrder(order: MicroOrder): Promise<boolean>
   /** Answers what the user wants to do with the product. */
@@ -29,6 +30,8 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
   const home = asyncHolder<MicroStoreHome>(fetchStoreHome)
   const busy = createBusy()
   const tab = stateHolder<StoreTab>('browse')
+  /** Its sheet comes with the first look: a second tap meanwhile opens no second one. */
+  const peeking = createBusy()
 
   /** All products. The first page comes with the home, and again with each new one. */
   const products = pagedHolder({
@@ -64,6 +67,8 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
     showTab: tab.set,
   })
 
+  const myShop = createMyShop({ page, busy, home, dialogs, openOrder: checkout.openOrder })
+
   const buyNow = (product: MicroProduct, pieces = 1) =>
     checkout.start([product], pieces < 2 ? new Map() : new Map([[product.id, pieces]]))
 
@@ -82,6 +87,7 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
     cart,
     orders,
     checkout,
+    myShop,
     tab: tab as Watchable<StoreTab>,
     showTab: tab.set as (next: StoreTab) => void,
     buyNow,
@@ -94,7 +100,7 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
     },
 
     openProduct: async (product: MicroProduct) => perform(await dialogs.openProduct(product)),
-    peekAt: async (product: MicroProduct) => perform(await dialogs.peekAt(product)),
+    peekAt: async (product: MicroProduct) => perform(await peeking.run(() => dialogs.peekAt(product))),
 
     async checkoutTicked() {
       const { products, pieces } = cart.chosen()

@@ -1,7 +1,8 @@
 import { type Page, router } from '@/core/router'
-import { showCoinsShortDialog } from '@/shared/coinShortage'
+import { showCoinsShortDialog, showInsufficientCoinsSheet } from '@/shared/coinShortage'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { loadOrTell } from '@/ui/feedback'
+import { showConfirmSheet } from '@/ui/sheets'
 import { createMicroStore } from './microStore'
 import { openProduct } from './product/openProduct'
 
@@ -18,6 +19,11 @@ export function openStore(page: Page) {
     },
     openProduct,
     peekAt: async (product) => (await loadOrTell(() => import('./product/QuickView')))?.peekAt(product),
+    confirm: showConfirmSheet,
+    askProduct: async (offer) => (await loadOrTell(() => import('./myShop/ProductFormSheet')))?.askProduct(offer),
+    askProfile: async (profile) => (await loadOrTell(() => import('./myShop/ShopProfileSheet')))?.askProfile(profile),
+    showSales: async (sales) => (await loadOrTell(() => import('./myShop/SalesSheet')))?.showSales(sales),
+    showCopperShort: (message) => showInsufficientCoinsSheet(page, message),
     showCoinsShort: showCoinsShortDialog,
     showEnergyShort: showEnergyShortageDialog,
     openChat: (agentId) => router.push('/dezIVChat', { model_id: agentId }),

@@ -88,7 +88,7 @@ export default function SmsListPage() {
 function SmsConversationRow({ conversation, onTap }: { conversation: SmsConversation; onTap: () => void }) {
   const { name, phoneNumber, avatarUrl, lastMessage, lastMessageTime } = conversation
   return (
-    <button type="button" className={styles.row} onClick={onTap}>
+    <button type="button" className={styles.row} data-testid={`sms-${phoneNumber}`} onClick={onTap}>
       <PhoneAvatar name={name} avatarUrl={avatarUrl} radius={27} />
       <span className={styles.words}>
         <strong>{name || phoneNumber}</strong>

@@ -1,4 +1,42 @@
-import { outboxFor } from '@/shared/outbox'
+import { type Finding, type OutboxEntry, outboxFor } from '@/shared/outbox'
+import { fetchSmsConversations, fetchSmsMessages, sendSms } from './api'
+import type { SmsExchange, SmsMessage } from './records'
+
+/** Requests of this tab that go on: only their answer tells how they end. */
+const running = new Set<string>()
 
 /** Texts that the service hasn't clearly answered. The place is the number, the key the text. */
-export const smsOutbox = outboxFor('sms')
+export const smsOutbox = outboxFor('sms', {
+  async lookUp(entry): Promise<Finding> {
+    if (running.has(entry.id)) return 'working'
+    const talk = (await fetchSmsConversations()).find(({ phoneNumber }) => phoneNumber === entry.place)
+    return talk && findSent(await fetchSmsMessages(talk.id), entry) ? 'answered' : 'absent'
+  },
+})
+
+export async function deliver({ id, place, text }: OutboxEntry): Promise<SmsExchange> {
+  running.add(id)
+  try {
+    return await sendSms(place, text, id)
+  } finally {
+    running.delete(id)
+  }
+}
+
+/** What is kept beside a text, to know it again. */
+export const detailsOf = (messages: readonly SmsMessage[], isFirst: boolean) => ({
+  isFirst,
+  lastOwn: messages.findLast(({ isMine }) => isMine)?.id ?? '',
+})
+
+/**
+ * The service tells no request ids. A text has arrived when the same words stand behind the user's last one that was
+ * known; where none was, they must be the last.
+ */
+export function findSent(messages: readonly SmsMessage[], { text, details }: OutboxEntry): SmsMessage | undefined {
+  const own = messages.filter(({ isMine }) => isMine)
+  const known = own.findIndex(({ id }) => id === details.lastOwn)
+  return own.slice(known < 0 ? -1 : known + 1).find(({ content }) => content === text)
+}
+
+export const isUnderWay = ({ state }: OutboxEntry): boolean => state === 'sending' || state === 'doubtful'

@@ -75,6 +75,7 @@ test('a text whose answer is lost is paid once; refused, it stands in front of w
   const full = energy()
   app.service.faults.add({ path: SEND, times: 1, loseAnswer: true })
   await say(thread, '第一条')
+  await moveOnUntil(() => !thread.sending.get() && read(thread).at(-1) !== '第一条')
   expect([read(thread).filter((text) => text === '第一条').length, full - energy()]).toEqual([1, 1])
 
   app.service.faults.add({ path: SEND, times: 2, refuse: { code: 400, message: '稍后再试' } })
@@ -86,9 +87,26 @@ test('a text whose answer is lost is paid once; refused, it stands in front of w
   thread.input.set('')
   await say(thread, '第二条')
   await say(thread, '第三条')
-  const [, , second, again, third, other] = requestIds()
+  const [, second, again, third, other] = requestIds()
   expect([second === again, again === third, third === other]).toEqual([true, true, false])
   expect(read(thread).filter((text) => text.endsWith('条'))).toEqual(['第一条', '第二条', '第三条'])
+})
+
+test('a text that never arrived comes back in front of what was typed since, and goes out under the same id', async () => {
+  const thread = await open(await firstTalk())
+  const send = vi.mocked(fetch).getMockImplementation() ?? fetch
+  vi.mocked(fetch).mockImplementation((...request) =>
+    String(request[0]).includes(SEND) ? Promise.reject(new TypeError('no network')) : send(...request),
+  )
+  await say(thread, '听得到吗')
+  thread.input.set('喂')
+  expect(read(thread).at(-1)).toBe('听得到吗')
+  await moveOnUntil(() => !thread.sending.get())
+  expect(thread.input.get()).toBe('听得到吗\n喂')
+  vi.mocked(fetch).mockImplementation(send)
+  await say(thread, '听得到吗')
+  expect(new Set(requestIds()).size).toBe(1)
+  expect(read(thread).filter((text) => text === '听得到吗')).toHaveLength(1)
 })
 
 test('whoever leaves finds the answer in the list, or the words in the input', async () => {

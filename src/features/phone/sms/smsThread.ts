@@ -5,14 +5,14 @@ import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal, type OutboxEntry, setSurely, tellUnheardRefusal } from '@/shared/outbox'
+import { isRefusal, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
 import { WRONG_NUMBER } from '@/shared/phoneContacts'
 import { createTalkStore } from '@/shared/talk/talkStore'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { fetchSmsMessages, SEND_FAILED, sendSms } from './api'
+import { fetchSmsConversations, fetchSmsMessages, SEND_FAILED } from './api'
 import type { SmsExchange, SmsMessage } from './records'
-import { smsOutbox } from './smsOutbox'
+import { deliver, detailsOf, findSent, isUnderWay, smsOutbox } from './smsOutbox'
 
 const ENERGY_SHORT = 40201
 
@@ -24,7 +24,7 @@ export interface SmsThreadProps {
   readonly avatarUrl?: string
 }
 
-const isUnderWay = ({ state }: OutboxEntry) => state === 'sending' || state === 'doubtful'
+const NOT_SENT = '短信没有发送成功'
 
 const showEntry = ({ id, text, at }: OutboxEntry): SmsMessage => ({
   id: `local-${id}`,
@@ -45,6 +45,11 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
   /** Sent from here and answered: the outbox lets go of them a moment later. */
   const answered = new Set<string>()
   let open: readonly OutboxEntry[] = []
+  /** Answered, but not for this page: only the service knows what was said. They stay in sight until it has been asked. */
+  let awaited: readonly OutboxEntry[] = []
+  /** Before that, what seems undelivered may have arrived long ago. */
+  let isLookedUp = false
+  let isSending = false
 
   const here = () => {
     const number = withoutBlanks(party.get().phoneNumber)
@@ -54,7 +59,10 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
   function show() {
     const known = served.state.get().value ?? []
     const news = recent.filter(({ id }) => !known.some((message) => message.id === id))
-    messages.set([...known, ...news, ...here().filter(isUnderWay).map(showEntry)])
+    const underWay = here().filter(isUnderWay)
+    awaited = awaited.filter((entry) => !findSent(known, entry))
+    messages.set([...known, ...news, ...[...awaited, ...underWay].map(showEntry)])
+    sending.set(isSending || underWay.length > 0)
   }
 
   /** Words that didn't go out stand in front of what was typed since, also those of an earlier visit. */
@@ -62,23 +70,46 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     const { conversationId, phoneNumber } = party.get()
     const isBlank = !conversationId && !phoneNumber
     const failed = isBlank ? smsOutbox.state.get().filter(({ details }) => details.isFirst === true) : here()
-    for (const { id, place } of failed) {
-      if (isBlank && party.get().phoneNumber && party.get().phoneNumber !== place) continue
-      const taken = smsOutbox.take(id)
+    for (const { id, place, state } of failed) {
+      const isOthers = isBlank && party.get().phoneNumber && party.get().phoneNumber !== place
+      const taken = isOthers || (state === 'undelivered' && !isLookedUp) ? undefined : smsOutbox.take(id)
       if (!taken) continue
       party.patch({ phoneNumber: place })
       talk.returnText(taken.text)
+      if (state !== 'refused') tellUnheardRefusal({ text: taken.text, reason: '没有收到回应' }, NOT_SENT)
+    }
+  }
+
+  /** What came back may have arrived after all, and is not to be said twice. */
+  function dropArrived() {
+    const known = served.state.get().value ?? []
+    for (const entry of here()) {
+      if (entry.state !== 'returned' || !findSent(known, entry)) continue
+      void smsOutbox.settle(entry.id)
+      talk.input.set((typed) => {
+        const rest = typed.startsWith(entry.text) ? typed.slice(entry.text.length) : undefined
+        return rest === '' || /^\s/.test(rest ?? '') ? (rest ?? '').trimStart() : typed
+      })
     }
   }
 
   function follow() {
     takeBack()
+    dropArrived()
     const now = here()
-    // Answered for a page that was left: only the service knows what was said.
-    const isNews = open.some(({ id }) => !answered.has(id) && !now.some((entry) => entry.id === id))
+    const gone = open.filter(({ id }) => !answered.has(id) && !now.some((entry) => entry.id === id))
     open = now.filter(isUnderWay)
+    awaited = [...awaited, ...gone]
     show()
-    if (isNews && party.get().conversationId) void served.refresh()
+    if (gone.length > 0) void catchUp()
+  }
+
+  async function catchUp() {
+    const { conversationId, phoneNumber } = party.get()
+    if (conversationId) return served.refresh()
+    const all = await fetchSmsConversations().catch(() => [])
+    const conversation = all.find((one) => one.phoneNumber === withoutBlanks(phoneNumber))
+    if (conversation && page.alive) receive({ conversation, messages: [] })
   }
 
   function receive({ conversation, messages: news }: SmsExchange) {
@@ -96,15 +127,13 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     if (!before.conversationId && conversation.id) void served.refresh()
   }
 
-  async function explain(error: unknown, text: string) {
-    if (!page.alive) {
-      const reason = isRefusal(error) ? apiErrorTextOr(error, SEND_FAILED) : '没有收到回应'
-      return tellUnheardRefusal({ text, reason }, '短信没有发送成功')
-    }
-    if (hasCode(error, ENERGY_SHORT))
-      return showEnergyShortageDialog(apiErrorTextOr(error, '当前能量不足，暂时无法发送消息。'))
-    if (isRefusal(error)) return tellFailure(error, SEND_FAILED)
-    showSnack('没等到回应，短信可能已经发出。再发一次不会重复')
+  /** Without a clear answer the text stays in sight until the service has been asked. */
+  function explain(error: unknown, text: string) {
+    if (!isRefusal(error)) return
+    if (!page.alive) tellUnheardRefusal({ text, reason: apiErrorTextOr(error, SEND_FAILED) }, NOT_SENT)
+    else if (hasCode(error, ENERGY_SHORT))
+      void showEnergyShortageDialog(apiErrorTextOr(error, '当前能量不足，暂时无法发送消息。'))
+    else tellFailure(error, SEND_FAILED)
   }
 
   /** What stands in the input when the page is left waits there for the next visit. */
@@ -128,9 +157,17 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     if (!page.alive) return
     follow()
     page.onClose(smsOutbox.state.watch(follow))
+    await smsOutbox.lookAgain((place) => !party.get().phoneNumber || place === withoutBlanks(party.get().phoneNumber))
+    isLookedUp = true
+    if (page.alive) follow()
   }
 
-  page.onClose(served.state.watch(show))
+  page.onClose(
+    served.state.watch(() => {
+      show()
+      dropArrived()
+    }),
+  )
   void keepWords()
   return {
     ...talk,
@@ -146,22 +183,25 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       const place = withoutBlanks(phoneNumber)
       const text = talk.input.get().trim()
       if (!isMainlandPhone(place)) return showSnack(WRONG_NUMBER)
-      if (!text || sending.get() || here().some(isUnderWay)) return
+      if (!text || sending.get()) return
       haptic('light')
-      sending.set(true)
+      isSending = true
       talk.input.set('')
       talk.view().blurInput()
       talk.view().scrollToNewest()
+      const details = detailsOf(messages.get(), !conversationId)
+      show()
       try {
-        await smsOutbox.send({ place, key: text, text, details: { isFirst: !conversationId } }, async ({ id }) => {
-          const exchange = await setSurely(() => sendSms(place, text, id))
-          answered.add(id)
+        await smsOutbox.send({ place, key: text, text, details }, async (entry) => {
+          const exchange = await deliver(entry)
+          answered.add(entry.id)
           if (page.alive) receive(exchange)
         })
       } catch (error) {
-        void explain(error, text)
+        explain(error, text)
       } finally {
-        sending.set(false)
+        isSending = false
+        show()
       }
     },
   }

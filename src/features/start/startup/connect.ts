@@ -12,6 +12,7 @@ import {
   showSystemNoticeDialog,
 } from '@/features/notices/systemNotices'
 import { checkIn } from '@/shared/energy'
+import { clearHomeScreen } from '@/shared/microChat/homePanel'
 import { openChats } from '@/shared/openChats'
 import { fetchPhoneBindingStatusOnce, isBindingPhone, openBindPhonePage, showGuestPrompt } from '@/shared/phoneBinding'
 import { hideBanner, showInAppBanner, showMicroChatBanner } from '@/ui/feedback'
@@ -122,6 +123,7 @@ export function startNotices() {
   session.onUserChange(() => {
     notices.reset()
     hideBanner()
+    void clearHomeScreen()
   })
   void notices.checkVersion()
   catchUp()

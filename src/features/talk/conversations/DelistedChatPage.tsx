@@ -4,15 +4,14 @@ import { haptic } from '@/platform/phone'
 import { delistedAgentName } from '@/shared/delistedChats'
 import type { ConversationRef } from '@/shared/records/references'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
-import { IconButton, SecondaryButton, Tappable } from '@/ui/buttons'
+import { IconButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { PhoneThemeScope } from '@/ui/look'
-import { PagedListFooter } from '@/ui/PagedList'
-import { Spinner } from '@/ui/Spinner'
 import { DelistedAvatar, DelistedTag } from './DelistedAvatar'
 import styles from './DelistedChatPage.module.css'
 import { DelistedMessageBubble } from './DelistedMessageBubble'
 import { createDelistedReader, delistedErrorText, readOnlyReasonText } from './delistedReader'
+import { RecordList } from './RecordList'
 
 type Reader = ReturnType<typeof createDelistedReader>
 
@@ -63,41 +62,18 @@ function Header({ reader }: { reader: Reader }) {
 }
 
 function Messages({ reader }: { reader: Reader }) {
-  const { items, loading, error } = useHolder(reader.messages.state)
   // the speakers' names may come later than their words
   useHolder(reader.chat)
-  if (items.length === 0) {
-    if (loading)
-      return (
-        <div className={styles.nothing}>
-          <Spinner size={22} />
-        </div>
-      )
-    if (!error)
-      return (
-        <p className={styles.nothing} data-testid="delisted-chat-empty">
-          暂无聊天记录
-        </p>
-      )
-    return (
-      <div className={styles.nothing}>
-        <Icon name="cloud_off" size={30} color="var(--text-dim)" />
-        <p data-testid="delisted-chat-error">{delistedErrorText(error)}</p>
-        <SecondaryButton label="重试" height={40} expand={false} onTap={() => void reader.messages.refresh()} />
-      </div>
-    )
-  }
   return (
-    <div className={styles.list} data-testid="delisted-chat-list">
-      {items.map((message) => (
-        <DelistedMessageBubble key={message.id} message={message} speaker={reader.speakerOf(message)} />
-      ))}
-      <PagedListFooter
-        list={reader.messages}
-        upwards
-        end={<span data-testid="delisted-chat-top-notice">聊天记录仍为你保留，可随时导出备份</span>}
-      />
-    </div>
+    <RecordList
+      list={reader.messages}
+      empty="暂无聊天记录"
+      failure={delistedErrorText}
+      end={<span data-testid="delisted-chat-top-notice">聊天记录仍为你保留，可随时导出备份</span>}
+      testId="delisted-chat"
+    >
+      {(message) => <DelistedMessageBubble key={message.id} message={message} speaker={reader.speakerOf(message)} />}
+    </RecordList>
   )
 }
 

@@ -6,6 +6,8 @@ export { agentChatHistory, type ChatHistorySource, microChatHistory } from './ch
 export { DelistedMicroChatRow } from './DelistedMicroChatRow'
 export { showExportDoneSheet } from './ExportDoneSheet'
 export { exportChatRecords } from './exportChatRecords'
+export { RecordList } from './RecordList'
+export { RecordMessage, RecordNote } from './RecordMessage'
 
 const ChatSearchPage = later(() => import('./ChatSearchPage'))
 

@@ -1,5 +1,7 @@
 import { type CSSProperties, memo, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import { useBackGuard } from '@/core/router'
+import { appearance } from '../appearance'
 import { PhoneAnalogClock } from '../clocks/PhoneAnalogClock'
 import { PhoneCalendarTile } from '../clocks/PhoneCalendarTile'
 import { PhoneDateTile } from '../clocks/PhoneDateTile'
@@ -31,8 +33,13 @@ export function DesktopHome({ isFirst }: DesktopHomeProps) {
   const pictures = useWallpaperPictures(wallpaper)
   const isNative = usesNativeDesktop(theme)
   const isOwn = wallpaper.some((source, index) => index === 0 && 'own' in source)
-  const isBright = useIsBrightOnTop(isNative && isOwn ? pictures?.picture : undefined)
+  const isNight = useHolder(appearance.state).value?.isNight ?? false
+  const isBright = useIsBrightOnTop(isNative && isOwn ? pictures?.picture : undefined, isNight)
   const [isEditing, setEditing] = useState(false)
+  useBackGuard(() => {
+    setEditing(false)
+    return !isEditing
+  })
   const reset = () => {
     void desktopLayout.reset()
     setEditing(false)

@@ -11,7 +11,7 @@ export function orderApps(saved: readonly string[]): readonly DesktopApp[] {
   return desktopApps.toSorted((one, other) => placeOf(one.id) - placeOf(other.id))
 }
 
-/** The order of the desktop's apps. It belongs to the phone, whoever holds it. */
+/** The order of the desktop's apps. It belongs to the phone, whoever holds it. What can't be stored holds for this run. */
 export function createDesktopLayout(prefs: Prefs = devicePrefs) {
   const state = stateHolder(orderApps([]))
   let isTouched = false
@@ -26,15 +26,13 @@ export function createDesktopLayout(prefs: Prefs = devicePrefs) {
       isTouched = true
       const app = state.get()[from]
       if (app) state.set((apps) => apps.toSpliced(from, 1).toSpliced(to, 0, app))
-      await prefs.write(
-        KEY,
-        state.get().map(({ id }) => id),
-      )
+      const order = state.get().map(({ id }) => id)
+      await prefs.write(KEY, order).catch(console.debug)
     },
     async reset() {
       isTouched = true
       state.set(orderApps([]))
-      await prefs.remove(KEY)
+      await prefs.remove(KEY).catch(console.debug)
     },
   }
 }

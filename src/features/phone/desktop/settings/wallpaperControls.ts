@@ -45,7 +45,11 @@ export function createWallpaperControls(page: Pick<Page, 'alive'>) {
 
     async remove() {
       if (!isReady() || !(await confirmPictureDeletion())) return
-      await run(wallpaper.deletePicture, '自定义壁纸已删除', '删除失败，请稍后重试')
+      const remove = async () => {
+        await wallpaper.deletePicture()
+        haptic('medium')
+      }
+      await run(remove, '自定义壁纸已删除', '删除失败，请稍后重试')
     },
   }
 }

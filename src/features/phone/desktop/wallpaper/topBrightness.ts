@@ -58,8 +58,11 @@ const STRIP = 60
 /** From here on, white words can't be read. */
 const BRIGHT = 0.3
 
+/** By night a veil lies over the picture: `--desktop-veil`. */
+const NIGHT_SHARE = 0.78
+
 /** Whether words at the top of the screen must be dark to be read on this picture. */
-export function useIsBrightOnTop(address: string | undefined): boolean {
+export function useIsBrightOnTop(address: string | undefined, isNight: boolean): boolean {
   const [measured, setMeasured] = useState<{ address: string; brightness?: number }>()
   useEffect(() => {
     if (!address) return
@@ -72,5 +75,6 @@ export function useIsBrightOnTop(address: string | undefined): boolean {
       isWanted = false
     }
   }, [address])
-  return measured !== undefined && measured.address === address && (measured.brightness ?? 0) >= BRIGHT
+  if (measured?.address !== address) return false
+  return (measured?.brightness ?? 0) * (isNight ? NIGHT_SHARE : 1) >= BRIGHT
 }

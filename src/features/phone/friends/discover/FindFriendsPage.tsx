@@ -1,7 +1,10 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
+import { openMicroChatRanking } from '@/features/phone/chatRanking'
+import { Tappable } from '@/ui/buttons'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
+import { Icon } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
@@ -31,6 +34,11 @@ export default function FindFriendsPage() {
           onSubmit={() => discover.searchNow(text)}
           testId="sim-agent-discover-search-field"
         />
+        <Tappable className={styles.ranking} onTap={openMicroChatRanking} testId="sim-discover-leaderboard">
+          <Icon name="emoji_events" size={20} />
+          <span>微聊排行榜 · 看看大家最爱和谁聊</span>
+          <Icon name="arrow_forward" size={16} />
+        </Tappable>
         <Categories discover={discover} />
         <Heading discover={discover} />
         <PagedList

@@ -1,12 +1,10 @@
-import { hasCode } from '@/core/api'
 import { haptic } from '@/platform/phone'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { isRomanceActive } from '@/shared/microChat/records/romance'
-import { tellSendFailure } from '@/shared/microChat/sendFailure'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
-import { fetchPurchasedItems, giveItem, sendPoke, sendProposal, sendTransfer } from './api'
+import { fetchPurchasedItems, giveItem, sendPoke, sendProposal } from './api'
 import type { MicroChat } from './microChat'
 import { chooseGift } from './view/GiftSheet'
 
@@ -116,34 +114,5 @@ export async function giveGift(chat: MicroChat): Promise<void> {
     tellFailure(error, '礼物赠送失败', showToast)
   } finally {
     choosing.delete(chat)
-  }
-}
-
-const [ENERGY_SHORT, COINS_SHORT] = [40201, 40204]
-
-/** Virtual coins for the agent, which may take them or send them back. */
-export async function transferCoins(chat: MicroChat, amount: number, remark: string): Promise<void> {
-  const { agentId, conversation, view } = chat
-  if (!isFree(chat)) return
-  if (!(amount > 0)) return showToast('转账金额不正确')
-  view().scrollToNewest()
-  let entryId = ''
-  try {
-    await conversation.act({
-      messageType: 'TRANSFER',
-      key: `${amount.toFixed(2)}|${remark.trim()}`,
-      shown: {
-        content: remark,
-        transfer: { id: undefined, amount, remark, status: 'WAITING', fromType: 'USER', toType: 'AGENT' },
-      },
-      request(requestId, line) {
-        entryId = requestId
-        return sendTransfer(agentId, requestId, amount, remark, line)
-      },
-    })
-  } catch (error) {
-    // nothing was sent, and nothing is to be sent again
-    if (hasCode(error, ENERGY_SHORT) || hasCode(error, COINS_SHORT)) conversation.discard(entryId)
-    await tellSendFailure(error, { agentId, isInFront: chat.page.isCurrent })
   }
 }

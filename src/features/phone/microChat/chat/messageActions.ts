@@ -1,13 +1,12 @@
-import { ApiException } from '@/core/api'
 import { haptic } from '@/platform/phone'
 import { changeConversation } from '@/shared/conversationChanges'
 import { fetchChatMessages } from '@/shared/microChat/api'
-import { editMessageInDialog } from '@/shared/microChat/MessageEditDialog'
+import { editMessage } from '@/shared/microChat/editMessage'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { isSelectable, messageSummaryText } from '@/shared/microChat/records/messageKinds'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { chatRoad, placeOf } from '@/shared/microChat/roads'
-import { changeSurely, removeSurely, setSurely } from '@/shared/outbox'
+import { changeSurely, removeSurely } from '@/shared/outbox'
 import { reportMessage } from '@/shared/report/messageReport'
 import { copyMessage } from '@/shared/talk/copyMessage'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -24,25 +23,8 @@ function select({ selection, closePanels, view }: MicroChat, message: MicroChatM
   haptic('selection')
 }
 
-async function edit({ agentId, conversation }: MicroChat, { id, content }: MicroChatMessage) {
-  const put = (from: string, to: string) =>
-    conversation.revise(id, (message) => (message.content === from ? { ...message, content: to } : message))
-  const saved = await editMessageInDialog({
-    initialText: content,
-    async onSave(text) {
-      if (!conversation.state.get().messages.some((message) => message.id === id))
-        throw new ApiException('消息已不存在，请刷新后重试')
-      put(content, text)
-      try {
-        await setSurely(() => updateMessage(agentId, id, text))
-      } catch (error) {
-        put(text, content)
-        throw error
-      }
-    },
-  })
-  if (saved !== undefined) showToast('已修改')
-}
+const edit = ({ agentId, conversation }: MicroChat, message: MicroChatMessage) =>
+  editMessage(conversation, message, (text) => updateMessage(agentId, message.id, text))
 
 async function remove({ agentId, conversation }: MicroChat, { id }: MicroChatMessage) {
   if (!conversation.discard(id)) {

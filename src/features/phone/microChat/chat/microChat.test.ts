@@ -1,37 +1,26 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { router } from '@/core/router'
-import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import * as feedback from '@/ui/feedback'
 import { BLOCKED_NOTICE, createMicroChat } from './microChat'
+import { runChats } from './testKit'
 
 vi.mock('@/ui/feedback', async (load) => ({ ...(await load<typeof feedback>()), showToast: vi.fn() }))
 
 const app = runTestService()
 runFastClock()
-const pages = new Set<PageLife>()
+const chats = runChats(app)
+const { friendOf, bodiesOf } = chats
 beforeEach(() => {
   vi.spyOn(console, 'debug').mockImplementation(() => {})
 })
 afterEach(() => {
-  for (const page of pages) page.end()
-  pages.clear()
   vi.mocked(feedback.showToast).mockClear()
 })
 
-const friendOf = (name: string) => {
-  const friends = app.service.state.phone.friendsOf('20001')
-  return friends.find(({ agent }) => agent.name === name) ?? expect.unreachable()
-}
-
-async function open(agentId: string, sharedText?: string) {
-  const page = createPageLife(`page-${pages.size}`, '/', { isTop: () => true, close() {}, changed() {} })
-  pages.add(page)
-  const chat = createMicroChat(page, { agentId, sharedText, lockPackage: 'a.clips', lockAppName: '短视频' })
-  await moveOnUntil(() => chat.conversation.state.get().status !== 'loading')
-  return chat
-}
+const open = (agentId: string, sharedText?: string) =>
+  chats.open(agentId, { sharedText, lockPackage: 'a.clips', lockAppName: '短视频' })
 type Chat = Awaited<ReturnType<typeof open>>
 
 async function say(chat: Chat, text: string) {
@@ -39,9 +28,6 @@ async function say(chat: Chat, text: string) {
   void chat.sendText()
   await moveOnUntil(() => !chat.conversation.state.get().isBusy)
 }
-const bodiesOf = (path: string) =>
-  app.service.seen.filter((request) => request.path === path).map(({ body }) => body as Record<string, unknown>)
-
 test('the remark is the name, and stays when the service forgets it for once', async () => {
   const { agent } = friendOf('季明川')
   const chat = await open(agent.id, '看看这个')
@@ -83,9 +69,7 @@ test('after a gift the chat looks for the answer, and rests when it is there', a
 
 test('a chat whose agent was taken down gives way to what can be read of it', async () => {
   const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
-  const page = createPageLife('gone', '/', { isTop: () => true, close() {}, changed() {} })
-  pages.add(page)
-  createMicroChat(page, { agentId: '10995', sharedText: undefined, lockPackage: '', lockAppName: '' })
+  createMicroChat(chats.openPage(), { agentId: '10995', sharedText: undefined, lockPackage: '', lockAppName: '' })
   await moveOnUntil(() => replace.mock.calls.length > 0)
   expect(replace.mock.calls[0]).toMatchObject(['/delistedChat', { agentId: '10995', kind: 'DEZIV' }])
 })

@@ -6,6 +6,7 @@ import { fetchChatSpark } from '@/shared/microChat/api'
 import { openConversation } from '@/shared/microChat/conversation'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { isBlockedByAgent } from '@/shared/microChat/records/messageKinds'
+import type { Sticker } from '@/shared/microChat/records/sticker'
 import { chatRoad } from '@/shared/microChat/roads'
 import { openChats } from '@/shared/openChats'
 import { askVoiceCost, createPaidVoice } from '@/shared/paidVoice'
@@ -113,6 +114,11 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     sendText() {
       view().scrollToNewest()
       return conversation.sendText(collectFacts)
+    },
+    sendSticker(sticker: Sticker) {
+      panel.set(undefined)
+      view().scrollToNewest()
+      void conversation.sendSticker(sticker)
     },
     /** Pulled by the user, who hears when it didn't work. */
     async refresh(): Promise<void> {

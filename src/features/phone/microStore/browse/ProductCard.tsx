@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { type CSSProperties, memo } from 'react'
 import { CircularAvatar } from '@/ui/media/CircularAvatar'
 import { useLongPress } from '@/ui/useLongPress'
 import { ProductPicture } from '../pieces/ProductPicture'
@@ -55,10 +55,27 @@ export const ProductCard = memo(function ProductCard(props: CardActions & { prod
   )
 })
 
-export const ProductGrid = ({ products, ...actions }: CardActions & { products: readonly MicroProduct[] }) => (
-  <div className={styles.grid}>
-    {products.map((product) => (
-      <ProductCard key={product.id} product={product} {...actions} />
-    ))}
-  </div>
-)
+/** Full rows, whether two, three or four stand side by side. */
+const ON_A_SHELF = 24
+
+/** In shelves: the browser passes over those far away as a whole, however many cards there are. */
+export function ProductGrid({ products, ...actions }: CardActions & { products: readonly MicroProduct[] }) {
+  const shelves = Array.from({ length: Math.ceil(products.length / ON_A_SHELF) }, (_, place) =>
+    products.slice(place * ON_A_SHELF, (place + 1) * ON_A_SHELF),
+  )
+  return (
+    <div className={styles.shelves}>
+      {shelves.map((shelf) => (
+        <div
+          key={shelf[0]?.id}
+          className={styles.grid}
+          style={{ '--rows': Math.ceil(shelf.length / 2) } as CSSProperties}
+        >
+          {shelf.map((product) => (
+            <ProductCard key={product.id} product={product} {...actions} />
+          ))}
+        </div>
+      ))}
+    </div>
+  )
+}

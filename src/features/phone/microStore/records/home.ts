@@ -2,16 +2,20 @@ import { fieldsOf } from '@/core/fields'
 import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, readRawText } from '@/core/json'
 import { type MicroWalletSummary, readMicroWallet } from '@/shared/microWallet'
 import { type MicroCategory, readCategory } from './category'
-import { type MicroProduct, readProduct } from './product'
+import { isCode, type MicroProduct, readProduct } from './product'
+
+/** How the user's own shop introduces itself. */
+export interface ShopProfile {
+  readonly shopName: string
+  readonly shopIntro: string
+}
 
 /** The user's own shop. */
-export interface MicroSellerProfile {
+export interface MicroSellerProfile extends ShopProfile {
   readonly status: string
   /** Virtual coins that it has earned. */
   readonly totalSalesCoins: number
   readonly productCount: number
-  readonly shopName: string
-  readonly shopIntro: string
 }
 
 /** A category with its first products. */
@@ -77,3 +81,7 @@ export function readStoreHome(data: JsonObject): MicroStoreHome {
 /** Those that have something to show. Without any, all products stand in one list. */
 export const filledSections = ({ categorySections }: MicroStoreHome): MicroCategorySection[] =>
   categorySections.filter(({ products }) => products.length > 0)
+
+/** Whether the user's shop may sell. */
+export const isActiveSeller = ({ seller }: MicroStoreHome): boolean =>
+  seller !== undefined && isCode(seller.status, 'ACTIVE')

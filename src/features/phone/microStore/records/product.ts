@@ -123,6 +123,18 @@ export const galleryPictures = ({ imageUrl, images }: MicroProduct): string[] =>
 /** Taken down after reports. */
 export const isReportedOffline = ({ status }: MicroProduct): boolean => isCode(status, 'REPORTED_OFFLINE')
 
+/** How its seller sees it. */
+export function productState(product: MicroProduct): { label: string; tone: string } {
+  if (isOnSale(product)) return { label: '在售', tone: 'var(--paid)' }
+  if (isCode(product.status, 'PENDING_REVIEW'))
+    return isCode(product.reviewState, 'MANUAL')
+      ? { label: '人工复审中', tone: 'var(--error)' }
+      : { label: 'AI审核中', tone: 'var(--price)' }
+  if (isCode(product.status, 'REJECTED')) return { label: '审核未通过', tone: 'var(--error)' }
+  if (isReportedOffline(product)) return { label: '举报下架', tone: 'var(--error)' }
+  return { label: '已下架', tone: 'var(--text-dim)' }
+}
+
 /** Why it can't be bought: said instead of putting it into the cart. */
 export const refusalOf = (product: MicroProduct): string | undefined =>
   isSelectable(product) ? undefined : isSoldOut(product) ? '商品已售罄' : '商品已下架'

@@ -7,7 +7,8 @@ const kit = runTestService()
 const WALLET = '/deziv/micro-store/wallet'
 
 test('the ledger goes on from its cursor, and its first page brings the balance', async () => {
-  const purse = kit.service.state.people.get('20001')?.purse
+  await kit.signIn('20008')
+  const purse = kit.service.state.people.get('20008')?.purse
   for (let place = 0; place < 35; place++) purse?.pay('virtual', 1, `购买「${place}」`)
   const ledger = createLedger()
   await ledger.refresh()

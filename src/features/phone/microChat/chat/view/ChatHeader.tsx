@@ -1,6 +1,6 @@
 import { router } from '@/core/router'
 import { isRomanceActive } from '@/shared/microChat/records/romance'
-import { ChatSparkFlamePainter } from '@/ui/decorations/badges'
+import { SparkBadge } from '@/shared/microChat/SparkBadge'
 import { Icon, type IconName } from '@/ui/Icon'
 import type { ConversationHeader } from '../conversationHeader'
 import type { MicroChat } from '../microChat'
@@ -16,15 +16,6 @@ interface ChatHeaderProps {
   onCall: () => void
   onSettings: () => void
 }
-
-/** From the tip of the flame down, by level; the last for one that went out. */
-const FLAMES: readonly (readonly string[])[] = [
-  ['#ffb13b', '#ff625f'],
-  ['#ff5b8f', '#d946ef'],
-  ['#22d3ee', '#4f7cff'],
-  ['#f8fcff', '#72c8ff'],
-]
-const ASHES = ['#9aa3ae', '#68717d']
 
 export function ChatHeader({ chat, header, onInfo, onRomance, onSpark, onCall, onSettings }: ChatHeaderProps) {
   const { agentName, agentAvatar, statusLine, romance, spark } = header
@@ -48,18 +39,7 @@ export function ChatHeader({ chat, header, onInfo, onRomance, onSpark, onCall, o
               <Icon name="favorite" size={14} />
             </button>
           )}
-          {spark?.visible && (
-            <button
-              type="button"
-              className={styles.spark}
-              data-lit={spark.active ? '' : undefined}
-              aria-label={spark.active ? `聊天火花 ${spark.streakDays} 天` : '聊天火花已熄灭'}
-              onClick={onSpark}
-            >
-              <ChatSparkFlamePainter colors={(spark.active && FLAMES[Math.max(spark.level - 1, 0)]) || ASHES} />
-              {spark.active && spark.streakDays}
-            </button>
-          )}
+          <SparkBadge spark={spark} onTap={onSpark} />
         </div>
         <p className={styles.status}>{statusLine}</p>
       </div>

@@ -27,6 +27,7 @@ export function ChatInputBar({ chat, ref }: { chat: MicroChat; ref: Ref<TextFiel
       fieldClassName={styles.field}
       testId="micro-chat-input"
     >
+      <RoundIconButton icon="emoji_emotions" label="表情包" onTap={() => chat.togglePanel('stickers')} />
       <RoundIconButton
         icon={panel === 'more' ? 'close' : 'add'}
         label={panel === 'more' ? '收起更多功能' : '更多功能'}

@@ -1,6 +1,6 @@
 import { parseReminderEntry, ReminderCard } from '@/features/talk/companion'
 import { AppLockedCard, AppUnlockedCard, parseLockTarget, parseUnlockTarget } from '@/shared/appLock'
-import { isRomanceKind } from '@/shared/microChat/records/message'
+import { isRomanceKind, type MicroChatMessage } from '@/shared/microChat/records/message'
 import { isStickerMessage, messageSummaryText } from '@/shared/microChat/records/messageKinds'
 import { StoreCard } from '@/shared/sharedRecord/StoreCard'
 import type { BubbleProps } from './bubbles/bubble'
@@ -13,6 +13,13 @@ import { RomanceCard } from './cards/RomanceCard'
 import { TransferCard, TransferReceiptCard } from './cards/TransferCards'
 
 type MessageBubbleProps = BubbleProps & VoiceState
+
+/** What the agent has set on the phone: there is nothing to do with it in the chat. */
+export function isNoticeCard({ messageType, content }: MicroChatMessage): boolean {
+  if (messageType === 'REMINDER') return parseReminderEntry(content) !== undefined
+  if (messageType === 'APP_LOCK') return Boolean(parseLockTarget(content))
+  return messageType === 'APP_UNLOCK' && parseUnlockTarget(content) !== undefined
+}
 
 /** A message by its kind. What isn't known, or doesn't read as what it should be, is shown as words. */
 export function MessageBubble({ isRead, isLoading, isPlaying, ...bubble }: MessageBubbleProps) {

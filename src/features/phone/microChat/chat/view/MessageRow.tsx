@@ -6,11 +6,12 @@ import { deliveryStatusLabel, isBlockedByAgent, isSelectable } from '@/shared/mi
 import { useMessageTouch } from '@/shared/talk/selection'
 import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
+import { UNKNOWN_HEADER } from '../conversationHeader'
 import { BLOCKED_NOTICE, type MicroChat } from '../microChat'
 import { AgentFace } from './AgentFace'
 import { ChatAvatar } from './ChatAvatar'
 import { PokeLine, SparkEventLine, SystemLine, TimeTipLine } from './chatLines'
-import { MessageBubble } from './MessageBubble'
+import { isNoticeCard, MessageBubble } from './MessageBubble'
 import styles from './MessageRow.module.css'
 import { openMessage, openMessageMenu } from './messageTouches'
 
@@ -66,7 +67,9 @@ function SpokenRow(props: MessageRowProps) {
   const isRead = useHolder(chat.readVoices, (ids) => ids.has(message.id))
   const isLoading = useHolder(chat.voice.state, ({ busy }) => busy.has(message.id))
   const isPlaying = useHolder(chat.voice.state, ({ playing }) => playing === message.id)
-  const name = message.senderName ?? look.agentName
+  // what the user calls the agent, and what the two wear as a couple, holds for old messages too
+  const isKnown = look.agentName !== UNKNOWN_HEADER.agentName
+  const name = isKnown ? look.agentName : (message.senderName ?? look.agentName)
   const status = deliveryStatusLabel(message)
   const isBlocked = isMine && isBlockedByAgent(message)
   return (
@@ -74,11 +77,21 @@ function SpokenRow(props: MessageRowProps) {
       {isMine ? (
         <ChatAvatar src={look.userAvatar} name="我" size={40} radius={4} />
       ) : (
-        <AgentFace chat={chat} src={message.senderAvatarUrl ?? look.agentAvatar} name={name} size={40} radius={4} />
+        <AgentFace
+          chat={chat}
+          src={look.agentAvatar || (message.senderAvatarUrl ?? '')}
+          name={name}
+          size={40}
+          radius={4}
+        />
       )}
       <div className={styles.column}>
         {!isMine && <p className={styles.name}>{name}</p>}
-        <div {...touch} className={styles.bubble} data-chosen={isChosen ? '' : undefined}>
+        <div
+          {...(isNoticeCard(message) ? undefined : touch)}
+          className={styles.bubble}
+          data-chosen={isChosen ? '' : undefined}
+        >
           <MessageBubble
             message={message}
             partnerName={isMine ? 'ta' : name}

@@ -14,7 +14,9 @@ import type { TextField } from '@/ui/form/TextInput'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView, LoadingView } from '@/ui/states'
+import { StickerPanel } from '../../stickers/StickerPanel'
 import { createMicroChat, type MicroChat } from '../microChat'
+import { sendSharedPicture } from '../pictures'
 import { shareChosen } from '../sharing'
 import { ChatHeader } from './ChatHeader'
 import { ChatInputBar } from './ChatInputBar'
@@ -46,7 +48,11 @@ const NamelessChat = () => (
 )
 
 function OpenChat(props: ScreenProps<'/dezIVChat'>) {
-  const chat = usePageHolder((page) => createMicroChat(page, props))
+  const chat = usePageHolder((page) => {
+    const opened = createMicroChat(page, props)
+    if (props.sharedImage) void sendSharedPicture(opened, props.sharedImage)
+    return opened
+  })
   const header = useHolder(chat.header)
   const isChoosing = useHolder(chat.selection.ids, (ids) => ids.size > 0)
   const { agentId, openAside } = chat
@@ -101,6 +107,9 @@ function ChatBody({ chat }: { chat: MicroChat }) {
       ) : (
         <ChatInputBar chat={chat} ref={input} />
       )}
+      <RevealPanel visible={panel === 'stickers'}>
+        <StickerPanel onSend={chat.sendSticker} />
+      </RevealPanel>
       <RevealPanel visible={panel === 'more'}>
         <MorePanel chat={chat} />
       </RevealPanel>

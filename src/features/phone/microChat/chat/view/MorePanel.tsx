@@ -9,6 +9,7 @@ import { Icon, type IconName } from '@/ui/Icon'
 import { giveGift, proposeRomance } from '../deeds'
 import type { MicroChat } from '../microChat'
 import { sendPicture } from '../pictures'
+import { startTransfer } from '../transfers'
 import styles from './MorePanel.module.css'
 
 interface Tile {
@@ -16,6 +17,8 @@ interface Tile {
   readonly icon: IconName
   readonly color: string
   readonly open: () => unknown
+  /** While the agent answers, nothing else can be sent. */
+  readonly waits?: boolean
 }
 
 /** What can be done in a chat besides writing. */
@@ -23,11 +26,13 @@ export function MorePanel({ chat }: { chat: MicroChat }) {
   const { agentId, openAside } = chat
   const { agentName, agentAvatar, romance } = useHolder(chat.header)
   const agent = { model_id: agentId, model_name: agentName, avatar_url: agentAvatar }
+  const isBusy = useHolder(chat.conversation.state, (conversation) => conversation.isBusy)
   const isCouple = isRomanceActive(romance)
   const tiles: Tile[] = [
-    { label: '图片', icon: 'image', color: '#5c8ff7', open: () => sendPicture(chat) },
-    { label: '送礼物', icon: 'card_giftcard', color: '#ff6f9f', open: () => giveGift(chat) },
-    { label: '查岗', icon: 'pin_drop', color: '#32a982', open: () => openAside('/dezIVCheckIn', agent) },
+    { label: '图片', icon: 'image', color: '#5c8ff7', waits: isBusy, open: () => sendPicture(chat) },
+    { label: '转账', icon: 'swap_horiz', color: '#f3ae49', waits: isBusy, open: () => startTransfer(chat) },
+    { label: '送礼物', icon: 'card_giftcard', color: '#ff6f9f', waits: isBusy, open: () => giveGift(chat) },
+    { label: '查岗', icon: 'pin_drop', color: '#32a982', waits: isBusy, open: () => openAside('/dezIVCheckIn', agent) },
     { label: '应用锁', icon: 'lock_outlined', color: '#8b7cf6', open: () => openAside('/simPhoneSettings') },
     {
       label: '举报',
@@ -43,6 +48,7 @@ export function MorePanel({ chat }: { chat: MicroChat }) {
       label: isCouple ? '情侣空间' : '缔结关系',
       icon: isCouple ? 'favorite' : 'favorite_border',
       color: '#ff5d8f',
+      waits: isBusy && !isCouple,
       open: () => (isCouple ? chat.openRomance() : proposeRomance(chat)),
     },
   ]
@@ -53,6 +59,7 @@ export function MorePanel({ chat }: { chat: MicroChat }) {
           key={tile.label}
           type="button"
           className={styles.tile}
+          disabled={tile.waits}
           style={{ '--tone': tile.color } as CSSProperties}
           onClick={() => {
             chat.closePanels()

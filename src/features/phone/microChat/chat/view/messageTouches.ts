@@ -2,12 +2,15 @@ import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { openImageViewer } from '@/ui/media/openImageViewer'
 import { actOnMessage } from '../messageActions'
 import type { MicroChat } from '../microChat'
+import { openTransfer } from '../transfers'
 import { chooseMessageAction } from './MessageActionSheet'
 
 /** A tap on a message. */
-export function openMessage(chat: MicroChat, { id, messageType, image }: MicroChatMessage) {
+export function openMessage(chat: MicroChat, message: MicroChatMessage) {
+  const { id, messageType, image } = message
   if (messageType === 'IMAGE' && image?.imageUrl) openImageViewer([image.imageUrl])
   if (messageType === 'VOICE') void chat.voice.toggle(id)
+  if (messageType.startsWith('TRANSFER')) void openTransfer(chat, message)
 }
 
 /** A finger that rests on it: a voice can be read, all others have a menu. */

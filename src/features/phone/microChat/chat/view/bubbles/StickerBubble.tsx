@@ -1,6 +1,7 @@
 import { builtInStickerLabel, hasStickerImage } from '@/shared/microChat/records/sticker'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { Spinner } from '@/ui/Spinner'
+import { StickerPicture } from '../../../stickers/StickerPicture'
 import type { BubbleProps } from './bubble'
 import styles from './StickerBubble.module.css'
 
@@ -19,8 +20,13 @@ const EmojiTile = ({ emojiKey = '' }: { emojiKey?: string }) => (
 )
 
 export function StickerBubble({ message: { sticker, stickerId = '', stickerKey } }: Pick<BubbleProps, 'message'>) {
-  const label = builtInStickerLabel(sticker?.id ?? stickerId)
-  if (label) return <span className={styles.label}>{label}</span>
+  const id = sticker?.id ?? stickerId
+  if (builtInStickerLabel(id))
+    return (
+      <span className={styles.tile}>
+        <StickerPicture id={id} src="" name="" />
+      </span>
+    )
   const tile = <EmojiTile emojiKey={stickerKey} />
   if (!sticker || !hasStickerImage(sticker)) return tile
   return (

@@ -1,0 +1,119 @@
+import type { Locator } from 'playwright'
+import { openSpace } from '#service/shared/spaceBoard'
+import { readKept } from './storm/kept'
+import type { Person, StormPart } from './storm/person'
+import { tapIfThere } from './storm/taps'
+import { write } from './storm/words'
+
+const AGENTS = ['10001', '10002', '10004']
+
+const isAt = ({ page }: Person, path: string) => new URL(page.url()).pathname === path
+
+async function readSpace(person: Person) {
+  if (!isAt(person, '/dezIVDynamic')) await person.page.goto('/dezIVDynamic')
+  await person.page.getByTestId('space-post').first().waitFor()
+}
+
+async function openPost(person: Person) {
+  if (isAt(person, '/dezIVDynamicDetail')) return
+  await readSpace(person)
+  const posts = person.page.getByTestId('space-post')
+  await posts
+    .nth(person.chance.pick([0, 1]))
+    .getByRole('button')
+    .filter({ hasText: /前|刚刚/ })
+    .first()
+    .click({ position: { x: 90, y: 20 } })
+  await person.page.getByTestId('dynamic-detail-comment-input').waitFor()
+}
+
+async function publish({ page }: Person) {
+  await page.getByTestId('space-composer-publish').click({ clickCount: 2 })
+}
+
+/** Words that came back go out as they are: comments can't be taken back, so a longer one would stand beside them. */
+async function writeAnew(person: Person, field: Locator) {
+  if ((await field.inputValue()) === '') await write(person, field)
+}
+
+async function comment(person: Person) {
+  await openPost(person)
+  await writeAnew(person, person.page.getByTestId('dynamic-detail-comment-input'))
+  await person.page.getByTestId('dynamic-detail-comment-send').click({ clickCount: 2 })
+}
+
+/** Friends of the messenger and what they write for one another. */
+export default {
+  prepare({ service, userId }) {
+    for (const agentId of AGENTS) service.state.phone.befriend(userId, agentId)
+  },
+
+  moves: {
+    comment,
+    async 'comment and leave at once'(person) {
+      await comment(person)
+      await person.page.goto('/dezIVContacts')
+    },
+    async 'comment in the list'(person) {
+      await readSpace(person)
+      await person.page.getByRole('button', { name: '评论', exact: true }).first().click()
+      await writeAnew(person, person.page.getByTestId('space-comment-input'))
+      if (person.chance.pick([true, false])) await person.page.getByRole('button', { name: '发送' }).click()
+      else await person.page.goBack()
+    },
+    async 'like with two taps'(person) {
+      await readSpace(person)
+      await person.page.getByRole('button', { name: '赞', exact: true }).first().click({ clickCount: 2 })
+    },
+    async 'write a post'(person) {
+      await person.page.goto('/dezIVDynamicPublish')
+      await write(person, person.page.getByTestId('space-composer-text'))
+      await publish(person)
+      await person.page.waitForTimeout(person.chance.between(0, 3000))
+    },
+    async 'ask an agent to be a friend'(person) {
+      const { page, chance } = person
+      await page.goto('/dezIVAgentDiscover')
+      await page
+        .getByText('次聊天')
+        .nth(chance.pick([0, 1, 2, 3]))
+        .click()
+      await tapIfThere(page.getByTestId('profile-add'))
+      await page.getByTestId('send-friend-request').click({ clickCount: 2 })
+    },
+    async 'read the address book'({ page }) {
+      await page.goto('/dezIVContacts')
+      await page.getByText('我的智能体好友').waitFor()
+    },
+  },
+
+  async settle(person) {
+    const { page } = person
+    await page.goto('/dezIVDynamicPublish')
+    await page.waitForTimeout(1500)
+    const button = page.getByTestId('space-composer-publish')
+    if (await button.isEnabled()) {
+      await button.click()
+      await button.waitFor({ state: 'detached' })
+    }
+    for (const [postId] of await readKept(person, 'spaceComment')) {
+      await page.goto(`/dezIVDynamicDetail?dynamic_id=${postId}`)
+      const input = page.getByTestId('dynamic-detail-comment-input')
+      await input.waitFor()
+      await page.waitForTimeout(1000)
+      for (let attempt = 0; attempt < 3 && (await input.inputValue()) !== ''; attempt++) {
+        await page.getByTestId('dynamic-detail-comment-send').click()
+        await page.waitForTimeout(1500)
+      }
+    }
+  },
+
+  texts({ service, userId }) {
+    const user = service.state.people.get(userId)
+    const posts = user ? openSpace(service.state, user, Date.now) : []
+    return posts
+      .flatMap((post) => [post, ...post.comments])
+      .filter(({ author }) => author === user)
+      .map(({ text }) => text)
+  },
+} satisfies StormPart

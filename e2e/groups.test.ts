@@ -1,0 +1,60 @@
+import { expect } from 'vitest'
+import { openApp, test } from './kit'
+
+test('a new group talks, gets another name and one more agent, and is deleted', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/dezIV' })
+  await page.getByLabel('更多操作').tap()
+  await page.getByRole('menuitem', { name: '创建群聊' }).tap()
+  await page.getByTestId('create-group-search').fill('便利店')
+  await page.getByTestId('create-group-agent').tap()
+  await page.getByTestId('create-group-search').fill('')
+  await page.getByTestId('create-group-agent').first().tap()
+  await page.getByTestId('create-group-button').tap()
+
+  const input = page.getByTestId('group-input')
+  await input.fill('今晚谁在？')
+  await page.getByTestId('group-send').tap()
+  await page.getByText('沈砚、小满正在输入').waitFor()
+  await page.getByText('我也在。').waitFor()
+  await page.getByText('今晚谁在？').click({ button: 'right' })
+  await page.getByTestId('group-message-menu').getByText('删除').tap()
+  await page.getByText('今晚谁在？').waitFor({ state: 'detached' })
+
+  await page.getByLabel('群设置').tap()
+  await page.getByText('群聊名称').tap()
+  await page.getByTestId('group-text').fill('夜宵局')
+  await page.getByTestId('group-text-save').tap()
+  await page.getByText('群聊名称已更新').waitFor()
+  await page.getByTestId('group-invite').tap()
+  await page.getByRole('dialog').getByText('陈皮').tap()
+  await page.getByTestId('group-invite-confirm').tap()
+  await page.getByText('3 位', { exact: true }).waitFor()
+  await page.goBack()
+  await page.getByRole('heading', { name: '夜宵局' }).waitFor()
+
+  await page.getByLabel('群设置').tap()
+  await page.getByTestId('sim-qq-delete-group').tap()
+  // a slow double tap deletes nothing
+  await page.waitForTimeout(650)
+  await page.getByTestId('group-confirm').tap()
+  await page.getByTestId('sim-qq-message-search').waitFor()
+  await expect.poll(() => page.getByText('夜宵局').count()).toBe(0)
+})
+
+test('coins are taken from a friend and sent to one', async ({ page, service }) => {
+  const friend = service.state.phone.friendsOf('20001').find(({ agent }) => agent.name === '小满')
+  const coins = () => service.state.people.get('20001')?.purse.virtual
+  await openApp({ page, service }, { location: `/dezIVChat?model_id=${friend?.agent.id}` })
+  await page.getByText('18 虚拟币').tap()
+  await page.getByTestId('transfer-receive').tap()
+  await page.getByText('转账已被领取 · 18 虚拟币').waitFor()
+  expect(coins()).toBe(1818)
+
+  await page.getByLabel('更多功能').tap()
+  await page.getByText('转账', { exact: true }).tap()
+  await page.getByTestId('transfer-amount').fill('20')
+  await page.getByTestId('transfer-remark').fill('#退回 宵夜')
+  await page.getByTestId('transfer-confirm').tap()
+  await page.getByText('转账已退回 · 20 虚拟币').waitFor()
+  expect(coins()).toBe(1818)
+})

@@ -1,0 +1,85 @@
+import { timeMailbag } from '#service/shared/timeMailbag'
+import type { Person, StormPart } from './storm/person'
+import { tapIfThere } from './storm/taps'
+import { write } from './storm/words'
+
+const AGENTS = ['10001', '10002', '10003']
+const BILL = '时光来信'
+
+async function beAtDesk({ page, chance }: Person) {
+  if (new URL(page.url()).pathname !== '/simTimeMailCompose') await page.goto('/simTimeMailCompose')
+  await page.getByTestId(`recipient-${chance.pick(AGENTS)}`).click({ timeout: 8000 })
+}
+
+async function writeLetter(person: Person) {
+  await beAtDesk(person)
+  await write(person, person.page.getByTestId('letter-body'))
+}
+
+/** A wish each time, however often the finger comes down. */
+async function post(person: Person, taps = 1) {
+  const { page, count } = person
+  await page.getByTestId('seal-letter').click({ timeout: 5000 })
+  // an earlier version has arrived: the changed one is wanted all the same
+  await tapIfThere(page.getByText('再寄一封')).catch(() => {})
+  count('letters', 1)
+  await page.getByTestId('post-letter').click({ timeout: 5000, clickCount: taps })
+}
+
+export default {
+  prepare({ service, userId }) {
+    for (const agentId of AGENTS) service.state.phone.befriend(userId, agentId)
+    service.state.people.get(userId)?.purse.book('energy', 20_000, '开户')
+  },
+
+  moves: {
+    'write a letter': writeLetter,
+    async 'write a letter and leave'(person) {
+      await writeLetter(person)
+      await person.page.goto('/home')
+    },
+    async 'post a letter'(person) {
+      await writeLetter(person)
+      await post(person)
+    },
+    async 'post a letter with two taps'(person) {
+      await writeLetter(person)
+      await post(person, 2)
+    },
+    async 'post a letter and leave'(person) {
+      await writeLetter(person)
+      await post(person)
+      await person.page.goBack()
+    },
+    async 'post a letter and start anew'(person) {
+      await writeLetter(person)
+      await post(person)
+      await person.page.reload()
+    },
+    async 'read letters'({ page }) {
+      await page.goto('/simTimeMail')
+      await page.getByTestId('folder-SENT').click({ timeout: 8000 })
+      await page.getByTestId('letter').first().click({ timeout: 8000 })
+      await page.getByTestId('letter-page').waitFor()
+      await page.goBack()
+    },
+  },
+
+  /** What was sent without an answer is cleared up where it was written. */
+  async settle({ page }) {
+    await page.goto('/simTimeMailCompose')
+    await page.getByTestId('letter-body').waitFor({ timeout: 20_000 })
+    await page.waitForTimeout(2000)
+  },
+
+  texts: ({ service, userId }) =>
+    timeMailbag(service.state)
+      .filter((letter) => letter.userId === userId)
+      .map(({ body }) => body),
+
+  balance({ service, userId, count }) {
+    const paid = service.state.people.get(userId)?.purse.ledger('energy') ?? []
+    const letters = paid.filter(({ reason }) => reason === BILL).length
+    return letters > count('letters') ? [`${letters} letters were paid for, ${count('letters')} were sent`] : []
+  },
+} satisfies StormPart

@@ -1,0 +1,132 @@
+import { refuse } from '../http/answers'
+import type { Service } from '../server'
+import { answerOnce } from '../shared/answerOnce'
+import { isAgent, openSpace, type SpaceNote, type SpacePost, type Writer } from '../shared/spaceBoard'
+import type { Person } from '../world/records'
+
+/** How long after a new post a friend comes by, and what it says; nothing: it only likes it. */
+const REACTIONS: readonly [seconds: number, text: string][] = [
+  [2.5, ''],
+  [4, '看到了。今天也辛苦了。'],
+  [8, '第一！不对，第二！'],
+  [13, ''],
+]
+
+/** Posts of the phone's messenger. Each person sees friends of their own there, so nobody shares posts with others. */
+export default function addFriendSpace({ get, post: declarePost, state, now }: Service) {
+  const once = answerOnce()
+  const { phone } = state
+  const spaceOf = (user: Person) => openSpace(state, user, now)
+  const find = (user: Person, id: string): SpacePost => {
+    const post = spaceOf(user).find((one) => one.id === id)
+    if (!post) throw refuse(404, '动态不存在或已被删除')
+    return post
+  }
+
+  const describeWriter = (writer: Writer, role: string) => ({
+    [`${role}_type`]: isAgent(writer) ? 1 : 0,
+    [`${role}_id`]: writer.id,
+    [`${role}_name`]: writer.name,
+    [`${role}_avatar_url`]: writer.avatarUrl,
+  })
+  const describeComment = ({ id, author, text, replyTo, createdAt }: SpaceNote) => ({
+    comment_id: id,
+    ...describeWriter(author, 'commenter'),
+    content: text,
+    reply_to_id: replyTo?.id,
+    reply_to_name: replyTo?.name,
+    create_time: new Date(createdAt).toISOString(),
+  })
+  const describe = (post: SpacePost, user: Person) => ({
+    dynamic_id: post.id,
+    ...describeWriter(post.author, 'author'),
+    author_role: isAgent(post.author) ? '智能体好友' : '我',
+    content: post.text,
+    location: post.location,
+    images: post.images,
+    create_time: new Date(post.createdAt).toISOString(),
+    is_mine: post.author === user,
+    has_liked: post.likes.includes(user),
+    like_count: post.likes.length,
+    comment_count: post.comments.length,
+    likes: post.likes.map((writer) => describeWriter(writer, 'liker')),
+    comments: post.comments.map(describeComment),
+  })
+
+  const paging = { page: 'int', page_size: 'int' } as const
+  const list = (user: Person, page: number, size: number, isWanted: (author: Writer) => boolean) =>
+    spaceOf(user)
+      .filter(({ author }) => isWanted(author))
+      .sort((one, other) => other.createdAt - one.createdAt)
+      .slice((page - 1) * size, page * size)
+      .map((post) => describe(post, user))
+  get('/deziv/dynamic/list', { query: paging }, ({ user, query: { page, page_size } }) => {
+    const friends = new Set<Writer>(phone.friendsOf(user.id).map(({ agent }) => agent))
+    return list(user, page, page_size, (author) => author === user || friends.has(author))
+  })
+  get('/deziv/dynamic/agent', { query: { model_id: 'id', ...paging } }, ({ user, query }) =>
+    list(user, query.page, query.page_size, ({ id }) => id === query.model_id),
+  )
+
+  const about = { query: { dynamic_id: 'id' } } as const
+  get('/deziv/dynamic/detail', about, ({ user, query }) => describe(find(user, query.dynamic_id), user))
+  get('/deziv/dynamic/like', about, ({ user, query }) => {
+    const post = find(user, query.dynamic_id)
+    const isLiked = !post.likes.includes(user)
+    post.likes = isLiked ? [...post.likes, user] : post.likes.filter((writer) => writer !== user)
+    return isLiked
+  })
+  declarePost('/deziv/dynamic/delete', about, ({ user, query }) => {
+    const post = find(user, query.dynamic_id)
+    if (post.author !== user) throw refuse(403, '只能删除自己的动态')
+    spaceOf(user).splice(spaceOf(user).indexOf(post), 1)
+    return true
+  })
+
+  const comment = {
+    request_id: 'text',
+    dynamic_id: 'id',
+    content: 'text',
+    reply_to_id: 'any?',
+    reply_to_name: 'any?',
+  } as const
+  declarePost('/deziv/dynamic/comment', { body: comment }, ({ user, body }) =>
+    once(user, body.request_id, () => {
+      if (!body.content.trim()) throw refuse(400, '写点什么吧', { wrong: 'an empty comment' })
+      const replyTo = body.reply_to_id ? { id: String(body.reply_to_id), name: String(body.reply_to_name) } : undefined
+      const added: SpaceNote = { id: state.nextId(), author: user, text: body.content, replyTo, createdAt: now() }
+      find(user, body.dynamic_id).comments.push(added)
+      return describeComment(added)
+    }),
+  )
+
+  const draft = { content: 'text', images: 'list', visibleAgentIds: 'list?' } as const
+  declarePost('/deziv/dynamic/publish', { body: draft }, ({ user, body: { content, images, visibleAgentIds } }) => {
+    if (!content.trim() && images.length === 0) throw refuse(400, '写点什么吧', { wrong: 'an empty post' })
+    const post: SpacePost = {
+      id: state.nextId(),
+      author: user,
+      text: content,
+      location: '',
+      images: images.map(String),
+      likes: [],
+      comments: [],
+      createdAt: now(),
+    }
+    spaceOf(user).push(post)
+    const readers = phone
+      .friendsOf(user.id)
+      .map(({ agent }) => agent)
+      .filter(({ id }) => !visibleAgentIds || visibleAgentIds.includes(id))
+    for (const [place, [seconds, text]] of REACTIONS.entries()) {
+      const agent = readers[place]
+      if (!agent) break
+      const react = () => {
+        post.likes = [...post.likes, agent]
+        if (text) post.comments.push({ id: state.nextId(), author: agent, text, createdAt: now() })
+      }
+      setTimeout(react, seconds * 1000).unref()
+    }
+    return describe(post, user)
+  })
+}

@@ -1,0 +1,66 @@
+import type { World } from '../world/makeWorld'
+import type { Agent, Person } from '../world/records'
+import { SAMPLE_SPACE } from '../world/sampleSpace'
+
+export type Writer = Agent | Person
+
+/** A comment, or what a post has of one. */
+export interface SpaceNote {
+  id: string
+  author: Writer
+  text: string
+  replyTo?: { id: string; name: string }
+  createdAt: number
+}
+
+export interface SpacePost extends Omit<SpaceNote, 'replyTo'> {
+  location: string
+  images: string[]
+  likes: Writer[]
+  comments: SpaceNote[]
+}
+
+const HOUR = 3_600_000
+export const isAgent = (writer: Writer): writer is Agent => 'authorId' in writer
+
+function makeSamples({ agents, phone, nextId }: World, user: Person, now: number): SpacePost[] {
+  const agentNamed = (name: string) => [...agents.values()].find((agent) => agent.name === name)
+  const hasFriends = phone.friendsOf(user.id).length > 0
+  return SAMPLE_SPACE.flatMap(({ author, text, hoursAgo, location = '', pictures = 0, likes = [], comments = [] }) => {
+    const writer = author ? agentNamed(author) : user
+    if (!writer || (!author && !hasFriends)) return []
+    const createdAt = now - hoursAgo * HOUR
+    const photographed = [isAgent(writer) ? writer : undefined, ...agents.values()]
+    const pictureUrls = new Set(photographed.flatMap((agent) => agent?.pictureUrl ?? []))
+    return {
+      id: nextId(),
+      author: writer,
+      text,
+      location,
+      images: [...pictureUrls].slice(0, pictures),
+      likes: likes.flatMap((name) => agentNamed(name) ?? []),
+      comments: comments.flatMap(([name, words, replyTo], place) => {
+        const speaker = agentNamed(name)
+        const answered = replyTo ? agentNamed(replyTo) : undefined
+        if (!speaker) return []
+        return {
+          id: nextId(),
+          author: speaker,
+          text: words,
+          replyTo: answered && { id: answered.id, name: answered.name },
+          createdAt: createdAt + (place + 1) * 90_000,
+        }
+      }),
+      createdAt,
+    }
+  })
+}
+
+const spaces = new WeakMap<Person, SpacePost[]>()
+
+/** All posts that somebody may ever see in the messenger. Their friends are their own, so nobody shares them. */
+export function openSpace(world: World, user: Person, now: () => number): SpacePost[] {
+  const known = spaces.get(user) ?? makeSamples(world, user, now())
+  spaces.set(user, known)
+  return known
+}

@@ -1,0 +1,30 @@
+import type { World } from '../world/makeWorld'
+import type { Agent } from '../world/records'
+
+export interface MailedLetter {
+  readonly id: string
+  readonly userId: string
+  readonly agent: Agent
+  readonly subject: string
+  readonly body: string
+  readonly stationeryCode: string
+  readonly stampCode: string
+  readonly scheduledAt: number
+  readonly replyRequested: boolean
+  readonly energyCost: number
+  readonly createdAt: number
+  isCancelled: boolean
+  isRead: boolean
+  /** When the agent takes up the pen; again after a failure. */
+  replyFrom: number
+  willFail: boolean
+}
+
+const bags = new WeakMap<World, MailedLetter[]>()
+
+/** All letters of one stand-in, the newest first. */
+export function timeMailbag(world: World): MailedLetter[] {
+  const bag = bags.get(world) ?? []
+  bags.set(world, bag)
+  return bag
+}

@@ -1,0 +1,3 @@
+export { type BackgroundRequests, requestsForGroup } from './api'
+export type { BackgroundChange } from './backgroundEditor'
+export { ChatBackgroundEditor } from './ChatBackgroundEditor'

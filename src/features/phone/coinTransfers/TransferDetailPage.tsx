@@ -1,0 +1,102 @@
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder, useLoaded } from '@/core/holders'
+import { type ScreenProps, usePageHolder } from '@/core/router'
+import { PrimaryButton } from '@/ui/buttons'
+import { Icon, type IconName } from '@/ui/Icon'
+import { PageFrame } from '@/ui/PageFrame'
+import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import styles from './TransferDetailPage.module.css'
+import { type Transfer, titleOf } from './transfer'
+import { createTransferDetail } from './transferDetail'
+
+/** Coins that were sent in a chat: what has become of them, and the way to take them. */
+export default function TransferDetailPage({ transferId }: ScreenProps<'/dezIVTransferDetail'>) {
+  const id = transferId.trim()
+  if (id) return <TransferDetail transferId={id} />
+  return (
+    <PageFrame title="转账详情">
+      <EmptyStateView icon="receipt_long" title="缺少 transfer_id" />
+    </PageFrame>
+  )
+}
+
+function TransferDetail({ transferId }: { transferId: string }) {
+  const detail = usePageHolder((page) => createTransferDetail(page, transferId))
+  const { value: transfer, error, loading } = useLoaded(detail.transfer)
+  const isReceiving = useHolder(detail.receiving, (ids) => ids.has(transferId))
+  return (
+    <PageFrame title="转账详情" onRefresh={transfer && detail.transfer.refresh} testId="transfer-detail">
+      {transfer ? (
+        <div className={styles.cards}>
+          <StateCard transfer={transfer} />
+          <Facts transfer={transfer} />
+          {transfer.canReceive && (
+            <div className={styles.receive}>
+              <PrimaryButton
+                label="确认收款"
+                glow={false}
+                busy={isReceiving}
+                testId="transfer-receive"
+                onTap={() => void detail.receive()}
+              />
+              <p>领取后会在聊天记录中新增一条“已收款”消息。</p>
+            </div>
+          )}
+        </div>
+      ) : error && !loading ? (
+        <LoadErrorView
+          title={apiErrorTextOr(error, '请求失败，请稍后重试')}
+          onRetry={() => void detail.transfer.refresh()}
+        />
+      ) : (
+        <LoadingView />
+      )}
+    </PageFrame>
+  )
+}
+
+const LOOKS: Readonly<Record<string, readonly [icon: IconName, color: string]>> = {
+  ACCEPTED: ['check', '#07c160'],
+  RETURNED: ['undo', '#e1a35e'],
+  EXPIRED: ['timer_off', '#e1a35e'],
+}
+
+function StateCard({ transfer }: { transfer: Transfer }) {
+  const [icon, color] = LOOKS[transfer.status] ?? ['schedule', '#ffa93a']
+  return (
+    <section className={styles.state}>
+      <span className={styles.emblem} style={{ background: color }}>
+        <Icon name={icon} size={38} />
+      </span>
+      <h2>{titleOf(transfer)}</h2>
+      <p className={styles.amount}>
+        {transfer.amount.toFixed(0)} <small>虚拟币</small>
+      </p>
+      {transfer.remark && <p className={styles.remark}>{transfer.remark}</p>}
+    </section>
+  )
+}
+
+function Facts({ transfer }: { transfer: Transfer }) {
+  const { status, statusText, createTime = '--', acceptTime, returnTime, expireTime } = transfer
+  const facts = [
+    ['当前状态', statusText],
+    ['转账时间', createTime],
+    ['收款时间', acceptTime],
+    ['退还时间', returnTime],
+    ['自动退还', status === 'WAITING' ? expireTime : undefined],
+  ]
+  return (
+    <dl className={styles.facts}>
+      {facts.map(
+        ([label, value]) =>
+          value && (
+            <div key={label}>
+              <dt>{label}</dt>
+              <dd>{value}</dd>
+            </div>
+          ),
+      )}
+    </dl>
+  )
+}

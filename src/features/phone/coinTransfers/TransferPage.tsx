@@ -1,0 +1,94 @@
+import { useHolder } from '@/core/holders'
+import { type ScreenProps, usePageHolder } from '@/core/router'
+import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
+import { microWallet } from '@/shared/microWallet'
+import { PrimaryButton } from '@/ui/buttons'
+import { CharacterFormatter } from '@/ui/form/formatters'
+import { TextInput } from '@/ui/form/TextInput'
+import { Icon } from '@/ui/Icon'
+import { PageFrame } from '@/ui/PageFrame'
+import styles from './TransferPage.module.css'
+import { createTransferForm, readAmount } from './transferForm'
+
+const DIGITS = [new CharacterFormatter(/\d/)]
+
+/** How many virtual coins an agent gets. The chat that opens this sends them. */
+export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenProps<'/dezIVTransfer'>) {
+  const form = usePageHolder((page) => createTransferForm(page, agentId))
+  const amount = useHolder(form.amount)
+  const confirm = () => void form.confirm()
+  return (
+    <PageFrame
+      title="转账"
+      testId="transfer"
+      footer={
+        <div className={styles.footer}>
+          <PrimaryButton
+            label="确认转账"
+            glow={false}
+            testId="transfer-confirm"
+            onTap={readAmount(amount) === undefined ? undefined : confirm}
+          />
+        </div>
+      }
+    >
+      <div className={styles.cards}>
+        <section className={styles.receiver}>
+          <AgentAvatar
+            src={avatarUrl}
+            name={agentName}
+            size={66}
+            radius={20}
+            nameless="转"
+            color="linear-gradient(135deg, #ffb45c, #ff8a3d)"
+          />
+          <h2>{agentName}</h2>
+          <p>转账给对方</p>
+        </section>
+        <section className={styles.form}>
+          <h3>转账虚拟币</h3>
+          <div className={styles.amount}>
+            <Icon name="toll" size={30} color="#ffa93a" />
+            <TextInput
+              value={amount}
+              onChange={form.amount.set}
+              label="转账虚拟币"
+              hint="0"
+              formatters={DIGITS}
+              maxLength={7}
+              inputMode="numeric"
+              enterKeyHint="next"
+              autoFocus
+              testId="transfer-amount"
+            />
+          </div>
+          <p className={styles.balance}>
+            <Icon name="account_balance_wallet" size={15} />
+            <Balance />
+          </p>
+          <TextInput
+            value={useHolder(form.remark)}
+            onChange={form.remark.set}
+            label="转账说明"
+            hint="添加转账说明，最多30个字"
+            maxLength={30}
+            enterKeyHint="done"
+            onSubmit={confirm}
+            className={styles.remark}
+            testId="transfer-remark"
+          />
+        </section>
+        <p className={styles.terms}>
+          <Icon name="info" size={16} />
+          虚拟币仅用于澜汀微聊。确认后会先从钱包预扣；拒收或超时未处理会自动退回。
+        </p>
+      </div>
+    </PageFrame>
+  )
+}
+
+function Balance() {
+  const { value, error } = useHolder(microWallet.state)
+  if (value) return `可用 ${value.coinBalance} 虚拟币`
+  return error ? '余额以服务端校验为准' : '余额加载中'
+}

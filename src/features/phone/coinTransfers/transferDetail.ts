@@ -1,0 +1,44 @@
+import { asyncHolder, stateHolder } from '@/core/holders'
+import type { JsonObject } from '@/core/json'
+import type { Page } from '@/core/router'
+import { microWallet } from '@/shared/microWallet'
+import { changeSurely, isRefusal } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { fetchTransfer, receiveTransfer } from './api'
+
+/** What the page answers once the user has taken the coins. */
+export interface ReceivedTransfer {
+  readonly changed: true
+  readonly transfer_id: string
+  /** The new line of the chat; empty when only a later look told that it was done. */
+  readonly message: JsonObject
+}
+
+/** By id: whoever leaves during a receipt and comes back finds it still running. */
+const receiving = stateHolder<ReadonlySet<string>>(new Set())
+
+export function createTransferDetail(page: Page, transferId: string) {
+  const transfer = asyncHolder(() => fetchTransfer(transferId))
+
+  return {
+    transfer,
+    receiving,
+    async receive(): Promise<void> {
+      if (receiving.get().has(transferId)) return
+      receiving.set((ids) => new Set(ids).add(transferId))
+      try {
+        const isAccepted = async () => (await fetchTransfer(transferId)).status === 'ACCEPTED' && {}
+        const message = await changeSurely(() => receiveTransfer(transferId), isAccepted)
+        void microWallet.refresh()
+        showToast('已收款')
+        page.close({ changed: true, transfer_id: transferId, message } satisfies ReceivedTransfer)
+      } catch (error) {
+        tellFailure(error, '请求失败，请稍后重试', showToast)
+        // it may have expired
+        if (isRefusal(error)) void transfer.refresh()
+      } finally {
+        receiving.set((ids) => new Set([...ids].filter((id) => id !== transferId)))
+      }
+    },
+  }
+}

@@ -1,0 +1,121 @@
+import { useHolder } from '@/core/holders'
+import { router, usePageHolder } from '@/core/router'
+import { accentStyle } from '@/ui/accent'
+import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
+import { DarkThemeScope } from '@/ui/look'
+import {
+  createGameMusic,
+  createGameSounds,
+  GameHeaderButton,
+  type GameMusic,
+  GameSwitchButton,
+  GameWaitingView,
+  showGameRules,
+} from '../games'
+import { AgentHeader } from './AgentHeader'
+import { CodeMatchBackdropPainter } from './CodeBackdrop'
+import styles from './DavinciMatchPage.module.css'
+import { showDavinciResult } from './DavinciResultSheet'
+import { canUserGuess, type DavinciMatch, isActive } from './davinciMatch'
+import { createDavinciPlay, type DavinciPlay } from './davinciPlay'
+import { GuessPanel } from './GuessPanel'
+import { HandRow } from './HandRow'
+import { StageCardView } from './StageCardView'
+import { TEAL } from './stageCards'
+import { TurnPanel } from './TurnPanel'
+
+interface MatchViewProps {
+  /** as the service has it */
+  match: DavinciMatch
+  play: DavinciPlay
+  music: GameMusic
+  showResult: (match: DavinciMatch) => void
+}
+
+function MatchView({ match, play, music, showResult }: MatchViewProps) {
+  const stage = useHolder(play.stage)
+  const line = useHolder(play.line)
+  const isResting = useHolder(play.isResting)
+  const { tileId } = useHolder(play.choice)
+  // what has been told so far
+  const shown = stage?.board ?? match
+  const lastLine = match.actions.findLast(({ actionType }) => actionType === 'DIALOGUE')
+  const isThinking = stage ? shown.phase === 'AGENT_TURN' : lastLine?.isPending === true
+  return (
+    <>
+      <header className={styles.header}>
+        <GameHeaderButton size={40} icon="arrow_back_ios_new" label="返回大厅" onTap={() => void router.back()} />
+        <div className={styles.round}>
+          <h1>第 {shown.roundNo} 轮</h1>
+          <p>牌堆还剩 {shown.deckCount} 张</p>
+        </div>
+        <GameSwitchButton size={40} of={music} />
+        <GameHeaderButton size={40} icon="menu_book" label="玩法规则" onTap={() => void showGameRules('davinci')} />
+        {isActive(shown) && (
+          <GameHeaderButton size={40} icon="flag" label="结束对局" onTap={() => void play.resign()} />
+        )}
+      </header>
+      <MicroChatAiDisclosureLine
+        text="对手由 AI 扮演 · 内容由人工智能生成"
+        color="var(--text-dim)"
+        ground="transparent"
+      />
+      <AgentHeader match={match} line={line} isThinking={isThinking} />
+      <main className={styles.board}>
+        <HandRow
+          label="对方密码"
+          tiles={shown.agentHand}
+          chosenId={tileId}
+          focusId={stage?.focusId}
+          onPick={canUserGuess(match) && isResting ? play.pickTile : undefined}
+        />
+        <div className={styles.middle}>
+          {stage ? (
+            <StageCardView key={stage.card.id} card={stage.card} />
+          ) : (
+            <TurnPanel match={match} hasTarget={tileId !== undefined} isBusy={!isResting} />
+          )}
+        </div>
+        <HandRow label="你的密码" tiles={shown.userHand} focusId={stage?.focusId} />
+      </main>
+      <GuessPanel match={shown} play={play} showResult={() => showResult(match)} />
+    </>
+  )
+}
+
+/** One duel of hidden numbers with an agent. */
+export default function DavinciMatchPage({ matchId, playOpening }: { matchId: string; playOpening: boolean }) {
+  const { play, music, showResult } = usePageHolder((page) => {
+    const show = async (match: DavinciMatch) => {
+      if ((await showDavinciResult(match)) && page.alive) await router.back()
+    }
+    return {
+      showResult: (match: DavinciMatch) => void show(match),
+      play: createDavinciPlay(page, { matchId, playOpening, sounds: createGameSounds(page), showResult: show }),
+      music: createGameMusic(page, {
+        asset: 'audio/licensed/game_davinci_cipher.mp3',
+        preferenceKey: 'sim_davinci_music_enabled',
+        volume: 0.24,
+      }),
+    }
+  })
+  const state = useHolder(play.state)
+  const { value: match } = state
+  return (
+    <DarkThemeScope>
+      <div className={styles.page} style={accentStyle(TEAL)} data-testid="davinci-match">
+        <CodeMatchBackdropPainter />
+        {match ? (
+          <MatchView match={match} play={play} music={music} showResult={showResult} />
+        ) : (
+          <GameWaitingView
+            state={state}
+            failedText="对局无法加载"
+            backLabel="返回大厅"
+            onRetry={() => void play.reload()}
+          />
+        )}
+      </div>
+    </DarkThemeScope>
+  )
+}

@@ -1,0 +1,31 @@
+import { IconButton } from '@/ui/buttons'
+import { showToast } from '@/ui/feedback'
+import { twoDigits } from '@/ui/text/times'
+import type { SpaceOwner } from '../api'
+import { ActionChip, LikeChip, openSpacePost, PostCard, toggleSpaceLike } from '../pieces/PostCard'
+import type { SpacePost } from '../spacePost'
+
+const monthAndDay = (time: Date) => `${twoDigits(time.getMonth() + 1)}/${twoDigits(time.getDate())}`
+
+async function like(id: string) {
+  const isLiked = await toggleSpaceLike(id)
+  if (isLiked !== undefined) showToast(isLiked ? '已赞' : '已取消赞')
+}
+
+/** A post in its author's own space. */
+export const AgentPostCard = ({ post, owner }: { post: SpacePost; owner: SpaceOwner }) => (
+  <PostCard
+    post={post}
+    author={owner}
+    line="发布了说说"
+    date={monthAndDay}
+    menu={<IconButton icon="more_horiz" size={20} label="更多操作" onTap={() => showToast('更多操作')} />}
+    actions={
+      <>
+        <LikeChip isLiked={post.isLiked} label={post.isLiked ? '已赞' : '赞'} onTap={() => void like(post.id)} />
+        <ActionChip icon="chat_bubble_outline" label="评论" onTap={() => void openSpacePost(post.id)} />
+        <ActionChip icon="share" label="转发" onTap={() => showToast('转发说说')} />
+      </>
+    }
+  />
+)

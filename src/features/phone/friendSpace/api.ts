@@ -1,0 +1,80 @@
+import { apiGet, apiPost, askObject, raisingCall } from '@/core/api'
+import { pickText, pickTextOr, readClearBool } from '@/core/fields'
+import { asJsonObject } from '@/core/json'
+import { readSpaceComment, readSpacePost, readSpacePosts, type SpaceComment, type SpacePost } from './spacePost'
+
+/** The service gives the newest ones. */
+const NEWEST = { page: 1, page_size: 20 }
+
+export const fetchSpaceFeed = async (): Promise<SpacePost[]> =>
+  readSpacePosts(await raisingCall('加载失败', apiGet('/deziv/dynamic/list', { query: NEWEST })))
+
+export const fetchAgentPosts = async (agentId: string): Promise<SpacePost[]> =>
+  readSpacePosts(
+    await raisingCall('加载失败', apiGet('/deziv/dynamic/agent', { query: { model_id: agentId, ...NEWEST } })),
+  )
+
+const about = (postId: string) => ({ query: { dynamic_id: postId } })
+
+export const fetchSpacePost = async (postId: string): Promise<SpacePost> =>
+  readSpacePost(await askObject('动态加载失败', apiGet('/deziv/dynamic/detail', about(postId))))
+
+/** Each call turns the like over: it must never go out twice. Answers whether the post is liked now, if that is said. */
+export const flipSpaceLike = async (postId: string): Promise<boolean | undefined> =>
+  readClearBool(await raisingCall('操作失败，请重试', apiGet('/deziv/dynamic/like', about(postId))))
+
+export interface SpaceCommentDraft {
+  readonly text: string
+  readonly replyTo: { readonly id: string; readonly name: string } | undefined
+}
+
+export async function sendSpaceComment(
+  postId: string,
+  { text, replyTo }: SpaceCommentDraft,
+  requestId: string,
+): Promise<SpaceComment> {
+  const body = {
+    request_id: requestId,
+    dynamic_id: postId,
+    content: text,
+    reply_to_id: replyTo?.id ?? null,
+    reply_to_name: replyTo?.name ?? null,
+  }
+  return readSpaceComment(await askObject('评论失败，请重试', apiPost('/deziv/dynamic/comment', { body })))
+}
+
+export const deleteSpacePost = (postId: string): Promise<unknown> =>
+  raisingCall('删除失败，请稍后重试', apiPost('/deziv/dynamic/delete', about(postId)))
+
+export interface SpacePostDraft {
+  readonly content: string
+  readonly images: readonly string[]
+  /** Missing: all friends may see it; empty: none of them. */
+  readonly visibleAgentIds?: readonly string[]
+}
+
+export const publishSpacePost = (draft: SpacePostDraft): Promise<unknown> =>
+  raisingCall(
+    '发布失败，请重试',
+    apiPost('/deziv/dynamic/publish', { body: { ...draft }, options: { receiveTimeout: 15_000 } }),
+  )
+
+/** Whose space it is. */
+export interface SpaceOwner {
+  readonly name: string
+  readonly account: string
+  readonly avatarUrl: string | undefined
+  readonly coverUrl: string | undefined
+}
+
+export async function fetchSpaceOwner(agentId: string): Promise<SpaceOwner> {
+  const call = apiGet('/phone/getQQDetail', { query: { model_id: agentId } })
+  const answer = await askObject('加载失败，请稍后重试', call)
+  const fields = asJsonObject(answer.result) ?? asJsonObject(answer.data) ?? answer
+  return {
+    name: pickTextOr(fields, ['model_name', 'modelName', 'name'], '智能体'),
+    account: pickTextOr(fields, ['model_account', 'modelAccount', 'qq_account', 'qqAccount'], agentId),
+    avatarUrl: pickText(fields, ['avatar_url', 'avatarUrl', 'avatar']),
+    coverUrl: pickText(fields, ['bg_url', 'bgUrl', 'background_url', 'backgroundUrl']),
+  }
+}

@@ -1,0 +1,225 @@
+import { asyncHolder, stateHolder } from '@/core/holders'
+import { asJsonObject, parseJson, readInt, readRawText } from '@/core/json'
+import { uploadImage } from '@/core/media/upload'
+import { type Page, router } from '@/core/router'
+import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import { keepWork } from '@/shared/keptWork'
+import { fetchFriends } from '@/shared/microChat/api'
+import { changeSurely, removeSurely, UnclearAnswerError } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
+import { deleteSpacePost, fetchSpaceFeed, publishSpacePost, type SpacePostDraft } from '../api'
+import { lastPublished } from '../feed/spaceFeed'
+import type { SpacePost } from '../spacePost'
+import { type Visibility, visibleIdsOf } from './visibility'
+
+export interface DraftPicture {
+  readonly file: File
+  /** From the device, for as long as the page lives. */
+  readonly url: string
+}
+
+interface ComposerState {
+  readonly text: string
+  readonly pictures: readonly DraftPicture[]
+  readonly visibility: Visibility
+  readonly picking: boolean
+  readonly publishing: boolean
+  /** What went out and has no clear answer yet. */
+  readonly unsure?: Attempt
+}
+
+interface Attempt {
+  /** With the same one it is the same post once more. */
+  readonly key: string
+  readonly content: string
+  readonly imageCount: number
+  /** By the service's clock. */
+  readonly sentAt: number
+}
+
+export const MOST_PICTURES = 3
+/** What the counter shows; a little more can be typed. */
+export const USUAL_LETTERS = 300
+export const MOST_LETTERS = 330
+
+const LIMITS = { maxWidth: 1800, maxHeight: 1800, quality: 84 }
+const EVERYBODY: Visibility = { mode: 'all', chosenIds: [] }
+
+/** Texts that are being published: nobody who opens the composer again meanwhile finds them there. */
+const onTheirWay = new Set<string>()
+
+/** It may be there although nobody said so. */
+async function findPublished({ content, imageCount, sentAt }: Attempt): Promise<SpacePost | undefined> {
+  const newest = await fetchSpaceFeed()
+  return newest.find(
+    ({ isMine, text, images, createdAt }) =>
+      isMine &&
+      text.trim() === content &&
+      images.length === imageCount &&
+      (createdAt?.getTime() ?? 0) > sentAt - CLOCK_ERROR_MS,
+  )
+}
+
+const failUnclear = (): never => {
+  throw new UnclearAnswerError('没有收到结果，请检查网络')
+}
+
+function readAttempt(value: unknown): Attempt | undefined {
+  const fields = asJsonObject(value)
+  if (!fields) return undefined
+  const { key, content, imageCount, sentAt } = fields
+  return {
+    key: readRawText(key),
+    content: readRawText(content),
+    imageCount: readInt(imageCount),
+    sentAt: readInt(sentAt),
+  }
+}
+
+const TOOLS = {
+  pick: async (source: ImageSource): Promise<readonly File[]> => {
+    if (source === 'gallery') return pickImages(LIMITS)
+    const photo = await pickImage('camera', LIMITS)
+    return photo ? [photo] : []
+  },
+  upload: (file: File) => uploadImage(file),
+  openAddress: (file: File) => URL.createObjectURL(file),
+  closeAddress: (url: string) => URL.revokeObjectURL(url),
+  /** After a reload nothing lies below: then the post is shown all the same. */
+  leave: (page: Pick<Page, 'close'>) => (router.canPop() ? page.close(true) : router.replace('/dezIVDynamic')),
+}
+
+/** A new post of the user: words, pictures in their order, and who sees it. */
+export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, own: Partial<typeof TOOLS> = {}) {
+  const tools = { ...TOOLS, ...own }
+  const state = stateHolder<ComposerState>({
+    text: '',
+    pictures: [],
+    visibility: EVERYBODY,
+    picking: false,
+    publishing: false,
+  })
+  const friends = asyncHolder(fetchFriends)
+  /** What has arrived already needn't go up again after a failure. */
+  const addresses = new Map<File, string>()
+  const deletion = removeSurely(deleteSpacePost)
+  page.onClose(() => {
+    for (const { url } of state.get().pictures) tools.closeAddress(url)
+  })
+
+  const write = () => {
+    const { text, unsure } = state.get()
+    return text ? JSON.stringify({ text, unsure }) : undefined
+  }
+  const kept = keepWork(page, { name: () => 'spacePost', state, write })
+  async function restore() {
+    const left = await kept.start()
+    const fields = asJsonObject(left && parseJson(left))
+    if (!fields) return
+    const text = readRawText(fields.text)
+    const unsure = readAttempt(fields.unsure)
+    // when nobody can tell now, publishing asks again
+    const published = unsure && (await findPublished(unsure).catch(() => undefined))
+    const isDone = published?.text.trim() === text.trim()
+    if (!isDone && page.alive && !state.get().text && !onTheirWay.has(text)) state.patch({ text, unsure })
+    else kept.update()
+  }
+  void restore()
+
+  async function loadFriends() {
+    await friends.refresh()
+    const { value, error } = friends.state.get()
+    const { mode, chosenIds } = state.get().visibility
+    const known = new Set(value?.map(({ agentId }) => agentId))
+    if (error) state.patch({ visibility: EVERYBODY })
+    else state.patch({ visibility: { mode, chosenIds: chosenIds.filter((id) => known.has(id)) } })
+  }
+  void loadFriends()
+
+  async function upload(file: File): Promise<string> {
+    const url = addresses.get(file) ?? (await tools.upload(file))
+    addresses.set(file, url)
+    return url
+  }
+
+  /** Nothing is published twice, and an older version that has arrived after all gives way to the new one. */
+  async function send(draft: SpacePostDraft) {
+    const key = JSON.stringify(draft)
+    const { unsure } = state.get()
+    const last = unsure && (await findPublished(unsure).catch(failUnclear))
+    if (last && unsure.key === key) return
+    if (last) await deletion(last.id)
+    const { content, images } = draft
+    const attempt = { key, content, imageCount: images.length, sentAt: serviceTime() }
+    state.patch({ unsure: attempt })
+    kept.update()
+    // also after a "no" the next try looks first: that may have been said to a repeat of the browser's own
+    await changeSurely(
+      () => publishSpacePost(draft),
+      () => findPublished(attempt),
+    )
+  }
+
+  return {
+    state,
+    friends: friends.state,
+    addresses,
+
+    canPublish: ({ text, pictures, picking, publishing }: ComposerState): boolean =>
+      !picking && !publishing && (text.trim() !== '' || pictures.length > 0),
+
+    async addPictures(source: ImageSource) {
+      if (state.get().picking) return
+      state.patch({ picking: true })
+      try {
+        const files = await tools.pick(source)
+        if (!page.alive) return
+        const { pictures } = state.get()
+        const room = MOST_PICTURES - pictures.length
+        const added = files.slice(0, room).map((file) => ({ file, url: tools.openAddress(file) }))
+        state.patch({ pictures: [...pictures, ...added] })
+        if (files.length > room) showToast(`最多只能添加 ${MOST_PICTURES} 张，已自动保留前 ${room} 张`)
+      } catch (error) {
+        tellFailure(error, source === 'camera' ? '拍照失败' : '选择图片失败', showToast)
+      } finally {
+        state.patch({ picking: false })
+      }
+    },
+    removePicture({ url }: DraftPicture) {
+      tools.closeAddress(url)
+      state.set((now) => ({ ...now, pictures: now.pictures.filter((picture) => picture.url !== url) }))
+    },
+    movePicture(from: number, to: number) {
+      const pictures = [...state.get().pictures]
+      pictures.splice(to, 0, ...pictures.splice(from, 1))
+      state.patch({ pictures })
+    },
+
+    /** Goes on when the page is left, and says how it ended. */
+    async publish() {
+      const now = state.get()
+      if (!this.canPublish(now)) return
+      state.patch({ publishing: true })
+      onTheirWay.add(now.text)
+      try {
+        const images: string[] = []
+        for (const { file } of now.pictures) images.push(await upload(file))
+        const visibleAgentIds = visibleIdsOf(now.visibility)
+        const draft = { content: now.text.trim(), images, ...(visibleAgentIds && { visibleAgentIds }) }
+        await send(draft)
+        await kept.forget()
+        showToast('动态发布成功')
+        lastPublished.set(Date.now())
+        if (page.alive) tools.leave(page)
+      } catch (error) {
+        tellFailure(error, '发布失败，请检查网络后重试', showToast)
+      } finally {
+        onTheirWay.delete(now.text)
+        state.patch({ publishing: false })
+      }
+    },
+  }
+}
+
+export type Composer = ReturnType<typeof createComposer>

@@ -1,0 +1,14 @@
+/** Which agent friends see a post, and so may react to it. */
+export interface Visibility {
+  readonly mode: 'all' | 'selected' | 'none'
+  readonly chosenIds: readonly string[]
+}
+
+export const MOST_CHOSEN = 100
+
+export const describeVisibility = ({ mode, chosenIds }: Visibility): string =>
+  ({ all: '全部智能体好友可见', selected: `仅 ${chosenIds.length} 位智能体可见`, none: '不给智能体看' })[mode]
+
+/** As the service wants it: nothing for everybody. */
+export const visibleIdsOf = ({ mode, chosenIds }: Visibility): readonly string[] | undefined =>
+  ({ all: undefined, selected: chosenIds, none: [] })[mode]

@@ -1,0 +1,71 @@
+import { useMemo } from 'react'
+import { useHolder, useLoaded } from '@/core/holders'
+import { usePageHolder } from '@/core/router'
+import { MicroChatTabBar } from '@/shared/microChat/MicroChatTabBar'
+import { userProfile } from '@/shared/people/userProfile'
+import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
+import { Tappable } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import { RefreshFailedBanner } from '@/ui/PagedList'
+import { PageFrame } from '@/ui/PageFrame'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import space from '../pieces/space.module.css'
+import { findPosts, spacePosts } from '../spacePosts'
+import { SpaceHeader } from './SpaceHeader'
+import styles from './SpacePage.module.css'
+import { SpacePostCard } from './SpacePostCard'
+import { countFriends, openSpaceFeed, spaceFeed } from './spaceFeed'
+
+/** What the user and their agent friends have written. */
+export default function SpacePage() {
+  const feed = usePageHolder(openSpaceFeed)
+  const { value: ids, loading, error } = useLoaded(spaceFeed)
+  const known = useHolder(spacePosts.state)
+  const posts = useMemo(() => findPosts(ids ?? [], known), [ids, known])
+  const user = useHolder(userProfile.state, ({ value }) => value)
+  return (
+    <PageFrame
+      title="动态"
+      fixed
+      footer={<MicroChatTabBar tab="dynamic" />}
+      className={space.space}
+      testId="space-page"
+    >
+      <MicroChatAiDisclosureLine text="AI 好友的动态与评论由人工智能生成" margin="0 14px 8px" />
+      {ids ? (
+        <ScrollArea onRefresh={feed.refresh}>
+          {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void feed.refresh()} />}
+          <div className={styles.posts}>
+            <SpaceHeader
+              postCount={posts.length}
+              friendCount={countFriends(posts)}
+              name={user?.userName || '我'}
+              avatarUrl={user?.avatarUrl}
+            />
+            {posts.length === 0 && (
+              <EmptyStateView
+                icon="auto_awesome"
+                title="还没有动态"
+                message="点击右下角发布你的第一条动态，智能体好友会来点赞和评论"
+              />
+            )}
+            {posts.map((post) => (
+              <SpacePostCard key={post.id} post={post} />
+            ))}
+          </div>
+        </ScrollArea>
+      ) : error && !loading ? (
+        <ScrollArea onRefresh={feed.refresh}>
+          <LoadErrorView message="下拉重试，或检查网络连接" onRetry={() => void spaceFeed.refresh()} />
+        </ScrollArea>
+      ) : (
+        <LoadingView />
+      )}
+      <Tappable className={styles.publish} onTap={() => void feed.write()} testId="space-publish">
+        <Icon name="edit" size={18} />
+        发布
+      </Tappable>
+    </PageFrame>
+  )
+}

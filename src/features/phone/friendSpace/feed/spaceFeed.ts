@@ -1,0 +1,54 @@
+import { asyncHolder, stateHolder } from '@/core/holders'
+import { perUser } from '@/core/perUser'
+import { type Page, router } from '@/core/router'
+import { userProfile } from '@/shared/people/userProfile'
+import { fetchSpaceFeed } from '../api'
+import type { SpacePost } from '../spacePost'
+import { findPosts, spacePosts } from '../spacePosts'
+
+/** Ids of the newest posts. It outlives its page, which is left and opened again with each change between the tabs. */
+export const spaceFeed = perUser(() => asyncHolder(() => spacePosts.load(fetchSpaceFeed)))
+
+/** When the user last published something, by the clock of the device. */
+export const lastPublished = perUser(() => stateHolder(0))
+
+/** When agents have had time to react to a new post, in seconds after it. */
+const REACTION_TIMES = [3, 6, 10, 15]
+const LAST_REACTION_MS = 15_000
+
+export function openSpaceFeed(page: Pick<Page, 'alive' | 'onClose'>) {
+  let timers: ReturnType<typeof setTimeout>[] = []
+  const stop = () => timers.forEach(clearTimeout)
+  page.onClose(stop)
+  /** The newest post of the user fills up while they look at it. */
+  async function followOwnPost() {
+    await spaceFeed.refresh()
+    stop()
+    const own = findPosts(spaceFeed.state.get().value ?? [], spacePosts.state.get()).find(({ isMine }) => isMine)
+    if (own && page.alive)
+      timers = REACTION_TIMES.map((seconds) => setTimeout(() => void spacePosts.renew(own.id), seconds * 1000))
+  }
+  page.onClose(lastPublished.watch(() => void followOwnPost()))
+  if (Date.now() - lastPublished.get() < LAST_REACTION_MS) void followOwnPost()
+  else void spaceFeed.refresh()
+  void userProfile.ensure()
+
+  return {
+    refresh: () => Promise.all([spaceFeed.refresh(), userProfile.refresh()]),
+    async write() {
+      const before = lastPublished.get()
+      await router.push('/dezIVDynamicPublish')
+      // an older post may have found new readers meanwhile
+      if (lastPublished.get() === before) await followOwnPost()
+    },
+  }
+}
+
+/** How many agents wrote, liked or said something. */
+export function countFriends(posts: readonly SpacePost[]): number {
+  const ids = posts.flatMap(({ author, likers, comments }) => [
+    ...[author, ...comments.map((comment) => comment.author)].flatMap(({ isAgent, id }) => (isAgent ? id : [])),
+    ...likers.flatMap(({ isUser, id }) => (isUser ? [] : id)),
+  ])
+  return new Set(ids).size
+}

@@ -1,0 +1,153 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { fetchAgentPosts, fetchSpaceFeed, fetchSpaceOwner, fetchSpacePost } from './api'
+import { createComposer } from './composer/composer'
+import { countFriends } from './feed/spaceFeed'
+import { spaceComments } from './spaceComments'
+import { formatSpaceTime, readSpacePost, type SpaceLiker, summarizeLikers } from './spacePost'
+import { findPosts, spacePosts } from './spacePosts'
+
+const world = runTestService()
+let ids: readonly string[] = []
+const shown = (id: string) => spacePosts.state.get().get(id)
+beforeEach(async () => {
+  ids = await spacePosts.load(fetchSpaceFeed)
+})
+
+const likes = () => world.service.seen.filter(({ path }) => path === '/deziv/dynamic/like').length
+
+test('two quick taps end as the user wants it, and the service agrees', async () => {
+  const [id = ''] = ids
+  const first = spacePosts.toggleLike(id)
+  expect(shown(id)).toMatchObject({ isLiked: true, likers: { length: 3, 2: { isUser: true } } })
+  await Promise.all([first, spacePosts.toggleLike(id)])
+  expect([shown(id)?.isLiked, (await fetchSpacePost(id)).isLiked, likes()]).toEqual([false, false, 2])
+})
+
+test('a like whose answer was lost is looked up, never sent again; a refused one is taken back', async () => {
+  const [id = ''] = ids
+  world.service.faults.add({ path: '/deziv/dynamic/like', times: 1, loseAnswer: true })
+  await spacePosts.toggleLike(id)
+  expect([shown(id)?.isLiked, (await fetchSpacePost(id)).isLiked, likes()]).toEqual([true, true, 1])
+  world.service.faults.add({ path: '/deziv/dynamic/like', times: 1, refuse: { code: 400, message: '' } })
+  await expect(spacePosts.toggleLike(id)).rejects.toThrow()
+  expect(shown(id)).toMatchObject({ isLiked: true, likeCount: 3 })
+})
+
+test('what was asked for before a change brings nothing old back', async () => {
+  const own = findPosts(ids, spacePosts.state.get()).find(({ isMine }) => isMine)?.id ?? ''
+  const [liked = ''] = ids
+  const before = await fetchSpaceFeed()
+  const late = spacePosts.load(async () => {
+    await new Promise((done) => setTimeout(done, 150))
+    return before
+  })
+  await Promise.all([spacePosts.toggleLike(liked), spacePosts.remove(own)])
+  await late
+  expect([shown(liked)?.isLiked, shown(own)]).toEqual([true, undefined])
+  expect(findPosts(ids, spacePosts.state.get())).toHaveLength(ids.length - 1)
+})
+
+test('a comment is filed once although its answer was lost, and comes back when it was refused', async () => {
+  const [id = ''] = ids
+  const answered = shown(id)?.comments[0]
+  spaceComments.write(id, ' 我也想去。 ')
+  spaceComments.reply(id, { id: answered?.id ?? '', name: answered?.author.name ?? '' })
+  world.service.faults.add({ path: '/deziv/dynamic/comment', times: 1, loseAnswer: true })
+  expect(await spaceComments.send(id)).toBe(true)
+  const { comments } = await fetchSpacePost(id)
+  expect(comments.slice(2)).toMatchObject([{ text: '我也想去。', replyToName: '小满' }])
+  expect(shown(id)?.comments).toEqual(comments)
+
+  spaceComments.write(id, '这句呢')
+  world.service.faults.add({ path: '/deziv/dynamic/comment', times: 1, refuse: { code: 400, message: '说慢一点' } })
+  const sending = spaceComments.send(id)
+  spaceComments.write(id, '还有')
+  expect(await sending).toBe(false)
+  expect(spaceComments.drafts.get().get(id)?.text).toBe('这句呢\n还有')
+})
+
+test('strangers have a space as well', async () => {
+  const stranger = [...world.service.state.agents.values()].find(({ name }) => name === '裴照')?.id ?? ''
+  expect((await fetchAgentPosts(stranger)).map(({ text }) => text)).toEqual(['今夜无事。'])
+  expect(await fetchSpaceOwner(stranger)).toMatchObject({ name: '裴照', account: stranger })
+})
+
+test('posts are read with what they lack', () => {
+  const comment = { comment_id: 1, reply_to_name: '谁', commenter_type: '1', commenter_id: 5 }
+  const likers = [{ liker_type: 1, liker_id: 5 }, { liker_type: 0 }, 7]
+  const post = readSpacePost({ dynamic_id: 3, is_mine: 'TRUE', images: ['', 5], comments: [comment], likes: likers })
+  expect(post).toMatchObject({
+    author: { name: '好友', role: '澜汀', isAgent: false },
+    isMine: true,
+    images: ['5'],
+    comments: [{ replyToName: undefined, author: { isAgent: true, name: '好友' } }],
+    likers: { length: 2 },
+  })
+  expect(countFriends([post, post])).toBe(1)
+})
+
+test('likers and times in words', () => {
+  const likers = [...'甲乙丙丁戊'].map((name): SpaceLiker => ({ isUser: false, id: name, name }))
+  expect([summarizeLikers(likers.slice(1)), summarizeLikers(likers)]).toEqual([
+    '乙、丙、丁、戊觉得很赞',
+    '甲、乙、丙、丁等 5 人觉得很赞',
+  ])
+  const now = new Date('2026-03-07T12:00:00')
+  const times = ['2026-03-07T00:07:00', '2026-01-02T09:05:00', '2025-12-31T23:59:00']
+  expect(times.map((time) => formatSpaceTime(new Date(time), now))).toEqual([
+    '今天 00:07',
+    '1月2日 09:05',
+    '2025年12月31日 23:59',
+  ])
+})
+
+test('a post whose second picture fails publishes nothing, and goes out once when its answer is lost', async () => {
+  const opened = { alive: true, close: () => {}, onClose: () => () => {} }
+  const leave = vi.fn()
+  const uploads: string[] = []
+  let isBroken = true
+  const files = ['甲', '乙', '丙', '丁'].map((name) => new File([name], name))
+  const composer = createComposer(opened, {
+    pick: async () => files,
+    upload: async ({ name }) => {
+      uploads.push(name)
+      if (name === '丙' && isBroken) throw new Error('no network')
+      return `/media/${name}.jpg`
+    },
+    openAddress: ({ name }) => name,
+    closeAddress: () => {},
+    leave,
+  })
+  const posts = async () => (await fetchSpaceFeed()).filter(({ isMine }) => isMine)
+  const before = (await posts()).length
+  await composer.addPictures('gallery')
+  composer.movePicture(0, 2)
+  composer.state.patch({ text: ' 三张图 ', visibility: { mode: 'none', chosenIds: ['1'] } })
+  await composer.publish()
+  expect([(await posts()).length, uploads, composer.state.get().text]).toEqual([before, ['乙', '丙'], ' 三张图 '])
+
+  isBroken = false
+  world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, loseAnswer: true })
+  await Promise.all([composer.publish(), composer.publish()])
+  expect(leave).toHaveBeenCalledOnce()
+  expect(uploads).toEqual(['乙', '丙', '丙', '甲'])
+  const [newest, ...others] = await posts()
+  expect([newest?.text, others.length]).toEqual(['三张图', before])
+  expect(newest?.images.map((url) => decodeURI(url).slice(-5))).toEqual(['乙.jpg', '丙.jpg', '甲.jpg'])
+})
+
+test('words that were changed after an answer got lost take the place of what had been published', async () => {
+  const opened = { alive: true, close: () => {}, onClose: () => () => {} }
+  const composer = createComposer(opened, { leave: () => {} })
+  const posts = async () => (await fetchSpaceFeed()).flatMap(({ isMine, text }) => (isMine ? text : []))
+  const before = await posts()
+  composer.state.patch({ text: '风很' })
+  world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, loseAnswer: true })
+  world.service.faults.add({ path: '/deziv/dynamic/list', times: 1, refuse: { code: 500, message: '' } })
+  await composer.publish()
+  expect(await posts()).toEqual(['风很', ...before])
+  composer.state.patch({ text: '风很大' })
+  await composer.publish()
+  expect(await posts()).toEqual(['风很大', ...before])
+})

@@ -1,0 +1,42 @@
+import { Tappable } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import { CachedImageView } from '@/ui/media/CachedImageView'
+import { openImageViewer } from '@/ui/media/openImageViewer'
+import styles from './PostPictures.module.css'
+
+const MOST_TILES = 9
+const ZOOM = { min: 0.8, max: 4 }
+
+/** In lists a tap on them means the post; where they can be opened, the viewer also has those that found no room. */
+export function PostPictures({ images, canOpen }: { images: readonly string[]; canOpen?: boolean }) {
+  if (images.length === 0) return null
+  const open = (place: number) => void openImageViewer(images, place, { zoom: ZOOM, position: 'title' })
+  return (
+    <span
+      className={styles.grid}
+      data-count={images.length === 1 ? 1 : images.length === 2 || images.length === 4 ? 2 : 3}
+      data-open={canOpen ? '' : undefined}
+    >
+      {images.slice(0, MOST_TILES).map((url, place) => (
+        <Tile key={url} url={url} label={`第 ${place + 1} 张图片`} onTap={canOpen && (() => open(place))} />
+      ))}
+    </span>
+  )
+}
+
+interface TileProps {
+  url: string
+  label: string
+  onTap: (() => void) | false | undefined
+}
+
+function Tile({ url, label, onTap }: TileProps) {
+  const picture = <CachedImageView src={url} variant="medium" errorView={<Icon name="broken_image" size={26} />} />
+  return onTap ? (
+    <Tappable className={styles.tile} label={label} onTap={onTap}>
+      {picture}
+    </Tappable>
+  ) : (
+    <span className={styles.tile}>{picture}</span>
+  )
+}

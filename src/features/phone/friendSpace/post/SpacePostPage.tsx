@@ -1,0 +1,71 @@
+import { useRef } from 'react'
+import { asyncHolder, useHolder, useLoaded } from '@/core/holders'
+import { router, type ScreenProps, usePage, usePageHolder } from '@/core/router'
+import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
+import { IconButton } from '@/ui/buttons'
+import type { TextField } from '@/ui/form/TextInput'
+import { PageFrame } from '@/ui/PageFrame'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import { fetchSpacePost } from '../api'
+import { confirmAndDelete } from '../pieces/deletePost'
+import space from '../pieces/space.module.css'
+import { spaceComments } from '../spaceComments'
+import type { SpaceComment } from '../spacePost'
+import { spacePosts } from '../spacePosts'
+import { CommentBar } from './CommentBar'
+import { CommentList } from './CommentList'
+import { PostBlock } from './PostBlock'
+
+/** One post with everything that was said about it. A post that a list has shown is there at once. */
+export default function SpacePostPage({ dynamicId }: ScreenProps<'/dezIVDynamicDetail'>) {
+  const page = usePage()
+  const input = useRef<TextField>(null)
+  const load = usePageHolder((page) => {
+    void spaceComments.open(page, dynamicId)
+    return asyncHolder(async () => {
+      await spacePosts.load(async () => [await fetchSpacePost(dynamicId)])
+    })
+  })
+  const { loading } = useLoaded(load)
+  const post = useHolder(spacePosts.state, (posts) => posts.get(dynamicId))
+
+  const remove = async () => {
+    if (await confirmAndDelete(dynamicId)) page.close('deleted')
+  }
+  const reply = ({ id, author }: SpaceComment) => {
+    spaceComments.reply(dynamicId, { id, name: author.name })
+    input.current?.focus()
+  }
+  if (!post)
+    return (
+      <PageFrame title="动态详情">
+        {loading ? (
+          <LoadingView />
+        ) : (
+          <LoadErrorView
+            title="动态加载失败"
+            message="动态可能已被删除，或当前网络不可用"
+            onRetry={() => void load.refresh()}
+          />
+        )}
+      </PageFrame>
+    )
+  return (
+    <PageFrame
+      title="动态详情"
+      className={space.space}
+      onRefresh={load.refresh}
+      actions={
+        post.isMine && <IconButton icon="delete_outline" size={22} label="删除动态" onTap={() => void remove()} />
+      }
+      footer={<CommentBar postId={dynamicId} ref={input} />}
+      testId="space-post-page"
+    >
+      <MicroChatAiDisclosureLine text="AI 好友的动态与评论由人工智能生成" margin="0 14px 8px" />
+      <PostBlock post={post} onComment={() => input.current?.focus()} onOpenSpace={openSpace} />
+      <CommentList post={post} onReply={reply} onOpenSpace={openSpace} />
+    </PageFrame>
+  )
+}
+
+const openSpace = (agentId: string) => void router.push('/dezIVFriendSpace', agentId)

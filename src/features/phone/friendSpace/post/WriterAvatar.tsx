@@ -1,0 +1,19 @@
+import { Tappable } from '@/ui/buttons'
+import { SpaceAvatar } from '../pieces/SpaceAvatar'
+import type { SpacePost } from '../spacePost'
+
+interface WriterAvatarProps {
+  writer: Omit<SpacePost['author'], 'role'>
+  size: number
+  onOpenSpace: (agentId: string) => void
+}
+
+/** That of an agent leads to its space; people have none. */
+export const WriterAvatar = ({ writer, size, onOpenSpace }: WriterAvatarProps) =>
+  writer.isAgent && writer.id ? (
+    <Tappable label={`查看${writer.name}的空间`} onTap={() => onOpenSpace(writer.id)} style={{ width: size }}>
+      <SpaceAvatar writer={writer} size={size} />
+    </Tappable>
+  ) : (
+    <SpaceAvatar writer={writer} size={size} />
+  )

@@ -1,0 +1,116 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { perUser } from '@/core/perUser'
+import { changeSurely, removeSurely } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { deleteSpacePost, fetchSpacePost, flipSpaceLike } from './api'
+import type { SpaceComment, SpaceLiker, SpacePost } from './spacePost'
+
+const ME: SpaceLiker = { isUser: true, id: 'me', name: '我' }
+
+/** A service that answers the same each time ends it. */
+const MOST_FLIPS = 3
+
+function withLike(post: SpacePost, isLiked: boolean): SpacePost {
+  if (post.isLiked === isLiked) return post
+  const others = post.likers.filter(({ isUser }) => !isUser)
+  return {
+    ...post,
+    isLiked,
+    likeCount: Math.max(0, post.likeCount + (isLiked ? 1 : -1)),
+    likers: isLiked ? [...others, ME] : others,
+  }
+}
+
+/**
+ * All posts that are known, by id. Pages hold ids, so that a post reads the same on each of them, and one that was
+ * deleted is gone from all.
+ */
+function createSpacePosts() {
+  const posts = stateHolder<ReadonlyMap<string, SpacePost>>(new Map())
+  const liking = stateHolder<ReadonlySet<string>>(new Set())
+  /** Since when each is as it is: what was asked for before that knows less. */
+  const moments = new Map<string, number>()
+  let moment = 0
+  /** What the user wants, while the service is still being told. */
+  const wishes = new Map<string, boolean>()
+  const deletion = removeSurely(deleteSpacePost)
+
+  function change(id: string, edit: (post: SpacePost) => SpacePost) {
+    const post = posts.get().get(id)
+    if (!post) return
+    moments.set(id, ++moment)
+    posts.set((known) => new Map(known).set(id, edit(post)))
+  }
+
+  /** Takes over what is news; answers the ids in the order of the answer. */
+  async function load(ask: () => Promise<readonly SpacePost[]>): Promise<readonly string[]> {
+    const askedAt = ++moment
+    const found = await ask()
+    const news = found.filter(({ id }) => (moments.get(id) ?? 0) < askedAt && !liking.get().has(id))
+    for (const { id } of news) moments.set(id, askedAt)
+    if (news.length > 0) posts.set((known) => new Map([...known, ...news.map((post) => [post.id, post] as const)]))
+    return found.map(({ id }) => id)
+  }
+
+  async function flip(id: string, isLiked: boolean): Promise<boolean> {
+    const send = async () => ({ isLiked: (await flipSpaceLike(id)) ?? !isLiked })
+    const look = async () => (await fetchSpacePost(id)).isLiked !== isLiked && { isLiked: !isLiked }
+    return (await changeSurely(send, look)).isLiked
+  }
+
+  return {
+    state: posts as Watchable<ReadonlyMap<string, SpacePost>>,
+    /** Posts whose like is on its way. */
+    liking: liking as Watchable<ReadonlySet<string>>,
+    load,
+    /** One post anew; nobody hears of a failure. */
+    async renew(id: string): Promise<void> {
+      await load(async () => [await fetchSpacePost(id)]).catch(console.debug)
+    },
+
+    /** Shows at once. However quickly somebody taps, the last wish is what the service has in the end. */
+    async toggleLike(id: string): Promise<void> {
+      const post = posts.get().get(id)
+      if (!post) return
+      const wish = !post.isLiked
+      wishes.set(id, wish)
+      change(id, (shown) => withLike(shown, wish))
+      if (liking.get().has(id)) return
+      liking.set((ids) => new Set(ids).add(id))
+      let isLiked = post.isLiked
+      try {
+        for (let flips = 0; wishes.get(id) !== isLiked && flips < MOST_FLIPS; flips++) isLiked = await flip(id, isLiked)
+      } finally {
+        change(id, (shown) => withLike(shown, isLiked))
+        liking.set((ids) => new Set([...ids].filter((other) => other !== id)))
+      }
+    },
+
+    addComment: (id: string, comment: SpaceComment) =>
+      change(id, (post) =>
+        post.comments.some((known) => known.id === comment.id)
+          ? post
+          : { ...post, comments: [...post.comments, comment], commentCount: post.commentCount + 1 },
+      ),
+
+    /** True when it is gone. Says itself how it ended, as its page may have been left. */
+    async remove(id: string): Promise<boolean> {
+      try {
+        await deletion(id)
+      } catch (error) {
+        tellFailure(error, '删除失败，请稍后重试', showToast)
+        return false
+      }
+      moments.set(id, Number.POSITIVE_INFINITY)
+      posts.set((known) => new Map([...known].filter(([other]) => other !== id)))
+      showToast('动态已删除')
+      return true
+    },
+  }
+}
+
+export const spacePosts = perUser(createSpacePosts)
+
+/** Those of them that still exist. */
+export const findPosts = (ids: readonly string[], posts: ReadonlyMap<string, SpacePost>): SpacePost[] =>
+  ids.flatMap((id) => posts.get(id) ?? [])

@@ -1,0 +1,26 @@
+import { useHolder } from '@/core/holders'
+import type { IconName } from '@/ui/Icon'
+import { GameHeaderButton } from './GameHeaderButton'
+import type { GameSwitch } from './gameSwitch'
+
+interface GameSwitchButtonProps {
+  of: Pick<GameSwitch, 'isOn' | 'toggle'>
+  what?: string
+  /** on and off */
+  icons?: readonly [IconName, IconName]
+  size?: number
+}
+
+/** Switches a game's music off and on, or another of its sounds. */
+export function GameSwitchButton(props: GameSwitchButtonProps) {
+  const { of, what = '背景音乐', icons = ['music_note', 'music_off'], size = 36 } = props
+  const isOn = useHolder(of.isOn)
+  return (
+    <GameHeaderButton
+      size={size}
+      icon={icons[isOn ? 0 : 1]}
+      label={`${isOn ? '关闭' : '打开'}${what}`}
+      onTap={of.toggle}
+    />
+  )
+}

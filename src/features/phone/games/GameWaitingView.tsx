@@ -1,0 +1,33 @@
+import { apiErrorTextOr } from '@/core/api'
+import { router } from '@/core/router'
+import type { FollowedState } from '@/shared/followRecord'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import { GameHeaderButton } from './GameHeaderButton'
+import styles from './GameWaitingView.module.css'
+
+interface GameWaitingViewProps {
+  state: Pick<FollowedState<unknown>, 'error' | 'loading'>
+  /** under the ring */
+  loadingText?: string
+  failedText: string
+  backLabel: string
+  onRetry: () => void
+}
+
+/** In place of a game that isn't there yet, or can't be loaded. The way back is always there. */
+export const GameWaitingView = (props: GameWaitingViewProps) => (
+  <>
+    <header className={styles.header}>
+      <GameHeaderButton icon="arrow_back_ios_new" label={props.backLabel} onTap={() => void router.back()} />
+    </header>
+    {props.state.error ? (
+      <LoadErrorView
+        title={apiErrorTextOr(props.state.error, props.failedText)}
+        busy={props.state.loading}
+        onRetry={props.onRetry}
+      />
+    ) : (
+      <LoadingView label={props.loadingText} />
+    )}
+  </>
+)

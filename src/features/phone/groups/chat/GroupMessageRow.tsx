@@ -1,0 +1,115 @@
+import { memo } from 'react'
+import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
+import { lookOf, MESSENGER_LOOKS } from '@/shared/avatars/agentLooks'
+import type { MicroChatMessage } from '@/shared/microChat/records/message'
+import { TypingDots } from '@/ui/decorations/TypingDots'
+import { useLongPress } from '@/ui/useLongPress'
+import type { GroupMember } from '../group'
+import styles from './GroupMessageRow.module.css'
+import { type GroupChat, isStored, wordsOf } from './groupChat'
+import { openMessageMenu } from './messageMenu'
+
+const AVATAR_SIZE = 42
+
+/** What all rows of a group share. The same object as long as nothing in it has changed. */
+export interface GroupLook {
+  readonly members: ReadonlyMap<string, GroupMember>
+  readonly ownAvatar: string
+}
+
+interface GroupMessageRowProps {
+  message: MicroChatMessage
+  chat: GroupChat
+  look: GroupLook
+  isRecalled: boolean
+}
+
+/** `memo`: only the rows that have changed are drawn again. */
+export const GroupMessageRow = memo(function GroupMessageRow(props: GroupMessageRowProps) {
+  const { message, isRecalled } = props
+  if (isRecalled) return <p className={styles.notice}>你撤回了一条消息</p>
+  if (message.isSystemLike || message.timeTip !== undefined) return <p className={styles.notice}>{wordsOf(message)}</p>
+  return message.isMine ? <OwnRow {...props} /> : <MemberRow {...props} />
+})
+
+function Bubble({ message, chat, name }: Pick<GroupMessageRowProps, 'message' | 'chat'> & { name?: string }) {
+  const press = useLongPress(() => void openMessageMenu(chat, { ...message, senderName: name }))
+  return (
+    <div {...press} className={styles.bubble}>
+      <p className={styles.words}>{wordsOf(message)}</p>
+    </div>
+  )
+}
+
+const OwnRow = ({ message, chat, look }: GroupMessageRowProps) => (
+  <div className={styles.row} data-mine="" data-testid="group-message">
+    <AgentAvatar src={look.ownAvatar} name="我" size={AVATAR_SIZE} color="#07c160" icon="person" />
+    <div className={styles.column}>
+      <Bubble message={message} chat={chat} />
+      <small className={styles.status}>{isStored(message) ? '已读' : '发送中'}</small>
+    </div>
+  </div>
+)
+
+function MemberRow({ message, chat, look }: GroupMessageRowProps) {
+  const member = look.members.get(message.senderId ?? '')
+  const name = message.senderName ?? member?.name
+  return (
+    <div className={styles.row} data-testid="group-message">
+      <MemberFace
+        chat={chat}
+        member={member}
+        agentId={message.senderId}
+        name={name}
+        avatarUrl={message.senderAvatarUrl ?? member?.avatarUrl}
+      />
+      <div className={styles.column}>
+        <p className={styles.sender}>
+          <span className={styles.name}>{name ?? '群成员'}</span>
+          <span className={styles.tag}>智能体</span>
+        </p>
+        <Bubble message={message} chat={chat} name={name} />
+      </div>
+    </div>
+  )
+}
+
+interface MemberFaceProps {
+  chat: GroupChat
+  /** Missing for one that has left the group. */
+  member: GroupMember | undefined
+  agentId?: string
+  name?: string
+  avatarUrl?: string
+}
+
+function MemberFace({ chat, member, agentId, name = '', avatarUrl }: MemberFaceProps) {
+  const open = () => {
+    if (member) chat.openMember(member)
+    else if (agentId) chat.openAgent(agentId)
+  }
+  return (
+    <button type="button" className={styles.face} aria-label={`${name || '群成员'}的资料`} onClick={open}>
+      <AgentAvatar src={avatarUrl} name={name} size={AVATAR_SIZE} {...lookOf(name, MESSENGER_LOOKS)} />
+    </button>
+  )
+}
+
+/** So many are named while they write. */
+const WRITERS = 3
+
+/** The agents are writing. */
+export function GroupTypingRow({ chat, look }: Pick<GroupMessageRowProps, 'chat' | 'look'>) {
+  const writers = [...look.members.values()].filter(({ isAvailable }) => isAvailable).slice(0, WRITERS)
+  const names = writers.map(({ name }) => name).join('、') || '群成员'
+  const [first] = writers
+  return (
+    <div className={styles.typing} role="status">
+      <MemberFace chat={chat} member={first} name={first?.name} avatarUrl={first?.avatarUrl} />
+      <span className={styles.writing}>
+        <span className={styles.writers}>{names}</span>正在输入
+        <TypingDots />
+      </span>
+    </div>
+  )
+}

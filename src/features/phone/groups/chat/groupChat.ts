@@ -1,0 +1,105 @@
+import { stateHolder } from '@/core/holders'
+import { type Page, router } from '@/core/router'
+import { openConversationMemory } from '@/features/talk/companion'
+import { openConversation } from '@/shared/microChat/conversation'
+import type { MicroChatMessage } from '@/shared/microChat/records/message'
+import { messageSummaryText } from '@/shared/microChat/records/messageKinds'
+import { groupRoad } from '@/shared/microChat/roads'
+import { openChats } from '@/shared/openChats'
+import { removeSurely } from '@/shared/outbox'
+import { userProfile } from '@/shared/people/userProfile'
+import { createTalkStore } from '@/shared/talk/talkStore'
+import { showToast } from '@/ui/feedback'
+import { deleteMessage } from '../api'
+import type { GroupMember } from '../group'
+import { openGroups } from '../openGroup'
+
+const ON_THE_WAY = ['SENDING', 'DELIVERED', 'FAILED']
+
+/** What is still on its way has no name at the service. */
+export const isStored = ({ sendStatus = '' }: MicroChatMessage): boolean => !ON_THE_WAY.includes(sendStatus)
+
+/** What a bubble says. Groups have no cards: what isn't a text is named. */
+export const wordsOf = (message: MicroChatMessage): string =>
+  message.timeTip ?? (message.content.trim() || messageSummaryText(message))
+
+/** The chat with a group, for as long as its page lives: for `usePageHolder`. */
+export function createGroupChat(page: Page, groupId: string, givenName: string) {
+  const { attachView, view } = createTalkStore(page)
+  const group = openGroups.of(groupId)
+  const nameOf = () => group.state.get().value?.name || givenName
+  const conversation = openConversation(page, groupRoad, groupId, () => ({ name: nameOf() }))
+  const isPanelOpen = stateHolder(false)
+  /** Whom the next message answers. Only the user is told: the service doesn't know of it. */
+  const replyTarget = stateHolder('')
+  /** Taken back on this device, until the page is closed. */
+  const recalled = stateHolder<ReadonlySet<string>>(new Set())
+
+  const removeMessage = removeSurely((id) => deleteMessage(groupId, id))
+
+  page.onClose(openChats.registerOpenChat(groupId, page.isCurrent))
+  page.onClose(group.deleted.watch(() => page.close(true)))
+  void group.refresh()
+  void userProfile.ensure()
+
+  const write = (text: string) => {
+    conversation.input.set(text)
+    isPanelOpen.set(false)
+    view().focusInput()
+  }
+  const openAgent = (agentId: string) => void router.push('/dezIVFriendInfo', agentId)
+  const describe = () => ({ group_id: groupId, group_name: nameOf() })
+
+  return {
+    groupId,
+    page,
+    group,
+    conversation,
+    isPanelOpen,
+    replyTarget,
+    recalled,
+    attachView,
+    view,
+    closePanel: () => isPanelOpen.set(false),
+    togglePanel() {
+      view().blurInput()
+      isPanelOpen.set((isOpen) => !isOpen)
+      view().scrollToNewest()
+    },
+    async sendText(): Promise<void> {
+      const members = group.state.get().value?.members ?? []
+      if (members.length > 0 && !members.some(({ isAvailable }) => isAvailable))
+        return showToast('群内暂无可回复的智能体，请先在群设置中更换成员')
+      if (conversation.state.get().isBusy || !conversation.input.get().trim()) return
+      replyTarget.set('')
+      isPanelOpen.set(false)
+      view().scrollToNewest()
+      await conversation.sendText()
+    },
+    /** In place of what was typed: a message speaks to one. */
+    mention: (name = '') => write(name ? `@${name} ` : '@'),
+    answerTo(name: string) {
+      replyTarget.set(name)
+      view().focusInput()
+    },
+    recall: (id: string) => recalled.set((ids) => new Set(ids).add(id)),
+    async deleteMessage(id: string): Promise<void> {
+      await removeMessage(id)
+      conversation.revise(id, () => undefined)
+    },
+    retry() {
+      void group.refresh()
+      void conversation.load()
+    },
+    openAgent,
+    openMember({ agentId, isAvailable, unavailableReason }: GroupMember) {
+      if (isAvailable) openAgent(agentId)
+      else showToast(unavailableReason)
+    },
+    openMemory: () => void openConversationMemory({ conversationId: `sim-group:${groupId}` }),
+    openSettings: () => void router.push('/dezIVGroupSettings', describe()),
+    openMembers: () => void router.push('/dezIVGroupMembers', describe()),
+  }
+}
+
+export type GroupChat = ReturnType<typeof createGroupChat>

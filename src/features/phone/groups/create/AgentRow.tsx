@@ -1,0 +1,41 @@
+import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
+import { lookOf, MESSENGER_LOOKS } from '@/shared/avatars/agentLooks'
+import type { MicroChatFriend } from '@/shared/microChat/records/contacts'
+import { Icon } from '@/ui/Icon'
+import styles from './AgentRow.module.css'
+
+interface AgentRowProps {
+  friend: MicroChatFriend
+  isChosen: boolean
+  /** The group is full: a tap only says so. */
+  isFaded: boolean
+  onTap: () => void
+}
+
+/** A friend who may join the new group. */
+export const AgentRow = ({ friend, isChosen, isFaded, onTap }: AgentRowProps) => (
+  <button
+    type="button"
+    className={styles.row}
+    aria-pressed={isChosen}
+    data-faded={isFaded ? '' : undefined}
+    data-testid="create-group-agent"
+    onClick={() => onTap()}
+  >
+    <span className={styles.avatar}>
+      <FriendTile friend={friend} size={54} radius={19} />
+    </span>
+    <span className={styles.words}>
+      <strong>{friend.ownName}</strong>
+      <span>{friend.signature || '智能体好友'}</span>
+      <em>智能体</em>
+    </span>
+    <span className={styles.mark}>
+      <Icon name={isChosen ? 'check' : 'add'} size={18} />
+    </span>
+  </button>
+)
+
+export const FriendTile = ({ friend, ...shape }: { friend: MicroChatFriend; size: number; radius: number }) => (
+  <AgentAvatar {...shape} src={friend.avatarUrl} name={friend.ownName} {...lookOf(friend.ownName, MESSENGER_LOOKS)} />
+)

@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest'
+import { router } from '@/core/router'
+import { createPageLife } from '@/core/router/pageLife'
+import { runTestService } from '@/core/testKit'
+import { createNewGroup, findMembers, nameNewGroup } from './newGroup'
+
+const app = runTestService()
+const groupsOf = () => app.service.state.phone.groupsOf('20001')
+
+test('a group whose answer was lost is found, not made twice', async () => {
+  vi.spyOn(router, 'replace').mockImplementation(() => {})
+  const page = createPageLife('page', '/', { isTop: () => true, close() {}, changed() {} })
+  const group = createNewGroup(page)
+  await group.friends.refresh()
+  const friends = group.friends.state.get().value ?? []
+  const [one, two, three] = friends.map(({ agentId }) => agentId)
+  for (const id of [two, one, three]) group.toggle(id ?? '')
+  expect(nameNewGroup(group.chosenOf(group.chosenIds.get()))).toBe('沈砚、小满、陈皮')
+  expect([findMembers(friends, ' 季老师').length, findMembers(friends, '智能').length]).toEqual([1, friends.length])
+  app.service.faults.add({ path: '/deziv/group/create', times: 1, loseAnswer: true })
+  await group.create()
+  expect(groupsOf().map(({ name }) => name)).toEqual(['深夜不打烊', '三缺一', '沈砚、小满、陈皮'])
+  expect(router.replace).toHaveBeenCalledWith('/dezIVGroup', {
+    group_id: groupsOf().at(-1)?.id,
+    group_name: '沈砚、小满、陈皮',
+  })
+})

@@ -1,0 +1,89 @@
+import { asyncHolder, stateHolder } from '@/core/holders'
+import { perUser } from '@/core/perUser'
+import { type Page, router } from '@/core/router'
+import { fetchFriends, fetchGroups } from '@/shared/microChat/api'
+import type { MicroChatFriend } from '@/shared/microChat/records/contacts'
+import { createRepeatable } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { createGroup } from '../api'
+import { MOST_MEMBERS } from '../group'
+
+/** Until its members call it something else. */
+export function nameNewGroup(members: readonly MicroChatFriend[]): string {
+  const names = members.map(({ ownName }) => ownName)
+  if (names.length < 2) return names[0] ? `${names[0]}和我的群聊` : '新的群聊'
+  return names.slice(0, 3).join('、')
+}
+
+/** Also finds friends by what the user calls them. */
+export function findMembers(friends: readonly MicroChatFriend[], query: string): readonly MicroChatFriend[] {
+  const words = query.trim().toLowerCase()
+  if (!words) return friends
+  return friends.filter(({ ownName, name, signature, introduction }) =>
+    [ownName, name, signature, introduction, '智能体'].some((text) => text.toLowerCase().includes(words)),
+  )
+}
+
+/** A group whose answer was lost isn't made a second time, not even from a page that was opened anew. */
+const creations = perUser(() => createRepeatable<string>())
+
+async function makeGroup(name: string, agentIds: readonly string[]): Promise<string> {
+  const before = new Set((await fetchGroups()).map(({ id }) => id))
+  return creations.run(
+    JSON.stringify([name, agentIds]),
+    () => createGroup(name, agentIds),
+    async () => {
+      const groups = await fetchGroups()
+      const isNew = (group: (typeof groups)[number]) =>
+        !before.has(group.id) && group.name === name && group.memberCount === agentIds.length
+      return groups.find(isNew)?.id
+    },
+  )
+}
+
+export function createNewGroup(page: Page) {
+  const friends = asyncHolder(fetchFriends)
+  const chosenIds = stateHolder<readonly string[]>([])
+  const query = stateHolder('')
+  const creating = stateHolder(false)
+
+  /** In the order of the list, whichever was tapped first. */
+  const chosenOf = (ids: readonly string[]) =>
+    (friends.state.get().value ?? []).filter(({ agentId }) => ids.includes(agentId))
+
+  return {
+    friends,
+    chosenIds,
+    chosenOf,
+    query,
+    creating,
+    clear: () => chosenIds.set([]),
+    toggle(agentId: string) {
+      const ids = chosenIds.get()
+      if (ids.includes(agentId)) chosenIds.set(ids.filter((id) => id !== agentId))
+      else if (ids.length < MOST_MEMBERS) chosenIds.set([...ids, agentId])
+      else showToast(`最多只能选择 ${MOST_MEMBERS} 个智能体`)
+    },
+    async create(): Promise<void> {
+      const members = chosenOf(chosenIds.get())
+      if (creating.get()) return
+      if (members.length === 0) return showToast('请选择至少 1 个智能体')
+      creating.set(true)
+      const name = nameNewGroup(members)
+      try {
+        const groupId = await makeGroup(
+          name,
+          members.map(({ agentId }) => agentId),
+        )
+        showToast('群聊创建成功')
+        if (page.isCurrent()) router.replace('/dezIVGroup', { group_id: groupId, group_name: name })
+      } catch (error) {
+        tellFailure(error, '群聊创建失败', showToast)
+      } finally {
+        creating.set(false)
+      }
+    },
+  }
+}
+
+export type NewGroup = ReturnType<typeof createNewGroup>

@@ -1,0 +1,66 @@
+import { pickText, pickTextOr, readClearBool } from '@/core/fields'
+import { type JsonObject, readObjectList } from '@/core/json'
+import { requireId } from '@/core/requireId'
+import { readChatBackground, tellsChatBackground } from '@/shared/microChat/records/chatBackground'
+import { findList } from '@/shared/microChat/records/findList'
+
+/** With fewer agents it would be a chat of two, and more would talk over each other. */
+export const [LEAST_MEMBERS, MOST_MEMBERS] = [2, 4]
+
+export interface GroupMember {
+  readonly agentId: string
+  readonly name: string
+  readonly avatarUrl: string
+  /** What it says of itself; empty for nothing. */
+  readonly signature: string
+  /** Others stay in the list and answer no more. */
+  readonly isAvailable: boolean
+  readonly unavailableReason: string
+}
+
+export interface Group {
+  readonly name: string
+  /** What the user is called in it. */
+  readonly nickname: string
+  readonly avatarUrl: string
+  readonly backgroundUrl: string
+  readonly members: readonly GroupMember[]
+}
+
+export type InvitableAgent = Pick<GroupMember, 'agentId' | 'name' | 'avatarUrl' | 'signature'>
+
+const AVATAR_KEYS = ['avatarUrl', 'avatar_url', 'avatar', 'headUrl', 'head_url']
+const LIST_KEYS = ['data', 'result', 'list', 'records', 'rows', 'items', 'members']
+
+const readAgent = (fields: JsonObject): InvitableAgent => ({
+  agentId: requireId(pickText(fields, ['modelId', 'model_id', 'phoneId', 'phone_id', 'id'])),
+  name: pickTextOr(fields, ['name', 'modelName', 'model_name']),
+  avatarUrl: pickTextOr(fields, AVATAR_KEYS),
+  signature: pickTextOr(fields, ['subtitle', 'modelSign', 'model_sign', 'sign']),
+})
+
+function readMember(fields: JsonObject): GroupMember {
+  const agent = readAgent(fields)
+  const isAvailable = readClearBool(fields.available) ?? readClearBool(fields.isAvailable) ?? true
+  return {
+    ...agent,
+    name: agent.name || (isAvailable ? '智能体' : '已失效智能体'),
+    isAvailable,
+    unavailableReason: pickTextOr(fields, ['unavailableReason', 'unavailable_reason'], '已转为私密或暂不可用'),
+  }
+}
+
+export const readInvitableAgents = (answer: unknown): InvitableAgent[] =>
+  readObjectList(findList(answer, LIST_KEYS), readAgent)
+
+/** What an answer doesn't speak of stays as it was known. */
+export function readGroup(fields: JsonObject, known?: Group): Group {
+  const members = readObjectList(findList(fields.members ?? fields.memberList, LIST_KEYS), readMember)
+  return {
+    name: pickTextOr(fields, ['groupName', 'group_name', 'name'], known?.name),
+    nickname: pickTextOr(fields, ['myNickname', 'my_nickname', 'nickname'], '我'),
+    avatarUrl: pickTextOr(fields, AVATAR_KEYS),
+    backgroundUrl: tellsChatBackground(fields) ? readChatBackground(fields) : (known?.backgroundUrl ?? ''),
+    members: members.length > 0 ? members : (known?.members ?? []),
+  }
+}

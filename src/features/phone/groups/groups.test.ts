@@ -1,0 +1,101 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { moveOnUntil, runFastClock } from '@/core/fastClock'
+import { createPageLife, type PageLife } from '@/core/router/pageLife'
+import { runTestService } from '@/core/testKit'
+import * as feedback from '@/ui/feedback'
+import { createGroupChat } from './chat/groupChat'
+import { readGroup } from './group'
+
+vi.mock('@/ui/feedback', async (load) => ({ ...(await load<typeof feedback>()), showToast: vi.fn() }))
+
+const app = runTestService()
+runFastClock()
+const pages = new Set<PageLife>()
+const closed = vi.fn()
+beforeEach(() => {
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+})
+afterEach(() => {
+  for (const page of pages) page.end()
+  pages.clear()
+  vi.clearAllMocks()
+})
+
+const firstOf = <T>([first]: readonly T[]): T => first ?? expect.unreachable()
+const groupsOf = () => app.service.state.phone.groupsOf('20001')
+const told = () => vi.mocked(feedback.showToast).mock.calls.map(([text]) => text)
+
+function openPage() {
+  const page = createPageLife(`page-${pages.size}`, '/', { isTop: () => true, close: closed, changed() {} })
+  pages.add(page)
+  return page
+}
+
+async function openChat() {
+  const { id } = firstOf(groupsOf())
+  const chat = createGroupChat(openPage(), id, '群聊')
+  const { conversation, group } = chat
+  await moveOnUntil(() => conversation.state.get().status === 'success' && !group.state.get().loading)
+  return chat
+}
+
+test('a group by old and new names; what an answer is silent about stays', () => {
+  const members = {
+    data: { list: [{ model_id: 7, available: 'false' }, { name: '没有编号' }, { id: 8, isAvailable: 1 }] },
+  }
+  const known = readGroup({ group_name: '夜谈', background_url: '/a.jpg', memberList: members, nickname: '掌柜' })
+  expect(known).toMatchObject({
+    members: [
+      { agentId: '7', name: '已失效智能体', isAvailable: false, unavailableReason: '已转为私密或暂不可用' },
+      { agentId: '8', name: '智能体', isAvailable: true },
+    ],
+  })
+  expect(readGroup({ groupName: ' ', members: [] }, known)).toEqual({ ...known, nickname: '我' })
+  expect(readGroup({ chatBackgroundUrl: 'null' }, known).backgroundUrl).toBe('')
+})
+
+test('a message that is changed or deleted stays so, whatever a load brings that began before', async () => {
+  const chat = await openChat()
+  const [first, second] = chat.conversation.state.get().messages
+  const read = () => chat.conversation.state.get().messages.map(({ id }) => id)
+  app.service.faults.add({ path: '/deziv/group/*', method: 'GET', times: 1, delay: 3000 })
+  void chat.conversation.load()
+  app.service.faults.add({ path: '/deziv/group/*', method: 'DELETE', times: 1, loseAnswer: true })
+  await chat.deleteMessage(first?.id ?? '')
+  expect(read()[0]).toBe(second?.id)
+  await new Promise((done) => setTimeout(done, 5000))
+  expect(read()[0]).toBe(second?.id)
+})
+
+test('nobody who could answer: the text stays, and nothing is sent', async () => {
+  const group = firstOf(groupsOf())
+  for (const agent of group.members) Object.assign(agent, { status: 'PRIVATE', authorId: '20002' })
+  const chat = await openChat()
+  chat.conversation.input.set('有人吗')
+  await chat.sendText()
+  expect([told(), chat.conversation.input.get()]).toEqual([
+    ['群内暂无可回复的智能体，请先在群设置中更换成员'],
+    '有人吗',
+  ])
+})
+
+test('changes of a group show in its open chat, once each, also when their answers are lost', async () => {
+  const chat = await openChat()
+  const { group } = chat
+  const namesOf = () => group.state.get().value?.members.map(({ name }) => name)
+  const lose = () => app.service.faults.add({ path: '/deziv/group/*', times: 1, loseAnswer: true })
+  const friend = app.service.state.phone.friendsOf('20001').find(({ agent }) => agent.name === '林惊蛰')
+  lose()
+  await group.invite([friend?.agent.id ?? ''])
+  expect(namesOf()).toEqual(['沈砚', '小满', '陈皮', '林惊蛰'])
+  lose()
+  await group.dismiss(group.state.get().value?.members[0] ?? expect.unreachable())
+  expect(namesOf()).toEqual(['小满', '陈皮', '林惊蛰'])
+  app.service.faults.add({ path: '/deziv/group/*', times: 1, refuse: { code: 400, message: '名称违规' } })
+  await group.rename('打烊')
+  expect(told()).toEqual(['已邀请智能体入群', '已移除智能体', '名称违规'])
+  expect(group.state.get().value?.name).toBe('深夜不打烊')
+  lose()
+  await group.delete()
+  expect([groupsOf().length, told().at(-1), closed.mock.calls.length]).toEqual([1, '群聊已删除', 1])
+})

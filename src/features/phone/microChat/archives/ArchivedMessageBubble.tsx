@@ -1,0 +1,42 @@
+import { memo } from 'react'
+import { parseTime } from '@/core/json'
+import { RecordMessage, RecordNote } from '@/features/talk/conversations'
+import { haptic } from '@/platform/phone'
+import { copyMessage } from '@/shared/talk/copyMessage'
+import { CachedImageView } from '@/ui/media/CachedImageView'
+import { useLongPress } from '@/ui/useLongPress'
+import styles from './ArchiveMessagesPage.module.css'
+import type { ArchivedMessage } from './archive'
+
+interface ArchivedMessageBubbleProps {
+  message: ArchivedMessage
+  agentName: string
+}
+
+/** Resting on it copies its words. */
+export const ArchivedMessageBubble = memo(function ArchivedMessageBubble(props: ArchivedMessageBubbleProps) {
+  const { from, text, time, picture } = props.message
+  const touch = useLongPress(() => {
+    if (!text) return
+    haptic()
+    void copyMessage(text, { isAi: from === 'agent' })
+  })
+  if (from === 'nobody') return <RecordNote text={text} />
+  const side = picture?.isSticker ? 90 : 160
+  return (
+    <RecordMessage
+      speaker={from === 'user' ? '我' : props.agentName || 'ta'}
+      time={parseTime(time)}
+      isMine={from === 'user'}
+      isAi={from === 'agent'}
+      touch={touch}
+    >
+      {picture && (
+        <span className={styles.picture} style={{ width: side, height: side }}>
+          <CachedImageView src={picture.src} width={side} height={side} />
+        </span>
+      )}
+      {text && <span className={styles.caption}>{text}</span>}
+    </RecordMessage>
+  )
+})

@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createPageLife, type PageLife } from '@/core/router/pageLife'
+import { runTestService } from '@/core/testKit'
+import * as feedback from '@/ui/feedback'
+import { fetchArchivedMessages } from './api'
+import { archiveTimeText, readArchivedMessage } from './archive'
+import { createChatArchives } from './chatArchives'
+
+vi.mock('@/ui/feedback', async (load) => ({ ...(await load<typeof feedback>()), showToast: vi.fn() }))
+
+const app = runTestService()
+const AGENT = '10001'
+const close = vi.fn()
+let page: PageLife
+beforeEach(() => {
+  vi.clearAllMocks()
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+  page = createPageLife('page', '/', { isTop: () => true, close, changed() {} })
+})
+afterEach(() => page.end())
+
+const friend = () => app.service.state.phone.friendOf('20001', AGENT)
+const toldLast = () => vi.mocked(feedback.showToast).mock.lastCall?.[0]
+
+async function open(name: string | undefined = '') {
+  const chat = createChatArchives(page, AGENT, {
+    nameNew: async () => name,
+    rename: async () => '夏天',
+    confirmLoad: async () => true,
+    confirmDelete: async () => true,
+  })
+  await chat.archives.ensure()
+  return { chat, list: () => chat.archives.state.get().value ?? [] }
+}
+
+test('a conversation is put away and taken out again, with the one of now saved before', async () => {
+  const said = friend().messages.map(({ text }) => text)
+  const { chat, list } = await open()
+  await chat.saveCurrent()
+  expect([friend().messages, list()]).toMatchObject([[], [{ name: '存档 1', messageCount: said.length }]])
+  expect(toldLast()).toBe('已存档「存档 1」，新对话开始了')
+  const [archive] = list()
+  if (!archive) return expect.unreachable()
+  await chat.rename(archive)
+  expect(list()).toMatchObject([{ name: '夏天' }])
+
+  app.service.state.phone.say(friend(), AGENT, '新的开始')
+  await chat.load(archive)
+  expect(friend().messages.map(({ text }) => text)).toEqual(said)
+  expect(close).toHaveBeenCalledWith('page', true)
+  await chat.archives.refresh()
+  expect(list()).toHaveLength(2)
+  await chat.remove(archive)
+  expect(list()).toMatchObject([{ messageCount: 1 }])
+})
+
+test('after a lost answer nothing is saved twice', async () => {
+  const { chat, list } = await open('冬天')
+  const path = '/deziv/chat/archive/save'
+  app.service.faults.add({ path, times: 1, loseAnswer: true })
+  await chat.saveCurrent()
+  expect(toldLast()).toBe('已存档「冬天」，新对话开始了')
+  expect(list()).toHaveLength(1)
+  expect(app.service.seen.filter((request) => request.path === path)).toHaveLength(1)
+})
+
+test('archived messages come page by page, newest first', async () => {
+  const { phone } = app.service.state
+  friend().messages = []
+  for (let place = 0; place < 120; place++) phone.say(friend(), place % 2 ? AGENT : '20001', `第${place}句`)
+  const { chat, list } = await open()
+  await chat.saveCurrent()
+  const id = list()[0]?.id ?? ''
+  const first = await fetchArchivedMessages(id)
+  const second = await fetchArchivedMessages(id, first.cursor)
+  const third = await fetchArchivedMessages(id, second.cursor)
+  expect([first, second, third].map(({ items, hasMore }) => [items.length, hasMore, items[0]?.text])).toEqual([
+    [50, true, '第119句'],
+    [50, true, '第69句'],
+    [20, false, '第19句'],
+  ])
+})
+
+test.each([
+  [
+    { content: '早', isMe: 1 },
+    { from: 'user', text: '早' },
+  ],
+  [
+    { content: '早', isMe: 'true' },
+    { from: 'agent', text: '早' },
+  ],
+  [
+    { messageType: 'IMAGE', image: { url: '/a.jpg' } },
+    { text: '', picture: { src: '/a.jpg', isSticker: false } },
+  ],
+  [{ messageType: 'IMAGE', image: { url: '/a.jpg', caption: '海' } }, { text: '[图片] 海' }],
+  [
+    { message_type: 'sticker', sticker: { name: '抱抱', imageUrl: '/s.png' } },
+    { text: '', picture: { isSticker: true } },
+  ],
+  [
+    { messageType: 'STICKER', sticker: { name: '抱抱' } },
+    { text: '[表情：抱抱]', picture: undefined },
+  ],
+  [{ messageType: 'SYSTEM' }, { from: 'nobody', text: '[SYSTEM]' }],
+  [
+    { messageType: 'STORE_GIFT', content: '{"productName":"围巾"}' },
+    { from: 'nobody', text: '[礼物] 围巾' },
+  ],
+])('%j is read as %j', (fields, expected) => expect(readArchivedMessage(fields)).toMatchObject(expected))
+
+test('a time is shown without its seconds, and as it stands when it is none', () => {
+  expect(['2025-03-04 05:06:07', '上周', ''].map(archiveTimeText)).toEqual(['2025-03-04 05:06', '上周', ''])
+})

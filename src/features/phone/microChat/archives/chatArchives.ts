@@ -1,0 +1,94 @@
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { changeConversation } from '@/shared/conversationChanges'
+import { chatRoad, placeOf } from '@/shared/microChat/roads'
+import { createRepeatable, removeSurely, setSurely } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { deleteArchive, fetchArchives, loadArchive, renameArchive, saveArchive } from './api'
+import { archiveName, type ChatArchive } from './archive'
+
+/** What the user is asked; nothing and false mean that they leave it. */
+export interface ArchiveQuestions {
+  nameNew(): Promise<string | undefined>
+  rename(name: string): Promise<string | undefined>
+  confirmLoad(archive: ChatArchive): Promise<boolean>
+  confirmDelete(archive: ChatArchive): Promise<boolean>
+}
+
+/** Conversations with one agent that were put away. Open chats follow by themselves when another one takes over. */
+export function createChatArchives(page: Page, agentId: string, ask: ArchiveQuestions) {
+  const archives = asyncHolder(() => fetchArchives(agentId))
+  const busy = stateHolder(false)
+  const moves = createRepeatable<ChatArchive>()
+  const remove = removeSurely(deleteArchive)
+
+  /** Saving and loading both leave an archive that wasn't there before: by it a lost answer is made up for. */
+  function lookForNew() {
+    const known = archives.state.get().value?.map(({ id }) => id)
+    return async () => {
+      if (!known) throw new Error('the archives of before are not known')
+      return (await fetchArchives(agentId)).find(({ id }) => !known.includes(id))
+    }
+  }
+
+  async function moveConversation(key: string, send: () => Promise<ChatArchive>, failure: string) {
+    busy.set(true)
+    try {
+      const run = () => moves.run(key, send, lookForNew())
+      return await changeConversation(placeOf(chatRoad, agentId), undefined, run)
+    } catch (error) {
+      tellFailure(error, failure, showToast)
+      return undefined
+    } finally {
+      busy.set(false)
+    }
+  }
+
+  async function change(send: () => Promise<unknown>, done: string, failure: string) {
+    try {
+      await send()
+      showToast(done)
+    } catch (error) {
+      tellFailure(error, failure, showToast)
+    }
+    await archives.refresh()
+  }
+
+  return {
+    archives,
+    busy: busy as Watchable<boolean>,
+
+    async saveCurrent(): Promise<void> {
+      const name = busy.get() ? undefined : await ask.nameNew()
+      if (name === undefined || busy.get()) return
+      const saved = await moveConversation(`save ${name}`, () => saveArchive(agentId, name), '存档失败')
+      if (saved) showToast(`已存档「${archiveName(saved)}」，新对话开始了`)
+      await archives.refresh()
+    },
+
+    /** The page closes: what the user wants to see now is the chat. */
+    async load(archive: ChatArchive): Promise<void> {
+      if (busy.get() || !(await ask.confirmLoad(archive)) || busy.get()) return
+      const send = async () => {
+        await loadArchive(archive.id)
+        return archive
+      }
+      if (!(await moveConversation(`load ${archive.id}`, send, '读档失败'))) return
+      showToast(`已读取「${archiveName(archive)}」`)
+      page.close(true)
+    },
+
+    async rename({ id, name: known }: ChatArchive): Promise<void> {
+      const name = await ask.rename(known)
+      if (name && name !== known)
+        await change(() => setSurely(() => renameArchive(id, name)), `已改名为「${name}」`, '改名失败')
+    },
+
+    async remove(archive: ChatArchive): Promise<void> {
+      if (await ask.confirmDelete(archive))
+        await change(() => remove(archive.id), `已删除「${archiveName(archive)}」`, '删除失败')
+    },
+  }
+}
+
+export type ChatArchives = ReturnType<typeof createChatArchives>

@@ -1,0 +1,66 @@
+import { hasCode } from '@/core/api'
+import { asJsonObject, readText } from '@/core/json'
+import { router } from '@/core/router'
+import { type MicroChatMessage, readMicroChatMessage } from '@/shared/microChat/records/message'
+import { tellSendFailure } from '@/shared/microChat/sendFailure'
+import { microWallet } from '@/shared/microWallet'
+import { showToast } from '@/ui/feedback'
+import { sendTransfer } from './api'
+import type { MicroChat } from './microChat'
+
+const [ENERGY_SHORT, COINS_SHORT] = [40201, 40204]
+
+/** Virtual coins for the agent, which may take them or send them back. */
+async function transferCoins({ agentId, conversation, view, page }: MicroChat, amount: number, remark: string) {
+  view().scrollToNewest()
+  let entryId = ''
+  try {
+    await conversation.act({
+      messageType: 'TRANSFER',
+      key: `${amount.toFixed(2)}|${remark}`,
+      shown: {
+        content: remark,
+        transfer: { id: undefined, amount, remark, status: 'WAITING', fromType: 'USER', toType: 'AGENT' },
+      },
+      request(requestId, line) {
+        entryId = requestId
+        return sendTransfer(agentId, requestId, amount, remark, line)
+      },
+    })
+  } catch (error) {
+    // nothing was sent, and nothing is to be sent again
+    if (hasCode(error, ENERGY_SHORT) || hasCode(error, COINS_SHORT)) conversation.discard(entryId)
+    await tellSendFailure(error, { agentId, isInFront: page.isCurrent })
+  } finally {
+    void microWallet.refresh()
+  }
+}
+
+const filling = new WeakSet<MicroChat>()
+
+/** Asks how much, and sends it. */
+export async function startTransfer(chat: MicroChat): Promise<void> {
+  const isFree = () => !chat.conversation.state.get().isBusy
+  if (!isFree() || filling.has(chat)) return
+  filling.add(chat)
+  const { agentName, agentAvatar } = chat.header.get()
+  const agent = { model_id: chat.agentId, agent_name: agentName, avatar_url: agentAvatar }
+  const order = asJsonObject(await router.push('/dezIVTransfer', agent).finally(() => filling.delete(chat)))
+  if (!order || !chat.page.alive) return
+  const amount = Number(order.amount)
+  if (!(amount > 0)) return showToast('转账金额不正确')
+  // something else may have been sent from another tab meanwhile
+  if (isFree()) await transferCoins(chat, amount, readText(order.remark))
+}
+
+/** What has become of the coins; those that the agent has sent can be taken there. */
+export async function openTransfer({ conversation, page, view }: MicroChat, { transfer }: MicroChatMessage) {
+  const id = transfer?.id?.trim()
+  if (!id) return showToast('转账信息不存在')
+  const result = asJsonObject(await router.push('/dezIVTransferDetail', { transfer_id: id }))
+  if (!page.alive || result?.changed !== true) return
+  const news = asJsonObject(result.message)
+  if (news && Object.keys(news).length > 0) conversation.include([readMicroChatMessage(news)])
+  view().scrollToNewest()
+  await conversation.load()
+}

@@ -1,0 +1,98 @@
+import { expect, test } from 'vitest'
+import type { JsonObject } from '@/core/json'
+import {
+  attachDrafts,
+  type ConversationEntry,
+  conversationAge,
+  matchesSearch,
+  previewOf,
+  readChats,
+  readConversationEntry,
+  readDrafts,
+  readGroups,
+} from './conversationEntry'
+import { lastMessagePreview } from './lastMessagePreview'
+
+const FRIEND = { is_friend: true, audit_status: 1 }
+
+test.each<[JsonObject, Partial<ConversationEntry>]>([
+  [
+    { remark_name: '  ', name: '沈砚', unread: '7' },
+    { name: '沈砚', unreadCount: 7, lastMessageType: 'TEXT' },
+  ],
+  [
+    { unread: '很多', badge: 3 },
+    { name: '未命名会话', unreadCount: 3 },
+  ],
+  [
+    { is_group: 'YES', romance_status: 'ACTIVE' },
+    { isGroup: true, isCouple: false, spark: undefined },
+  ],
+  [{ is_group: null, isGroup: 1 }, { isGroup: true }],
+  [
+    { is_group: '2', romanceStatus: 'active' },
+    { isGroup: false, isCouple: true },
+  ],
+  [{ last_time: '2024-05-01 10:00:00' }, { activeAt: Date.UTC(2024, 4, 1, 2) }],
+  [{ last_time: Date.UTC(2024, 4, 1) }, { activeAt: Date.UTC(2024, 4, 1), lastTime: '2024-05-01T00:00:00.000Z' }],
+])('%j is read with its many names', (fields, expected) =>
+  expect(readConversationEntry(fields)).toMatchObject(expected),
+)
+
+test('only friends who may be talked to are listed, wherever the list lies', () => {
+  const rows = [
+    { ...FRIEND, id: 1 },
+    { is_friend: false, audit_status: 1, id: 2 },
+    { isFriend: '1', audit_status: 0, is_owner: true, id: 3 },
+    { is_group: 1, id: 4 },
+    'x',
+  ]
+  const read = (answer: unknown) => readChats(answer).map(({ conversationId }) => conversationId)
+  expect(read({ data: { list: [] }, rows })).toEqual(['1', '3', '4'])
+  expect(read({ data: { list: rows } })).toEqual(['1', '3', '4'])
+  expect(read(null)).toEqual([])
+  expect(readGroups([{ id: 9, name: '三缺一' }, {}])).toMatchObject([{ isGroup: true, targetId: '9' }])
+})
+
+test('half a sentence belongs to one conversation, takes the place of its last message and can be found', () => {
+  const drafts = readDrafts([
+    { draftType: 'group', targetId: '7', content: '今晚\n  打牌吗' },
+    { draftType: 'CHAT', targetId: '8', content: '  ' },
+    { draftType: 'MAIL', targetId: '7', content: '信' },
+  ])
+  const entries = [
+    ...readChats([7, 8].map((id) => ({ ...FRIEND, model_id: id, content: '早' }))),
+    ...readGroups([{ id: 7 }]),
+  ]
+  const [chat, other, group] = attachDrafts(entries, drafts)
+  expect([chat, other, group].map((entry) => entry && previewOf(entry))).toEqual(['早', '早', '今晚 打牌吗'])
+  expect(['未命名 打牌', '未命名打牌', ''].map((query) => group && matchesSearch(group, query))).toEqual([
+    true,
+    false,
+    true,
+  ])
+})
+
+test.each([
+  [' image ', 'x', '[图片]'],
+  ['TEXT', ' 早\n   安 ', '早 安'],
+  ['TEXT', '{"a":1}', '{"a":1}'],
+  ['TEXT', '{"agentName":"沈砚","reply":" 好  啊 "}', '好 啊'],
+  ['ROMANCE_ENDED', '再见', '[恋爱关系已解除]'],
+  ['ROMANCE_INVITE', '{"reply":""}', '[恋爱邀请]'],
+  ['ROMANCE_RESULT', '{"state":" rejected "}', '[恋爱邀请未接受]'],
+  ['APP_LOCK', '{"package":"a.clips"}', '[消息]'],
+  ['SPARK_EVENT', '{"title":"火花升级"}', '火花升级'],
+  ['SYSTEM', '{不是卡片', '{不是卡片'],
+])('a message of type %s reads %s as %s', (type, content, preview) =>
+  expect(lastMessagePreview(type, content)).toBe(preview),
+)
+
+test.each([
+  ['2024-05-01 10:00:00', '1分钟前'],
+  ['2024-04-30 04:00:00', '昨天'],
+  ['2024-04-21 10:00:00', '04/21'],
+  ['2024-05-02 10:00:00', '刚刚'],
+  ['很久以前', '很久以前'],
+  ['', ''],
+])('%s was %s', (time, age) => expect(conversationAge(time, new Date(2024, 4, 1, 10, 1, 30))).toBe(age))

@@ -1,0 +1,163 @@
+import { pickInt, pickMessageText, pickMessageTextOr, pickTime } from '@/core/fields'
+import { asJsonObject, isAbsent, type JsonObject, parseTime, readObjectList, textOf, timeAt } from '@/core/json'
+import { requireId } from '@/core/requireId'
+import { conversationTimeOf } from '@/shared/delistedChats'
+import type { UnsentDraft } from '@/shared/microChat/api'
+import { findList } from '@/shared/microChat/records/findList'
+import { isMicroChatFriend } from '@/shared/microChat/records/friendship'
+import { type ChatSpark, readChatSpark } from '@/shared/microChat/records/spark'
+import { formatAge, twoDigits } from '@/ui/text/times'
+import { lastMessagePreview, onOneLine } from './lastMessagePreview'
+
+/** A row of the messenger's list: the chat with an agent, or that of a group. */
+export interface ConversationEntry {
+  readonly conversationId: string
+  /** The agent's id or the group's. */
+  readonly targetId: string
+  readonly isGroup: boolean
+  readonly name: string
+  readonly avatarUrl: string | undefined
+  readonly lastMessage: string
+  readonly lastMessageType: string
+  /** As the service writes it. */
+  readonly lastTime: string
+  readonly activeAt: number | undefined
+  readonly unreadCount: number
+  readonly isPinned: boolean
+  readonly isCouple: boolean
+  readonly spark: ChatSpark | undefined
+  readonly draft: EntryDraft | undefined
+  /** All words and numbers that the service has sent with it, for the search. */
+  readonly record: string
+}
+
+export interface EntryDraft extends Pick<UnsentDraft, 'draftType' | 'targetId' | 'content' | 'clientRevision'> {
+  readonly updatedAt: Date | undefined
+}
+
+const keysOf = (names: string) => names.split(' ')
+
+const CONVERSATION_ID = keysOf('conversation_id conversationId chat_id chatId session_id sessionId id')
+const TARGET_ID = keysOf('target_id targetId model_id modelId friend_id friendId group_id groupId phone_id phoneId')
+const NAME = keysOf(
+  'remark_name remarkName remark name target_name targetName friend_name friendName model_name modelName group_name groupName title',
+)
+const LAST_MESSAGE = keysOf(
+  'last_message_content lastMessageContent last_message lastMessage latest_message latestMessage message content text',
+)
+const LAST_TYPE = keysOf('last_message_type lastMessageType message_type messageType')
+const TIME = keysOf(
+  'last_message_time lastMessageTime last_time lastTime updated_at updatedAt create_time createTime time',
+)
+const AVATAR = keysOf('avatar_url avatarUrl avatar head_url headUrl target_avatar targetAvatar')
+const LISTS = keysOf('result data records list rows items conversations chatList chat_list')
+
+const firstPresent = (fields: JsonObject, keys: readonly string[]) =>
+  keys.map((key) => fields[key]).find((value) => !isAbsent(value))
+
+function isYes(value: unknown): boolean {
+  if (typeof value === 'number') return Math.trunc(value) === 1
+  return ['1', 'true', 'yes'].includes(textOf(value).trim().toLowerCase())
+}
+
+/** Numbers are milliseconds since 1970. */
+function readLastTime(fields: JsonObject): string {
+  const value = firstPresent(fields, TIME)
+  const text = typeof value === 'number' ? (timeAt(value)?.toISOString() ?? '') : textOf(value).trim()
+  return text === 'null' ? '' : text
+}
+
+const wordsOf = (fields: JsonObject) =>
+  Object.values(fields)
+    .filter((value) => typeof value === 'string' || typeof value === 'number')
+    .join(' ')
+    .toLowerCase()
+
+export function readConversationEntry(fields: JsonObject): ConversationEntry {
+  const isGroup = isMarkedGroup(fields)
+  const lastTime = readLastTime(fields)
+  return {
+    conversationId: pickMessageTextOr(fields, CONVERSATION_ID, ''),
+    targetId: pickMessageTextOr(fields, TARGET_ID, ''),
+    isGroup,
+    name: pickMessageTextOr(fields, NAME, '未命名会话'),
+    avatarUrl: pickMessageText(fields, AVATAR),
+    lastMessage: pickMessageTextOr(fields, LAST_MESSAGE, ''),
+    lastMessageType: pickMessageTextOr(fields, LAST_TYPE, 'TEXT'),
+    lastTime,
+    activeAt: conversationTimeOf(lastTime),
+    unreadCount: pickInt(fields, ['unread', 'unread_count', 'unreadCount', 'badge']) ?? 0,
+    isPinned: isYes(firstPresent(fields, ['is_pinned', 'isPinned', 'pinned'])),
+    isCouple: !isGroup && pickMessageText(fields, ['romance_status', 'romanceStatus'])?.toUpperCase() === 'ACTIVE',
+    spark: isGroup ? undefined : readChatSpark(fields),
+    draft: undefined,
+    record: wordsOf(fields),
+  }
+}
+
+const isMarkedGroup = (fields: JsonObject) => isYes(firstPresent(fields, ['is_group', 'isGroup', 'group']))
+
+/** Agents that are no friends, or not approved, are none of the user's conversations. */
+export const readChats = (answer: unknown): ConversationEntry[] =>
+  findList(answer, LISTS)
+    .map(asJsonObject)
+    .filter((fields) => fields !== undefined)
+    .filter((fields) => isMarkedGroup(fields) || isMicroChatFriend(fields))
+    .map(readConversationEntry)
+
+export const readGroups = (answer: unknown): ConversationEntry[] =>
+  readObjectList(findList(answer, LISTS), (fields) => {
+    const groupId = requireId(firstPresent(fields, ['groupId', 'group_id', 'id']))
+    return readConversationEntry({ ...fields, is_group: true, groupId })
+  })
+
+function readDraft(fields: JsonObject): EntryDraft {
+  const type = pickMessageTextOr(fields, ['draftType', 'draft_type', 'type'], '').toUpperCase()
+  if (type !== 'CHAT' && type !== 'GROUP') throw new TypeError(`unknown kind of draft: ${type}`)
+  return {
+    draftType: type,
+    targetId: requireId(pickMessageTextOr(fields, ['targetId', 'target_id'], '')),
+    content: textOf(fields.content),
+    clientRevision: pickInt(fields, ['clientRevision', 'client_revision']) ?? 0,
+    updatedAt: pickTime(fields, ['updatedAt', 'updated_at']),
+  }
+}
+
+export const readDrafts = (answer: unknown): EntryDraft[] =>
+  readObjectList(findList(answer, ['data', 'list', 'records', 'items']), readDraft)
+
+const isDraftOf = (draft: EntryDraft, { isGroup, targetId }: ConversationEntry) =>
+  draft.targetId === targetId && (draft.draftType === 'GROUP') === isGroup && draft.content.trim() !== ''
+
+export const attachDrafts = (
+  entries: readonly ConversationEntry[],
+  drafts: readonly EntryDraft[],
+): ConversationEntry[] =>
+  entries.map((entry) => ({ ...entry, draft: drafts.findLast((draft) => isDraftOf(draft, entry)) }))
+
+export function isSameConversation(one: ConversationEntry, other: ConversationEntry): boolean {
+  if (one.isGroup !== other.isGroup) return false
+  if (one.targetId && other.targetId) return one.targetId === other.targetId
+  if (one.conversationId && other.conversationId) return one.conversationId === other.conversationId
+  return one.name === other.name
+}
+
+/** Half a sentence, where there is one, else the last message. */
+export const previewOf = ({ draft, lastMessage, lastMessageType }: ConversationEntry): string =>
+  draft ? onOneLine(draft.content) : lastMessagePreview(lastMessageType, lastMessage)
+
+/** Each word must occur somewhere: in the name, the last message or the rest of the record. */
+export function matchesSearch(entry: ConversationEntry, query: string): boolean {
+  const words = query.toLowerCase().split(/\s+/).filter(Boolean)
+  if (words.length === 0) return true
+  const text = `${entry.name} ${previewOf(entry)} ${entry.targetId} ${entry.record}`.toLowerCase()
+  return words.every((word) => text.includes(word))
+}
+
+const monthAndDay = (time: Date) => `${twoDigits(time.getMonth() + 1)}/${twoDigits(time.getDate())}`
+
+/** "5分钟前", "昨天", "03/07". What is no time stays as it is. */
+export function conversationAge(time: string | Date, now?: Date): string {
+  const known = typeof time === 'string' ? parseTime(time) : time
+  return known ? formatAge(known, { days: 7, date: monthAndDay, yesterday: true }, now) : String(time)
+}

@@ -1,0 +1,135 @@
+import { failureKindOf } from '@/core/api'
+import { onAppLifecycle } from '@/core/appLife'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { type Page, router } from '@/core/router'
+import { delistedMatchesQuery, type MergedConversation, mergeDelistedByTime } from '@/shared/delistedChats'
+import { chatRoad, groupRoad } from '@/shared/microChat/roads'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { type ConversationEntry, matchesSearch } from './conversationEntry'
+import { type MicroChatList, type MicroChatListState, microChatList } from './microChatList'
+
+export interface ListPageState {
+  readonly query: string
+  /** Ids of the chats that something will be done to; none when the list is only read. */
+  readonly selected: ReadonlySet<string> | undefined
+}
+
+const MOST_SELECTED = 100
+const FULL = `单次最多选择${MOST_SELECTED}个单聊`
+
+const canBeSelected = ({ isGroup, targetId }: ConversationEntry) => !isGroup && targetId !== ''
+
+/** What the list shows now: while chats are being chosen, only those. */
+export function arrangeList(
+  { entries, delisted }: Pick<MicroChatListState, 'entries' | 'delisted'>,
+  { query, selected }: ListPageState,
+): readonly MergedConversation<ConversationEntry>[] {
+  const found = entries.filter((entry) => (!selected || canBeSelected(entry)) && matchesSearch(entry, query))
+  if (selected || delisted.length === 0) return found.map((conversation) => ({ conversation }))
+  const listed = new Set(entries.filter(canBeSelected).map(({ targetId }) => targetId))
+  return mergeDelistedByTime({
+    conversations: found,
+    delisted: delisted.filter((chat) => !listed.has(chat.agentId) && delistedMatchesQuery(chat, query)),
+    idOf: ({ isGroup, targetId }) => (isGroup ? `group:${targetId}` : targetId),
+    timeOf: ({ activeAt }) => activeAt,
+    isLeading: ({ isPinned }) => isPinned,
+    hasMore: false,
+  })
+}
+
+const FAILURES = { timeout: '请求超时，请稍后重试', connection: '网络连接失败，请检查网络' } as const
+
+/** The list's own words where the network was at fault. */
+export function tellListFailure(error: unknown, fallback: string) {
+  const kind = failureKindOf(error)
+  const isNetwork = kind === 'timeout' || kind === 'connection'
+  tellFailure(error, fallback, (text) => showToast(isNetwork ? FAILURES[kind] : text))
+}
+
+/** What the user does on the page of the list; the conversations themselves live on in `microChatList`. */
+export function createListPage(page: Page, list: MicroChatList = microChatList) {
+  const state = stateHolder<ListPageState>({ query: '', selected: undefined })
+
+  const select = (ids: Iterable<string>) => state.patch({ selected: new Set(ids) })
+  const stop = list.state.watch(({ entries }) => {
+    const { selected } = state.get()
+    if (!selected) return
+    const left = entries.filter((entry) => canBeSelected(entry) && selected.has(entry.targetId))
+    if (left.length < selected.size) select(left.map(({ targetId }) => targetId))
+  })
+  page.onClose(stop)
+
+  /** The first load says on the page itself why it failed. */
+  async function load(isRefresh: boolean): Promise<void> {
+    const error = await list.load()
+    const isSeen = page.alive && page.isCurrent()
+    if (error !== undefined && isSeen && (isRefresh || list.state.get().entries.length > 0))
+      tellListFailure(error, '获取聊天列表失败')
+  }
+  const refresh = () => load(true)
+
+  async function openAside(...target: Parameters<typeof router.push>): Promise<void> {
+    await router.push(...target)
+    if (page.alive) await refresh()
+  }
+
+  /** Somebody has written while the user looked elsewhere, or has answered what was said before leaving the chat. */
+  const lookAgain = () => {
+    if (page.isCurrent()) void list.load()
+  }
+  for (const { outbox } of [chatRoad, groupRoad]) {
+    let open = outbox.state.get().length
+    const follow = (entries: readonly unknown[]) => {
+      if (entries.length < open) lookAgain()
+      open = entries.length
+    }
+    page.onClose(outbox.state.watch(follow))
+  }
+  page.onClose(onAppLifecycle((life) => life === 'resumed' && lookAgain()))
+
+  void load(false)
+  return {
+    state: state as Watchable<ListPageState>,
+    refresh,
+    retry: () => void load(false),
+    search: (text: string) => state.patch({ query: text.trim() }),
+
+    open: ({ isGroup, targetId, name }: ConversationEntry) =>
+      isGroup ? openAside('/dezIVGroup', { group_id: targetId, group_name: name }) : openAside('/dezIVChat', targetId),
+    openSpark: ({ targetId }: ConversationEntry) => openAside('/dezIVSpark', { model_id: targetId }),
+    addFriend: () => openAside('/dezIVAgentDiscover'),
+    createGroup: () => openAside('/dezIVCreateGroup'),
+
+    startSelecting() {
+      if (list.state.get().entries.some(canBeSelected)) select([])
+      else showToast('暂无可管理的单聊')
+    },
+    stopSelecting() {
+      if (!list.state.get().busy) state.patch({ selected: undefined })
+    },
+    toggle({ targetId }: ConversationEntry) {
+      const { selected } = state.get()
+      if (!selected || list.state.get().busy) return
+      if (selected.has(targetId)) select([...selected].filter((id) => id !== targetId))
+      else if (selected.size < MOST_SELECTED) select([...selected, targetId])
+      else showToast(FULL)
+    },
+    /** Of those that are shown; all again lets them go. */
+    toggleAll() {
+      const { selected } = state.get()
+      if (!selected || list.state.get().busy) return
+      const ids = arrangeList(list.state.get(), state.get()).flatMap((row) =>
+        'conversation' in row ? [row.conversation.targetId] : [],
+      )
+      if (ids.every((id) => selected.has(id))) return select([...selected].filter((id) => !ids.includes(id)))
+      const all = [...new Set([...selected, ...ids])]
+      select(all.slice(0, MOST_SELECTED))
+      if (ids.length > MOST_SELECTED) showToast(`已选择前${MOST_SELECTED}个单聊`)
+      else if (all.length > MOST_SELECTED) showToast(FULL)
+    },
+    /** The rows are done with. */
+    endSelecting: () => state.patch({ selected: undefined }),
+  }
+}
+
+export type ListPage = ReturnType<typeof createListPage>

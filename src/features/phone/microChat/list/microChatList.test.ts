@@ -1,0 +1,134 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createPageLife } from '@/core/router/pageLife'
+import { runTestService } from '@/core/testKit'
+import * as phone from '@/platform/homeScreen'
+import { putDraft } from '@/shared/microChat/api'
+import * as feedback from '@/ui/feedback'
+import { arrangeList, createListPage } from './listPage'
+import { createMicroChatList, type MicroChatList } from './microChatList'
+
+vi.mock('@/ui/feedback', async (load) => ({ ...(await load<typeof feedback>()), showToast: vi.fn() }))
+vi.mock('@/platform/homeScreen', () => ({ writeHomePanel: vi.fn(), publishTargets: vi.fn() }))
+
+const app = runTestService()
+beforeEach(() => {
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+  vi.clearAllMocks()
+})
+
+const [CHATS, GROUPS] = ['/phone/getQQConnectList', '/deziv/group/list']
+const LISTED = ['沈砚', '便利店小满', '陈皮', '季老师', '渡鸦七号', '林惊蛰', '深夜不打烊', '三缺一']
+
+const namesIn = (list: MicroChatList) => list.state.get().entries.map(({ name }) => name)
+const entryIn = (list: MicroChatList, name: string) =>
+  list.state.get().entries.find((entry) => entry.name === name) ?? expect.unreachable()
+async function open() {
+  const list = createMicroChatList()
+  await list.load()
+  return list
+}
+function openPage(list: MicroChatList) {
+  const page = createPageLife('page', '/', { isTop: () => true, close() {}, changed() {} })
+  return createListPage(page, list)
+}
+
+test('what is loaded goes to the home screen, and one source that is refused keeps its rows', async () => {
+  const list = await open()
+  expect(namesIn(list)).toEqual(LISTED)
+  const values = expect.objectContaining({ sim_widget_name: '沈砚', sim_widget_unread: 1 })
+  expect(phone.writeHomePanel).toHaveBeenCalledExactlyOnceWith(values)
+  expect(vi.mocked(phone.publishTargets).mock.calls[0]?.[0]).toHaveLength(4)
+
+  app.service.faults.add({ path: GROUPS, times: 2, refuse: { code: 500 } })
+  expect(await list.load()).toBeUndefined()
+  expect(namesIn(list)).toEqual(LISTED)
+  app.service.faults.add({ path: CHATS, times: 1, refuse: { code: 500, message: '维护中' } })
+  expect(await list.load()).toMatchObject({ message: '维护中' })
+  expect(namesIn(list)).toEqual(LISTED)
+  expect(phone.writeHomePanel).toHaveBeenCalledTimes(2)
+})
+
+test('a load that began before something was done to a row does not undo it', async () => {
+  const list = await open()
+  let goOn = () => {}
+  const until = new Promise<void>((resolve) => {
+    goOn = resolve
+  })
+  app.service.faults.add({ path: GROUPS, times: 1, until })
+  const loading = list.load()
+  await vi.waitFor(() => expect(app.service.seen.filter(({ path }) => path === CHATS)).toHaveLength(2))
+  await list.togglePin(entryIn(list, '林惊蛰'))
+  expect(namesIn(list)[0]).toBe('林惊蛰')
+  goOn()
+  await loading
+  expect(namesIn(list)[0]).toBe('林惊蛰')
+  await list.togglePin(entryIn(list, '林惊蛰'))
+  expect(entryIn(list, '林惊蛰').isPinned).toBe(false)
+})
+
+test('half a sentence shows at once, and goes with its conversation', async () => {
+  const list = await open()
+  const { targetId } = entryIn(list, '陈皮')
+  await putDraft({
+    draftType: 'CHAT',
+    targetId,
+    content: '明天',
+    clientRevision: 5,
+    displayName: null,
+    avatarUrl: null,
+  })
+  expect(entryIn(list, '陈皮').draft?.content).toBe('明天')
+  await list.load()
+  expect(entryIn(list, '陈皮').draft?.content).toBe('明天')
+  await list.remove(entryIn(list, '陈皮'))
+  await list.load()
+  expect(namesIn(list)).not.toContain('陈皮')
+  expect(app.service.state.phone.draftsOf('20001')).toMatchObject([{ content: '' }])
+})
+
+test('cleared conversations stay with nothing in them, also in other apps of the phone', async () => {
+  const list = await open()
+  await list.clear(entryIn(list, '三缺一'))
+  const ids = ['沈砚', '陈皮'].map((name) => entryIn(list, name).targetId)
+  await list.clearAll(ids)
+  for (const name of ['沈砚', '陈皮', '三缺一'])
+    expect(entryIn(list, name)).toMatchObject({ lastMessage: '', lastTime: '', unreadCount: 0 })
+  for (const id of ids) expect(app.service.state.phone.friendOf('20001', id).messages).toEqual([])
+  expect(app.service.seen.filter(({ path }) => path.endsWith('/batch/clear'))).toHaveLength(1)
+})
+
+test('a taken-down chat stands by its age until it is hidden on this phone', async () => {
+  const list = await open()
+  const rows = () => arrangeList(list.state.get(), { query: '阿白', selected: undefined })
+  await vi.waitFor(() => expect(rows()).toMatchObject([{ delisted: { name: '阿白' } }]))
+  const [chat] = list.state.get().delisted
+  if (chat) await list.hideDelisted(chat)
+  expect(rows()).toEqual([])
+  await list.load()
+  await new Promise((done) => setTimeout(done, 50))
+  expect(rows()).toEqual([])
+})
+
+test('at most a hundred chats are chosen, no groups among them', async () => {
+  const { phone: world, agents } = app.service.state
+  const [model] = agents.values()
+  for (let id = 0; id < 120 && model; id++) {
+    agents.set(`9${id}`, { ...model, id: `9${id}`, name: `新朋友${id}` })
+    world.befriend('20001', `9${id}`)
+  }
+  const list = await open()
+  const page = openPage(list)
+  page.startSelecting()
+  page.toggleAll()
+  expect(page.state.get().selected?.size).toBe(100)
+  expect(feedback.showToast).toHaveBeenCalledWith('已选择前100个单聊')
+  const left = list.state
+    .get()
+    .entries.find((entry) => !entry.isGroup && !page.state.get().selected?.has(entry.targetId))
+  if (left) page.toggle(left)
+  expect(feedback.showToast).toHaveBeenLastCalledWith('单次最多选择100个单聊')
+  page.search('沈砚')
+  page.toggleAll()
+  expect(page.state.get().selected?.size).toBe(100)
+  expect(feedback.showToast).toHaveBeenCalledTimes(3)
+})

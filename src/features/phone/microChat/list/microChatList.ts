@@ -1,0 +1,239 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { perUser } from '@/core/perUser'
+import { session } from '@/core/session'
+import { changeConversation } from '@/shared/conversationChanges'
+import { loadHiddenConversations } from '@/shared/delistedChats'
+import { putDraft, savedDraft } from '@/shared/microChat/api'
+import { nextMicros } from '@/shared/microChat/nextMicros'
+import { chatRoad, groupRoad, placeOf } from '@/shared/microChat/roads'
+import { setSurely } from '@/shared/outbox'
+import type { ConversationRef } from '@/shared/records/references'
+import {
+  clearChats,
+  clearConversation,
+  fetchChats,
+  fetchDrafts,
+  fetchGroupChats,
+  hideChats,
+  hideConversation,
+  pinChat,
+} from './api'
+import { attachDrafts, type ConversationEntry, type EntryDraft, isSameConversation } from './conversationEntry'
+import { createHiddenChats } from './hiddenChats'
+import { publishEntries } from './publishEntries'
+
+export interface MicroChatListState {
+  /** As the service sorts them: chats with agents, then groups. */
+  readonly entries: readonly ConversationEntry[]
+  /** Chats with agents that were taken down, as far as they are to be seen on this phone. */
+  readonly delisted: readonly ConversationRef[]
+  /** Nothing has ever come. */
+  readonly loading: boolean
+  /** Why the newest load failed. */
+  readonly error: unknown
+  /** Something is being done to rows; one thing at a time. */
+  readonly busy: boolean
+}
+
+type Change = (entries: readonly ConversationEntry[]) => readonly ConversationEntry[]
+
+const isGroup = (entry: ConversationEntry) => entry.isGroup
+const isChat = (entry: ConversationEntry) => !entry.isGroup
+
+const placeOfEntry = (entry: Pick<ConversationEntry, 'isGroup' | 'targetId'>) =>
+  placeOf(entry.isGroup ? groupRoad : chatRoad, entry.targetId)
+
+const emptied = (entry: ConversationEntry): ConversationEntry => ({
+  ...entry,
+  lastMessage: '',
+  lastTime: '',
+  unreadCount: 0,
+})
+
+/** Pinned ones go to the top; one that is let go stands first among the others. */
+function movePinned(entries: readonly ConversationEntry[], entry: ConversationEntry, isPinned: boolean) {
+  const others = entries.filter((other) => !isSameConversation(other, entry))
+  const place = isPinned ? 0 : others.findIndex((other) => !other.isPinned)
+  const at = place < 0 ? others.length : place
+  return [...others.slice(0, at), { ...entry, isPinned }, ...others.slice(at)]
+}
+
+/** What is written in it goes too, or it would stand there again with the next message. */
+async function clearDraft({ isGroup, targetId, name, avatarUrl, draft }: ConversationEntry): Promise<void> {
+  if (!draft) return
+  try {
+    const face = { displayName: name, avatarUrl: avatarUrl ?? null }
+    const draftType = isGroup ? 'GROUP' : 'CHAT'
+    await putDraft({ draftType, targetId, content: '', clientRevision: nextMicros(draft.clientRevision), ...face })
+  } catch (error) {
+    console.debug('移出会话后清理草稿失败:', error)
+  }
+}
+
+/** The messenger's conversations. They outlive their page, as its tabs take each other's place. */
+export function createMicroChatList() {
+  const state = stateHolder<MicroChatListState>({
+    entries: [],
+    delisted: [],
+    loading: true,
+    error: undefined,
+    busy: false,
+  })
+  const hiddenChats = createHiddenChats()
+  let running: Promise<unknown> | undefined
+  let changes = 0
+  let drafts: readonly EntryDraft[] = []
+
+  let isOwn = true
+  session.onUserChange(() => {
+    isOwn = false
+  })
+  const show = (entries: readonly ConversationEntry[], more: Partial<MicroChatListState> = {}) =>
+    state.patch({ ...more, entries: attachDrafts(entries, drafts) })
+
+  /** What was saved here is newer than what a load may bring. */
+  function keepDraft(draft: EntryDraft) {
+    const isOther = ({ draftType, targetId }: EntryDraft) =>
+      draftType !== draft.draftType || targetId !== draft.targetId
+    const known = drafts.find((one) => !isOther(one))
+    if (!known || known.clientRevision < draft.clientRevision) drafts = [...drafts.filter(isOther), draft]
+  }
+  savedDraft.watch((draft) => {
+    if (!draft || !isOwn) return
+    keepDraft({ ...draft, updatedAt: new Date() })
+    show(state.get().entries)
+  })
+
+  async function fetchAll() {
+    const saved: EntryDraft[] = []
+    const stop = savedDraft.watch((draft) => draft && saved.push({ ...draft, updatedAt: new Date() }))
+    const [chats, groups, written] = await Promise.allSettled([fetchChats(), fetchGroupChats(), fetchDrafts()])
+    stop()
+    if (chats.status === 'rejected' && groups.status === 'rejected') throw chats.reason
+    const { entries } = state.get()
+    if (written.status === 'fulfilled') {
+      drafts = written.value
+      saved.forEach(keepDraft)
+    } else console.debug('微聊草稿列表加载失败:', written.reason)
+    return [
+      ...(chats.status === 'fulfilled' ? chats.value : entries.filter(isChat)),
+      ...(groups.status === 'fulfilled' ? groups.value : entries.filter(isGroup)),
+    ]
+  }
+
+  async function run(): Promise<unknown> {
+    void loadDelisted()
+    if (state.get().entries.length === 0 && state.get().error) state.patch({ loading: true, error: undefined })
+    try {
+      let known: number
+      let entries: readonly ConversationEntry[]
+      do {
+        // An answer that was asked for before the user changed something would undo it.
+        known = changes
+        entries = await fetchAll()
+      } while (known !== changes)
+      show(entries, { loading: false, error: undefined })
+      if (isOwn) publishEntries(entries)
+      return undefined
+    } catch (error) {
+      console.debug('获取聊天列表失败:', error)
+      state.patch({ loading: false, error })
+      return error
+    }
+  }
+
+  let delistedLoads = 0
+  async function loadDelisted() {
+    const mine = ++delistedLoads
+    const found = await loadHiddenConversations('DEZIV')
+    const hidden = await hiddenChats.read()
+    if (found === 'failed' || mine !== delistedLoads) return
+    state.patch({ delisted: found === 'notSupported' ? [] : found.filter(({ agentId }) => !hidden.includes(agentId)) })
+  }
+
+  /** Answers false when something else is being done. The rows change once the service has said yes. */
+  async function act(request: () => Promise<unknown>, change: Change): Promise<boolean> {
+    if (state.get().busy) return false
+    state.patch({ busy: true })
+    try {
+      await request()
+      changes++
+      show(change(state.get().entries))
+      return true
+    } finally {
+      state.patch({ busy: false })
+    }
+  }
+
+  return {
+    state: state as Watchable<MicroChatListState>,
+    /** Where the list was left. */
+    place: stateHolder({ top: 0 }) as Watchable<{ top: number }>,
+
+    /** Joins the load that is running. Never rejects: answers why it failed. */
+    load(): Promise<unknown> {
+      running ??= run().finally(() => {
+        running = undefined
+      })
+      return running
+    },
+
+    togglePin: (entry: ConversationEntry) =>
+      act(
+        () => setSurely(() => pinChat(entry.targetId, !entry.isPinned)),
+        (entries) => movePinned(entries, entry, !entry.isPinned),
+      ),
+
+    remove: (entry: ConversationEntry) =>
+      act(
+        async () => {
+          await setSurely(() => hideConversation(entry))
+          await clearDraft(entry)
+        },
+        (entries) => entries.filter((other) => !isSameConversation(other, entry)),
+      ),
+
+    /** An open chat begins anew by itself. */
+    clear: (entry: ConversationEntry) =>
+      act(
+        () => changeConversation(placeOfEntry(entry), undefined, () => setSurely(() => clearConversation(entry))),
+        (entries) => entries.map((other) => (isSameConversation(other, entry) ? emptied(other) : other)),
+      ),
+
+    removeAll(agentIds: readonly string[]) {
+      const isMeant = (entry: ConversationEntry) => isChat(entry) && agentIds.includes(entry.targetId)
+      return act(
+        async () => {
+          await setSurely(() => hideChats(agentIds))
+          await Promise.all(state.get().entries.filter(isMeant).map(clearDraft))
+        },
+        (entries) => entries.filter((entry) => !isMeant(entry)),
+      )
+    },
+
+    clearAll(agentIds: readonly string[]) {
+      let request: Promise<unknown> | undefined
+      const clearOnce = () => {
+        request ??= setSurely(() => clearChats(agentIds))
+        return request
+      }
+      const places = agentIds.map((targetId) => placeOfEntry({ isGroup: false, targetId }))
+      return act(
+        () => Promise.all(places.map((place) => changeConversation(place, undefined, clearOnce))),
+        (entries) =>
+          entries.map((entry) => (isChat(entry) && agentIds.includes(entry.targetId) ? emptied(entry) : entry)),
+      )
+    },
+
+    /** Only from this phone's list. */
+    async hideDelisted({ agentId }: ConversationRef) {
+      await hiddenChats.hide(agentId)
+      state.patch({ delisted: state.get().delisted.filter((chat) => chat.agentId !== agentId) })
+    },
+  }
+}
+
+export type MicroChatList = ReturnType<typeof createMicroChatList>
+
+/** The signed-in user's. */
+export const microChatList = perUser(createMicroChatList)

@@ -1,0 +1,22 @@
+import { publishShareTargets, updateHomePanel } from '@/shared/microChat/homePanel'
+import { type ConversationEntry, conversationAge } from './conversationEntry'
+
+const MOST_TARGETS = 4
+
+/** Hands the first chats of the list to the phone: for its home screen, and for what other apps share. */
+export function publishEntries(entries: readonly ConversationEntry[]) {
+  const chats = entries.filter(({ isGroup }) => !isGroup)
+  const [first] = chats
+  void updateHomePanel(
+    first && {
+      name: first.name,
+      message: first.lastMessage,
+      time: conversationAge(first.lastTime),
+      unread: first.unreadCount,
+      avatar: first.avatarUrl ?? '',
+      target: first.targetId,
+    },
+  )
+  const targets = chats.filter(({ targetId }) => targetId).slice(0, MOST_TARGETS)
+  void publishShareTargets(targets.map(({ targetId: id, name, avatarUrl: avatar = '' }) => ({ id, name, avatar })))
+}

@@ -1,0 +1,57 @@
+import { useMemo, useRef } from 'react'
+import { Virtualizer } from 'virtua'
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder } from '@/core/holders'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { arrangeList, type ListPage } from '../listPage'
+import { microChatList } from '../microChatList'
+import styles from './ConversationListBody.module.css'
+import { ConversationRow } from './ConversationRow'
+import { DelistedRow } from './DelistedRow'
+
+const ROW_HEIGHT = 72
+
+/** The rows, or why there are none. */
+export function ConversationListBody({ page }: { page: ListPage }) {
+  const { entries, delisted, loading, error } = useHolder(microChatList.state)
+  const view = useHolder(page.state)
+  const place = useHolder(microChatList.place)
+  const scroller = useRef<HTMLDivElement>(null)
+  const rows = useMemo(() => arrangeList({ entries, delisted }, view), [entries, delisted, view])
+  const { query, selected } = view
+
+  const isKnown = entries.length > 0 || delisted.length > 0
+  if (loading) return <LoadingView />
+  return (
+    <ScrollArea scrollRef={scroller} place={place} onRefresh={page.refresh} className={styles.room}>
+      {error && entries.length === 0 ? (
+        <LoadErrorView message={apiErrorTextOr(error, '获取聊天列表失败')} onRetry={page.retry} />
+      ) : !isKnown ? (
+        <EmptyStateView icon="forum_outlined" title="暂无消息" message="你可以点击右上角 + 添加好友或创建群聊" />
+      ) : rows.length === 0 ? (
+        <EmptyStateView
+          icon="search_off"
+          title="没有匹配的会话"
+          message={`未找到与“${query.trim()}”相关的联系人、群聊或最近消息`}
+          testId="sim-qq-message-search-empty"
+        />
+      ) : (
+        <Virtualizer scrollRef={scroller} data={rows} itemSize={ROW_HEIGHT} bufferSize={300}>
+          {(row) =>
+            'delisted' in row ? (
+              <DelistedRow key={`delisted_${row.delisted.agentId}`} chat={row.delisted} />
+            ) : (
+              <ConversationRow
+                key={`${row.conversation.isGroup} ${row.conversation.targetId || row.conversation.conversationId}`}
+                entry={row.conversation}
+                page={page}
+                isSelected={selected?.has(row.conversation.targetId)}
+              />
+            )
+          }
+        </Virtualizer>
+      )}
+    </ScrollArea>
+  )
+}

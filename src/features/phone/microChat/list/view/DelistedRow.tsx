@@ -1,0 +1,27 @@
+import { DelistedMicroChatRow } from '@/features/talk/conversations'
+import { openDelistedChat } from '@/shared/delistedChats'
+import type { ConversationRef } from '@/shared/records/references'
+import { SwipeRow } from '@/ui/SwipeRow'
+import { useLongPress } from '@/ui/useLongPress'
+import { conversationAge } from '../conversationEntry'
+import { hideDelisted } from '../rowActions'
+import styles from './ConversationListBody.module.css'
+import { SwipeHint } from './SwipeHint'
+
+/** The chat with an agent that was taken down: it can be read, or hidden on this phone. */
+export function DelistedRow({ chat }: { chat: ConversationRef }) {
+  const hide = () => void hideDelisted(chat)
+  const press = useLongPress(hide)
+  const behind = <SwipeHint icon="visibility_off" label="隐藏" />
+  return (
+    <SwipeRow toLeft={{ threshold: 0.26, behind, onSwipe: hide }}>
+      <div {...press} className={styles.room}>
+        <DelistedMicroChatRow
+          chat={chat}
+          timeText={chat.lastActive ? conversationAge(chat.lastActive) : ''}
+          onTap={() => openDelistedChat(chat)}
+        />
+      </div>
+    </SwipeRow>
+  )
+}

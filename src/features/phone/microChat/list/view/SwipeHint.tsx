@@ -1,0 +1,10 @@
+import { Icon, type IconName } from '@/ui/Icon'
+import styles from './SwipeHint.module.css'
+
+/** What comes to light behind a row. */
+export const SwipeHint = ({ icon, label }: { icon: IconName; label: string }) => (
+  <span className={styles.hint}>
+    <Icon name={icon} size={22} />
+    {label}
+  </span>
+)

@@ -1,0 +1,130 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { router } from '@/core/router'
+import type { Sticker } from '@/shared/microChat/records/sticker'
+import { removeSurely, setSurely } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { askInDialog } from '@/ui/sheets'
+import { deleteSticker, fetchStickerHome, fetchStickerPack, markFavorite } from './api'
+import type { StickerHome } from './records'
+
+const FAILURE = '表情加载失败，请重试'
+const PACK = 'pack:'
+
+export interface StickerLibraryState {
+  readonly home: StickerHome | undefined
+  readonly error: unknown
+  /** "recent", "favorite", "mine", or "pack:" and the id of a pack. */
+  readonly tab: string
+  /** By pack, once it has been opened. */
+  readonly packs: ReadonlyMap<string, readonly Sticker[]>
+  readonly loadingPacks: ReadonlySet<string>
+}
+
+/** The stickers that can be sent, for as long as their chat is open. */
+export function createStickerLibrary(page: Page) {
+  const state = stateHolder<StickerLibraryState>({
+    home: undefined,
+    error: undefined,
+    tab: 'recent',
+    packs: new Map(),
+    loadingPacks: new Set(),
+  })
+
+  /** What is shown stays until the new one is there. */
+  async function load(): Promise<void> {
+    const isNewest = page.latest('stickers')
+    state.patch({ error: undefined })
+    try {
+      const home = await fetchStickerHome()
+      if (!isNewest()) return
+      const { tab } = state.get()
+      const isGone = tab.startsWith(PACK) && !home.packs.some(({ id }) => tab === PACK + id)
+      state.patch({ home, tab: isGone ? 'recent' : tab })
+    } catch (error) {
+      if (!isNewest()) return
+      if (state.get().home) tellFailure(error, FAILURE, showToast)
+      else state.patch({ error })
+    }
+  }
+
+  async function loadPack(id: string): Promise<void> {
+    const { packs, loadingPacks } = state.get()
+    if (packs.has(id) || loadingPacks.has(id)) return
+    state.patch({ loadingPacks: new Set([...loadingPacks, id]) })
+    try {
+      const stickers = await fetchStickerPack(id)
+      state.set((now) => ({ ...now, packs: new Map(now.packs).set(id, stickers) }))
+    } catch (error) {
+      if (page.alive) tellFailure(error, FAILURE, showToast)
+    } finally {
+      state.set((now) => ({ ...now, loadingPacks: new Set([...now.loadingPacks].filter((other) => other !== id)) }))
+    }
+  }
+
+  function select(tab: string) {
+    state.patch({ tab })
+    if (tab.startsWith(PACK)) void loadPack(tab.slice(PACK.length))
+  }
+
+  /** Marks stand in all lists. */
+  async function reload(): Promise<void> {
+    state.patch({ packs: new Map() })
+    await load()
+    select(state.get().tab)
+  }
+
+  const removeById = removeSurely(deleteSticker)
+
+  return {
+    state: state as Watchable<StickerLibraryState>,
+    load,
+    select,
+    async toggleFavorite({ id, favorite }: Sticker): Promise<void> {
+      try {
+        await setSurely(() => markFavorite(id, !favorite))
+        if (page.alive) await reload()
+      } catch (error) {
+        tellFailure(error, FAILURE, showToast)
+      }
+    },
+    async remove({ id, name }: Sticker): Promise<void> {
+      const isSure = await askInDialog({
+        title: '删除自定义表情',
+        message: `确定删除“${name}”吗？删除后将从我的表情、收藏和最近使用中移除。`,
+        actions: [
+          { label: '取消', value: false, quiet: true },
+          { label: '删除', value: true, destructive: true },
+        ],
+      })
+      if (!isSure || !page.alive) return
+      try {
+        await removeById(id)
+        if (page.alive) await reload()
+        showToast('表情已删除')
+      } catch (error) {
+        tellFailure(error, FAILURE, showToast)
+      }
+    },
+    async add(): Promise<void> {
+      const isAdded = await router.push<boolean>('/dezIVCustomStickerUpload')
+      if (!isAdded || !page.alive) return
+      select('mine')
+      await load()
+    },
+  }
+}
+
+export type StickerLibrary = ReturnType<typeof createStickerLibrary>
+
+/** Those of the open tab; nothing while they load. */
+export function stickersOf({ home, tab, packs, loadingPacks }: StickerLibraryState): readonly Sticker[] | undefined {
+  if (!home) return undefined
+  if (tab === 'recent') return home.recent
+  if (tab === 'favorite') return home.favorites
+  if (tab === 'mine') return home.mine
+  const id = tab.slice(PACK.length)
+  return packs.get(id) ?? (loadingPacks.has(id) ? undefined : [])
+}
+
+export const tabOfPack = (id: string): string => PACK + id

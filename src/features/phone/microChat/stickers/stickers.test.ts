@@ -1,0 +1,65 @@
+import { expect, test, vi } from 'vitest'
+import { router } from '@/core/router'
+import { createPageLife } from '@/core/router/pageLife'
+import { runTestService } from '@/core/testKit'
+import type * as sheets from '@/ui/sheets'
+import { uploadSticker } from './api'
+import { readStickerHome } from './records'
+import { createStickerLibrary, stickersOf, tabOfPack } from './stickerLibrary'
+import { nameOfFile } from './upload/stickerUpload'
+
+vi.mock('@/ui/sheets', async (load) => ({ ...(await load<typeof sheets>()), askInDialog: vi.fn(async () => true) }))
+
+const app = runTestService()
+const CATS = 'system-cat-pack-v1'
+
+const openLibrary = async () => {
+  const library = createStickerLibrary(createPageLife('chat', '/', { isTop: () => true, close() {}, changed() {} }))
+  await library.load()
+  return { ...library, shown: () => stickersOf(library.state.get())?.map(({ name }) => name) }
+}
+
+test('the home of the stickers is found in whatever the service wraps it, and what has nothing to show is left out', () => {
+  const home = { recent: [{ id: 'system-cat-happy-v1' }, { id: '7' }, { imageUrl: '/a.png' }], packs: [{ name: 'x' }] }
+  for (const answer of [home, { data: { result: home } }, { data: JSON.stringify(home) }])
+    expect(readStickerHome(answer)).toMatchObject({ recent: [{ name: '开心' }], favorites: [], mine: [], packs: [] })
+  expect(readStickerHome('{')).toEqual({ recent: [], favorites: [], mine: [], packs: [] })
+})
+
+test('a pack is loaded once, shows new marks, and gives way when it is gone', async () => {
+  const { select, shown, state, toggleFavorite, load } = await openLibrary()
+  select(tabOfPack(CATS))
+  select(tabOfPack(CATS))
+  await vi.waitFor(() => expect(shown()).toHaveLength(8))
+  const [first] = stickersOf(state.get()) ?? []
+  if (!first) return expect.unreachable()
+  await toggleFavorite(first)
+  await vi.waitFor(() => expect(stickersOf(state.get())?.[0]?.favorite).toBe(true))
+  expect(app.service.seen.filter(({ path }) => path.startsWith('/deziv/sticker/pack'))).toHaveLength(2)
+  select(tabOfPack('gone'))
+  await load()
+  expect(state.get().tab).toBe('recent')
+})
+
+test('a sticker of the user’s own: made, found among theirs, deleted', async () => {
+  const { add, remove, shown, state } = await openLibrary()
+  vi.spyOn(router, 'push').mockImplementation(async () => {
+    const file = new File(['GIF89a'], 'a.gif', { type: 'image/gif' })
+    await uploadSticker(file, { name: '委屈', description: '', tags: '', aiEnabled: false })
+    return true as never
+  })
+  await add()
+  expect([state.get().tab, shown(), stickersOf(state.get())?.[0]?.aiEnabled]).toEqual(['mine', ['委屈'], false])
+  const [own] = stickersOf(state.get()) ?? []
+  if (own) await remove(own)
+  expect(shown()).toEqual([])
+})
+
+test.each([
+  ['cat.smile.gif', 'cat.smile'],
+  ['.gif', '.gif'],
+  [' .gif', '我的表情'],
+  ['cat', 'cat'],
+])('a sticker made of "%s" is called "%s"', (fileName, name) => {
+  expect(nameOfFile(fileName)).toBe(name)
+})

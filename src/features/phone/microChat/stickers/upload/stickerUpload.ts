@@ -1,0 +1,94 @@
+import { failureKindOf } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { pickFile } from '@/platform/pickFile'
+import { changeSurely } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { fetchStickerHome, type StickerTexts, uploadSticker } from '../api'
+
+export interface StickerForm extends StickerTexts {
+  readonly file: File | undefined
+  /** Of the picked file, to look at. */
+  readonly preview: string
+  readonly isUploading: boolean
+}
+
+const ENDINGS = ['png', 'jpg', 'jpeg', 'gif', 'webp']
+
+const endingOf = (fileName: string): string => (/\.([^.]*)$/.exec(fileName)?.[1] ?? '').trim().toLowerCase()
+
+/** What a sticker is called unless the user says otherwise. */
+export function nameOfFile(fileName: string): string {
+  const end = fileName.lastIndexOf('.')
+  return (end > 0 ? fileName.slice(0, end) : fileName).trim() || '我的表情'
+}
+
+const FAILURES: Readonly<Record<string, string>> = { timeout: '上传超时，请稍后重试', connection: '网络连接失败' }
+
+/** The form that makes a sticker of a picture. */
+export function createStickerUpload(page: Page) {
+  const form = stateHolder<StickerForm>({
+    file: undefined,
+    preview: '',
+    name: '',
+    description: '',
+    tags: '',
+    aiEnabled: true,
+    isUploading: false,
+  })
+  /** Those that were there before: what comes on top has arrived, even when its answer was lost. */
+  const known = fetchStickerHome()
+    .then(({ mine }) => new Set(mine.map(({ id }) => id)))
+    .catch(() => undefined)
+
+  const forgetPreview = () => URL.revokeObjectURL(form.get().preview)
+  page.onClose(forgetPreview)
+
+  async function hasArrived(name: string): Promise<boolean> {
+    const before = await known
+    return (
+      before !== undefined && (await fetchStickerHome()).mine.some((made) => made.name === name && !before.has(made.id))
+    )
+  }
+
+  return {
+    form: form as Watchable<StickerForm>,
+    change: (change: Partial<StickerTexts>) => form.patch(change),
+    async pick(): Promise<void> {
+      if (form.get().isUploading) return
+      try {
+        const file = await pickFile({ accept: 'image/*' })
+        if (!file || !page.alive) return
+        if (!ENDINGS.includes(endingOf(file.name))) return showToast('仅支持 PNG、JPG、JPEG、GIF、WEBP')
+        forgetPreview()
+        const name = form.get().name.trim() ? form.get().name : nameOfFile(file.name)
+        form.patch({ file, preview: URL.createObjectURL(file), name })
+      } catch (error) {
+        if (page.alive) tellFailure(error, '选择图片失败，请重试', showToast)
+      }
+    },
+    /** The page closes with `true` once the service has it. */
+    async submit(): Promise<void> {
+      const { file, name, description, tags, aiEnabled, isUploading } = form.get()
+      if (isUploading) return
+      if (!file) return showToast('请先选择一个表情图片')
+      if (!name.trim()) return showToast('请输入表情名称')
+      form.patch({ isUploading: true })
+      const texts = { name: name.trim(), description: description.trim(), tags: tags.trim(), aiEnabled }
+      try {
+        await changeSurely(
+          () => uploadSticker(file, texts),
+          () => hasArrived(texts.name),
+        )
+        showToast('已添加到我的表情')
+        if (page.alive) page.close(true)
+      } catch (error) {
+        const words = FAILURES[failureKindOf(error) ?? '']
+        if (words) showToast(words)
+        else tellFailure(error, '添加表情失败，请稍后重试', showToast)
+      } finally {
+        form.patch({ isUploading: false })
+      }
+    },
+  }
+}

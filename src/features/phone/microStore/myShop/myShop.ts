@@ -1,0 +1,209 @@
+import { apiErrorTextOr, hasCode } from '@/core/api'
+import type { AsyncHolder } from '@/core/holders'
+import { perUser } from '@/core/perUser'
+import type { Page } from '@/core/router'
+import { changeSurely, createRepeatable, removeSurely, setSurely } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import type { ConfirmSheetProps } from '@/ui/sheets'
+import {
+  createProduct,
+  delistProduct,
+  enterStore,
+  fetchSales,
+  fetchStoreHome,
+  type ProductBody,
+  relistProduct,
+  saveShopProfile,
+  updateProduct,
+  uploadProductPicture,
+} from '../api'
+import { type Busy, createBusy } from '../busy'
+import { defaultCategories } from '../records/category'
+import { isActiveSeller, type MicroStoreHome, type ShopProfile } from '../records/home'
+import type { MicroOrder } from '../records/order'
+import type { MicroProduct } from '../records/product'
+import { type KeptForm, openKeptForm } from './keptForm'
+import { type ProductDraft, type ProductOffer, productFields } from './productForm'
+
+export interface MyShopDialogs {
+  confirm(question: ConfirmSheetProps): Promise<boolean>
+  /** True when the user went to get more. */
+  showCopperShort(message: string): Promise<boolean>
+  askProduct(offer: ProductOffer): Promise<ProductDraft | undefined>
+  askProfile(kept: KeptForm<ShopProfile>): Promise<ShopProfile | undefined>
+  /** Answers the order that the user wants to see. */
+  showSales(sales: readonly MicroOrder[]): Promise<MicroOrder | undefined>
+}
+
+interface MyShopInputs {
+  page: Pick<Page, 'alive'>
+  busy: Busy
+  home: AsyncHolder<MicroStoreHome>
+  dialogs: MyShopDialogs
+  openOrder(order: MicroOrder): Promise<void>
+}
+
+/** By product id. One whose answer got lost is not made twice, also when its form is sent again at the next visit. */
+const publishing = perUser(() => createRepeatable<string>())
+
+const sentPictures = new WeakMap<File, string>()
+
+async function bodyOf({ picture, dropsPicture, ...product }: ProductDraft): Promise<ProductBody> {
+  if (!picture) return dropsPicture ? { ...product, removeImage: true } : product
+  const imageUrl = sentPictures.get(picture) ?? (await uploadProductPicture(picture))
+  sentPictures.set(picture, imageUrl)
+  return { ...product, imageUrl }
+}
+
+/** The user's own shop: opening it, and what it sells. */
+export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInputs) {
+  /** Sheets that are open, or waited for: a second tap opens no second one. */
+  const asking = createBusy()
+  const delistOnce = removeSurely(delistProduct)
+
+  /**
+   * True when it was done. Then the home says how things stand, and after a failure as well: the answer may have been
+   * lost.
+   */
+  async function act(
+    send: () => Promise<unknown>,
+    done: string,
+    fallback: string,
+    tell = (error: unknown) => tellFailure(error, fallback, showToast),
+  ): Promise<boolean> {
+    const isDone = await busy.run(async () => {
+      try {
+        await send()
+        await home.refresh()
+        showToast(done)
+        return true
+      } catch (error) {
+        void home.refresh()
+        tell(error)
+        return false
+      }
+    })
+    return isDone ?? false
+  }
+
+  /** The form comes back, filled in, until it was saved or closed. */
+  const fillIn = <F extends object, D>(
+    key: string,
+    saved: F,
+    ask: (kept: KeptForm<F>) => Promise<D | undefined>,
+    save: (draft: D) => Promise<boolean>,
+  ) =>
+    asking.run(async () => {
+      const kept = await openKeptForm(key, saved)
+      while (page.alive && !busy.state.get()) {
+        const draft = await ask(kept)
+        if (!draft) break
+        kept.restored.close()
+        if (!(await save(draft))) continue
+        await kept.forget()
+        break
+      }
+      kept.close()
+    })
+
+  async function showCopperShort(message: string) {
+    if (await dialogs.showCopperShort(message)) void home.refresh()
+  }
+
+  async function publish(draft: ProductDraft) {
+    const body = await bodyOf(draft)
+    const known = new Set(home.state.get().value?.myProducts.map(({ id }) => id))
+    const isIt = ({ id, name, description }: MicroProduct) =>
+      !known.has(id) && name === body.name && description === body.description
+    const key = JSON.stringify(body)
+    // made by an earlier try, and changed in the form since
+    const made = await publishing.settle(key)
+    if (made) return void (await setSurely(() => updateProduct(made, body)))
+    await publishing.run(
+      key,
+      () => createProduct(body),
+      async () => (await fetchStoreHome()).myProducts.find(isIt)?.id,
+    )
+  }
+
+  return {
+    async open() {
+      const { value } = home.state.get()
+      if (!value || busy.state.get()) return
+      const { copperBalance: balance, entryFeeCopperCoins: fee } = value
+      if (balance < fee) return showCopperShort(`入驻需要 ${fee} 铜币，当前余额 ${balance}`)
+      const isConfirmed = await dialogs.confirm({
+        title: '入驻微聊商店',
+        message: `支付 ${fee} 铜币后即可长期发布和管理商品，入驻金不退还。商品交易仍使用微聊虚拟币。`,
+        confirmLabel: '确认支付',
+        confirmTestId: 'micro-entry-pay',
+        icon: 'storefront',
+        destructive: false,
+      })
+      if (!isConfirmed || !page.alive) return
+      await act(
+        () => changeSurely(enterStore, async () => isActiveSeller(await fetchStoreHome())),
+        '入驻成功，现在可以发布商品了',
+        '入驻失败',
+        (error) => {
+          if (hasCode(error, 40203)) void showCopperShort(apiErrorTextOr(error, ''))
+          else tellFailure(error, '入驻失败', showToast)
+        },
+      )
+    },
+
+    /** A new one without a product. */
+    async editProduct(product?: MicroProduct) {
+      const known = home.state.get().value?.categories ?? []
+      const categories = known.length > 0 ? known : defaultCategories
+      await fillIn(
+        `product ${product?.id ?? ''}`,
+        productFields({ product, categories }),
+        (kept) => dialogs.askProduct({ product, categories, kept }),
+        (draft) =>
+          product
+            ? act(
+                async () => {
+                  const body = await bodyOf(draft)
+                  await setSurely(() => updateProduct(product.id, body))
+                },
+                '修改已提交审核',
+                '商品保存失败',
+              )
+            : act(() => publish(draft), '商品已提交审核', '商品保存失败'),
+      )
+    },
+
+    async delist({ id }: MicroProduct) {
+      const isConfirmed = await dialogs.confirm({
+        title: '下架商品',
+        message: '下架后不会影响已有订单，已购买用户仍能查看商品内容。',
+        confirmLabel: '确认下架',
+        icon: 'remove_shopping_cart',
+      })
+      if (isConfirmed && page.alive) await act(() => delistOnce(id), '商品已下架', '下架失败')
+    },
+
+    relist: ({ id }: MicroProduct) => act(() => setSurely(() => relistProduct(id)), '商品已重新上架', '上架失败'),
+
+    async editProfile({ shopName, shopIntro }: ShopProfile) {
+      await fillIn('profile', { shopName, shopIntro }, dialogs.askProfile, (draft) =>
+        act(() => setSurely(() => saveShopProfile(draft)), '店铺资料已更新', '店铺资料保存失败'),
+      )
+    },
+
+    async showSales() {
+      const chosen = await asking.run(async () => {
+        try {
+          const sales = await fetchSales()
+          return page.alive ? await dialogs.showSales(sales) : undefined
+        } catch (error) {
+          if (page.alive) tellFailure(error, '销售记录加载失败', showToast)
+        }
+      })
+      if (chosen && page.alive) await openOrder(chosen)
+    },
+  }
+}
+
+export type MyShop = ReturnType<typeof createMyShop>

@@ -1,0 +1,106 @@
+import { memo } from 'react'
+import { TalkList } from '@/shared/talk/TalkList'
+import { TypingDots } from '@/ui/decorations/TypingDots'
+import { Icon } from '@/ui/Icon'
+import styles from './CaseTimeline.module.css'
+import { CaseAvatar } from './caseLook'
+import { findSeat, isCaseOver, type MindCaseAction, type MindCaseParticipant, type MindCaseSession } from './mindCase'
+
+const LABELS: Readonly<Record<string, string>> = {
+  AGENT_STATEMENT: '记忆陈述',
+  USER_STATEMENT: '记忆陈述',
+  VOTE: '最终投票',
+}
+
+function labelOf({ actionType, isPrivate }: MindCaseAction): string | undefined {
+  if (actionType === 'AGENT_ANSWER') return '回应质询'
+  // nobody should take a whisper for a public question
+  if (actionType === 'USER_QUESTION' && !isPrivate) return '公开质询'
+  return isPrivate ? '仅你们可见' : LABELS[actionType]
+}
+
+interface EntryProps {
+  action: MindCaseAction
+  /** who speaks; for an echo, whose memory it is */
+  seat: MindCaseParticipant | undefined
+}
+
+const Entry = memo(function Entry({ action, seat }: EntryProps) {
+  const { actionType, content, isPrivate } = action
+  if (actionType === 'HOST')
+    return (
+      <p className={styles.host}>
+        <Icon name="theater_comedy" size={15} />
+        {content}
+      </p>
+    )
+  if (actionType === 'RESULT') return <p className={styles.result}>{content}</p>
+  if (actionType === 'INSIGHT')
+    return (
+      <div className={styles.echo}>
+        <Icon name="graphic_eq" size={20} />
+        <p>
+          <strong>{seat?.name ?? '这段记忆'} · 回声</strong>
+          {content}
+        </p>
+      </div>
+    )
+  const label = labelOf(action)
+  return (
+    <div className={styles.line} data-own={seat?.isSelf ? '' : undefined} data-private={isPrivate ? '' : undefined}>
+      <CaseAvatar seat={seat} size={34} />
+      <div className={styles.bubble}>
+        <p>
+          <strong>{seat?.isSelf ? '我' : seat?.name}</strong>
+          {label}
+        </p>
+        {content}
+      </div>
+    </div>
+  )
+})
+
+const NARRATION = ['HOST', 'INSIGHT', 'RESULT']
+
+interface CaseTimelineProps {
+  session: MindCaseSession
+  /** the service is asked for a statement; of whom may be unknown */
+  isWaiting: boolean
+  speaker: MindCaseParticipant | undefined
+}
+
+/** All that was said. Votes stay closed until the end. */
+export function CaseTimeline({ session, isWaiting, speaker }: CaseTimelineProps) {
+  const isOver = isCaseOver(session)
+  const rows = session.actions.filter(
+    ({ actionType, actorId }) =>
+      (actionType !== 'VOTE' || isOver) && (NARRATION.includes(actionType) || findSeat(session, actorId)),
+  )
+  return (
+    <TalkList
+      rows={rows}
+      label="现场记录"
+      busy={isWaiting}
+      fromTop
+      className={styles.timeline}
+      testId="case-timeline"
+      end={
+        isWaiting && (
+          <div className={styles.line}>
+            <CaseAvatar seat={speaker} size={34} />
+            <div className={`${styles.bubble} ${styles.typing}`}>
+              <TypingDots />
+            </div>
+          </div>
+        )
+      }
+    >
+      {(action) => (
+        <Entry
+          action={action}
+          seat={findSeat(session, action.actionType === 'INSIGHT' ? action.targetId : action.actorId)}
+        />
+      )}
+    </TalkList>
+  )
+}

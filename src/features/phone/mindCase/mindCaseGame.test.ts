@@ -1,0 +1,108 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { breakConnection, hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { runTestService } from '@/core/testKit'
+import { openTestPage } from '@/core/testPage'
+import { unsavedTexts } from '@/shared/unsavedTexts'
+import { startMindCase } from './api'
+import { countStatements, isCaseOver, type MindCaseSession } from './mindCase'
+import { createMindCaseGame, questionPlace } from './mindCaseGame'
+
+// the agents, too, live by the fast clock
+const kit = runTestService({ now: () => Date.now() })
+runFastClock()
+
+const FRIENDS = ['10001', '10002', '10003']
+let starts = 0
+beforeEach(() => {
+  for (const agentId of FRIENDS) kit.service.state.phone.befriend('20001', agentId)
+})
+
+async function openGame() {
+  const { id } = await startMindCase(FRIENDS, { requestId: `start ${++starts}`, maxAcceptedCost: 100 })
+  const showEnd = vi.fn<(session: MindCaseSession, byVote: boolean) => void>()
+  const game = createMindCaseGame(openTestPage(), { sessionId: id, sounds: { play: vi.fn() }, showEnd })
+  const read = () => {
+    const { value } = game.state.get()
+    if (!value) throw new Error('no session')
+    return value
+  }
+  const reach = (phase: string) => until(game.state, ({ value, busy }) => value?.phase === phase && !busy)
+  await reach('MEMORY')
+  const lose = (path: string, times = 1) =>
+    kit.service.faults.add({ path: `/deziv/undercover/sessions/${id}/${path}`, times, loseAnswer: true })
+  return { id, game, read, reach, lose, showEnd }
+}
+
+async function speak({ game, id }: Awaited<ReturnType<typeof openGame>>) {
+  await game.sealMemory()
+  game.draftOf(id).set('我记得那天没有下雨')
+  await game.submitStatement()
+}
+
+test('from the first memory to the vote, nothing is said twice and the votes are turned once', async () => {
+  const table = await openGame()
+  const { id, game, read, reach, lose, showEnd } = table
+  lose('statements')
+  lose('statements/next')
+  await speak(table)
+  expect([game.draftOf(id).get(), read().phase]).toEqual(['', 'STATEMENT_AGENTS'])
+  await reach('INTERROGATION')
+  const said = read().actions.filter(({ actionType }) => actionType.endsWith('_STATEMENT'))
+  expect([said.length, countStatements(read())]).toEqual([4, 3])
+  const target = read().participants[1]?.id ?? ''
+  lose('insight')
+  await game.hearEcho(target)
+  await game.ask(target, '你当时在哪里？', false)
+  await game.ask(target, '谁能证明？', false)
+  await game.ask(target, '我相信你。', true)
+  expect([read().phase, read().isEchoUsed, read().questionCount]).toEqual(['FINAL_VOTE', true, 2])
+  lose('votes')
+  await game.vote(target)
+  await moveOnUntil(() => showEnd.mock.calls.length > 0)
+  await game.reload()
+  vi.advanceTimersByTime(5000)
+  expect(showEnd.mock.calls.map(([session, byVote]) => [isCaseOver(session), byVote])).toEqual([[true, true]])
+})
+
+test('when the agents fall silent, the user says when to go on', async () => {
+  const table = await openGame()
+  const { game, reach } = table
+  kit.service.faults.add({
+    path: `/deziv/undercover/sessions/${table.id}/statements/next`,
+    times: 1,
+    refuse: { code: 500, message: '稍后再试' },
+  })
+  await speak(table)
+  await until(game.isStalled, Boolean)
+  const before = countStatements(table.read())
+  vi.advanceTimersByTime(10_000)
+  await hearAnswers()
+  expect(countStatements(table.read())).toBe(before)
+  game.continueStatements()
+  await reach('INTERROGATION')
+  expect(game.isStalled.get()).toBe(false)
+})
+
+test('a refused question waits for the next opening of its sheet', async () => {
+  const table = await openGame()
+  const { id, game, read, reach } = table
+  await speak(table)
+  await reach('INTERROGATION')
+  const place = questionPlace(id, false)
+  const target = read().participants[2]?.id ?? ''
+  unsavedTexts.keep(place, '你在说谎吗？')
+  breakConnection('/interrogations')
+  await game.ask(target, '你在说谎吗？', false)
+  expect([unsavedTexts.read(place), read().questionCount]).toEqual(['你在说谎吗？', 0])
+  await game.ask(target, '你在说谎吗？', false)
+  expect([unsavedTexts.read(place), read().questionCount]).toEqual([undefined, 1])
+})
+
+test('who gives up halfway sees no end, and the game is over although the answer got lost', async () => {
+  const { game, lose, showEnd } = await openGame()
+  lose('abandon')
+  await game.abandon()
+  await game.reload()
+  vi.advanceTimersByTime(5000)
+  expect([game.state.get().value?.status, showEnd.mock.calls.length]).toEqual(['ABANDONED', 0])
+})

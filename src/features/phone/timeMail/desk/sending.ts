@@ -1,0 +1,47 @@
+import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import { type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
+import { fetchTimeMailLetters, type LetterToSend, sendTimeMailLetter } from '../api'
+import { type TimeMailLetter, UNTITLED } from '../letter'
+import { sentLetters } from './sentLetters'
+
+const outbox = outboxFor('time mail', { endsWithRefusal: true })
+
+/** By what a letter is found again whose answer got lost. */
+type Traces = Pick<LetterToSend, 'agentId' | 'subject' | 'body'> & { since: number }
+
+const tracesOf = ({ details }: OutboxEntry) => details as unknown as Traces
+
+/**
+ * Paid once, however often it is sent: the same letter is a repeat until the service has answered. Its moment doesn't
+ * count, as "now" is a later one each time.
+ */
+export async function sendOnce(letter: LetterToSend, delivery: string): Promise<TimeMailLetter> {
+  const { agentId, subject, body, paperCode, stampCode, isReplyRequested } = letter
+  const key = JSON.stringify([subject, body, paperCode, stampCode, isReplyRequested, delivery])
+  const details = { agentId, subject, body, since: serviceTime() - CLOCK_ERROR_MS }
+  const sent = await setSurely(() =>
+    outbox.send({ place: agentId, key, details }, ({ id }) => sendTimeMailLetter(letter, id)),
+  )
+  sentLetters.set((count) => count + 1)
+  return sent
+}
+
+const isMadeOf = (letter: TimeMailLetter, { agentId, subject, body, since }: Traces) =>
+  letter.agentId === agentId &&
+  letter.body === body &&
+  letter.subject === (subject || UNTITLED) &&
+  (letter.createTime?.getTime() ?? 0) > since
+
+/**
+ * Letters of which nobody knows whether they left, and that did: these are answered, and no longer in doubt. Fails while
+ * the service can't be asked.
+ */
+export async function findArrived(): Promise<readonly Traces[]> {
+  await outbox.ready()
+  const unsure = outbox.state.get().filter(({ state }) => state !== 'sending' && state !== 'refused')
+  if (unsure.length === 0) return []
+  const { items } = await fetchTimeMailLetters('SENT', 0)
+  const arrived = unsure.filter((entry) => items.some((letter) => isMadeOf(letter, tracesOf(entry))))
+  for (const { id } of arrived) await outbox.settle(id)
+  return arrived.map(tracesOf)
+}

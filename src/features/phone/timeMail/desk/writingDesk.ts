@@ -1,0 +1,205 @@
+import { apiErrorTextOr, isFailureTold } from '@/core/api'
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject, parseJson, readRawText, readText, writeLocalTime } from '@/core/json'
+import type { Page } from '@/core/router'
+import { energyOverview } from '@/shared/energy'
+import { keepWork } from '@/shared/keptWork'
+import { isRefusal } from '@/shared/outbox'
+import { showSnack, showToast } from '@/ui/feedback'
+import { countGraphemes } from '@/ui/text/graphemes'
+import { fetchTimeMailHome } from '../api'
+import { DELIVERY_CODES, type DeliveryCode, deliveryMoment } from '../deliveries'
+import { isScheduled } from '../letter'
+import { type LetterCosts, letterCosts, type TimeMailFriend, type TimeMailHome } from '../postOffice'
+import { findArrived, sendOnce } from './sending'
+
+export const LONGEST_LETTER = 2000
+export const LONGEST_TITLE = 40
+
+export interface LetterDraft {
+  readonly agentId: string
+  readonly subject: string
+  readonly body: string
+  readonly paperCode: string
+  readonly stampCode: string
+  readonly delivery: DeliveryCode
+  readonly isReplyRequested: boolean
+}
+
+const EMPTY: LetterDraft = {
+  agentId: '',
+  subject: '',
+  body: '',
+  paperCode: 'PLAIN_IVORY',
+  stampCode: 'STAR',
+  delivery: 'NOW',
+  isReplyRequested: true,
+}
+
+/** What is confirmed before a letter is paid for. */
+export interface Posting {
+  readonly recipient: TimeMailFriend
+  readonly draft: LetterDraft
+  readonly moment: Date
+  readonly costs: LetterCosts
+}
+
+interface DeskDialogs {
+  confirmPosting(posting: Posting): Promise<boolean>
+  /** The letter went out before it was changed: whether this one is to go, too. */
+  askAnother(): Promise<boolean>
+}
+
+/** Whoever leaves while a letter goes out and comes back must not find it as unsent. */
+let sending: Promise<unknown> = Promise.resolve()
+
+function readDraft(text: string): LetterDraft {
+  const kept = asJsonObject(parseJson(text)) ?? {}
+  const delivery = DELIVERY_CODES.find((code) => code === kept.delivery) ?? EMPTY.delivery
+  return {
+    agentId: readText(kept.agentId),
+    subject: readRawText(kept.subject),
+    body: readRawText(kept.body),
+    paperCode: readText(kept.paperCode, EMPTY.paperCode),
+    stampCode: readText(kept.stampCode, EMPTY.stampCode),
+    delivery,
+    isReplyRequested: kept.isReplyRequested !== false,
+  }
+}
+
+/** Writing a letter, which is kept on the device until the service has it. */
+export function createWritingDesk(
+  page: Pick<Page, 'alive' | 'onClose' | 'close'>,
+  given: TimeMailHome | undefined,
+  dialogs: DeskDialogs,
+) {
+  const draft = stateHolder(EMPTY)
+  const isSending = stateHolder(false)
+  const home = asyncHolder(fetchTimeMailHome)
+  const say = (text: string) => showToast(text, { place: 'centre' })
+
+  const kept = keepWork(page, {
+    name: () => 'letter',
+    state: draft,
+    write() {
+      const now = draft.get()
+      return now.subject || now.body ? JSON.stringify(now) : undefined
+    },
+  })
+
+  /** The only friend is the recipient; what isn't offered can't stay chosen. */
+  function applyDefaults() {
+    const { value } = home.state.get()
+    if (!value) return
+    const { agentId, paperCode, stampCode } = draft.get()
+    const [first] = value.friends
+    const isFriend = value.friends.some(({ id }) => id === agentId)
+    const choose = (items: TimeMailHome['papers'], chosen: string) =>
+      items.some(({ code }) => code === chosen) ? chosen : (items[0]?.code ?? chosen)
+    draft.patch({
+      agentId: isFriend ? agentId : value.friends.length === 1 && first ? first.id : '',
+      paperCode: choose(value.papers, paperCode),
+      stampCode: choose(value.stamps, stampCode),
+    })
+  }
+
+  async function restore() {
+    await sending
+    const stored = await kept.start()
+    if (!stored || !page.alive) return
+    const old = readDraft(stored)
+    const arrived = await findArrived().catch(() => [])
+    if (arrived.some(({ agentId, body }) => agentId === old.agentId && body === old.body.trim())) {
+      await kept.forget()
+      return showSnack('上次那封信已经寄出')
+    }
+    const now = draft.get()
+    if (!page.alive) return
+    // in front of what was typed meanwhile
+    const body = [old.body, now.body].filter(Boolean).join('\n')
+    draft.set({ ...old, subject: now.subject || old.subject, body, agentId: now.agentId || old.agentId })
+    applyDefaults()
+    showSnack('已恢复上次没寄出的信')
+  }
+
+  /** What is wrong with the letter; nothing when it can go. */
+  function findFault(recipient: TimeMailFriend | undefined, body: string): string | undefined {
+    if (!home.state.get().value) return '邮局信息还没有加载完成'
+    if (!recipient) return '先选择一位收件人'
+    if (!body) return '信里还没有写下内容'
+    return countGraphemes(body) > LONGEST_LETTER ? `一封信最多写${LONGEST_LETTER}字` : undefined
+  }
+
+  /** What was sent before and never answered may have gone out: this very letter, or an earlier version of it. */
+  async function isWanted({ agentId, subject, body }: LetterDraft): Promise<boolean> {
+    const arrived = await findArrived()
+    if (arrived.some((sent) => sent.agentId === agentId && sent.subject === subject && sent.body === body)) {
+      await kept.forget()
+      say('信件已经寄出')
+      if (page.alive) page.close()
+      return false
+    }
+    return arrived.length === 0 || (await dialogs.askAnother())
+  }
+
+  async function post({ draft: letter, costs, moment }: Posting) {
+    const delivery = sendOnce(
+      {
+        ...letter,
+        scheduledAt: writeLocalTime(moment),
+        maxAcceptedCost: costs.total,
+      },
+      letter.delivery,
+    )
+    sending = delivery.then(kept.forget, () => {})
+    try {
+      const sent = await delivery
+      say(isScheduled(sent) ? '信件已交给未来邮差' : '信件已经寄出')
+      if (page.alive) page.close(sent)
+    } catch (error) {
+      if (isFailureTold(error)) return
+      const reason = isRefusal(error)
+        ? apiErrorTextOr(error, '信件寄出失败')
+        : '没等到回应，信可能已经寄出。再寄一次不会重复扣费'
+      if (page.alive) say(reason)
+      else showSnack(`信没有寄出，还留在写信台：${reason}`)
+    } finally {
+      void energyOverview.refresh()
+    }
+  }
+
+  home.state.watch(({ loading }) => !loading && applyDefaults())
+  if (given) home.set(given)
+  else void home.refresh()
+  void restore()
+
+  return {
+    draft: draft as Watchable<LetterDraft>,
+    isSending: isSending as Watchable<boolean>,
+    home,
+    write: draft.patch,
+
+    async send() {
+      if (isSending.get()) return
+      const { value } = home.state.get()
+      const now = draft.get()
+      const letter = { ...now, subject: now.subject.trim(), body: now.body.trim() }
+      const recipient = value?.friends.find(({ id }) => id === letter.agentId)
+      const fault = findFault(recipient, letter.body)
+      if (fault || !value || !recipient) return say(fault ?? '')
+      isSending.set(true)
+      try {
+        const wanted = await isWanted(letter).catch(() => undefined)
+        if (wanted === undefined) return say('暂时查不到上一封信是否寄出，请稍后再试')
+        if (!wanted || !page.alive) return
+        const costs = letterCosts(value, letter.paperCode, letter.stampCode)
+        const posting = { recipient, draft: letter, costs, moment: deliveryMoment(letter.delivery) }
+        if ((await dialogs.confirmPosting(posting)) && page.alive) await post(posting)
+      } finally {
+        isSending.set(false)
+      }
+    },
+  }
+}
+
+export type WritingDesk = ReturnType<typeof createWritingDesk>

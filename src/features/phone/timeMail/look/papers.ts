@@ -1,0 +1,23 @@
+import type { CSSProperties } from 'react'
+import { assetUrl } from '@/ui/assetUrl'
+import styles from './papers.module.css'
+
+/** Papers with a picture of their own. */
+const PICTURED = ['MOON', 'SAKURA', 'AURORA', 'INK', 'LEMON', 'PICNIC']
+const PLAIN = ['PLAIN_IVORY', 'PLAIN_BLUSH', 'PLAIN_MIST']
+
+/**
+ * The colors, the ink and the picture of a letter paper, as attributes of the element that is one. What the app doesn't
+ * know looks like the moon's paper, without its picture.
+ */
+export function paperLook(code: string) {
+  const name = code.toUpperCase()
+  const picture = PICTURED.includes(name)
+    ? assetUrl(`assets/images/time_mail/paper_${name.toLowerCase()}.webp`)
+    : undefined
+  return {
+    className: styles.paper,
+    'data-paper': picture || PLAIN.includes(name) ? name : 'MOON',
+    style: { '--picture': picture ? `url("${picture}")` : 'none' } as CSSProperties,
+  }
+}

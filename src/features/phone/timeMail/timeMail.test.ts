@@ -1,0 +1,144 @@
+import { expect, test, vi } from 'vitest'
+import { hearAnswers, runFastClock, until } from '@/core/fastClock'
+import { writeLocalTime } from '@/core/json'
+import { runTestService } from '@/core/testKit'
+import { devicePrefs } from '@/platform/prefs'
+import { toastSlot } from '@/ui/feedback/slots'
+import { fetchTimeMailHome, fetchTimeMailLetters, sendTimeMailLetter } from './api'
+import { deliveryMoment } from './deliveries'
+import { createWritingDesk } from './desk/writingDesk'
+import { formatLetterTime, letterStatusStyle, readTimeMailLetter, type TimeMailLetter } from './letter'
+import { createOpenedLetter } from './letter/openedLetter'
+import { createMailbox } from './mailbox/mailbox'
+import { letterCosts, postageBreakdownText, postageSummaryText, readTimeMailHome } from './postOffice'
+
+const kit = runTestService({ now: () => Date.now() })
+runFastClock()
+
+const openPage = () => ({ alive: true, isCurrent: () => true, onClose: () => () => {}, close: vi.fn() })
+const sentCount = () => kit.service.seen.filter(({ method, path }) => method === 'POST' && path.endsWith('/letters'))
+const energy = () => kit.service.state.people.get('20001')?.purse.energy ?? 0
+
+async function openDesk(page = openPage(), askAnother = vi.fn(async () => true)) {
+  const confirmPosting = vi.fn(async () => true)
+  const home = await fetchTimeMailHome()
+  const desk = createWritingDesk(page, home, { confirmPosting, askAnother })
+  return { desk, page, home, confirmPosting, askAnother, agentId: home.friends[0]?.id ?? '' }
+}
+
+test('a letter whose answers get lost is paid once, and a changed one only after a question', async () => {
+  const { desk, page, agentId, askAnother } = await openDesk()
+  const before = energy()
+  await desk.send()
+  expect(toastSlot.get()?.text).toBe('先选择一位收件人')
+  desk.write({ agentId, body: '  今晚的月亮很圆。 ', stampCode: 'TRAIN' })
+  kit.service.faults.add({ path: '/deziv/time-mail/letters', method: 'POST', times: 2, loseAnswer: true })
+  await desk.send()
+  expect([before - energy(), page.close.mock.calls.length, desk.draft.get().body]).toEqual([
+    60,
+    0,
+    '  今晚的月亮很圆。 ',
+  ])
+
+  desk.write({ body: '今晚的月亮很圆，像你上次画的那个。' })
+  askAnother.mockResolvedValueOnce(false)
+  await desk.send()
+  expect([before - energy(), askAnother.mock.calls.length, sentCount().length]).toEqual([60, 1, 2])
+  // now it is known that the first one has arrived
+  await desk.send()
+  expect([before - energy(), askAnother.mock.calls.length, page.close.mock.calls.length]).toEqual([120, 1, 1])
+})
+
+test('what was written outlives the desk, until the letter is on its way', async () => {
+  const first = await openDesk()
+  first.desk.write({ agentId: first.agentId, subject: '冬天', body: '写到一半' })
+  kit.service.faults.add({
+    path: '/deziv/time-mail/letters',
+    method: 'POST',
+    times: 1,
+    refuse: { code: 400, message: '稍等' },
+  })
+  await first.desk.send()
+  expect([toastSlot.get()?.text, first.desk.draft.get().body]).toEqual(['稍等', '写到一半'])
+  const countKept = async () => (await devicePrefs.keys('kept_work')).length
+  while ((await countKept()) === 0) await hearAnswers()
+  await first.desk.send()
+  while ((await countKept()) > 0) await hearAnswers()
+})
+
+test('the mailbox shows one folder at a time and follows replies to their end', async () => {
+  const home = await fetchTimeMailHome()
+  const mailbox = createMailbox(openPage())
+  await until(mailbox.letters.state, ({ loading }) => !loading)
+  const inbox = mailbox.letters.state.get().items.length
+  const letter = {
+    agentId: home.friends[0]?.id ?? '',
+    subject: '',
+    body: '等你回信',
+    paperCode: 'PLAIN_IVORY',
+    stampCode: 'STAR',
+    scheduledAt: writeLocalTime(new Date()),
+    isReplyRequested: true,
+    maxAcceptedCost: 50,
+  }
+  await sendTimeMailLetter(letter, 'one')
+  mailbox.switchFolder('SENT')
+  expect(mailbox.letters.state.get().items).toEqual([])
+  mailbox.switchFolder('INBOX')
+  mailbox.switchFolder('SENT')
+  await until(mailbox.letters.state, ({ loading }) => !loading)
+  expect(mailbox.letters.state.get().items[0]).toMatchObject({ body: '等你回信', replyStatus: 'PENDING' })
+  await until(mailbox.letters.state, ({ items }) => items[0]?.replyStatus === 'READY')
+  mailbox.switchFolder('INBOX')
+  await until(mailbox.letters.state, ({ items }) => items.length === inbox + 1)
+})
+
+test('a reply that failed is waited for again for nothing; a scheduled letter can be taken back', async () => {
+  const { desk, agentId, page } = await openDesk()
+  desk.write({ agentId, body: '#失败', delivery: 'NOW' })
+  await desk.send()
+  const sent: TimeMailLetter = page.close.mock.calls[0]?.[0]
+  const opened = createOpenedLetter(openPage(), sent.id, sent)
+  await until(opened.state, ({ value }) => value?.replyStatus === 'FAILED')
+  const before = energy()
+  kit.service.faults.add({ path: `/deziv/time-mail/letters/${sent.id}/reply/retry`, times: 1, loseAnswer: true })
+  await opened.waitAgain()
+  expect(toastSlot.get()?.text).toBe('邮差重新出发了，本次重试不会重复扣费')
+  await until(opened.state, ({ value }) => value?.replyStatus === 'READY')
+  expect(energy()).toBe(before)
+
+  const { items } = await fetchTimeMailLetters('SENT', 0)
+  const scheduled = items.find(({ deliveryStatus }) => deliveryStatus === 'SCHEDULED')
+  if (!scheduled) throw new Error('nothing is scheduled')
+  const waiting = createOpenedLetter(openPage(), scheduled.id, scheduled)
+  await waiting.withdraw(async () => false)
+  expect(waiting.state.get().value?.deliveryStatus).toBe('SCHEDULED')
+  await waiting.withdraw(async () => true)
+  expect(waiting.state.get().value?.deliveryStatus).toBe('CANCELLED')
+})
+
+test('prices, times and states', () => {
+  const home = readTimeMailHome({ stationeries: [{ code: 'MOON', energyCost: 100, owned: true }] })
+  expect([home.stamps.length, home.maxScheduleDays, letterCosts(home, 'MOON', 'TRAIN').total]).toEqual([8, 365, 60])
+  const costs = letterCosts(readTimeMailHome({}), 'MOON', 'TRAIN')
+  expect([postageSummaryText(costs), postageBreakdownText(costs)]).toEqual([
+    '邮资 50 + 信纸买断 100 + 邮票 10 能量',
+    '邮资 50 + 信纸买断 100 + 邮票 10/次 · 共 160 能量',
+  ])
+  const january = new Date(2026, 0, 31, 23, 30)
+  expect([deliveryMoment('MONTH', january), deliveryMoment('TOMORROW', january)]).toEqual([
+    new Date(2026, 2, 3, 9),
+    new Date(2026, 1, 1, 8),
+  ])
+  expect(writeLocalTime(new Date(2026, 1, 1, 8))).toBe('2026-02-01T08:00:00.000')
+  expect([formatLetterTime(new Date(2025, 0, 5, 8, 7), january), formatLetterTime(undefined)]).toEqual([
+    '2025年1月5日 08:07',
+    '时间未知',
+  ])
+  const labelOf = (fields: object) => letterStatusStyle(readTimeMailLetter({ id: 1, ...fields })).label
+  expect([
+    labelOf({ reply_requested: 1 }),
+    labelOf({}),
+    labelOf({ deliveryStatus: 'CANCELLED', replyStatus: 'READY', replyRequested: true }),
+  ]).toEqual(['等待回信', '已送达', '已撤回'])
+})

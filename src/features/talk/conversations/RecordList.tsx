@@ -1,0 +1,55 @@
+import type { ReactElement, ReactNode } from 'react'
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder } from '@/core/holders'
+import type { PagedHolder } from '@/core/pagedHolder'
+import { SecondaryButton } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import { PagedListFooter } from '@/ui/PagedList'
+import { Spinner } from '@/ui/Spinner'
+import styles from './RecordList.module.css'
+
+interface RecordListProps<T> {
+  /** Newest first. */
+  list: PagedHolder<T>
+  children: (message: T) => ReactElement
+  /** when nothing was ever said */
+  empty: string
+  /** in words of its own, or what to say where the service has none */
+  failure: string | ((error: unknown) => string)
+  /** above the oldest message */
+  end: ReactNode
+  testId: string
+}
+
+/** Old messages, read from their end: the newest stands at the foot, and older ones come in above. */
+export function RecordList<T>({ list, children, empty, failure, end, testId }: RecordListProps<T>) {
+  const { items, loading, error } = useHolder(list.state)
+  if (items.length > 0)
+    return (
+      <div className={styles.list} data-testid={`${testId}-list`}>
+        {items.map(children)}
+        <PagedListFooter list={list} upwards end={end} />
+      </div>
+    )
+  if (loading)
+    return (
+      <div className={styles.nothing}>
+        <Spinner size={22} />
+      </div>
+    )
+  if (!error)
+    return (
+      <p className={styles.nothing} data-testid={`${testId}-empty`}>
+        {empty}
+      </p>
+    )
+  return (
+    <div className={styles.nothing}>
+      <Icon name="cloud_off" size={30} color="var(--text-dim)" />
+      <p data-testid={`${testId}-error`}>
+        {typeof failure === 'string' ? apiErrorTextOr(error, failure) : failure(error)}
+      </p>
+      <SecondaryButton label="重试" height={40} expand={false} onTap={() => void list.refresh()} />
+    </div>
+  )
+}

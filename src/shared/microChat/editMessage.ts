@@ -1,0 +1,33 @@
+import { ApiException } from '@/core/api'
+import { setSurely } from '@/shared/outbox'
+import { showToast } from '@/ui/feedback'
+import type { Conversation } from './conversation'
+import { editMessageInDialog } from './MessageEditDialog'
+import type { MicroChatMessage } from './records/message'
+
+/** Lets the user put a message in other words. They show at once; when the service refuses them the old ones return. */
+export async function editMessage(
+  { state, revise }: Pick<Conversation, 'state' | 'revise'>,
+  { id, content }: MicroChatMessage,
+  save: (text: string) => Promise<void>,
+): Promise<void> {
+  const put = (from: string, to: string) =>
+    revise(id, (message) => (message.content === from ? { ...message, content: to } : message))
+  const saved = await editMessageInDialog({
+    initialText: content,
+    async onSave(text) {
+      if (!state.get().messages.some((message) => message.id === id))
+        throw new ApiException('消息已不存在，请刷新后重试')
+      put(content, text)
+      try {
+        await setSurely(() => save(text))
+      } catch (error) {
+        put(text, content)
+        throw error
+      }
+      // a load may have brought the old words meanwhile
+      put(content, text)
+    },
+  })
+  if (saved !== undefined) showToast('已修改')
+}
