@@ -52,6 +52,12 @@ async function sendWhatIsLeft({ page }: Person) {
 const purseOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse
 
 export default {
+  /** Else only those who have talked a lot with the agent may open it. */
+  prepare({ service }) {
+    const packet = service.state.agents.get(AGENT)?.redPacket
+    if (packet) packet.minChats = 0
+  },
+
   moves: {
     async 'comment on a post'(person) {
       await openPost(person)

@@ -38,7 +38,7 @@ async function say(person: Person) {
 
 async function openMenu(person: Person) {
   await beInGroup(person)
-  await person.page.getByTestId('group-message').last().locator('p').last().click({ button: 'right' })
+  await person.page.getByTestId('group-message').first().locator('p').last().click({ button: 'right' })
   return person.page.getByTestId('group-message-menu')
 }
 
@@ -71,6 +71,7 @@ export default {
     const phone = phoneOf(person)
     for (const id of AGENTS) phone.befriend(userId, id)
     phone.makeGroup(userId, '风暴眼', AGENTS.slice(0, 3))
+    person.count('groups', phone.groupsOf(userId).length)
     service.state.people.get(userId)?.purse.book('virtual', 5000, '开户')
   },
 
@@ -163,8 +164,8 @@ export default {
 
     const paid = ledger.filter(({ reason }) => reason === '微聊').length
     if (paid > person.count('asked')) faults.push(`paid for ${paid} answers, asked for ${person.count('asked')}`)
-    const made = phone.groupsOf(person.userId).length - 1
-    if (made > person.count('groups')) faults.push(`${made} new groups, wanted ${person.count('groups')}`)
+    const groups = phone.groupsOf(person.userId).length
+    if (groups > person.count('groups')) faults.push(`${groups} groups, wanted ${person.count('groups')}`)
 
     const cards = phone
       .friendsOf(person.userId)

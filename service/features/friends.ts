@@ -87,9 +87,10 @@ const describeContact = ({ agent, remark }: Friend, isOwner: boolean) => ({
   is_owner: isOwner,
 })
 
-const describeGroup = ({ id, name, notice, members }: Group) => ({
+const describeGroup = ({ id, name, notice, avatarUrl, members }: Group) => ({
   id,
   groupName: name,
+  avatarUrl,
   notice,
   memberCount: members.length,
   members: members.map(({ id: modelId, name: modelName }) => ({ modelId, name: modelName })),

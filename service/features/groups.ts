@@ -8,8 +8,6 @@ const [LEAST, MOST] = [2, 4]
 /** Groups of the phone's messenger: who is in them and how they look. What is said there: `microChat.ts`. */
 export default function addGroups({ get, post, put, delete: remove, state }: Service) {
   const { phone } = state
-  const isAvailable = (agent: Agent, user: Person) =>
-    state.agents.has(agent.id) && (!agent.status || agent.authorId === user.id)
   const describeAgent = ({ id, name, avatarUrl, introduction, hasBeauty }: Agent) => ({
     modelId: id,
     name,
@@ -22,7 +20,7 @@ export default function addGroups({ get, post, put, delete: remove, state }: Ser
     myNickname: group.nickname ?? '',
     avatarUrl: group.avatarUrl ?? '',
     chatBackgroundUrl: group.backgroundUrl ?? '',
-    members: group.members.map((agent) => ({ ...describeAgent(agent), available: isAvailable(agent, user) })),
+    members: group.members.map((agent) => ({ ...describeAgent(agent), available: phone.isAvailable(user.id, agent) })),
   })
   const messageOf = (group: Group, messageId = '') => {
     const message = group.messages.find(({ id }) => id === messageId)
@@ -52,7 +50,7 @@ export default function addGroups({ get, post, put, delete: remove, state }: Ser
   get('/deziv/group/:id/available-agents', ({ user, params: { id = '' } }) => {
     const { members } = phone.groupOf(user.id, id)
     const friends = phone.friendsOf(user.id).map(({ agent }) => agent)
-    return friends.filter((agent) => !members.includes(agent) && isAvailable(agent, user)).map(describeAgent)
+    return friends.filter((agent) => !members.includes(agent) && phone.isAvailable(user.id, agent)).map(describeAgent)
   })
   post('/deziv/group/:id/members', { body: { modelIds: 'list' } }, ({ user, body, params: { id = '' } }) => {
     const group = phone.groupOf(user.id, id)

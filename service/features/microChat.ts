@@ -52,7 +52,8 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       if (text.startsWith('#拉黑')) manners.set(own, { status: 'AGENT_BLOCKED' })
       const { messages } = talk
       await pause(Number(/^#慢 ?(\d+)/.exec(text)?.[1] ?? 0.6) * 1000)
-      const speakers = 'members' in talk ? talk.members : [talk.agent]
+      const speakers =
+        'members' in talk ? talk.members.filter((agent) => phone.isAvailable(user.id, agent)) : [talk.agent]
       const replies = writeReplies(text, 'members' in talk).map(({ text: words, manner }, place) => {
         const reply: PhoneMessage = {
           id: state.nextId(),
@@ -132,6 +133,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     return {
       modelId: friend.agent.id,
       remarkName: friend.remark,
+      chatBackgroundUrl: friend.backgroundUrl ?? '',
       romance: describeRomance(friend),
       spark: describeSpark(friend, now()),
     }

@@ -64,6 +64,7 @@ export default function addMicroList({ get, post, put, delete: remove, state, no
       ...describeTalk(group),
       group_id: group.id,
       group_name: group.name,
+      avatar_url: group.avatarUrl,
     })),
   }))
   get('/deziv/drafts', ({ user }) => phone.draftsOf(user.id))

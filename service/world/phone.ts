@@ -158,6 +158,8 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       if (!group) throw refuse(404, '群聊不存在')
       return group
     },
+    /** An agent that was deleted or made private since answers no more. */
+    isAvailable: (userId: string, agent: Agent) => agents.has(agent.id) && knows(userId, agent),
     /** Whom the person reaches there, friend or not; none: nobody has this number. */
     agentWithNumber: (userId: string, number: string) =>
       [...agents.values()].find((agent) => phoneNumberOf(agent) === number && knows(userId, agent)),

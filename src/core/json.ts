@@ -76,6 +76,10 @@ export const timeAt = (milliseconds: number): Date | undefined =>
 
 export const readTime = (value: unknown): Date | undefined => parseTime(readText(value).replace(' ', 'T'))
 
+/** The other way round: local time without a zone, with milliseconds. `toISOString` would shift it by hours. */
+export const writeLocalTime = (time: Date): string =>
+  new Date(time.getTime() - time.getTimezoneOffset() * 60_000).toISOString().replace('Z', '')
+
 export function asJsonObject(value: unknown): JsonObject | undefined {
   return typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as JsonObject) : undefined
 }

@@ -35,9 +35,3 @@ export const deliveryMoment = (code: DeliveryCode, now = new Date()): Date => {
   const option: DeliveryOption = DELIVERIES[code]
   return option.moment?.(now) ?? now
 }
-
-/** In local time without a zone, as the service wants it: with one it would be hours off. */
-export function writeLocalTime(time: Date): string {
-  const shifted = new Date(time.getTime() - time.getTimezoneOffset() * 60_000)
-  return shifted.toISOString().replace('Z', '')
-}

@@ -1,5 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { useIsCurrent, usePageHolder } from '@/core/router'
+import { assetUrl } from '@/ui/assetUrl'
 import { WarmGlowBackdropPainter } from '@/ui/decorations/backdrops'
 import { buildFireflyParticles, FireflyFieldPainter } from '@/ui/painters/fireflies'
 import { Painting } from '@/ui/painters/Painting'
@@ -8,7 +9,13 @@ import styles from './LaunchScreen.module.css'
 import { type LaunchState, startLaunch } from './launch'
 import { OpeningBrandEmblem } from './OpeningBrandEmblem'
 import { OpeningBrandTitle } from './OpeningBrandTitle'
-import { finishedLogo, openingAt } from './openingScene'
+import { BRAND_MARK, finishedLogo, openingAt } from './openingScene'
+
+/** What the animation needs beside its code, whose styles name the font. */
+export async function fetchOpening() {
+  new Image().src = assetUrl(BRAND_MARK) ?? ''
+  await document.fonts.load('32px LantingBrand', '澜汀')
+}
 
 /** The first page of the app: it stays only until it is known where the user goes. */
 export default function LaunchScreen() {

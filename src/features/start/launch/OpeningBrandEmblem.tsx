@@ -2,7 +2,7 @@ import { useId } from 'react'
 import { assetUrl } from '@/ui/assetUrl'
 import { easeOutBack } from '@/ui/curves'
 import styles from './OpeningBrandEmblem.module.css'
-import type { LogoAnimationState } from './openingScene'
+import { BRAND_MARK, type LogoAnimationState } from './openingScene'
 
 /** The logo is designed in a square of this side; the lines stand 4 % larger in it than the eyes. */
 const SIDE = 2048
@@ -118,12 +118,7 @@ export const OpeningBrandEmblem = (logo: LogoAnimationState) => (
   <div className={styles.emblem}>
     <LogoStrokePainter {...logo} />
     {logo.markOpacity > 0 && (
-      <img
-        className={styles.mark}
-        src={assetUrl('assets/images/brand/tidewell-mark.png')}
-        style={{ opacity: logo.markOpacity }}
-        alt=""
-      />
+      <img className={styles.mark} src={assetUrl(BRAND_MARK)} style={{ opacity: logo.markOpacity }} alt="" />
     )}
     <LogoEyesPainter {...logo} />
   </div>

@@ -15,6 +15,12 @@ export const checkSessionAtStart = (): Promise<boolean> => {
   return checking
 }
 
+/** For the consent page before a first start: its animation begins with the first frame, and draws all of this. */
+export async function prepareLaunch() {
+  const { fetchOpening } = await import('./LaunchScreen')
+  await fetchOpening()
+}
+
 /** A start that knows sooner where it leads needs no launch page. */
 const PATIENCE_MS = 300
 

@@ -1,5 +1,7 @@
 import { easeIn, easeInOut, easeInOutCubic, easeOut, easeOutCubic, interval } from '@/ui/curves'
 
+export const BRAND_MARK = 'assets/images/brand/tidewell-mark.png'
+
 /** One moment of the logo's drawing; each value runs from 0 to 1. */
 export interface LogoAnimationState {
   readonly roofProgress: number

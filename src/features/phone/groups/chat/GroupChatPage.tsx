@@ -16,7 +16,7 @@ import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import styles from './GroupChatPage.module.css'
 import { GroupInputBar } from './GroupInputBar'
 import { type GroupLook, GroupMessageRow, GroupTypingRow } from './GroupMessageRow'
-import { createGroupChat, type GroupChat } from './groupChat'
+import { createGroupChat, type GroupChat, wordsOf } from './groupChat'
 import { choosePersona } from './personaSheet'
 
 /** What every group waits for comes with its code. */
@@ -107,11 +107,19 @@ function MessageList({ chat, ref }: { chat: GroupChat; ref: React.Ref<TalkListHa
   const isTyping = useHolder(chat.conversation.state, (state) => state.isTyping)
   const recalled = useHolder(chat.recalled)
   const look = useLook(chat)
+  // now and then the service has one without words
+  const rows = useMemo(() => messages.filter((message) => wordsOf(message) !== ''), [messages])
   const area = useMemo(() => ({ ...closeKeyboardOnDrag, onClick: chat.closePanel }), [chat])
+  if (rows.length === 0 && !isTyping)
+    return (
+      <div className={styles.empty}>
+        <EmptyStateView icon="chat_bubble_outline" title="还没有聊天记录" message="发送第一条消息开始聊天吧" />
+      </div>
+    )
   return (
     <TalkList
       ref={ref}
-      rows={messages}
+      rows={rows}
       label="群聊记录"
       busy={isTyping}
       fromTop

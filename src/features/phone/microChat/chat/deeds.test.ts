@@ -3,10 +3,12 @@ import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import * as shortage from '@/shared/energyShortage'
 import * as editing from '@/shared/microChat/MessageEditDialog'
+import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import * as feedback from '@/ui/feedback'
 import * as sheets from '@/ui/sheets'
 import { giveGift, poke, proposeRomance } from './deeds'
 import { actOnMessage } from './messageActions'
+import { listMessageActions } from './messageMenu'
 import type { MicroChat } from './microChat'
 import { sendSharedPicture } from './pictures'
 import { runChats } from './testKit'
@@ -91,6 +93,19 @@ test('a gift is given once, however often its answer is lost', async () => {
   await giveGift(chat)
   await giveGift(chat)
   expect(toasts().at(-1)).toBe('还没有可赠送的已购商品')
+})
+
+test('each message offers what can be done with it', async () => {
+  const chat = await openChat('沈砚')
+  const labels = (message: Partial<MicroChatMessage>) =>
+    listMessageActions({ ...(messagesOf(chat)[0] as MicroChatMessage), id: '7', ...message }).map(({ label }) => label)
+  const own = { isMine: true, requestId: 'a' }
+  expect(labels(own)).toEqual(['多选分享', '复制', '修改', '撤回', '删除'])
+  expect(labels({ ...own, messageType: 'IMAGE' })).toEqual(['多选分享', '复制', '撤回', '删除'])
+  expect(labels({ ...own, id: 'a', sendStatus: 'SENDING' })).toEqual(['多选分享', '复制'])
+  expect(labels({ ...own, id: 'a', sendStatus: 'FAILED' })).toEqual(['多选分享', '复制', '删除'])
+  expect(labels({ isMine: false })).toEqual(['多选分享', '复制', '修改', '回溯', '删除', '举报'])
+  expect(labels({ isMine: false, id: 'ai_7' })).toEqual(['多选分享', '复制', '修改', '回溯', '删除'])
 })
 
 test('words that the service refuses to change are the old ones again', async () => {

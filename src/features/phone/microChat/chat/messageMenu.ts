@@ -12,13 +12,28 @@ interface MenuItem {
   readonly isFor?: (message: MicroChatMessage) => boolean
 }
 
+/** The service doesn't know it by this id: it is on its way, or has failed. */
+const isUnsent = ({ id, requestId }: MicroChatMessage) => requestId?.endsWith(id) === true
+
 const isText = ({ messageType }: MicroChatMessage) => messageType === 'TEXT'
 
 const ITEMS: readonly MenuItem[] = [
   { action: 'select', label: '多选分享', icon: 'checklist', color: '#8b63e2' },
   { action: 'copy', label: '复制', icon: 'content_copy', color: '#4f8da4' },
-  { action: 'edit', label: '修改', icon: 'edit', color: '#07c160', isFor: isText },
-  { action: 'recall', label: '撤回', icon: 'undo', color: '#d99a35', isFor: ({ isMine }) => isMine },
+  {
+    action: 'edit',
+    label: '修改',
+    icon: 'edit',
+    color: '#07c160',
+    isFor: (message) => isText(message) && !isUnsent(message),
+  },
+  {
+    action: 'recall',
+    label: '撤回',
+    icon: 'undo',
+    color: '#d99a35',
+    isFor: (message) => message.isMine && !isUnsent(message),
+  },
   {
     action: 'rollback',
     label: '回溯',
@@ -26,7 +41,13 @@ const ITEMS: readonly MenuItem[] = [
     color: '#8b63e2',
     isFor: (message) => !message.isMine && isText(message),
   },
-  { action: 'delete', label: '删除', icon: 'delete_outline', color: '#e85c66' },
+  {
+    action: 'delete',
+    label: '删除',
+    icon: 'delete_outline',
+    color: '#e85c66',
+    isFor: (message) => !isUnsent(message) || message.sendStatus === 'FAILED',
+  },
   {
     action: 'report',
     label: '举报',

@@ -29,7 +29,11 @@ export function SparkEventLine({ content, spark }: MicroChatMessage) {
       data-out={kind === 'EXTINGUISHED' ? '' : undefined}
       style={{ '--tone': tones[0] } as CSSProperties}
     >
-      <ChatSparkFlamePainter colors={tones} size={isLarge ? 17 : 16} />
+      {kind === 'EXTINGUISHED' ? (
+        <Icon name="ac_unit" size={isLarge ? 17 : 16} color={tones[0]} />
+      ) : (
+        <ChatSparkFlamePainter colors={tones} size={isLarge ? 17 : 16} />
+      )}
       {content}
     </div>
   )

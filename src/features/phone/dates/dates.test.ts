@@ -1,0 +1,160 @@
+import { expect, test, vi } from 'vitest'
+import { runFastClock, until } from '@/core/fastClock'
+import { runTestService } from '@/core/testKit'
+import { toastSlot } from '@/ui/feedback/slots'
+import { inviteOnDate, loadDateHome } from './api'
+import { firstBooking, isSlotGone, momentOf } from './invite/invitation'
+import { createDatesHome } from './map/datesHome'
+import { readDateHome, readDateLobby } from './records/home'
+import { readDateSession } from './records/session'
+import { createDateSession, type DateDialogs } from './session/dateSession'
+
+const kit = runTestService({ now: () => Date.now() })
+runFastClock()
+
+const openPage = () => ({ alive: true, isCurrent: () => true, onClose: () => () => {}, close: vi.fn() })
+const purse = () => kit.service.state.people.get('20001')?.purse
+const sent = (end: string) => kit.service.seen.filter(({ method, path }) => method === 'POST' && path.endsWith(end))
+
+const dialogs = (own: Partial<DateDialogs> = {}): DateDialogs => ({
+  confirmStart: async () => true,
+  confirmFinish: async () => true,
+  askAction: async () => undefined,
+  openShop: async (_date, scene) => scene.shopItems[0],
+  confirmPurchase: async () => true,
+  confirmVoice: async () => true,
+  ...own,
+})
+
+async function openDate(note = '', own: Partial<DateDialogs> = {}) {
+  const { friends } = await loadDateHome()
+  const invitation = { agentId: friends[0]?.id ?? '', locationCode: 'CAFE', note, scheduledFor: undefined }
+  const { id } = await inviteOnDate(invitation, `invite ${note}`)
+  const page = openPage()
+  const date = createDateSession(page, id, dialogs(own))
+  return { id, page, date, reaches: (status: string) => until(date.state, ({ value }) => value?.status === status) }
+}
+
+test('a date is paid for once, whatever gets lost on the way', async () => {
+  const { date, reaches, id } = await openDate()
+  await reaches('ACCEPTED')
+  const before = purse()?.energy ?? 0
+  kit.service.faults.add({ path: `/deziv/dates/sessions/${id}/start`, times: 2, loseAnswer: true })
+  await date.start()
+  expect(date.state.get().value?.status).not.toBe('ACCEPTED')
+  await reaches('ACTIVE')
+  expect([
+    before - (purse()?.energy ?? 0),
+    new Set(sent('/start').map(({ body }) => JSON.stringify(body))).size,
+  ]).toEqual([60, 1])
+
+  date.input.set(' 等很久了吗？ ')
+  kit.service.faults.add({ path: `/deziv/dates/sessions/${id}/messages`, times: 2, loseAnswer: true })
+  await date.say()
+  expect([date.input.get(), date.state.get().value?.turnCount]).toEqual(['', 1])
+  await until(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
+
+  // a suggested answer leaves what is typed alone
+  date.input.set('写到一半')
+  await date.say('那就再坐一会儿。')
+  await until(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
+  const coins = purse()?.virtual ?? 0
+  await date.shop()
+  expect([date.input.get(), coins - (purse()?.virtual ?? 0), date.scene.get().value?.purchases.length]).toEqual([
+    '写到一半',
+    12,
+    1,
+  ])
+  await until(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
+  await date.finish()
+  await reaches('FINISHED')
+})
+
+test('what was refused stays with the user; an invitation can be taken back', async () => {
+  const { date, reaches, id, page } = await openDate('', { askAction: async () => 'abandon' })
+  await reaches('ACCEPTED')
+  await date.start()
+  await reaches('ACTIVE')
+  date.input.set('再见')
+  kit.service.faults.add({
+    path: `/deziv/dates/sessions/${id}/messages`,
+    times: 1,
+    refuse: { code: 400, message: '稍等' },
+  })
+  await date.say()
+  expect([date.input.get(), toastSlot.get()?.text]).toEqual(['再见', '稍等'])
+  await date.openActions()
+  expect([date.state.get().value?.status, page.close.mock.calls.length]).toEqual(['ABANDONED', 1])
+})
+
+test('a booked date begins ten minutes before its time, and no second earlier', async () => {
+  const { date, reaches } = await openDate()
+  await reaches('ACCEPTED')
+  const { value } = date.scene.get()
+  if (!value) throw new Error('no scene')
+  const booked = new Date(Date.now() + 10 * 60_000 + 5000)
+  vi.spyOn(date.scene, 'get').mockReturnValue({
+    loading: false,
+    loaded: true,
+    error: undefined,
+    value: { ...value, scheduledTime: booked },
+  })
+  await date.start()
+  expect([toastSlot.get()?.text, sent('/start')]).toEqual(['还没到约定时间，提前10分钟可以出发', []])
+})
+
+test('a failed invitation opens again with everything that was filled in', async () => {
+  const filled: unknown[] = []
+  const home = createDatesHome(openPage(), {
+    showSending: () => () => {},
+    askSettings: async () => ({ isProactive: false }),
+    async askInvitation({ friends, filled: last }) {
+      filled.push(last?.note)
+      if (filled.length > 1 || !friends[0]) return undefined
+      return { friend: friends[0], note: '河边走走', booking: firstBooking(), scheduledFor: undefined }
+    },
+  })
+  await until(home.home.state, ({ loaded }) => loaded)
+  await until(home.lobby.state, ({ loaded }) => loaded)
+  kit.service.faults.add({ path: '/deziv/dates/sessions', times: 1, refuse: { code: 400, message: '对方忙' } })
+  const [place] = home.home.state.get().value?.locations ?? []
+  if (place) await home.invite(place)
+  expect([filled, toastSlot.get()?.text]).toEqual([[undefined, '河边走走'], '对方忙'])
+
+  kit.service.faults.add({ path: '/deziv/dates/settings', times: 1, loseAnswer: true })
+  await home.editSettings()
+  expect([toastSlot.get()?.text, home.lobby.state.get().value?.settings.isProactive]).toEqual([
+    '已关闭智能体主动邀约',
+    false,
+  ])
+})
+
+test('records and slots', () => {
+  const home = readDateHome({
+    locations: [
+      { code: 'CAFE', accentHex: 'ff12ab34cd' },
+      { code: 'PARK', accentHex: '?' },
+    ],
+    active_session: 'x',
+  })
+  expect([home.locations.map(({ accent }) => accent), home.activeSession, home.maxTurns]).toEqual([
+    ['#ab34cd', '#ff806f'],
+    undefined,
+    20,
+  ])
+  expect(readDateLobby({ weather: 5 }).weather.name).toBe('天气')
+  expect(() => readDateSession({ id: 1, events: {} })).toThrow()
+  const at = (hour: number, minute: number) => firstBooking(new Date(2026, 0, 31, hour, minute))
+  expect([at(13, 0), at(19, 20), at(19, 26), at(20, 54)]).toEqual([
+    { day: 0, slot: 0 },
+    { day: 0, slot: 3 },
+    { day: 0, slot: 4 },
+    { day: 1, slot: 0 },
+  ])
+  const now = new Date(2026, 0, 31, 15, 56)
+  expect([
+    isSlotGone({ day: 0, slot: 1 }, now),
+    isSlotGone({ day: 1, slot: 1 }, now),
+    momentOf({ day: 1, slot: 3 }, now),
+  ]).toEqual([true, false, new Date(2026, 1, 1, 19, 30)])
+})

@@ -1,0 +1,136 @@
+import { useState } from 'react'
+import { writeLocalTime } from '@/core/json'
+import { PrimaryButton } from '@/ui/buttons'
+import { Switch } from '@/ui/form/Switch'
+import { TextInput } from '@/ui/form/TextInput'
+import { Icon, type IconName } from '@/ui/Icon'
+import { DateAvatar, PlacePicture } from '../look/pieces'
+import type { InvitationInputs } from '../map/datesHome'
+import { DepartureTimePicker } from './DepartureTimePicker'
+import styles from './InvitationSheet.module.css'
+import { firstBooking, type InvitationChoice, LONGEST_NOTE, momentOf } from './invitation'
+
+const SectionTitle = ({ icon, text }: { icon: IconName; text: string }) => (
+  <h3 className={styles.section}>
+    <Icon name={icon} size={17} color="var(--gold)" />
+    {text}
+  </h3>
+)
+
+interface InvitationSheetProps extends InvitationInputs {
+  onSend: (choice: InvitationChoice) => void
+}
+
+export function InvitationSheet({ location, friends, maxTurns, canBook, filled, onSend }: InvitationSheetProps) {
+  const [friend, setFriend] = useState(filled?.friend)
+  const [note, setNote] = useState(filled?.note ?? '')
+  const [isBooked, setBooked] = useState(filled?.scheduledFor !== undefined)
+  const [booking, setBooking] = useState(() => filled?.booking ?? firstBooking())
+  const send = (invitee: NonNullable<typeof friend>) =>
+    onSend({
+      friend: invitee,
+      note: note.trim(),
+      booking,
+      scheduledFor: isBooked ? writeLocalTime(momentOf(booking)) : undefined,
+    })
+  return (
+    <div className={styles.sheet}>
+      <header className={styles.place}>
+        <PlacePicture code={location.code} />
+        <div>
+          <h2>{location.name}</h2>
+          <p>{location.subtitle}</p>
+        </div>
+      </header>
+      <SectionTitle icon="people_alt" text="和谁一起去" />
+      <div className={styles.friends} role="radiogroup" aria-label="和谁一起去">
+        {friends.map((one) => (
+          // biome-ignore lint/a11y/useSemanticElements: it holds a picture
+          <button
+            key={one.id}
+            type="button"
+            role="radio"
+            aria-checked={one.id === friend?.id}
+            className={styles.friend}
+            data-testid={`invite-${one.id}`}
+            onClick={() => setFriend(one)}
+          >
+            <DateAvatar src={one.avatarUrl} size={44} />
+            <span className={styles.friendName}>{one.name}</span>
+            {one.id === friend?.id && <Icon name="check_circle" size={16} className={styles.check} />}
+          </button>
+        ))}
+      </div>
+      <SectionTitle icon="schedule" text="什么时候出发" />
+      <DepartureTimePicker
+        isBooked={isBooked}
+        canBook={canBook}
+        booking={booking}
+        onBooked={setBooked}
+        onBooking={setBooking}
+      />
+      <SectionTitle icon="edit_note" text="邀请附言" />
+      <TextInput
+        className={styles.note}
+        value={note}
+        onChange={setNote}
+        hint="今晚有空吗？一起出去走走。"
+        label="邀请附言"
+        maxLength={LONGEST_NOTE}
+        minLines={2}
+        maxLines={4}
+        testId="invitation-note"
+      />
+      <p className={styles.cost}>
+        <Icon name="bolt" size={16} />
+        <span>
+          发送邀请和等待回应不扣费。正式出发一次支付 {location.energyCost} 能量，包含完整场景与最多 {maxTurns}{' '}
+          次互动；畅聊卡不抵扣。
+        </span>
+      </p>
+      <PrimaryButton label="发送邀请" glow={false} testId="send-invitation" onTap={friend && (() => send(friend))} />
+    </div>
+  )
+}
+
+/** Shown while the invitation is on its way. */
+export const InvitationSendingCard = ({
+  name,
+  avatarUrl,
+  place,
+}: {
+  name: string
+  avatarUrl: string
+  place: string
+}) => (
+  <div className={styles.sending} role="status">
+    <span className={styles.ring}>
+      <DateAvatar src={avatarUrl} size={54} />
+    </span>
+    <b>邀请正在送给 {name}</b>
+    <p>{place}</p>
+  </div>
+)
+
+interface DateSettingsSheetProps {
+  isProactive: boolean
+  onSave: (isProactive: boolean) => void
+}
+
+export function DateSettingsSheet({ isProactive, onSave }: DateSettingsSheetProps) {
+  const [isOn, setOn] = useState(isProactive)
+  return (
+    <>
+      <h2 className={styles.title}>赴约设置</h2>
+      <div className={styles.setting}>
+        <Icon name="favorite_border" size={22} color="var(--accent)" />
+        <span>
+          <b>接收智能体主动邀约</b>
+          <small>仅已建立连接的智能体可以邀请你</small>
+        </span>
+        <Switch value={isOn} onChange={setOn} label="接收智能体主动邀约" testId="proactive-dates" />
+      </div>
+      <PrimaryButton label="保存设置" height={46} glow={false} onTap={() => onSave(isOn)} />
+    </>
+  )
+}

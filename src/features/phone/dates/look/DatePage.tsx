@@ -1,0 +1,19 @@
+import type { ReactNode } from 'react'
+import { DarkThemeScope } from '@/ui/look'
+import look from './dateLook.module.css'
+
+interface DatePageProps {
+  /** what lies behind everything */
+  backdrop: ReactNode
+  children: ReactNode
+  testId: string
+}
+
+export const DatePage = ({ backdrop, children, testId }: DatePageProps) => (
+  <DarkThemeScope>
+    <div className={`${look.dates} ${look.page}`} data-testid={testId}>
+      {backdrop}
+      {children}
+    </div>
+  </DarkThemeScope>
+)

@@ -1,0 +1,136 @@
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import { type Page, router } from '@/core/router'
+import { changeSurely, createRepeatable, setSurely } from '@/shared/outbox'
+import { tellFailure } from '@/ui/feedback'
+import * as api from '../api'
+import type { InvitationChoice } from '../invite/invitation'
+import type { DateFriend, DateLocation, DateSettings } from '../records/home'
+import type { DateSession } from '../records/session'
+import { sayAtCentre } from '../say'
+
+export type DatesTab = 'map' | 'trips' | 'memories'
+
+export interface InvitationInputs {
+  readonly location: DateLocation
+  readonly friends: readonly DateFriend[]
+  readonly maxTurns: number
+  readonly canBook: boolean
+  /** What was chosen before, where that invitation failed. */
+  readonly filled: InvitationChoice | undefined
+}
+
+interface HomeDialogs {
+  askInvitation(inputs: InvitationInputs): Promise<InvitationChoice | undefined>
+  /** Shown while the invitation is on its way; answers the way to close it. */
+  showSending(location: DateLocation, friend: DateFriend): () => void
+  askSettings(now: DateSettings): Promise<DateSettings | undefined>
+}
+
+/** The city in which the user meets agents, with the dates that were and will be. */
+export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: HomeDialogs) {
+  const home = asyncHolder(api.loadDateHome)
+  const lobby = asyncHolder(api.loadDateLobby)
+  const tab = stateHolder<DatesTab>('map')
+  const isAnswering = stateHolder(false)
+  const invitations = createRepeatable<DateSession>()
+  const answers = createRepeatable<DateSession | undefined>()
+
+  const reload = async () => void (await Promise.all([home.refresh(), lobby.refresh()]))
+
+  async function openDate(sessionId: string) {
+    await router.push('/simDateSession', { sessionId })
+    if (page.alive) void reload()
+  }
+  const dropOffer = () => {
+    const { value } = lobby.state.get()
+    if (value) lobby.set({ ...value, pendingOffer: undefined })
+  }
+
+  async function send(location: DateLocation, choice: InvitationChoice): Promise<DateSession> {
+    const { friend, note, scheduledFor } = choice
+    const invitation = { agentId: friend.id, locationCode: location.code, note, scheduledFor }
+    const closeSending = dialogs.showSending(location, friend)
+    try {
+      return await invitations.run(JSON.stringify(invitation), (requestId) =>
+        setSurely(() => api.inviteOnDate(invitation, requestId)),
+      )
+    } finally {
+      closeSending()
+    }
+  }
+
+  void reload()
+  return {
+    home,
+    lobby,
+    tab,
+    isAnswering: isAnswering as Watchable<boolean>,
+    reload,
+    openDate,
+
+    async invite(location: DateLocation) {
+      const { value } = home.state.get()
+      if (!value) return
+      if (value.activeSession) return openDate(value.activeSession.id)
+      const { friends, maxTurns } = value
+      if (friends.length === 0) return sayAtCentre('先在澜汀微聊中与一位智能体建立连接')
+      let filled: InvitationChoice | undefined
+      while (page.alive) {
+        const canBook = lobby.state.get().value !== undefined
+        const choice = await dialogs.askInvitation({ location, friends, maxTurns, canBook, filled })
+        if (!choice || !page.alive) return
+        filled = choice
+        try {
+          const { id } = await send(location, choice)
+          if (page.alive) return await openDate(id)
+        } catch (error) {
+          tellFailure(error, '邀请发送失败，请稍后重试', sayAtCentre)
+        }
+      }
+    },
+
+    async answerOffer(isAccepted: boolean) {
+      const offer = lobby.state.get().value?.pendingOffer
+      if (!offer || isAnswering.get()) return
+      isAnswering.set(true)
+      try {
+        const date = await answers.run(`${offer.id} ${isAccepted}`, (requestId) =>
+          setSurely<DateSession | undefined>(async () => {
+            if (isAccepted) return api.acceptDateOffer(offer.id, requestId)
+            await api.declineDateOffer(offer.id, requestId)
+            return undefined
+          }),
+        )
+        if (!page.alive) return
+        dropOffer()
+        if (date) await openDate(date.id)
+      } catch (error) {
+        tellFailure(error, isAccepted ? '接受邀约失败' : '拒绝邀约失败', sayAtCentre)
+      } finally {
+        isAnswering.set(false)
+      }
+    },
+
+    async editSettings() {
+      const { value } = lobby.state.get()
+      if (!value) return sayAtCentre('赴约设置正在初始化')
+      const wanted = await dialogs.askSettings(value.settings)
+      if (!wanted || wanted.isProactive === value.settings.isProactive) return
+      try {
+        const settings = await changeSurely(
+          () => api.saveDateSettings(wanted),
+          async () => {
+            const { settings: now } = await api.loadDateLobby()
+            return now.isProactive === wanted.isProactive && now
+          },
+        )
+        lobby.set((now) => ({ ...(now ?? value), settings }))
+        sayAtCentre(settings.isProactive ? '已开启智能体主动邀约' : '已关闭智能体主动邀约')
+      } catch (error) {
+        tellFailure(error, '赴约设置保存失败', sayAtCentre)
+      }
+    },
+  }
+}
+
+export type DatesHome = ReturnType<typeof createDatesHome>

@@ -1,0 +1,20 @@
+import { Painting } from '@/ui/painters/Painting'
+import { PlacePicture } from '../look/pieces'
+import styles from './SceneBackdrop.module.css'
+import { DatePlaceAmbiencePainter } from './scenePainter'
+
+const LOOP_MS = 8000
+
+/** The place of a date, with its own light, darkened where words stand. */
+export const SceneBackdrop = ({ placeCode }: { placeCode: string }) => (
+  <div className={styles.scene} aria-hidden="true">
+    <div className={styles.place}>
+      <PlacePicture code={placeCode} eager />
+    </div>
+    <Painting
+      key={placeCode}
+      paint={DatePlaceAmbiencePainter}
+      inputs={(elapsed) => ({ placeCode, progress: (elapsed % LOOP_MS) / LOOP_MS })}
+    />
+  </div>
+)

@@ -1,0 +1,83 @@
+import type { ReactNode } from 'react'
+import { PrimaryButton } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import { DateAvatar } from '../look/pieces'
+import { formatTripTime, weatherText } from '../records/home'
+import type { DateExperience, DateSession } from '../records/session'
+import styles from './cards.module.css'
+
+const Card = ({ children, testId }: { children: ReactNode; testId: string }) => (
+  <div className={styles.room}>
+    <section className={styles.card} data-testid={testId}>
+      {children}
+    </section>
+  </div>
+)
+
+export const InvitationWaitCard = ({ date }: { date: DateSession }) => (
+  <Card testId="date-waiting">
+    <span className={styles.ring} role="status">
+      <DateAvatar src={date.agentAvatarUrl} size={64} />
+    </span>
+    <h2>等待 {date.agentName} 回应</h2>
+    <p>{date.invitationNote ? `“${date.invitationNote}”` : '邀请已经送达'}</p>
+  </Card>
+)
+
+interface TripReadyCardProps {
+  date: DateSession
+  scene: DateExperience | undefined
+  onDepart: () => void
+}
+
+export function TripReadyCard({ date, scene, onDepart }: TripReadyCardProps) {
+  const warning = date.events.findLast(({ status }) => status === 'FAILED')?.dialogue
+  return (
+    <Card testId="date-ready">
+      <DateAvatar src={date.agentAvatarUrl} size={66} />
+      <h2>{date.agentName}</h2>
+      <blockquote className={styles.reply}>{date.invitationReply || '好，一起去。'}</blockquote>
+      {scene?.scheduledTime && (
+        <p className={styles.time}>
+          <Icon name="schedule" size={16} color="var(--gold)" />
+          {formatTripTime(scene.scheduledTime)} · {weatherText(scene.weather)}
+          {scene.isAgents && <small>对方邀约</small>}
+        </p>
+      )}
+      {warning && (
+        <p className={styles.warning}>
+          <Icon name="error_outline" size={16} />
+          {warning}
+        </p>
+      )}
+      <PrimaryButton
+        label={`出发 · ${date.energyCost} 能量`}
+        glow={false}
+        color="var(--mint)"
+        testId="depart"
+        onTap={onDepart}
+      />
+    </Card>
+  )
+}
+
+export const TripFailedCard = ({ date, onBack }: { date: DateSession; onBack: () => void }) => (
+  <Card testId="date-failed">
+    <DateAvatar src={date.agentAvatarUrl} size={62} />
+    <h2>{date.status === 'FAILED' ? '这次没能成行' : `${date.agentName} 没有赴约`}</h2>
+    <p>{date.invitationReply || '这次先不去了。'}</p>
+    <PrimaryButton label="回到地图" glow={false} onTap={onBack} />
+  </Card>
+)
+
+export const ScenePreparingCard = ({ date }: { date: DateSession }) => (
+  <div className={styles.room}>
+    <div className={styles.preparing} role="status">
+      <span className={styles.ring} data-large="">
+        <Icon name="wb_twilight" size={44} color="var(--gold)" />
+      </span>
+      <h2>{date.locationName}正在亮起来</h2>
+      <p>生成成功后才会完成扣费</p>
+    </div>
+  </div>
+)
