@@ -4,7 +4,7 @@ import { router, useBackGuard, usePageHolder } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
 import { CrossFade } from '@/ui/CrossFade'
 import { showSnack } from '@/ui/feedback'
-import { SearchField } from '@/ui/form/SearchField'
+import { SearchField } from '@/ui/SearchField'
 import { renewHotAgents } from './hotAgents'
 import styles from './SearchPage.module.css'
 import { SearchResultsView } from './SearchResultsView'
@@ -65,9 +65,6 @@ function SearchContent() {
       <header className={styles.bar}>
         <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={() => void router.back()} />
         <SearchField
-          inBar
-          wholeWords={false}
-          testId="search-input"
           ref={field}
           value={text}
           onChange={setText}

@@ -6,10 +6,10 @@ import { IconButton, PrimaryButton, Tappable, TextButton } from '@/ui/buttons'
 import { FormChoiceChips } from '@/ui/form/FormChoices'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormSwitchRow } from '@/ui/form/FormSwitchRow'
-import { SearchField } from '@/ui/form/SearchField'
 import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
+import { SearchField } from '@/ui/SearchField'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { showAppSheet } from '@/ui/sheets'
 import { EmptyStateView, LoadErrorView } from '@/ui/states'
@@ -150,12 +150,12 @@ export default function MicroProductSearchPage({ keyword = '' }: { keyword?: str
       <header className={styles.bar}>
         <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={() => void router.back()} />
         <SearchField
-          inBar
           ref={field}
           value={text}
           onChange={search.write}
           onSubmit={() => run()}
           hint="搜索商品"
+          wholeWords
           autoFocus={keyword.trim() === ''}
           testId="micro-search-input"
         />
