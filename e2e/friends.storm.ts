@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright'
 import { openSpace } from '#service/shared/spaceBoard'
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
@@ -20,7 +21,7 @@ async function openPost(person: Person) {
   await posts
     .nth(person.chance.pick([0, 1]))
     .getByRole('button')
-    .filter({ hasText: '前' })
+    .filter({ hasText: /前|刚刚/ })
     .first()
     .click({ position: { x: 90, y: 20 } })
   await person.page.getByTestId('dynamic-detail-comment-input').waitFor()
@@ -30,9 +31,14 @@ async function publish({ page }: Person) {
   await page.getByTestId('space-composer-publish').click({ clickCount: 2 })
 }
 
+/** Words that came back go out as they are: comments can't be taken back, so a longer one would stand beside them. */
+async function writeAnew(person: Person, field: Locator) {
+  if ((await field.inputValue()) === '') await write(person, field)
+}
+
 async function comment(person: Person) {
   await openPost(person)
-  await write(person, person.page.getByTestId('dynamic-detail-comment-input'))
+  await writeAnew(person, person.page.getByTestId('dynamic-detail-comment-input'))
   await person.page.getByTestId('dynamic-detail-comment-send').click({ clickCount: 2 })
 }
 
@@ -51,7 +57,7 @@ export default {
     async 'comment in the list'(person) {
       await readSpace(person)
       await person.page.getByRole('button', { name: '评论', exact: true }).first().click()
-      await write(person, person.page.getByTestId('space-comment-input'))
+      await writeAnew(person, person.page.getByTestId('space-comment-input'))
       if (person.chance.pick([true, false])) await person.page.getByRole('button', { name: '发送' }).click()
       else await person.page.goBack()
     },
@@ -68,7 +74,10 @@ export default {
     async 'ask an agent to be a friend'(person) {
       const { page, chance } = person
       await page.goto('/dezIVAgentDiscover')
-      await page.getByText('次聊天').nth(chance.between(0, 4)).click()
+      await page
+        .getByText('次聊天')
+        .nth(chance.pick([0, 1, 2, 3]))
+        .click()
       await tapIfThere(page.getByTestId('profile-add'))
       await page.getByTestId('send-friend-request').click({ clickCount: 2 })
     },

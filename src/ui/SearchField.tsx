@@ -10,28 +10,56 @@ type SearchFieldProps = Pick<
   ref?: Ref<TextField>
   /** what is searched, also for screen readers */
   hint: string
-  onSubmit: () => void
+  /** the keyboard goes by itself */
+  onSubmit?: () => void
+  /** the hint stands in the middle until somebody types */
+  centred?: boolean
+  /** emptying it ends the search: the keyboard goes */
+  endsWhenEmptied?: boolean
+  /** a ground, height and corners of its own */
+  className?: string
 }
 
-/** A rounded field with a magnifier; the keyboard's key searches, and the cross empties it. */
+const closeKeyboard = () => {
+  if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
+}
+
+/** A field with a magnifier, over a list that follows the typing or at the head of a search page. */
 export function SearchField(props: SearchFieldProps) {
-  const { value, onChange, hint, testId = 'search-input' } = props
+  const { onSubmit, centred, endsWhenEmptied, className = '', testId = 'search-input', ...input } = props
+  const { value, onChange, hint } = input
+  const submit = () => {
+    if (!onSubmit || value.trim()) closeKeyboard()
+    onSubmit?.()
+  }
   return (
-    <div className={styles.field}>
+    // biome-ignore lint/a11y/noLabelWithoutControl: the input inside has a name of its own
+    <label className={`${styles.field} ${className}`} data-centred={centred ? '' : undefined}>
       <Icon name="search" size={20} color="var(--text-dim)" />
-      <TextInput {...props} className={styles.input} label={hint} enterKeyHint="search" testId={testId} />
+      <TextInput
+        {...input}
+        className={styles.input}
+        label={hint}
+        enterKeyHint="search"
+        onSubmit={submit}
+        testId={testId}
+      />
       {value !== '' && (
         <button
           type="button"
           className={styles.clear}
-          aria-label="清除"
+          aria-label="清空搜索"
+          data-testid={`${testId}-clear`}
           // the keyboard stays as it is
           onPointerDown={(event) => event.preventDefault()}
-          onClick={() => onChange('')}
+          onClick={() => {
+            if (endsWhenEmptied) closeKeyboard()
+            onChange('')
+          }}
         >
           <Icon name="close" size={14} />
         </button>
       )}
-    </div>
+    </label>
   )
 }

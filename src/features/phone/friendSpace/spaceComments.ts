@@ -5,7 +5,8 @@ import type { Page } from '@/core/router'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal, outboxFor, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { type SpaceCommentDraft, sendSpaceComment } from './api'
+import { fetchSpacePost, type SpaceCommentDraft, sendSpaceComment } from './api'
+import type { SpaceComment } from './spacePost'
 import { spacePosts } from './spacePosts'
 
 const comments = outboxFor('spaceComment')
@@ -13,6 +14,12 @@ const comments = outboxFor('spaceComment')
 const EMPTY: SpaceCommentDraft = { text: '', replyTo: undefined }
 
 export const MOST_COMMENT_LETTERS = 200
+
+/** The comment may stand there all the same, whatever was answered: nobody can take it back from under a post. */
+async function findFiled(postId: string, text: string, known: ReadonlySet<string>): Promise<SpaceComment | undefined> {
+  const post = await fetchSpacePost(postId).catch(() => undefined)
+  return post?.comments.find((comment) => !comment.author.isAgent && comment.text === text && !known.has(comment.id))
+}
 
 /**
  * What the user is writing under posts. It outlives the sheet or page in which it is written, and words that didn't
@@ -74,6 +81,12 @@ export const spaceComments = perUser(() => {
       sending.set((ids) => new Set(ids).add(postId))
       patch(postId, EMPTY)
       const key = JSON.stringify([text, replyTo?.id])
+      const known = new Set(
+        spacePosts.state
+          .get()
+          .get(postId)
+          ?.comments.map(({ id }) => id),
+      )
       const entry = { place: postId, key, text, details: replyTo ? { replyTo: { ...replyTo } } : {} }
       try {
         // once more under the same id, should the answer get lost: it is filed once
@@ -83,12 +96,16 @@ export const spaceComments = perUser(() => {
         spacePosts.addComment(postId, comment)
         return true
       } catch (error) {
+        const filed = await findFiled(postId, text, known)
+        if (filed) {
+          for (const { id, place, key: own } of comments.state.get())
+            if (place === postId && own === key) comments.settle(id)
+          spacePosts.addComment(postId, filed)
+          return true
+        }
         takeBack(postId)
         if (isRefusal(error)) tellFailure(error, '评论失败，请重试', showToast)
-        else {
-          showToast('没等到回应，评论可能已经发出。再发一次不会重复', { long: true })
-          void spacePosts.renew(postId)
-        }
+        else showToast('没等到回应，评论可能已经发出。再发一次不会重复', { long: true })
         return false
       } finally {
         sending.set((ids) => new Set([...ids].filter((other) => other !== postId)))

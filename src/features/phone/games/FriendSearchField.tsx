@@ -1,4 +1,5 @@
-import { SearchField } from '@/ui/form/SearchField'
+import { SearchField } from '@/ui/SearchField'
+import styles from './FriendSearchField.module.css'
 
 interface FriendSearchFieldProps {
   value: string
@@ -6,4 +7,6 @@ interface FriendSearchFieldProps {
 }
 
 /** Over a list of friends; `searchFriends` finds them. */
-export const FriendSearchField = (props: FriendSearchFieldProps) => <SearchField {...props} hint="搜索好友" />
+export const FriendSearchField = (props: FriendSearchFieldProps) => (
+  <SearchField {...props} hint="搜索好友" wholeWords className={styles.field} />
+)

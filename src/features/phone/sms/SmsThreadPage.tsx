@@ -3,7 +3,7 @@ import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { DesktopBackButton } from '@/features/phone/desktop'
-import { digitsOnly } from '@/shared/phoneCodes'
+import { phoneFormatters } from '@/shared/phoneCodes'
 import { PhoneAvatar } from '@/shared/phoneContacts'
 import { TalkInput } from '@/shared/talk/TalkInput'
 import { TalkList, type TalkListHandle } from '@/shared/talk/TalkList'
@@ -18,8 +18,6 @@ import { SmsBubble } from './SmsBubble'
 import { AI_NOTICE } from './SmsListPage'
 import styles from './SmsThreadPage.module.css'
 import { createSmsThread, type SmsThread, type SmsThreadProps } from './smsThread'
-
-const PHONE_FORMAT = [...digitsOnly]
 
 /** One conversation by text messages; without its id, a new text to somebody. */
 export default function SmsThreadPage(props: SmsThreadProps) {
@@ -52,7 +50,7 @@ export default function SmsThreadPage(props: SmsThreadProps) {
             type="tel"
             id="sms-recipient"
             maxLength={11}
-            formatters={PHONE_FORMAT}
+            formatters={phoneFormatters}
             disabled={isSending}
           />
         </label>

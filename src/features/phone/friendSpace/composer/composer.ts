@@ -5,7 +5,7 @@ import { type Page, router } from '@/core/router'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { keepWork } from '@/shared/keptWork'
 import { fetchFriends } from '@/shared/microChat/api'
-import { changeSurely, isRefusal, removeSurely, UnclearAnswerError } from '@/shared/outbox'
+import { changeSurely, removeSurely, UnclearAnswerError } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
 import { deleteSpacePost, fetchSpaceFeed, publishSpacePost, type SpacePostDraft } from '../api'
@@ -154,15 +154,11 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     const attempt = { key, content, imageCount: images.length, sentAt: serviceTime() }
     state.patch({ unsure: attempt })
     kept.update()
-    try {
-      await changeSurely(
-        () => publishSpacePost(draft),
-        () => findPublished(attempt),
-      )
-    } catch (error) {
-      if (isRefusal(error)) state.patch({ unsure: undefined })
-      throw error
-    }
+    // also after a "no" the next try looks first: that may have been said to a repeat of the browser's own
+    await changeSurely(
+      () => publishSpacePost(draft),
+      () => findPublished(attempt),
+    )
   }
 
   return {

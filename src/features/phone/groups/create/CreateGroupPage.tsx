@@ -2,8 +2,8 @@ import { useHolder, useLoaded } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { ActionButton, IconButton } from '@/ui/buttons'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
-import { SearchField } from '@/ui/form/SearchField'
 import { Icon } from '@/ui/Icon'
+import { SearchField } from '@/ui/SearchField'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import { MOST_MEMBERS } from '../group'
 import { AgentRow } from './AgentRow'
@@ -60,6 +60,7 @@ const GroupSearch = ({ group }: { group: NewGroup }) => (
     value={useHolder(group.query)}
     onChange={group.query.set}
     hint="搜索已添加的智能体"
+    wholeWords
     className={styles.search}
     testId="create-group-search"
   />

@@ -2,8 +2,8 @@ import { useHolder } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
 import { MicroChatTabBar } from '@/shared/microChat/MicroChatTabBar'
 import { IconButton } from '@/ui/buttons'
-import { SearchField } from '@/ui/form/SearchField'
 import { PageFrame } from '@/ui/PageFrame'
+import { SearchField } from '@/ui/SearchField'
 import { createListPage, type ListPage } from '../listPage'
 import { BatchActionBar } from './BatchActionBar'
 import { ConversationListBody } from './ConversationListBody'
@@ -32,7 +32,9 @@ export default function MicroChatListPage() {
         value={query}
         onChange={page.search}
         hint="搜索"
+        wholeWords
         centred
+        endsWhenEmptied
         testId="sim-qq-message-search"
       />
       <ConversationListBody page={page} />
