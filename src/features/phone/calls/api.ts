@@ -57,7 +57,6 @@ export const endVoiceCall = (callId: string, reason: CallEnd, accessToken = ''):
 /** Whose number it is. */
 export const preparePhoneCall = async (phoneNumber: string) =>
   readPhoneContact(
-    asJsonObject(
-      await raisingCall('无法拨出电话', apiPost('/sim-phone/calls/prepare', { body: { phoneNumber } })),
-    ) ?? {},
+    asJsonObject(await raisingCall('无法拨出电话', apiPost('/sim-phone/calls/prepare', { body: { phoneNumber } }))) ??
+      {},
   )

@@ -1,4 +1,4 @@
-import { apiErrorTextOr, hasCode } from '@/core/api'
+import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { silenceSounds } from '@/core/media/soundPlayer'
 import type { Page } from '@/core/router'
@@ -258,7 +258,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
       mine.end('CONNECTION_FAILED')
       const isVoiceUsedUp = hasCode(error, VOICE_TIME_SHORT)
       const detail = apiErrorTextOr(error, '网络连接失败')
-      fail('连接失败', detail)
+      fail('连接失败', isFailureTold(error) ? '' : detail)
       state.patch({ isVoiceUsedUp })
       if (isVoiceUsedUp) void showVoiceTimeDialog(detail)
     }
@@ -331,7 +331,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
         state.patch({ isSpeakerOn })
       } catch (error) {
         console.debug(error)
-        showToast('音频输出切换失败')
+        if (!isFailureTold(error)) showToast('音频输出切换失败')
       }
     },
   }
