@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
+import { openTestPage } from '@/core/testPage'
 import { fetchDavinciMatch, resignDavinciMatch, startDavinciMatch } from './api'
 import { type DavinciMatch, findClosingLine } from './davinciMatch'
 import { createDavinciPlay } from './davinciPlay'
@@ -11,29 +12,6 @@ vi.mock('../games/askInGame', () => ({ askInGame: async () => true }))
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 
-const pages = new Set<{ close(): void }>()
-afterEach(() => {
-  for (const page of pages) page.close()
-  pages.clear()
-})
-function openPage() {
-  const closers: (() => void)[] = []
-  const page = {
-    alive: true,
-    isCurrent: () => true,
-    onClose(listener: () => void) {
-      closers.push(listener)
-      return () => {}
-    },
-    close() {
-      page.alive = false
-      for (const close of closers.splice(0)) close()
-    },
-  }
-  pages.add(page)
-  return page
-}
-
 let starts = 0
 beforeEach(() => {
   starts = 0
@@ -42,8 +20,9 @@ const start = () => startDavinciMatch('10001', { requestId: `start ${++starts}`,
 
 function openPlay(id: string, playOpening = false) {
   const showResult = vi.fn<(match: DavinciMatch) => void>()
-  const play = createDavinciPlay(openPage(), { matchId: id, playOpening, sounds: { play: vi.fn() }, showResult })
+  const play = createDavinciPlay(openTestPage(), { matchId: id, playOpening, sounds: { play: vi.fn() }, showResult })
   const told: string[] = []
+  const misplaced: string[] = []
   play.stage.watch((stage) => {
     if (!stage) return
     told.push(stage.card.id.replace(/^.*[:-]/, ''))
@@ -52,20 +31,20 @@ function openPlay(id: string, playOpening = false) {
     const said = /第 (\d+) /.exec(headline)?.[1]
     const { userHand, agentHand } = stage.board
     const place = Math.max(...[userHand, agentHand].map((hand) => hand.findIndex(({ id }) => id === stage.focusId)))
-    if (said) expect(headline).toContain(`第 ${place + 1} `)
+    if (said && Number(said) !== place + 1) misplaced.push(headline)
   })
   const read = () => {
     const { value } = play.state.get()
     if (!value) throw new Error('no match')
     return value
   }
-  return { play, told, showResult, read }
+  return { play, told, misplaced, showResult, read }
 }
 
-/** What the agent hides, as only the service knows it. */
+/** What the agent hides, as only the service knows it; the last tile, which moves when the agent draws. */
 async function findAnswer(id: string, isRight: boolean) {
   const { agentHand } = await fetchDavinciMatch(id)
-  const tile = agentHand.find(({ isRevealed }) => !isRevealed)
+  const tile = agentHand.findLast(({ isRevealed }) => !isRevealed)
   if (!tile) throw new Error('no hidden tile')
   const number = Number(tile.id.slice(tile.id.indexOf('-') + 2))
   return { tileId: tile.id, number: isRight ? number : (number + 1) % 12 }
@@ -94,7 +73,7 @@ test('a new match begins with the deal, and nothing runs until the user has look
 
 test('a wrong guess whose answer is lost is told once, with all that the agent did after it', async () => {
   const { id } = await start()
-  const { play, told, read } = openPlay(id)
+  const { play, told, misplaced, read } = openPlay(id)
   await until(play.state, ({ value }) => value !== undefined)
   const before = read()
   play.choice.set(await findAnswer(id, false))
@@ -104,7 +83,7 @@ test('a wrong guess whose answer is lost is told once, with all that the agent d
   expect(play.stage.get()?.board.userHand.filter(({ isRevealed }) => isRevealed)).toEqual([])
   await until(play.isResting, Boolean)
   expect(told.slice(0, 8)).toEqual(['target', 'guess', 'result', 'reveal', 'observe', 'placed', 'target', 'guess'])
-  expect([read().roundNo, before.roundNo]).toEqual([2, 1])
+  expect([read().roundNo, before.roundNo, misplaced]).toEqual([2, 1, []])
   expect(
     read().actions.filter(({ actionType, actorType }) => actionType === 'GUESS' && actorType === 'USER'),
   ).toHaveLength(1)

@@ -19,6 +19,8 @@
  * A newer answer doesn't start a play anew: the script goes on into it, as it reads the newest game at each step.
  * Another match or an undo is a reason to `stop()`. Turn, result and buttons heed `play.state` too.
  *
+ * `GameWaitingView` stands in place of a game that is loading or can't be; `createEndNotice` tells the end once.
+ *
  * Sounds ship in `src/ui/assets/audio`. Sheets of a game open through `showGameSheet`: dark, in the game's accent.
  */
 export { askInGame } from './askInGame'

@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { stateHolder } from '@/core/holders'
 import { runTestService } from '@/core/testKit'
+import { openTestPage } from '@/core/testPage'
 import { fetchGomokuHome, inviteGomokuAgent, undoGomokuMove } from './api'
 import { createGomokuLobby } from './gomokuLobby'
 import { cellAt, isUserTurn } from './gomokuMatch'
@@ -21,28 +22,6 @@ const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 beforeEach(() => Object.assign(questions, { asked: [], answer: true }))
 
-const pages = new Set<{ close(): void }>()
-afterEach(() => {
-  for (const page of pages) page.close()
-  pages.clear()
-})
-function openPage() {
-  const closers: (() => void)[] = []
-  const page = {
-    alive: true,
-    onClose(listener: () => void) {
-      closers.push(listener)
-      return () => {}
-    },
-    close() {
-      page.alive = false
-      for (const close of closers.splice(0)) close()
-    },
-  }
-  pages.add(page)
-  return page
-}
-
 const energy = () => kit.service.state.people.get('20001')?.purse.energy ?? 0
 
 /** A match that the agent has joined. */
@@ -51,7 +30,7 @@ async function openMatch() {
   vi.advanceTimersByTime(2000)
   const playStone = vi.fn()
   const music = { isOn: stateHolder(true), toggle() {}, setWanted: vi.fn() }
-  const page = openPage()
+  const page = openTestPage()
   const play = createGomokuPlay(page, id, { playStone, music })
   await until(play.state, ({ value }) => value !== undefined && isUserTurn(value))
   const moveTo = async (row: number, column: number) => {
@@ -176,7 +155,7 @@ test('an answer that is older than what is shown changes nothing', async () => {
 
 test('two friends tapped at once get one invitation, and an open match is gone on with', async () => {
   const show = vi.fn(async (_id: string) => {})
-  const lobby = createGomokuLobby(openPage(), show)
+  const lobby = createGomokuLobby(openTestPage(), show)
   await until(lobby.home.state, ({ loaded }) => loaded)
   const [first, second] = lobby.home.state.get().value?.friends ?? []
   kit.service.faults.add({ path: '/deziv/gomoku/matches', times: 1, loseAnswer: true })

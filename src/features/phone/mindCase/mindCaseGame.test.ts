@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { breakConnection, hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
+import { openTestPage } from '@/core/testPage'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { startMindCase } from './api'
 import { countStatements, isCaseOver, type MindCaseSession } from './mindCase'
@@ -9,29 +10,6 @@ import { createMindCaseGame, questionPlace } from './mindCaseGame'
 // the agents, too, live by the fast clock
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
-
-const pages = new Set<{ close(): void }>()
-afterEach(() => {
-  for (const page of pages) page.close()
-  pages.clear()
-})
-function openPage() {
-  const closers: (() => void)[] = []
-  const page = {
-    alive: true,
-    isCurrent: () => true,
-    onClose(listener: () => void) {
-      closers.push(listener)
-      return () => {}
-    },
-    close() {
-      page.alive = false
-      for (const close of closers.splice(0)) close()
-    },
-  }
-  pages.add(page)
-  return page
-}
 
 const FRIENDS = ['10001', '10002', '10003']
 let starts = 0
@@ -42,7 +20,7 @@ beforeEach(() => {
 async function openGame() {
   const { id } = await startMindCase(FRIENDS, { requestId: `start ${++starts}`, maxAcceptedCost: 100 })
   const showEnd = vi.fn<(session: MindCaseSession, byVote: boolean) => void>()
-  const game = createMindCaseGame(openPage(), { sessionId: id, sounds: { play: vi.fn() }, showEnd })
+  const game = createMindCaseGame(openTestPage(), { sessionId: id, sounds: { play: vi.fn() }, showEnd })
   const read = () => {
     const { value } = game.state.get()
     if (!value) throw new Error('no session')
