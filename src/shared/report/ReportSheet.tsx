@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
+import { staysForSending } from '@/ui/feedback'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
@@ -21,7 +22,7 @@ function ReportSheet({ subtitle, submit, onClose }: ReportSheetProps) {
   const [report] = useState(() => createReport(submit))
   const { reason, description, submitting, error } = useHolder(report)
   // Left half-way, the sheet would say that nothing was reported.
-  useBackGuard(() => !report.get().submitting)
+  useBackGuard(() => !staysForSending(report.get().submitting))
   const send = async () => {
     if (await report.send()) onClose(true)
   }

@@ -1,3 +1,4 @@
+import { UnclearAnswerError } from '@/core/api'
 import { asJsonObject, type JsonObject, readBool, readInt, readText } from '@/core/json'
 
 /** What can be bought for energy, is then owned for good, and is worn one at a time: frames, bubbles, themes. */
@@ -42,8 +43,13 @@ export const readDecoration = (item: JsonObject): Decoration => ({
 export const readPurchaseResult = <T extends Decoration>(
   data: JsonObject,
   readItem: (item: JsonObject) => T,
-): DecorationPurchaseResult<T> => ({
-  item: readItem(asJsonObject(data.item) ?? {}),
-  remainingEnergy: readInt(data.remainingEnergy ?? data.remaining_energy),
-  duplicate: readBool(data.duplicate, 'trimmed'),
-})
+): DecorationPurchaseResult<T> => {
+  const item = asJsonObject(data.item)
+  // paid it is all the same
+  if (!item) throw new UnclearAnswerError('购买结果缺少商品数据')
+  return {
+    item: readItem(item),
+    remainingEnergy: readInt(data.remainingEnergy ?? data.remaining_energy),
+    duplicate: readBool(data.duplicate, 'trimmed'),
+  }
+}

@@ -82,3 +82,9 @@ export function showEnergyShortNotice(needed?: number): void {
     color: '#f44336',
   })
 }
+
+/** For a back guard: while something is being sent it stays, and says why. */
+export function staysForSending(isSending: boolean): boolean {
+  if (isSending) showToast('正在提交，请稍等')
+  return isSending
+}

@@ -1,6 +1,7 @@
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
 import { CodeInputRow } from '@/shared/phoneCodes'
+import { staysForSending } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
@@ -20,7 +21,7 @@ export default function SetPasswordPage() {
     return setting
   })
   const { loading, saving, hasPhone, hasPassword, phone, code, password, confirmation } = useHolder(setting.state)
-  useBackGuard(() => !saving)
+  useBackGuard(() => !staysForSending(saving))
   return (
     <FormPage
       title={hasPassword ? '修改登录密码' : '设置登录密码'}

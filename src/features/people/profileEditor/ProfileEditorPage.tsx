@@ -6,7 +6,7 @@ import { BackgroundVideoSection } from '@/features/making/backgroundVideo'
 import { haptic } from '@/platform/phone'
 import { type UserProfile, userProfile } from '@/shared/people/userProfile'
 import { ActionButton } from '@/ui/buttons'
-import { showSnack } from '@/ui/feedback'
+import { showSnack, staysForSending } from '@/ui/feedback'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { PageFrame } from '@/ui/PageFrame'
 import { askInDialog } from '@/ui/sheets'
@@ -66,10 +66,7 @@ function Editor({ profile }: { profile: UserProfile }) {
   const { errorText, saving } = useHolder(editor.state)
 
   useBackGuard(async () => {
-    if (editor.state.get().saving) {
-      showSnack('正在保存，请稍等')
-      return false
-    }
+    if (staysForSending(editor.state.get().saving)) return false
     if (editor.isUploading()) {
       showSnack('图片还在上传中，请稍后')
       return false

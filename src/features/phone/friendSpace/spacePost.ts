@@ -34,6 +34,8 @@ export interface SpacePost {
   readonly text: string
   readonly location: string
   readonly createdAt: Date | undefined
+  /** As the service wrote it. */
+  readonly timeText: string
   readonly images: readonly string[]
   readonly isMine: boolean
   readonly isLiked: boolean
@@ -77,6 +79,7 @@ export const readSpacePost = (fields: JsonObject): SpacePost => ({
   text: readRawText(fields.content),
   location: readText(fields.location),
   createdAt: readTime(fields.create_time),
+  timeText: readText(fields.create_time),
   images: Array.isArray(fields.images) ? [...new Set(fields.images.map(readImage).filter(Boolean))] : [],
   isMine: readTruthy(fields.is_mine),
   isLiked: readTruthy(fields.has_liked),

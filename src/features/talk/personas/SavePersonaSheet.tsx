@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
+import { staysForSending } from '@/ui/feedback'
 import { FormChoiceChips } from '@/ui/form/FormChoices'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormSheet } from '@/ui/form/FormSheet'
@@ -64,7 +65,7 @@ function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: Sa
     }),
   )
   const { custom, name, sex, prompt, saving, importing, errorText } = useHolder(form.state)
-  useBackGuard(() => !saving)
+  useBackGuard(() => !staysForSending(saving))
   async function save() {
     const stored = await form.save()
     if (stored) onClose(stored)

@@ -9,7 +9,7 @@ import { keepWork } from '@/shared/keptWork'
 import { createRepeatable } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
-import { showSnack, tellFailure } from '@/ui/feedback'
+import { showSnack, staysForSending, tellFailure } from '@/ui/feedback'
 import type { SavedCard } from '../api'
 import type { CardFace } from './cardFace'
 
@@ -152,11 +152,7 @@ export function createCardEditor<C extends CardFace>(
       }
     },
     /** Not while it is being saved: whoever came back meanwhile would make the same card again. */
-    mayLeave() {
-      if (!state.get().saving || writeChanges(saved, card.get()) === undefined) return true
-      showSnack('正在保存，请稍等')
-      return false
-    },
+    mayLeave: () => !staysForSending(state.get().saving && writeChanges(saved, card.get()) !== undefined),
     /** After a success, when the editor stays open all the same. */
     endSaving: () => state.patch({ saving: false }),
   }

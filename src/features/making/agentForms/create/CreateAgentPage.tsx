@@ -2,7 +2,7 @@ import { useHolder } from '@/core/holders'
 import { useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
 import { RestoredNotice } from '@/shared/restoredWork'
-import { showToast } from '@/ui/feedback'
+import { showToast, staysForSending } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { Spinner } from '@/ui/Spinner'
@@ -32,10 +32,7 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
     const { savingDraft: isSaving, submitting: isSubmitting } = creation.state.get()
     if (!creation.hasUnsavedChanges()) return true
     // whoever came back meanwhile would make the same agent again
-    if (isSaving || isSubmitting) {
-      showToast('正在保存，请稍等')
-      return false
-    }
+    if (staysForSending(isSaving || isSubmitting)) return false
     const choice = await askAboutDraft()
     if (choice === 'discard') creation.forget()
     if (choice !== 'save') return choice === 'discard'

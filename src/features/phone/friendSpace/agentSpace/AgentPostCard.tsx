@@ -19,6 +19,7 @@ export const AgentPostCard = ({ post, owner }: { post: SpacePost; owner: SpaceOw
     author={owner}
     line="发布了说说"
     date={monthAndDay}
+    undated={post.timeText}
     menu={<IconButton icon="more_horiz" size={20} label="更多操作" onTap={() => showToast('更多操作')} />}
     actions={
       <>

@@ -18,6 +18,8 @@ interface PostCardProps {
   line: string
   /** after a week it stands in place of the age */
   date: (time: Date) => string
+  /** in place of a time that nobody can read */
+  undated?: string
   /** a button in the upper corner */
   menu?: ReactNode
   /** in a row under the post */
@@ -42,7 +44,7 @@ export async function toggleSpaceLike(id: string): Promise<boolean | undefined> 
 }
 
 /** A post among others. */
-export const PostCard = ({ post, author, line, date, menu, actions, onReply }: PostCardProps) => (
+export const PostCard = ({ post, author, line, date, undated, menu, actions, onReply }: PostCardProps) => (
   <article className={styles.card} data-testid="space-post">
     {menu && <span className={styles.menu}>{menu}</span>}
     <Tappable className={styles.content} onTap={() => void openSpacePost(post.id)}>
@@ -59,7 +61,7 @@ export const PostCard = ({ post, author, line, date, menu, actions, onReply }: P
       {post.text && <span className={styles.text}>{post.text}</span>}
       <PostPictures images={post.images} />
       <span className={styles.foot}>
-        {post.createdAt && formatAge(post.createdAt, { days: 7, yesterday: true, date })}
+        {post.createdAt ? formatAge(post.createdAt, { days: 7, yesterday: true, date }) : undated}
         {post.location && (
           <>
             <i />

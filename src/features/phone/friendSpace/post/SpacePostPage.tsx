@@ -3,6 +3,7 @@ import { asyncHolder, useHolder, useLoaded } from '@/core/holders'
 import { router, type ScreenProps, usePage, usePageHolder } from '@/core/router'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { IconButton } from '@/ui/buttons'
+import { showToast, tellFailure } from '@/ui/feedback'
 import type { TextField } from '@/ui/form/TextInput'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView, LoadingView } from '@/ui/states'
@@ -29,6 +30,11 @@ export default function SpacePostPage({ dynamicId }: ScreenProps<'/dezIVDynamicD
   const { loading } = useLoaded(load)
   const post = useHolder(spacePosts.state, (posts) => posts.get(dynamicId))
 
+  const refresh = async () => {
+    await load.refresh()
+    const { error } = load.state.get()
+    if (error) tellFailure(error, '动态加载失败', showToast)
+  }
   const remove = async () => {
     if (await confirmAndDelete(dynamicId)) page.close('deleted')
   }
@@ -54,7 +60,7 @@ export default function SpacePostPage({ dynamicId }: ScreenProps<'/dezIVDynamicD
     <PageFrame
       title="动态详情"
       className={space.space}
-      onRefresh={load.refresh}
+      onRefresh={refresh}
       actions={
         post.isMine && <IconButton icon="delete_outline" size={22} label="删除动态" onTap={() => void remove()} />
       }

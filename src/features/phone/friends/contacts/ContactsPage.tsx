@@ -13,11 +13,11 @@ import styles from './ContactsPage.module.css'
 import { type Contacts, contacts, searchContacts } from './contacts'
 import { EntryCards, FriendRows, GroupRows, NoRowsCard } from './rows'
 
-/** Pulled, or when a page that may have changed something closes. */
+/** Without anything to show the page itself says what went wrong. */
 async function refresh() {
   await contacts.refresh()
-  const { error } = contacts.state.get()
-  if (error) tellFailure(error, '获取联系人列表失败')
+  const { error, value } = contacts.state.get()
+  if (error && value) tellFailure(error, '获取联系人列表失败')
 }
 
 async function openAside(...target: Parameters<typeof router.push>) {
@@ -27,7 +27,7 @@ async function openAside(...target: Parameters<typeof router.push>) {
 
 /** Friends and groups of the messenger: its address book. */
 export default function ContactsPage() {
-  usePageHolder(() => void contacts.refresh())
+  usePageHolder(() => void refresh())
   const { value, loading, error } = useLoaded(contacts)
   const [query, setQuery] = useState('')
   return (

@@ -57,7 +57,7 @@ function OpenGroupChat({ groupId, groupName }: { groupId: string; groupName: str
       className={styles.page}
       testId="group-chat"
     >
-      <div className={styles.room}>
+      <div className={styles.room} data-picture={group?.backgroundUrl ? '' : undefined}>
         {group?.backgroundUrl && (
           <div className={styles.background}>
             <CachedImageView src={group.backgroundUrl} eager />

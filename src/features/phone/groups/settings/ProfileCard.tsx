@@ -55,7 +55,10 @@ export function BackgroundCard({ settings, group }: CardProps) {
           <strong>聊天背景</strong>
           <span>{group.backgroundUrl ? '已设置' : '默认背景'}</span>
         </span>
-        <span className={styles.thumbnail}>
+        <span
+          className={styles.thumbnail}
+          data-testid={`sim-qq-group-background-${group.backgroundUrl ? 'custom' : 'default'}`}
+        >
           {group.backgroundUrl ? (
             <CachedImageView src={group.backgroundUrl} variant="thumb" />
           ) : (

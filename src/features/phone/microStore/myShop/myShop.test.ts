@@ -1,11 +1,13 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { microPurchases } from '#service/shared/microPurchases'
 import { microShelf } from '#service/shared/microShelf'
 import { asyncHolder } from '@/core/holders'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
-import { fetchStoreHome } from '../api'
+import { fetchOrder, fetchStoreHome } from '../api'
 import { createBusy } from '../busy'
 import { defaultCategories } from '../records/category'
+import type { MicroOrder } from '../records/order'
 import { type MicroProduct, productState, readProduct } from '../records/product'
 import { openKeptForm } from './keptForm'
 import { createMyShop, type MyShopDialogs } from './myShop'
@@ -120,6 +122,40 @@ test('a product is looked at, sold, taken down and put back', async () => {
   time = 60_000
   await home.refresh()
   expect([...state(), mine()[0]?.imageUrl]).toEqual(['审核未通过', product.imageUrl])
+})
+
+test('a sale earns its price, and its order can be looked at without the address of the buyer', async () => {
+  const drafts = [draft]
+  const { shop, home, mine, dialogs, openOrder } = await visit({
+    askProduct: async () => drafts.shift(),
+    showSales: vi.fn(async (sales: readonly MicroOrder[]) => sales[0]),
+  })
+  await shop.editProduct()
+  time = 30_000
+  await home.refresh()
+  const { state } = kit.service
+  const goods = microShelf(state).goods.find(({ id }) => id === mine()[0]?.id)
+  const buyer = state.people.get('20008')
+  if (!goods || !buyer) throw new Error('nothing is sold')
+  microPurchases(state, Date.now).buy(buyer, [{ goods, pieces: 2 }], {
+    payerType: 'USER',
+    payerId: buyer.id,
+    recipientType: 'USER',
+    recipientId: buyer.id,
+    receiverName: '桃子',
+    receiverPhone: '13800000008',
+    shippingAddress: '槐树巷三号',
+  })
+  await home.refresh()
+  expect(home.state.get().value).toMatchObject({ wallet: { coinBalance: 1818 }, seller: { totalSalesCoins: 18 } })
+  await shop.showSales()
+  const order = vi.mocked(dialogs.showSales).mock.calls[0]?.[0][0]
+  expect(openOrder).toHaveBeenCalledWith(order)
+  expect(await fetchOrder(order?.id ?? '')).toMatchObject({
+    priceCoins: 18,
+    buyerName: '桃子汽水',
+    shippingAddress: '',
+  })
 })
 
 async function openForm(product?: MicroProduct) {

@@ -3,6 +3,7 @@ import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { isDraftLike, storyTypeLabel } from '@/shared/stories'
 import { IconButton, TextButton } from '@/ui/buttons'
+import { staysForSending } from '@/ui/feedback'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { type EditorSection, FormSectionList } from '@/ui/form/FormSectionList'
@@ -45,7 +46,7 @@ export default function StoryEditorPage({ storyId: firstId }: { storyId: string 
   const storyType = useHolder(editor.draft, (draft) => draft.storyType)
   const castCount = useHolder(editor.draft, (draft) => draft.cast.length)
   const lineCount = useHolder(editor.draft, (draft) => draft.openingLines.length)
-  useBackGuard(() => !editor.state.get().saving)
+  useBackGuard(() => !staysForSending(editor.state.get().saving))
 
   const sections: EditorSection[] = [
     {

@@ -1,7 +1,7 @@
 import { type ComponentProps, useEffect, useMemo, useRef } from 'react'
-import { poke } from '../deeds'
 import type { MicroChat } from '../microChat'
 import { ChatAvatar } from './ChatAvatar'
+import { withExtras } from './withExtras'
 
 /** So long after a tap a second one makes it a double tap. */
 const DOUBLE_MS = 260
@@ -38,7 +38,7 @@ interface AgentFaceProps extends ComponentProps<typeof ChatAvatar> {
 export function AgentFace({ chat, className, ...picture }: AgentFaceProps) {
   const tap = useSingleOrDouble(
     () => void chat.openInfo(),
-    () => void poke(chat),
+    () => void withExtras(({ poke }) => poke(chat)),
   )
   return (
     <button

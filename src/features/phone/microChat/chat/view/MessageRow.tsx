@@ -13,7 +13,7 @@ import { ChatAvatar } from './ChatAvatar'
 import { PokeLine, SparkEventLine, SystemLine, TimeTipLine } from './chatLines'
 import { isNoticeCard, MessageBubble } from './MessageBubble'
 import styles from './MessageRow.module.css'
-import { openMessage, openMessageMenu } from './messageTouches'
+import { withExtras } from './withExtras'
 
 /** What all rows of a chat share. The same object as long as nothing in it has changed. */
 export interface ChatLook {
@@ -45,8 +45,8 @@ function useRowTouch({ message, chat }: MessageRowProps) {
   const touch = useMessageTouch({
     selection,
     choose: () => isSelectable(message) && selection.toggle(message.id),
-    onRest: () => openMessageMenu(chat, message),
-    onTap: () => openMessage(chat, message),
+    onRest: () => void withExtras(({ openMessageMenu }) => openMessageMenu(chat, message)),
+    onTap: () => void withExtras(({ openMessage }) => openMessage(chat, message)),
   })
   return { isChosen, touch }
 }

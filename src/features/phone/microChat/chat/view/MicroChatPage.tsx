@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
+import { afterFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
 import { router, type ScreenProps, usePageHolder } from '@/core/router'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
@@ -14,20 +15,17 @@ import type { TextField } from '@/ui/form/TextInput'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView, LoadingView } from '@/ui/states'
-import { StickerPanel } from '../../stickers/StickerPanel'
 import { createMicroChat, type MicroChat } from '../microChat'
-import { sendSharedPicture } from '../pictures'
-import { shareChosen } from '../sharing'
 import { ChatHeader } from './ChatHeader'
 import { ChatInputBar } from './ChatInputBar'
+import { ChatPanels } from './ChatPanels'
 import { TypingIndicatorRow } from './chatLines'
 import { ChatEmptyView } from './chatStates'
 import { guessRowHeight } from './guessRowHeight'
 import { type ChatLook, MessageRow } from './MessageRow'
 import styles from './MicroChatPage.module.css'
-import { MorePanel } from './MorePanel'
-import { RevealPanel } from './RevealPanel'
 import { SelectionBar, ShareBar } from './SelectionBars'
+import { prepareExtras, withExtras } from './withExtras'
 
 /** What every chat waits for comes with its code, which is mostly there before the first tap. */
 export function prepareMicroChats() {
@@ -50,7 +48,9 @@ const NamelessChat = () => (
 function OpenChat(props: ScreenProps<'/dezIVChat'>) {
   const chat = usePageHolder((page) => {
     const opened = createMicroChat(page, props)
-    if (props.sharedImage) void sendSharedPicture(opened, props.sharedImage)
+    const { sharedImage } = props
+    if (sharedImage) void withExtras(({ sendSharedPicture }) => sendSharedPicture(opened, sharedImage))
+    void afterFirstView().then(prepareExtras)
     return opened
   })
   const header = useHolder(chat.header)
@@ -93,7 +93,6 @@ function ChatBody({ chat }: { chat: MicroChat }) {
   const input = useRef<TextField>(null)
   const list = useRef<TalkListHandle>(null)
   useTalkView(chat, input, list)
-  const panel = useHolder(chat.panel)
   const isChoosing = useHolder(chat.selection.ids, (ids) => ids.size > 0)
   const { userAvatar } = useLook(chat)
   if (status === 'loading') return <LoadingView label="正在加载聊天..." />
@@ -103,16 +102,11 @@ function ChatBody({ chat }: { chat: MicroChat }) {
     <>
       <MessageList chat={chat} ref={list} />
       {isChoosing ? (
-        <ShareBar chat={chat} onShare={() => void shareChosen(chat, userAvatar)} />
+        <ShareBar chat={chat} onShare={() => void withExtras(({ shareChosen }) => shareChosen(chat, userAvatar))} />
       ) : (
         <ChatInputBar chat={chat} ref={input} />
       )}
-      <RevealPanel visible={panel === 'stickers'}>
-        <StickerPanel onSend={chat.sendSticker} />
-      </RevealPanel>
-      <RevealPanel visible={panel === 'more'}>
-        <MorePanel chat={chat} />
-      </RevealPanel>
+      <ChatPanels chat={chat} />
     </>
   )
 }
