@@ -1,6 +1,5 @@
 import type { Page } from 'playwright'
 import type { Person } from './storm/person'
-import { tapIfThere } from './storm/taps'
 
 /** Chooses who hosts, and pays; the second tap must not count. */
 export async function startSoup(page: Page, agentId: string) {
@@ -15,7 +14,8 @@ export async function askOnce(page: Page, question: string) {
 }
 
 async function beAtSoup({ page, chance }: Person) {
-  if (new URL(page.url()).pathname !== '/simTurtleSoupGame') {
+  const hasEnded = await page.getByTestId('soup-result').isVisible()
+  if (hasEnded || new URL(page.url()).pathname !== '/simTurtleSoupGame') {
     if (new URL(page.url()).pathname !== '/simTurtleSoup') await page.goto('/simTurtleSoup')
     await page.getByTestId('soup-start').click({ timeout: 8000 })
     const picker = page.getByTestId('choose-friend')
@@ -23,8 +23,6 @@ async function beAtSoup({ page, chance }: Person) {
     if (await picker.isVisible()) await startSoup(page, chance.pick(['10001', '10002', '10003']))
   }
   await page.getByTestId('soup-game').waitFor({ timeout: 8000 })
-  // one that has ended leads back to the lobby
-  if (await tapIfThere(page.getByTestId('soup-leave')).catch(() => false)) await page.waitForTimeout(400)
 }
 
 async function ask(person: Person) {
