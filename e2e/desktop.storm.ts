@@ -53,7 +53,7 @@ export default {
     },
     'carry an icon': carry,
     async 'finish arranging'(person) {
-      await beAt(person, '/simPhone')
+      await carry(person)
       await person.page.getByText(person.chance.pick(['完成', '恢复默认'])).click()
     },
     async 'switch something'(person) {

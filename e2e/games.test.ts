@@ -52,6 +52,7 @@ test('at a table of false memories everybody speaks once, and whoever leaves com
   await page.getByTestId('case-seal').click()
   await page.getByTestId('case-statement').fill('我记得那天没有下雨')
   await page.getByTestId('case-say').click()
+  await page.getByTestId('case-turn').waitFor()
   await page.goBack()
   await page.getByTestId('case-keep').click()
   await page.getByTestId('case-active').click()

@@ -90,7 +90,14 @@ export default function StickerUploadPage() {
 }
 
 const Preview = ({ form: { file, preview }, onPick }: { form: StickerForm; onPick?: () => void }) => (
-  <button type="button" className={styles.preview} aria-label="点击选择表情图片" disabled={!onPick} onClick={onPick}>
+  <button
+    type="button"
+    className={styles.preview}
+    data-filled={file ? '' : undefined}
+    aria-label="点击选择表情图片"
+    disabled={!onPick}
+    onClick={onPick}
+  >
     {file ? (
       <CachedImageView
         src={preview}
