@@ -140,11 +140,12 @@ export default {
     },
   },
 
+  /** An open chat asks about everything that was left open there. */
   async settle(person) {
-    await open(person)
-    await person.page.waitForTimeout(2500)
-    await person.page.locator('[role=log][aria-busy=false]').waitFor()
-    await person.page.waitForTimeout(1000)
+    for (const { id } of phoneOf(person).groupsOf(person.userId)) {
+      await open(person, id)
+      await person.page.waitForTimeout(3500)
+    }
   },
 
   texts(person) {
