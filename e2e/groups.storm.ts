@@ -12,14 +12,10 @@ const phoneOf = ({ service }: Person) => service.state.phone
 const firstGroup = (person: Person) => phoneOf(person).groupsOf(person.userId)[0]
 
 /** From the list of conversations: a group can't be opened by its address alone. */
-async function open(person: Person) {
+async function open(person: Person, groupId = firstGroup(person)?.id) {
   const { page } = person
   await page.goto('/dezIV')
-  await page
-    .getByTestId(`sim-qq-batch-conversation-${firstGroup(person)?.id}`)
-    .getByRole('button')
-    .first()
-    .click()
+  await page.getByTestId(`sim-qq-batch-conversation-${groupId}`).getByRole('button').first().click()
   await input(person).waitFor()
   person.note('  in the group')
 }
