@@ -222,7 +222,7 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
     void entering?.then(() => {
       if (visits.get(roomId) !== visit) return
       visits.delete(roomId)
-      leaveRoom(roomId).catch(console.debug)
+      leaveRoom(roomId).catch(() => {})
     })
   })
   page.onClose(onAppLifecycle((life) => life === 'resumed' && !state.get().isEntering && void bag.checkIfNone()))

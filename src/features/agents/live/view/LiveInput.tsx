@@ -7,6 +7,7 @@ import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { formatLiveCount } from '../records/figures'
 import type { LiveRoom } from '../room/liveRoom'
+import { openLiveGiftSheet } from '../sheets/LiveGiftSheet'
 import styles from './LiveInput.module.css'
 
 export function LiveInput({ room }: { room: LiveRoom }) {
@@ -36,6 +37,19 @@ export function LiveInput({ room }: { room: LiveRoom }) {
         fieldClassName={styles.field}
         testId="live-room-input"
       >
+        {info.acceptGifts && (
+          <ActionButton
+            label="送礼物"
+            className={styles.round}
+            testId="live-room-gift"
+            onTap={() => {
+              field.current?.blur()
+              void openLiveGiftSheet(room.giving)
+            }}
+          >
+            <Icon name="card_giftcard" size={20} color="var(--coin)" />
+          </ActionButton>
+        )}
         <LikeButton room={room} />
         <ActionButton
           label="发送弹幕"

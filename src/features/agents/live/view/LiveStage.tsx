@@ -2,20 +2,26 @@ import { useHolder } from '@/core/holders'
 import { SecondaryButton } from '@/ui/buttons'
 import type { LiveRoom } from '../room/liveRoom'
 import { ChatLines } from './ChatLines'
+import { BigGiftOverlay, GiftStrip } from './GiftStrip'
 import { Hearts } from './Hearts'
 import { LiveCaption } from './LiveCaption'
 import styles from './LiveStage.module.css'
+import { LuckyBagBadge } from './LuckyBagBadge'
+import { LuckyBagResultOverlay } from './LuckyBagResultOverlay'
 
 /** All that happens between the header and the input. Two quick taps on it are a like. */
 export function LiveStage({ room }: { room: LiveRoom }) {
   const hasFailed = useHolder(room.state, (state) => state.hasFailed)
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for the like button
     <main className={styles.stage} onDoubleClick={room.like}>
       <Hearts room={room} />
       <JoinBanner room={room} />
       <ChatLines room={room} />
+      <GiftStrip room={room} />
       <LiveCaption room={room} />
+      <LuckyBagBadge room={room} />
+      <BigGiftOverlay room={room} />
+      <LuckyBagResultOverlay room={room} />
       {hasFailed && (
         <div className={styles.failed}>
           <p>没能进入直播间</p>
