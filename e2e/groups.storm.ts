@@ -12,14 +12,10 @@ const phoneOf = ({ service }: Person) => service.state.phone
 const firstGroup = (person: Person) => phoneOf(person).groupsOf(person.userId)[0]
 
 /** From the list of conversations: a group can't be opened by its address alone. */
-async function open(person: Person) {
+async function open(person: Person, groupId = firstGroup(person)?.id) {
   const { page } = person
   await page.goto('/dezIV')
-  await page
-    .getByTestId(`sim-qq-batch-conversation-${firstGroup(person)?.id}`)
-    .getByRole('button')
-    .first()
-    .click()
+  await page.getByTestId(`sim-qq-batch-conversation-${groupId}`).getByRole('button').first().click()
   await input(person).waitFor()
   person.note('  in the group')
 }
@@ -70,7 +66,8 @@ export default {
     const { service, userId } = person
     const phone = phoneOf(person)
     for (const id of AGENTS) phone.befriend(userId, id)
-    phone.makeGroup(userId, '风暴眼', AGENTS.slice(0, 3))
+    const group = phone.makeGroup(userId, '风暴眼', AGENTS.slice(0, 3))
+    for (const id of AGENTS.slice(0, 3)) phone.say(group, id, '来了。')
     person.count('groups', phone.groupsOf(userId).length)
     service.state.people.get(userId)?.purse.book('virtual', 5000, '开户')
   },
@@ -139,11 +136,12 @@ export default {
     },
   },
 
+  /** An open chat asks about everything that was left open there. */
   async settle(person) {
-    await open(person)
-    await person.page.waitForTimeout(2500)
-    await person.page.locator('[role=log][aria-busy=false]').waitFor()
-    await person.page.waitForTimeout(1000)
+    for (const { id } of phoneOf(person).groupsOf(person.userId)) {
+      await open(person, id)
+      await person.page.waitForTimeout(3500)
+    }
   },
 
   texts(person) {
