@@ -100,7 +100,8 @@ const LEAST_MEMBERS = 2
 
 /** In China no mobile number begins like this, so none of them belongs to anybody. */
 const NUMBERS_BEGIN = '129'
-export const phoneNumberOf = (agent: Pick<Agent, 'id'>) => NUMBERS_BEGIN + agent.id.padStart(8, '0')
+export const phoneNumberOf = ({ id, phoneNumber }: Pick<Agent, 'id' | 'phoneNumber'>) =>
+  phoneNumber ?? NUMBERS_BEGIN + id.padStart(8, '0')
 
 /** Counts the days of the calendar, whatever the hour. */
 function dayOf(time: number): number {
