@@ -70,7 +70,8 @@ export default {
     const { service, userId } = person
     const phone = phoneOf(person)
     for (const id of AGENTS) phone.befriend(userId, id)
-    phone.makeGroup(userId, '风暴眼', AGENTS.slice(0, 3))
+    const group = phone.makeGroup(userId, '风暴眼', AGENTS.slice(0, 3))
+    for (const id of AGENTS.slice(0, 3)) phone.say(group, id, '来了。')
     person.count('groups', phone.groupsOf(userId).length)
     service.state.people.get(userId)?.purse.book('virtual', 5000, '开户')
   },

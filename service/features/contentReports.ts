@@ -11,7 +11,9 @@ const KINDS =
 /** Takes reports about anything; nobody reads them. */
 export default function addContentReports(service: Service) {
   service.post('/content-report/message/:id', { body: { ...REPORT, scene: 'text', agent_id: 'id' } }, () => null)
-  service.post('/deziv/agent/report', { body: { ...REPORT, modelId: 'id' } }, () => null)
+  service.post('/deziv/agent/report', { body: { ...REPORT, modelId: 'id' } }, () => ({
+    reportId: service.state.nextId(),
+  }))
   service.post('/content-report/:kind/:id', { body: REPORT }, ({ params }) => {
     if (!KINDS.includes(params.kind ?? '')) throw refuse(404, '接口不存在', { status: 404 })
   })

@@ -134,6 +134,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       modelId: friend.agent.id,
       remarkName: friend.remark,
       chatBackgroundUrl: friend.backgroundUrl ?? '',
+      userAvatarUrl: friend.userAvatarUrl ?? '',
       romance: describeRomance(friend),
       spark: describeSpark(friend, now()),
     }

@@ -24,6 +24,16 @@ interface Talk {
   backgroundUrl?: string
 }
 
+export interface Couple {
+  since: number
+  intimacy: number
+  /** What the two wear as a couple. */
+  userAvatarUrl?: string
+  agentAvatarUrl?: string
+  /** The day whose question was answered last. */
+  answeredOn?: string
+}
+
 /** An agent in somebody's contacts, with the chat of the two. */
 export interface Friend extends Talk {
   agent: Agent
@@ -31,7 +41,9 @@ export interface Friend extends Talk {
   remark: string
   since: number
   /** Only while they are one. */
-  couple?: { since: number; intimacy: number }
+  couple?: Couple
+  /** What the person wears in this chat alone. */
+  userAvatarUrl?: string
   /** On how many days in a row the person wrote, and when last. */
   spark: { days: number; lastAt: number }
 }

@@ -367,9 +367,7 @@ export const routes = {
   '/dezIVTransferDetail': page('转账详情', ({ args }: Given<{ transfer_id: string }>) => ({
     transferId: pickArgText(args, 'transfer_id', 'transferId'),
   })),
-  '/dezIVFriendSetting': page('好友设置', ({ args }: Given<{ model_id: string }>) => ({
-    agentId: pickArgText(args, 'model_id'),
-  })),
+  '/dezIVFriendSetting': page('聊天设置', (state: Given<{ model_id: string }>) => ({ agentId: readAgent(state) })),
   '/dezIVChatArchive': pageFor('聊天存档', ({ args }: Given<{ model_id: string; model_name?: string }>) => ({
     agentId: pickArgText(args, 'model_id'),
     modelName: pickArgText(args, 'model_name'),

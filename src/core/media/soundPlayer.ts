@@ -37,6 +37,8 @@ export interface SoundOptions {
   readonly loop?: boolean
   /** From 0 to 1. */
   readonly volume?: number
+  /** Goes on while another app is in front, as a call does. */
+  readonly playsBehind?: boolean
   readonly tools?: { makeElement(): HTMLAudioElement; findFile(address: string): Promise<string | undefined> }
 }
 
@@ -49,9 +51,14 @@ const TOOLS: NonNullable<SoundOptions['tools']> = {
 
 const latest = new Map<SoundOptions['kind'], SoundPlayer>()
 
+/** For what must not be talked over, such as a call. */
+export function silenceSounds(): void {
+  for (const player of [...latest.values()]) player.stop()
+}
+
 /** A player that ends with its page and rests while the app is not in front. */
 export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options: SoundOptions): SoundPlayer {
-  const { kind, loop = false, tools = TOOLS } = options
+  const { kind, loop = false, playsBehind = false, tools = TOOLS } = options
   const state = stateHolder(NOTHING)
   let element: HTMLAudioElement | undefined
   let usualVolume = options.volume ?? 1
@@ -98,7 +105,7 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
   /** False when something else came in between. */
   async function begin(mine: number): Promise<boolean> {
     const sound = openElement()
-    if (!isAppResumed()) {
+    if (!isAppResumed() && !playsBehind) {
       isHeldByApp = true
       state.patch({ phase: 'playing' })
       return true
@@ -188,7 +195,7 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
 
   const unfollow = onAppLifecycle((app) => {
     if (app !== 'resumed') {
-      if (state.get().phase !== 'playing' || isHeldByApp) return
+      if (playsBehind || state.get().phase !== 'playing' || isHeldByApp) return
       isHeldByApp = true
       element?.pause()
     } else if (isHeldByApp) {

@@ -1,7 +1,13 @@
 import { pickText, pickTextOr, pickTime } from '@/core/fields'
 import { type JsonObject, readBool } from '@/core/json'
+import { readCardPreview } from '../messageText/cardText'
 import { type ConversationKind, readConversationKind } from '../records/kinds'
 import type { ConversationRef } from '../records/references'
+
+function readPreview(object: JsonObject, names: readonly string[]): string | undefined {
+  const text = pickText(object, names)
+  return text && readCardPreview(text)
+}
 
 export const parseHiddenConversation = (object: JsonObject, kind: ConversationKind): ConversationRef => ({
   agentId: pickTextOr(object, ['model_id', 'modelId']),
@@ -10,9 +16,9 @@ export const parseHiddenConversation = (object: JsonObject, kind: ConversationKi
   avatarUrl: pickText(object, ['model_avatar_url', 'modelAvatarUrl', 'avatar_url', 'avatarUrl']),
   reason: pickTextOr(object, ['reason'], 'UNAVAILABLE').toUpperCase(),
   startedAt: pickTime(object, ['started_at', 'startedAt']),
-  firstMessage: pickText(object, ['first_message', 'firstMessage']),
+  firstMessage: readPreview(object, ['first_message', 'firstMessage']),
   lastActive: pickTime(object, ['last_active', 'lastActive']),
-  lastMessage: pickText(object, ['last_message', 'lastMessage']),
+  lastMessage: readPreview(object, ['last_message', 'lastMessage']),
   canChat: readBool(object.can_chat ?? object.canChat, 'trimmed'),
 })
 

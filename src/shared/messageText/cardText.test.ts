@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readCardText } from './cardText'
+import { readCardPreview, readCardText } from './cardText'
 
 test.each([
   ['1 < 2，<b>重</b>\n第二行', '1 < 2，<b>重</b>\n第二行'],
@@ -7,4 +7,13 @@ test.each([
   ['<style>p{\ncolor:red}</style><table><tr><td>一&amp;二</td></tr></table>', '一&二'],
 ])('%j', (text, words) => {
   expect(readCardText(text)).toBe(words)
+})
+
+test.each([
+  ['<div style="padding:18px"><b>便签</b><br>（把杯', '便签\n（把杯'],
+  ['看：<div style="padd', '看：'],
+  ['<style>p{color:r', ''],
+  ['我 <3 你', '我 <3 你'],
+])('a preview that ends at %j', (text, words) => {
+  expect(readCardPreview(text)).toBe(words)
 })

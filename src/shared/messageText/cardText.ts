@@ -1,5 +1,6 @@
 import { dropHiddenElements, reduceHtmlToText } from '@/ui/text/stripHtmlMarkup'
 import { splitHtmlSegments } from './htmlSegments'
+import { closeOpenHtml } from './openHtml'
 
 const LINE_END = /<br\b[^<>]*>|<\/(?:p|div|li|tr|h[1-6]|section|article|summary|table|ul|ol)\s*>/gi
 
@@ -13,6 +14,11 @@ export function readCardText(text: string): string {
     .replace(/\n{3,}/g, '\n\n')
     .trim()
 }
+
+const BEGUN_TAG = /<(?:[a-z][^<>]*>|[a-z/!][^<>]*$)/i
+
+/** The same for a preview, which the service may have cut off in the middle of a card. */
+export const readCardPreview = (text: string): string => readCardText(BEGUN_TAG.test(text) ? closeOpenHtml(text) : text)
 
 const readBlocks = (html: string) =>
   dropHiddenElements(html).replace(LINE_END, '\n').split('\n').map(reduceHtmlToText).join('\n')

@@ -25,7 +25,13 @@ interface ReportState {
   readonly error: string | undefined
 }
 
-export function createReport(submit: SubmitReport) {
+const WORDS = {
+  /** "其他问题" says nothing by itself. */
+  undescribed: '请补充具体问题',
+  failed: '举报提交失败，请稍后重试',
+}
+
+export function createReport(submit: SubmitReport, { undescribed, failed } = WORDS) {
   const state = stateHolder<ReportState>({ reason: undefined, description: '', submitting: false, error: undefined })
   return {
     ...state,
@@ -41,7 +47,7 @@ export function createReport(submit: SubmitReport) {
       const description = state.get().description.trim()
       if (submitting) return false
       if (!reason || (reason === 'OTHER' && !description)) {
-        state.patch({ error: reason ? '请补充具体问题' : '请选择举报原因' })
+        state.patch({ error: reason ? undescribed : '请选择举报原因' })
         return false
       }
       haptic('medium')
@@ -50,7 +56,7 @@ export function createReport(submit: SubmitReport) {
         await submit(reason, description || undefined)
         return true
       } catch (error) {
-        state.patch({ submitting: false, error: apiErrorTextOr(error, '举报提交失败，请稍后重试') })
+        state.patch({ submitting: false, error: apiErrorTextOr(error, failed) })
         return false
       }
     },

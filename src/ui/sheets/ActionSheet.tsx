@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { SecondaryButton } from '../buttons'
 import { Icon, type IconName } from '../Icon'
 import styles from './ActionSheet.module.css'
@@ -14,14 +15,24 @@ export interface SheetAction<R> {
 
 export interface ActionSheetProps<R> {
   title?: string
+  subtitle?: string
+  /** what it is about, over the actions */
+  head?: ReactNode
   actions: readonly SheetAction<R>[]
   cancelTestId?: string
 }
 
 /** Offers what can be done with a thing, and "取消". Answers the value of what was chosen. */
-export function showActionSheet<R>({ title, actions, cancelTestId }: ActionSheetProps<R>): Promise<R | undefined> {
+export function showActionSheet<R>({
+  title,
+  subtitle,
+  head,
+  actions,
+  cancelTestId,
+}: ActionSheetProps<R>): Promise<R | undefined> {
   return showAppSheet<R>(({ close }) => (
-    <AppBottomSheet floating title={title} padding="0 12px 12px">
+    <AppBottomSheet floating title={title} subtitle={subtitle} padding="0 12px 12px">
+      {head}
       <ul className={styles.actions}>
         {actions.map(({ label, value, icon, destructive, testId }) => (
           <li key={label}>

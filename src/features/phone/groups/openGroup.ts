@@ -3,6 +3,7 @@ import type { JsonObject } from '@/core/json'
 import { uploadImage } from '@/core/media/upload'
 import { perUser } from '@/core/perUser'
 import { changeConversation } from '@/shared/conversationChanges'
+import { groupRoad, placeOf } from '@/shared/microChat/roads'
 import { changeSurely, removeSurely, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteGroup, fetchGroup, inviteMembers, removeMember, updateGroup, updateNickname } from './api'
@@ -94,11 +95,15 @@ function createGroupHolder(groupId: string) {
         '移除智能体失败',
       ),
     async delete(): Promise<void> {
+      const place = placeOf(groupRoad, groupId)
       const isDone = await run(async () => {
-        await changeConversation(`sim-group:${groupId}`, undefined, () => remove(groupId))
+        await changeConversation(place, undefined, () => remove(groupId))
         return true
       }, '删除群聊失败')
       if (!isDone) return
+      // nobody can tell any more what became of these
+      for (const entry of groupRoad.outbox.state.get())
+        if (entry.place === place) void groupRoad.outbox.settle(entry.id)
       showToast('群聊已删除')
       deleted.set(true)
       openGroups.drop(groupId)

@@ -7,7 +7,7 @@ import {
   parseUrgentNotice,
   type UrgentNotice,
 } from '@/features/notices/systemNotices'
-import { readCardText } from '@/shared/messageText/cardText'
+import { readCardPreview } from '@/shared/messageText/cardText'
 import type { IconName } from '@/ui/Icon'
 
 interface PushBanner {
@@ -59,7 +59,7 @@ const resultOf = ({ any }: Fields) => ({
 const bannerOf: Readonly<Record<string, (fields: Fields) => PushBanner>> = {
   chat_message: ({ text, id, picture }) => ({
     title: text('sender_name', '新消息'),
-    message: readCardText(text('content')),
+    message: readCardPreview(text('content')),
     icon: 'chat_bubble',
     imageUrl: picture('avatar'),
     opens: id('model_id') ? ['/chat', id('model_id')] : undefined,

@@ -17,8 +17,14 @@ export {
   saveProactiveSetting,
 } from './settings/api'
 export { CompanionRows } from './settings/CompanionRows'
-export type { CompanionScope, CompanionSetting } from './settings/companionSetting'
-export { PROACTIVE_FREQUENCIES, type ProactiveFrequency, type ProactiveSetting } from './settings/proactiveSetting'
+export { type CompanionScope, type CompanionSetting, describeGreetings } from './settings/companionSetting'
+export { FrequencyOptionRow, SheetNote } from './settings/pieces'
+export {
+  PROACTIVE_FREQUENCIES,
+  type ProactiveFrequency,
+  type ProactiveSetting,
+  parseProactiveSetting,
+} from './settings/proactiveSetting'
 export {
   openChatMemory,
   openCommandMarket,

@@ -1,7 +1,7 @@
 import { type JsonObject, parseTime, readBool, readInt, readObjectList, readRawText, textOf } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { conversationTimeOf } from '@/shared/delistedChats'
-import { readCardText } from '@/shared/messageText/cardText'
+import { readCardPreview } from '@/shared/messageText/cardText'
 import { type CardType, normalizeCardType } from '@/shared/records/kinds'
 import { formatClockTime, formatDate, isSameDay } from '@/ui/text/times'
 
@@ -29,7 +29,7 @@ export const parseConversationItem = (object: JsonObject): ConversationItem => (
   kind: 'agent',
   cardType: normalizeCardType(object.card_type),
   title: readRawText(object.model_name, '智能体'),
-  preview: readCardText(readRawText(object.last_message, '暂无消息')),
+  preview: readCardPreview(readRawText(object.last_message, '暂无消息')),
   lastActive: textOf(object.last_active),
   activeAt: conversationTimeOf(textOf(object.last_active)),
   unread: readInt(object.unread),

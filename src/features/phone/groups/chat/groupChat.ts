@@ -34,11 +34,16 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
   const replyTarget = stateHolder('')
   /** Taken back on this device, until the page is closed. */
   const recalled = stateHolder<ReadonlySet<string>>(new Set())
-
   const removeMessage = removeSurely((id) => deleteMessage(groupId, id))
 
   page.onClose(openChats.registerOpenChat(groupId, page.isCurrent))
-  page.onClose(group.deleted.watch(() => page.close(true)))
+  page.onClose(
+    group.deleted.watch(() => {
+      // half a sentence would go on standing in the list of conversations
+      conversation.input.set('')
+      page.close(true)
+    }),
+  )
   void group.refresh()
   void userProfile.ensure()
 

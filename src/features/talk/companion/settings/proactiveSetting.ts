@@ -1,4 +1,5 @@
-import { asJsonObject, readOptionalText, readText } from '@/core/json'
+import { pickText, pickTextOr } from '@/core/fields'
+import { asJsonObject, isAbsent } from '@/core/json'
 import type { IconName } from '@/ui/Icon'
 import { readPrice, readSwitch } from './companionSetting'
 
@@ -44,18 +45,24 @@ export interface ProactiveSetting {
   readonly energyPerMessage: number
   /** Why the service has switched it off, such as for want of energy. */
   readonly pausedReason: string | undefined
+  /** When the next message is planned, as the service writes it. */
+  readonly nextSendTime: string | undefined
 }
 
+/** Chats and the phone's messenger write the same fields in different ways. */
 export function parseProactiveSetting(data: unknown): ProactiveSetting {
   const object = asJsonObject(data) ?? {}
-  const frequencyCode = readText(object.frequency_code, 'BALANCED').toUpperCase()
+  const frequencyCode = pickTextOr(object, ['frequency_code', 'frequencyCode'], 'BALANCED').toUpperCase()
   const known = PROACTIVE_FREQUENCIES.find(({ code }) => code === frequencyCode) ?? BALANCED
   return {
     enabled: readSwitch(object.enabled),
     frequencyCode,
-    frequencyLabel: readText(object.frequency_label, known.perDayText),
-    energyPerMessage: readPrice(object.energy_per_message),
-    pausedReason: readOptionalText(object.paused_reason),
+    frequencyLabel: pickTextOr(object, ['frequency_label', 'frequencyLabel'], known.perDayText),
+    energyPerMessage: readPrice(
+      isAbsent(object.energy_per_message) ? object.energyPerMessage : object.energy_per_message,
+    ),
+    pausedReason: pickText(object, ['paused_reason']),
+    nextSendTime: pickText(object, ['next_send_time', 'nextSendTime']),
   }
 }
 

@@ -1,0 +1,92 @@
+import { randomUUID } from 'node:crypto'
+import { refuse } from '../http/answers'
+import type { Service } from '../server'
+import { answerCall } from '../shared/callPartner'
+import type { World } from '../world/makeWorld'
+import type { Agent, Person } from '../world/records'
+
+interface OpenCall {
+  readonly user: Person
+  readonly agent: Agent
+  readonly isByPhone: boolean
+  readonly startedAt: number
+  answeredAt?: number
+  /** Open connections of its phone. */
+  sockets: number
+}
+
+/** A phone that was switched off hangs up no more: so long the service waits for it. */
+const ALONE_MS = 15_000
+
+const worlds = new WeakMap<World, Map<string, OpenCall>>()
+
+/** Calls that nobody has ended, by their ids: those are all that a socket asks for. */
+export function openCallsIn(world: World): Map<string, OpenCall> {
+  const open = worlds.get(world) ?? new Map<string, OpenCall>()
+  worlds.set(world, open)
+  return open
+}
+
+/** Calls with agents. Voice time is paid when they end, and no call lasts longer than it. */
+export default function addCalls({ post, plainSocket, state, now }: Service) {
+  const open = openCallsIn(state)
+
+  const secondsOf = ({ answeredAt }: OpenCall) => (answeredAt ? Math.ceil((now() - answeredAt) / 1000) : 0)
+
+  post('/sim-phone/calls/prepare', { body: { phoneNumber: 'text' } }, ({ user, body }) => {
+    const agent = state.phone.agentWithNumber(user.id, body.phoneNumber)
+    if (!agent) throw refuse(42204, '您拨打的号码是空号')
+    const friend = state.phone.friendsOf(user.id).find((one) => one.agent.id === agent.id)
+    return {
+      modelId: agent.id,
+      displayName: friend?.remark || agent.name,
+      avatarUrl: agent.avatarUrl,
+      phoneNumber: body.phoneNumber,
+    }
+  })
+
+  post('/deziv/call/start', { body: { modelId: 'id', callScene: 'text' } }, ({ user, body, context }) => {
+    const agent = state.agents.get(body.modelId)
+    if (!agent) throw refuse(404, '智能体不存在')
+    user.purse.mustHold('voice', 1)
+    const callId = randomUUID()
+    const isByPhone = body.callScene === 'PHONE'
+    const call = { user, agent, isByPhone, startedAt: now(), sockets: 0 }
+    open.set(callId, call)
+    waitFor(callId, call)
+    const { origin } = new URL(context.req.url)
+    return {
+      callId,
+      socketUrl: `${origin.replace(/^http/, 'ws')}/call-sockets/${callId}`,
+      remainingVoiceSeconds: user.purse.voice,
+    }
+  })
+
+  function end(callId: string, call: OpenCall) {
+    if (!open.delete(callId)) return
+    const { user, agent, answeredAt, startedAt } = call
+    const seconds = Math.min(user.purse.voice, secondsOf(call))
+    if (seconds > 0) user.purse.pay('voice', seconds, `与${agent.name}通话`)
+    if (call.isByPhone)
+      state.phone.noteCall({ userId: user.id, agent, isIncoming: false, startedAt, answeredAt, endedAt: now() })
+  }
+  const waitFor = (callId: string, call: OpenCall) =>
+    void setTimeout(() => call.sockets === 0 && end(callId, call), ALONE_MS).unref()
+
+  post('/deziv/call/end', { body: { callId: 'text', reason: 'text' } }, ({ user, body }) => {
+    const call = open.get(body.callId)
+    if (call?.user === user) end(body.callId, call)
+  })
+
+  plainSocket('/call-sockets/:id', (socket, { params }) => {
+    const call = open.get(params.id ?? '')
+    if (!call) return socket.close()
+    call.answeredAt ??= now()
+    call.sockets++
+    socket.on('close', () => {
+      call.sockets--
+      waitFor(params.id ?? '', call)
+    })
+    answerCall(socket, () => Math.max(0, call.user.purse.voice - secondsOf(call)))
+  })
+}

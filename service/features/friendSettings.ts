@@ -1,0 +1,65 @@
+import { refuse } from '../http/answers'
+import type { Service } from '../server'
+import { describeRomance } from '../shared/describeRomance'
+import { describeMessages } from '../shared/microMessages'
+
+const FREQUENCIES = ['RELAXED', 'BALANCED', 'CLOSE']
+const AROUND = 10
+
+/** What somebody sets for the chat with one friend of the messenger. */
+export default function addFriendSettings({ get, put, delete: remove, state }: Service) {
+  const { phone } = state
+  const chat = { query: { model_id: 'id' } } as const
+
+  put('/deziv/chat/remark', { body: { modelId: 'id', remarkName: 'text?' } }, ({ user, body }) => {
+    const friend = phone.friendOf(user.id, body.modelId)
+    friend.remark = body.remarkName ?? ''
+    return { remarkName: friend.remark }
+  })
+  remove('/deziv/chat/friend', chat, ({ user, query }) => phone.removeFriend(user.id, query.model_id))
+
+  put('/deziv/chat/user-avatar', { body: { modelId: 'id', avatarUrl: 'text' } }, ({ user, body }) => {
+    const friend = phone.friendOf(user.id, body.modelId)
+    friend.userAvatarUrl = body.avatarUrl
+    return { userAvatarUrl: friend.userAvatarUrl }
+  })
+  remove('/deziv/chat/user-avatar', chat, ({ user, query }) => {
+    phone.friendOf(user.id, query.model_id).userAvatarUrl = undefined
+  })
+  const avatars = { ...chat, body: { userAvatarUrl: 'any?', agentAvatarUrl: 'any?' } } as const
+  put('/deziv/chat/romance/avatars', avatars, ({ user, query, body }) => {
+    const friend = phone.friendOf(user.id, query.model_id)
+    if (!friend.couple) throw refuse(409, '你们还不是恋人')
+    const addressIn = (value: unknown) => (typeof value === 'string' ? value : undefined)
+    friend.couple.userAvatarUrl = addressIn(body.userAvatarUrl)
+    friend.couple.agentAvatarUrl = addressIn(body.agentAvatarUrl)
+    return describeRomance(friend)
+  })
+
+  /** By person and agent. */
+  const proactive = new Map<string, { enabled: boolean; frequencyCode: string }>()
+  const describe = (key: string) => ({
+    ...(proactive.get(key) ?? { enabled: false, frequencyCode: 'BALANCED' }),
+    energyPerMessage: 2,
+  })
+  get('/deziv/proactive/setting', chat, ({ user, query }) => describe(`${user.id} ${query.model_id}`))
+  const setting = { modelId: 'id', enabled: 'bool', frequencyCode: 'text' } as const
+  put('/deziv/proactive/setting', { body: setting }, ({ user, body: { modelId, ...chosen } }) => {
+    if (!FREQUENCIES.includes(chosen.frequencyCode)) throw refuse(400, '没有这个频率', { wrong: 'unknown frequency' })
+    proactive.set(`${user.id} ${modelId}`, chosen)
+    return describe(`${user.id} ${modelId}`)
+  })
+
+  get('/deziv/chat/search', { query: { modelId: 'id', keyword: 'text' } }, ({ user, query }) =>
+    describeMessages(
+      phone.friendOf(user.id, query.modelId).messages.filter(({ text }) => text.includes(query.keyword)),
+      user.id,
+    ),
+  )
+  get('/deziv/chat/search/context', { query: { modelId: 'id', messageId: 'id' } }, ({ user, query }) => {
+    const { messages } = phone.friendOf(user.id, query.modelId)
+    const place = messages.findIndex(({ id }) => id === query.messageId)
+    if (place < 0) throw refuse(404, '消息不存在')
+    return describeMessages(messages.slice(Math.max(0, place - AROUND), place + AROUND + 1), user.id)
+  })
+}

@@ -1,0 +1,111 @@
+import type { WebSocket } from 'ws'
+import { asJsonObject } from '@/core/json'
+
+const RATE = 16_000
+
+/** A tone as a WAV file. Each piece has a pitch of its own, so that one can hear which it is. */
+function tone(pitch: number, ms: number): Buffer {
+  const samples = Math.round((RATE * ms) / 1000)
+  const file = Buffer.alloc(44 + samples * 2)
+  file.write('RIFF', 0)
+  file.writeUInt32LE(36 + samples * 2, 4)
+  file.write('WAVEfmt ', 8)
+  file.writeUInt32LE(16, 16)
+  file.writeUInt16LE(1, 20)
+  file.writeUInt16LE(1, 22)
+  file.writeUInt32LE(RATE, 24)
+  file.writeUInt32LE(RATE * 2, 28)
+  file.writeUInt16LE(2, 32)
+  file.writeUInt16LE(16, 34)
+  file.write('data', 36)
+  file.writeUInt32LE(samples * 2, 40)
+  for (let at = 0; at < samples; at++) {
+    const fade = Math.min(1, at / 200, (samples - at) / 200)
+    file.writeInt16LE(Math.round(5000 * fade * Math.sin((2 * Math.PI * pitch * at) / RATE)), 44 + at * 2)
+  }
+  return file
+}
+
+function isLoud(frame: Buffer): boolean {
+  let sum = 0
+  for (let at = 0; at + 1 < frame.length; at += 2) sum += frame.readInt16LE(at) ** 2
+  return Math.sqrt((2 * sum) / frame.length) > 600
+}
+
+const HEARD = ['你在吗', '今天有点累', '讲个故事吧', '外面好像下雨了']
+const SAID = [
+  ['在。', '我一直在听，', '你慢慢说。'],
+  ['那就先别说话了，', '我陪你坐一会儿。'],
+  ['从前有一盏灯，', '它只在有人回家的时候亮。', '今晚它亮着。'],
+  ['是啊，', '雨点打在窗上，', '像有人轻轻敲门。'],
+]
+const PIECE_MS = 700
+
+/**
+ * The far end of a call: it takes what it hears for speech, waits for a pause and answers in tones. Whoever stays silent
+ * for some seconds counts as having said something, too, as many a browser has no microphone. `remaining` tells how many
+ * seconds of voice time are left.
+ */
+export function answerCall(socket: WebSocket, remaining: () => number) {
+  const send = (type: string, fields = {}) => socket.send(JSON.stringify({ type, ...fields }))
+  const timers = new Set<NodeJS.Timeout>()
+  let turn = 0
+  let isListening = false
+  let loud = 0
+  let quiet = 0
+
+  const silence = () => {
+    for (const timer of timers) clearTimeout(timer)
+    timers.clear()
+  }
+  const after = (ms: number, run: () => void) => void timers.add(setTimeout(run, ms))
+
+  function reply() {
+    const [heard, said] = [HEARD[turn % HEARD.length] ?? '', SAID[turn % SAID.length] ?? []]
+    const ids = { roundId: `round-${++turn}`, turnId: `turn-${turn}` }
+    isListening = false
+    send('asr_final', { text: heard })
+    send('asr_result', { text: heard, turnId: ids.turnId })
+    send('ai_thinking')
+    after(300, () => send('ai_stream_started'))
+    said.forEach((text, chunkIndex) => {
+      after(500 + chunkIndex * 250, () => {
+        send('ai_reply_chunk', { ...ids, chunkIndex, text })
+        send('tts_chunk_processing')
+        const sound = tone(260 + 60 * ((turn + chunkIndex) % 6), PIECE_MS).toString('base64')
+        const piece = { ...ids, chunkIndex, text, audioDurationMs: PIECE_MS, audio_b64: sound, mime: 'audio/wav' }
+        send('call_audio_chunk_ready', piece)
+      })
+    })
+    after(600 + said.length * 250, () => {
+      send('ai_reply_completed', { ...ids, text: said.join('') })
+      send('call_audio_stream_end', { ...ids, totalChunks: said.length })
+    })
+  }
+
+  function hear(frame: Buffer) {
+    if (!isListening) return
+    const wasLoud = isLoud(frame)
+    if (wasLoud) send('asr_interim', { text: HEARD[turn % HEARD.length]?.slice(0, 2) })
+    loud += wasLoud ? 1 : 0
+    quiet = wasLoud ? 0 : quiet + 1
+    // it doesn't let anybody talk for ever
+    if ((loud >= 3 && quiet >= 6) || loud >= 25 || quiet >= 40) reply()
+  }
+
+  socket.on('close', silence)
+  socket.on('message', (data, isBinary) => {
+    if (isBinary) return hear(data as Buffer)
+    const { type, roundId } = asJsonObject(JSON.parse(String(data))) ?? {}
+    if (type === 'interrupt') {
+      silence()
+      send('call_round_interrupted', { roundId })
+    }
+    if (type === 'asr_stop') isListening = false
+    if (type !== 'asr_start') return
+    ;[isListening, loud, quiet] = [true, 0, 0]
+    send('asr_starting')
+    send('asr_ready', { remainingVoiceSeconds: remaining() })
+  })
+  send('call_socket_connected')
+}

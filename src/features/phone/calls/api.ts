@@ -1,0 +1,62 @@
+import { apiPost, raisingCall } from '@/core/api'
+import { pickInt, pickTextOr } from '@/core/fields'
+import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
+import { readPhoneContact } from '@/shared/phoneContacts'
+
+/** "STANDARD" is the ordinary chat, "QQ" the messenger of the phone. */
+export type CallScene = 'STANDARD' | 'QQ' | 'PHONE'
+
+export interface StartedCall {
+  readonly callId: string
+  readonly socketUrl: string
+  readonly remainingSeconds: number
+}
+
+/** The answer may be wrapped once more, or be JSON as a text. */
+function unwrap(value: unknown): JsonObject {
+  const object = asJsonObject(typeof value === 'string' ? parseJson(value) : value) ?? {}
+  for (const key of ['result', 'data']) {
+    const inner = object[key] ? unwrap(object[key]) : {}
+    if (Object.keys(inner).length > 0) return inner
+  }
+  return object
+}
+
+export const readRemainingSeconds = (fields: JsonObject): number | undefined =>
+  pickInt(fields, ['remainingVoiceSeconds', 'remaining_voice_seconds'])
+
+export function readStartedCall(answer: unknown): StartedCall {
+  const fields = unwrap(answer)
+  return {
+    callId: pickTextOr(fields, ['callId', 'call_id']),
+    socketUrl: pickTextOr(fields, ['socketUrl', 'socket_url']),
+    remainingSeconds: readRemainingSeconds(fields) ?? 0,
+  }
+}
+
+export const startVoiceCall = async (agentId: string, scene: CallScene): Promise<StartedCall> =>
+  readStartedCall(
+    await raisingCall(
+      '语音通话创建失败',
+      apiPost('/deziv/call/start', { body: { modelId: agentId, callScene: scene } }),
+    ),
+  )
+
+export type CallEnd = 'USER_HANGUP' | 'VOICE_TIME_EXHAUSTED' | 'CONNECTION_FAILED'
+
+/** `accessToken` counts for whoever has just signed out: the call was still theirs. */
+export const endVoiceCall = (callId: string, reason: CallEnd, accessToken = ''): Promise<unknown> =>
+  raisingCall(
+    '通话没有正常结束',
+    apiPost('/deziv/call/end', {
+      body: { callId, reason },
+      options: { headers: accessToken ? { Authorization: accessToken } : {} },
+    }),
+  )
+
+/** Whose number it is. */
+export const preparePhoneCall = async (phoneNumber: string) =>
+  readPhoneContact(
+    asJsonObject(await raisingCall('无法拨出电话', apiPost('/sim-phone/calls/prepare', { body: { phoneNumber } }))) ??
+      {},
+  )

@@ -1,0 +1,262 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ApiException } from '@/core/api'
+import { toastSlot } from '@/ui/feedback/slots'
+import { readStartedCall } from './api'
+import type { MicrophoneFrame } from './audio/microphone'
+import { createCall } from './call'
+import { createOutgoingCall } from './dialling/outgoingCall'
+import type { CallLine } from './line/callLine'
+import type { CallEvent } from './line/callSocket'
+
+beforeEach(
+  () =>
+    void vi.useFakeTimers({
+      now: 0,
+      toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'],
+    }),
+)
+afterEach(() => {
+  vi.clearAllTimers()
+  vi.useRealTimers()
+  toastSlot.clear()
+})
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+
+function fakeLine(ready: Promise<void> = Promise.resolve()) {
+  const sent: string[] = []
+  let listener: (event: CallEvent) => void = () => {}
+  const line = {
+    ready,
+    remainingSeconds: 600,
+    startListening: vi.fn(),
+    end: vi.fn(),
+    drop: vi.fn(),
+    listen(next: typeof listener) {
+      listener = next
+      return false
+    },
+    socket: {
+      isOpen: true,
+      connect: async () => true,
+      send: ({ type }: { type: string }) => sent.push(type) > 0,
+      sendSound: () => void sent.push('sound'),
+      close() {},
+    },
+  } satisfies CallLine
+  return { line, sent, tell: (type: string, fields = {}) => listener({ type, ...fields }) }
+}
+
+const openPage = () => {
+  const closers: (() => void)[] = []
+  const page = {
+    alive: true,
+    onClose(listener: () => void) {
+      closers.push(listener)
+      return () => {}
+    },
+    close: vi.fn(() => {
+      if (!page.alive) return
+      page.alive = false
+      for (const listener of closers) listener()
+    }),
+  }
+  return page
+}
+
+/** Each piece of a reply sounds for a second. */
+async function openCall() {
+  const far = fakeLine()
+  const page = openPage()
+  let hear: (frame: MicrophoneFrame) => void = () => {}
+  const microphone = {
+    isOn: false,
+    async start() {
+      microphone.isOn = true
+      return true
+    },
+    stop() {
+      microphone.isOn = false
+    },
+  }
+  const call = createCall(
+    page,
+    { agentId: '1', agentName: '沈砚', scene: 'QQ', line: undefined, showVoiceTimeDialog: vi.fn() },
+    {
+      openCallLine: () => far.line,
+      createMicrophone: (_page, listener) => {
+        hear = listener.onFrame
+        return microphone
+      },
+      createReplySound: () => ({
+        load: async () => ({ seconds: 1, play: async () => {}, stop() {} }),
+        play: () => new Promise((done) => setTimeout(done, 1000)),
+        stop() {},
+        close() {},
+      }),
+      createAmbience: () => ({ start() {}, setMuted() {}, setSpeaker() {}, stop() {} }),
+      setSpeakerphone: async () => undefined,
+      resetAudioRoute: async () => undefined,
+    },
+  )
+  await pass(0)
+  const speak = (level: number, frames = 1) => {
+    for (let frame = 0; frame < frames; frame++) hear({ frame: new ArrayBuffer(3200), level })
+  }
+  far.tell('asr_ready', { remaining_voice_seconds: '90' })
+  await pass(0)
+  speak(0.1, 10)
+  const say = (roundId: string, chunkIndex = 0) =>
+    far.tell('call_audio_chunk_ready', { roundId, turnId: roundId, chunkIndex, audio_b64: 'AAAA' })
+  return { ...far, call, page, speak, say, microphone, phase: () => call.state.get().phase }
+}
+
+test('three loud frames silence the agent, and nothing of that reply comes back', async () => {
+  const { phase, sent, speak, say, tell } = await openCall()
+  expect(phase()).toBe('listening')
+  say('a')
+  await pass(100)
+  speak(0.9, 5)
+  expect(phase()).toBe('speaking')
+  await pass(200)
+  speak(0.9, 2)
+  speak(0.1)
+  speak(0.9, 2)
+  expect([phase(), sent.includes('interrupt')]).toEqual(['speaking', false])
+  sent.length = 0
+  speak(0.9)
+  expect([phase(), sent]).toEqual(['listening', ['interrupt', 'asr_start']])
+  say('a', 1)
+  tell('call_round_interrupted', { roundId: 'a' })
+  expect(phase()).toBe('listening')
+  // the next reply is heard at once
+  say('b')
+  await pass(10)
+  expect(phase()).toBe('speaking')
+})
+
+test('the turn comes back after a reply whose end is never announced, also when a piece was late', async () => {
+  const { phase, say, sent, call } = await openCall()
+  say('a')
+  await pass(2900)
+  expect(phase()).toBe('speaking')
+  await pass(200)
+  expect([phase(), sent.at(-1), call.state.get().canReplay]).toEqual(['listening', 'asr_start', true])
+  say('a', 1)
+  await pass(500)
+  expect(phase()).toBe('speaking')
+  await pass(2600)
+  expect(phase()).toBe('listening')
+})
+
+test('whoever is muted sends nothing, and hears the agent out', async () => {
+  const { phase, say, tell, call, microphone, sent } = await openCall()
+  say('a')
+  await pass(10)
+  call.toggleMute()
+  expect([phase(), microphone.isOn]).toEqual(['speaking', false])
+  tell('call_audio_stream_end', { roundId: 'a', totalChunks: 1 })
+  await pass(1100)
+  expect([phase(), call.state.get().status]).toEqual(['paused', '麦克风已暂停'])
+  sent.length = 0
+  call.toggleMute()
+  tell('asr_ready')
+  await pass(0)
+  expect([sent, microphone.isOn]).toEqual([['asr_start'], true])
+})
+
+test('recognition is asked for again, and gives up at the third error in a row', async () => {
+  const { phase, tell, sent } = await openCall()
+  const fail = async () => {
+    tell('asr_error')
+    await pass(700)
+  }
+  await fail()
+  await fail()
+  tell('asr_ready')
+  await fail()
+  await fail()
+  expect(phase()).toBe('preparingAsr')
+  await fail()
+  expect(phase()).toBe('error')
+  sent.length = 0
+  tell('asr_busy')
+  await pass(400)
+  expect(sent).toContain('asr_start')
+})
+
+test('a call ends once, and by its clock when the voice time is used up', async () => {
+  const first = await openCall()
+  first.call.hangUp()
+  first.call.hangUp()
+  first.tell('asr_ready')
+  expect([first.line.end.mock.calls, first.page.close.mock.calls.length, first.phase()]).toEqual([
+    [['USER_HANGUP']],
+    1,
+    'ended',
+  ])
+  const second = await openCall()
+  // a notice leads to another call
+  const third = await openCall()
+  expect([second.phase(), third.phase()]).toEqual(['ended', 'listening'])
+  await pass(91_000)
+  expect([third.line.end.mock.calls, toastSlot.get()?.text]).toEqual([[['VOICE_TIME_EXHAUSTED']], '本次语音时长已用完'])
+})
+
+const contact = { agentId: '1', name: '沈砚', phoneNumber: '129' }
+function dial(tools: Partial<NonNullable<Parameters<typeof createOutgoingCall>[2]>> = {}) {
+  const { line } = fakeLine()
+  const page = openPage()
+  const openCallPage = vi.fn(async () => true)
+  const showVoiceTimeDialog = vi.fn()
+  const given = {
+    preparePhoneCall: async () => contact,
+    openCallLine: () => line,
+    showVoiceTimeDialog,
+    openCall: openCallPage,
+    ...tools,
+  }
+  return { line, page, openCallPage, showVoiceTimeDialog, call: createOutgoingCall(page, '129', given) }
+}
+
+test('however quick the answer, it rings for a while; whoever hangs up meanwhile opens no call', async () => {
+  const quick = dial()
+  await pass(2100)
+  expect(quick.call.state.get().status).toBe('dialing')
+  await pass(200)
+  expect(quick.call.state.get().text).toBe('正在接通...')
+  await pass(400)
+  expect([quick.openCallPage.mock.calls.length, quick.page.close.mock.calls]).toEqual([1, [[true]]])
+
+  for (const moment of [0, 1000, 2300]) {
+    const { line, page, openCallPage, call } = dial()
+    await pass(moment)
+    call.hangUp()
+    await pass(5000)
+    expect([openCallPage.mock.calls.length, page.close.mock.calls]).toEqual([0, [[false]]])
+    if (moment > 0) expect(line.end).toHaveBeenCalledWith('USER_HANGUP')
+  }
+})
+
+test('what goes wrong is said; only a lack of voice time keeps the page open', async () => {
+  const fail = (code: number, message: string) =>
+    dial({ preparePhoneCall: () => Promise.reject(new ApiException(message, code)) })
+  const short = fail(40202, '没有时长了')
+  await pass(10_000)
+  expect([short.call.state.get().text, short.showVoiceTimeDialog.mock.calls, short.page.alive]).toEqual([
+    '语音时长不足',
+    [['没有时长了']],
+    true,
+  ])
+  const busy = fail(500, '线路忙')
+  await pass(3000)
+  expect([busy.call.state.get().text, busy.page.alive]).toEqual(['线路忙', true])
+  await pass(1100)
+  expect(busy.page.close.mock.calls).toEqual([[false]])
+})
+
+test('the answer to a started call may be wrapped, or a text', () => {
+  const call = { call_id: 'c', socket_url: 'wss://a', remaining_voice_seconds: '12' }
+  const read = { callId: 'c', socketUrl: 'wss://a', remainingSeconds: 12 }
+  for (const answer of [call, { result: call }, { data: { result: call } }, JSON.stringify({ data: call })])
+    expect(readStartedCall(answer)).toEqual(read)
+})

@@ -1,0 +1,95 @@
+import { ApiException } from '@/core/api'
+import { session } from '@/core/session'
+import { type CallEnd, type CallScene, endVoiceCall, startVoiceCall } from '../api'
+import { type CallEvent, type CallSocket, createCallSocket } from './callSocket'
+
+/** The connection of one call. On the phone it is opened while it still rings. */
+export interface CallLine {
+  /** Settles when the call stands; fails when it doesn't come about. */
+  readonly ready: Promise<void>
+  readonly socket: CallSocket
+  /** Seconds of voice time, as the service said at the beginning. */
+  readonly remainingSeconds: number
+  /** Speech may be recognised from now on. Asked for early, it goes out as soon as the connection stands. */
+  startListening(): void
+  /** What has come so far, in order, and from then on everything else. Answers whether recognition was asked for. */
+  listen(listener: (event: CallEvent) => void): boolean
+  /** Once. The service hears of it even when it only now begins the call. */
+  end(reason: CallEnd): void
+  /** The service has ended it. */
+  drop(): void
+}
+
+export const HELLO = { type: 'client_hello', inlineAudio: true }
+export const START_RECOGNITION = { type: 'asr_start', inlineAudio: true }
+
+const TOOLS = { startVoiceCall, endVoiceCall, createCallSocket }
+
+export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): CallLine {
+  let callId = ''
+  let remainingSeconds = 0
+  let end: CallEnd | 'dropped' | undefined
+  let wantsListening = false
+  let hasAsked = false
+  let accessToken: string | undefined
+  let early: CallEvent[] | undefined = []
+  let listener: (event: CallEvent) => void = (event) => early?.push(event)
+  const socket = tools.createCallSocket((event) => {
+    // before anything else, and again after each loss
+    if (event.type === 'socket_connected') socket.send(HELLO)
+    listener(event)
+  })
+
+  const tellService = (reason: CallEnd) => tools.endVoiceCall(callId, reason, accessToken).catch(console.debug)
+
+  function ask() {
+    if (wantsListening && !hasAsked && !end) hasAsked = socket.send(START_RECOGNITION)
+  }
+
+  async function open() {
+    accessToken = await session.readAccessToken()
+    const started = await tools.startVoiceCall(agentId, scene)
+    callId = started.callId
+    remainingSeconds = started.remainingSeconds
+    if (!callId) throw new ApiException('创建通话失败：缺少 callId')
+    // hung up meanwhile: nobody else would end it, and its time would run
+    if (end && end !== 'dropped') return void tellService(end)
+    if (!started.socketUrl) throw new ApiException('创建通话失败：缺少 socketUrl')
+    if (!(await socket.connect(started.socketUrl)) && !end) throw new ApiException('通话通道连接失败')
+    ask()
+  }
+  const ready = open()
+  // whoever waits hears of it
+  ready.catch(() => {})
+
+  return {
+    ready,
+    socket,
+    get remainingSeconds() {
+      return remainingSeconds
+    },
+    startListening() {
+      wantsListening = true
+      if (socket.isOpen) ask()
+    },
+    listen(next) {
+      const missed = early ?? []
+      early = undefined
+      listener = next
+      for (const event of missed) next(event)
+      return hasAsked
+    },
+    end(reason) {
+      if (end) return
+      end = reason
+      early = undefined
+      listener = () => {}
+      socket.close()
+      if (callId) void tellService(reason)
+    },
+    drop() {
+      end ??= 'dropped'
+      socket.close()
+    },
+  }
+}

@@ -1,0 +1,34 @@
+export type CallPhase =
+  | 'starting'
+  | 'connectingSocket'
+  | 'preparingAsr'
+  | 'listening'
+  | 'hearingSpeech'
+  | 'recognizing'
+  | 'thinking'
+  | 'synthesizing'
+  | 'speaking'
+  | 'paused'
+  | 'ended'
+  | 'error'
+
+export const PHASE_LABELS: Readonly<Record<CallPhase, string>> = {
+  starting: '正在连接',
+  connectingSocket: '正在连接',
+  preparingAsr: '准备实时识别',
+  listening: '实时监听中',
+  hearingSpeech: '正在实时识别',
+  recognizing: '识别完成',
+  thinking: '正在思考',
+  synthesizing: '正在生成声音',
+  speaking: '对方说话中',
+  paused: '恢复监听',
+  ended: '正在连接',
+  error: '重新连接识别',
+}
+
+/** "05:09"; minutes don't turn into hours. */
+export function formatCallTime(seconds: number): string {
+  const whole = Math.max(0, Math.floor(seconds))
+  return [Math.floor(whole / 60), whole % 60].map((part) => String(part).padStart(2, '0')).join(':')
+}

@@ -1,0 +1,37 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+
+export interface CallTranscriptLine {
+  readonly key: string
+  readonly isUsers: boolean
+  readonly text: string
+}
+
+/** Both sides of a call in writing. News may come twice and in pieces: each line has a key. */
+export function createTranscript() {
+  const lines = stateHolder<readonly CallTranscriptLine[]>([])
+  const pieces = new Map<string, Map<number, string>>()
+
+  const put = (line: CallTranscriptLine) =>
+    lines.set((all) =>
+      all.some(({ key }) => key === line.key) ? all.map((old) => (old.key === line.key ? line : old)) : [...all, line],
+    )
+  const addAgentLine = (turnId: string, text: string) => {
+    if (turnId && text) put({ key: `agent:${turnId}`, isUsers: false, text })
+  }
+  return {
+    lines: lines as Watchable<readonly CallTranscriptLine[]>,
+    addUserLine(turnId: string, text: string) {
+      const key = `user:${turnId || text.replace(/\s+/g, ' ').trim()}`
+      if (text && !lines.get().some((line) => line.key === key)) put({ key, isUsers: true, text })
+    },
+    addAgentLine,
+    /** In the order of their numbers, whenever they come. */
+    addAgentPiece(turnId: string, index: number, text: string) {
+      if (!turnId || !text) return
+      const turn = pieces.get(turnId) ?? new Map<number, string>()
+      pieces.set(turnId, turn.set(index, text))
+      const inOrder = [...turn].sort(([one], [other]) => one - other)
+      addAgentLine(turnId, inOrder.map(([, piece]) => piece).join(''))
+    },
+  }
+}

@@ -1,0 +1,34 @@
+import { usePageHolder } from '@/core/router'
+import { DarkThemeScope } from '@/ui/look'
+import type { CallScene } from '../api'
+import { createCall } from '../call'
+import type { CallLine } from '../line/callLine'
+import { reportCall } from '../reportCall'
+import { showVoiceTimeDialog } from '../voiceTimeDialog'
+import { ChatCallLayout } from './ChatCallLayout'
+import { PhoneCallLayout } from './PhoneCallLayout'
+
+interface CallPageProps {
+  agentId: string
+  agentName: string
+  avatarUrl: string | undefined
+  source: string
+  fromPhone: boolean
+  phoneNumber?: string
+  prewarm?: object
+}
+
+export default function CallPage(props: CallPageProps) {
+  const { agentId, agentName, avatarUrl = '', source, fromPhone, phoneNumber = '', prewarm } = props
+  const scene: CallScene = fromPhone ? 'PHONE' : source === 'STANDARD' ? 'STANDARD' : 'QQ'
+  // after a reload nothing is left of it that could be called a line
+  const line = prewarm && 'ready' in prewarm && 'listen' in prewarm ? (prewarm as CallLine) : undefined
+  const call = usePageHolder((page) => createCall(page, { agentId, agentName, scene, line, showVoiceTimeDialog }))
+  const report = () => void reportCall(agentId, agentName, scene)
+  const partner = { call, agentName, avatarUrl, onReport: report }
+  return (
+    <DarkThemeScope>
+      {fromPhone ? <PhoneCallLayout {...partner} phoneNumber={phoneNumber} /> : <ChatCallLayout {...partner} />}
+    </DarkThemeScope>
+  )
+}

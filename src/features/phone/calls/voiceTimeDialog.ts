@@ -1,0 +1,15 @@
+import { router } from '@/core/router'
+import { showIconNotice } from '@/ui/sheets'
+
+/** The voice time is used up: says so and leads to where there is more. */
+export async function showVoiceTimeDialog(message = '购买语音卡后即可继续通话。'): Promise<void> {
+  const wantsMore = await showIconNotice({
+    icon: 'headset_mic',
+    accent: '#16b8a6',
+    title: '语音时长不足',
+    message,
+    actionLabel: '前往商店',
+    testId: 'voice-time-short',
+  })
+  if (wantsMore) void router.push('/store')
+}

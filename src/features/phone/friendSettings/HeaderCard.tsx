@@ -1,0 +1,40 @@
+import { useHolder } from '@/core/holders'
+import { router } from '@/core/router'
+import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
+import { Tappable } from '@/ui/buttons'
+import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
+import { Icon } from '@/ui/Icon'
+import { nameOf, wornAvatars } from './friendChat'
+import type { FriendSettings } from './friendSettings'
+import styles from './HeaderCard.module.css'
+
+/** With whom the chat is; the way to its page. */
+export function HeaderCard({ settings }: { settings: FriendSettings }) {
+  const { chat, loading, error } = useHolder(settings.state)
+  const avatar = wornAvatars(chat).agent
+  return (
+    <Tappable
+      className={styles.card}
+      testId="friend-settings-header"
+      onTap={
+        loading ? undefined : () => void (error ? settings.load() : router.push('/dezIVFriendInfo', settings.agentId))
+      }
+    >
+      <AgentAvatar src={avatar} name="" size={60} radius={16} color="var(--phone-grey-strong)" icon="person" />
+      {loading ? (
+        <span className={styles.words} role="status" aria-label="加载中">
+          <SkeletonBox width="52%" height={17} />
+          <SkeletonBox width="78%" height={13} />
+        </span>
+      ) : (
+        <span className={styles.words} data-failed={error ? '' : undefined}>
+          <strong className={styles.name}>{error ? '加载失败，点击重试' : nameOf(chat)}</strong>
+          <span className={styles.subtitle}>
+            {error ?? (chat.remark ? `原名：${chat.ownName}` : chat.introduction)}
+          </span>
+        </span>
+      )}
+      {!loading && <Icon name={error ? 'refresh' : 'chevron_right'} size={22} className={styles.end} />}
+    </Tappable>
+  )
+}

@@ -1,0 +1,87 @@
+import { expect, test, vi } from 'vitest'
+import { createPageLife } from '@/core/router/pageLife'
+import { runTestService } from '@/core/testKit'
+import { fetchCompanionSetting } from '@/features/talk/companion'
+import { saveCoupleAvatars } from './api'
+import { createCompany } from './company'
+import { nameOf, readFriendChat, wornAvatars } from './friendChat'
+import { createFriendSettings } from './friendSettings'
+
+const app = runTestService()
+const AGENT = '10001'
+
+const friend = () => app.service.state.phone.friendOf('20001', AGENT)
+const changes = () => app.service.seen.filter(({ method }) => method !== 'GET')
+
+async function openSettings(agentId = AGENT) {
+  const close = vi.fn()
+  const page = createPageLife('page', '/dezIVFriendSetting', { isTop: () => true, close, changed() {} })
+  const settings = createFriendSettings(page, agentId)
+  await vi.waitFor(() => expect(settings.state.get().loading).toBe(false))
+  return { settings, page, close }
+}
+
+test('a couple wears its own pictures in the chat, but the row tells of what was set for this friend alone', () => {
+  const agent = { data: 1, name: '沈砚', signature: '', model_introduce: '守夜人', avatar: 'a.png' }
+  const romance = { status: 'active', userAvatarUrl: 'couple-me.png' }
+  const chat = readFriendChat(agent, { remark: 'null', user_avatar_url: 'me.png', romance })
+  expect(chat).toMatchObject({ remark: '', introduction: '守夜人', userAvatarUrl: 'me.png' })
+  expect([nameOf(chat), wornAvatars(chat)]).toEqual(['沈砚', { agent: 'a.png', user: 'couple-me.png' }])
+  expect(wornAvatars({ ...chat, romance: { ...chat.romance, status: 'ENDED' } }).user).toBe('me.png')
+})
+
+test('a remark is saved without its blanks, and an empty one takes it away', async () => {
+  const { settings } = await openSettings()
+  await settings.saveRemark('  守夜人 ')
+  expect([settings.state.get().chat.remark, friend().remark]).toEqual(['守夜人', '守夜人'])
+  app.service.faults.add({ path: '/deziv/chat/remark', times: 1, refuse: { code: 500, message: '稍后再来' } })
+  await expect(settings.saveRemark('别的')).rejects.toThrow('稍后再来')
+  await settings.saveRemark('   ')
+  expect(settings.state.get()).toMatchObject({ chat: { remark: '' }, changed: true })
+  expect(friend().remark).toBe('')
+})
+
+test('a failed load can be tried again, and without an agent nothing is asked', async () => {
+  app.service.faults.add({ path: '/deziv/chat/detail', times: 1, refuse: { code: 500, message: '' } })
+  const { settings } = await openSettings()
+  expect(settings.state.get()).toMatchObject({ error: '加载智能体信息失败', loaded: false })
+  await settings.load()
+  expect(settings.state.get()).toMatchObject({ error: undefined, loaded: true, chat: { ownName: '沈砚' } })
+  const seen = app.service.seen.length
+  const nobody = await openSettings('')
+  expect(nobody.settings.state.get().error).toBe('缺少 model_id')
+  expect(app.service.seen).toHaveLength(seen)
+})
+
+test('messages that cost energy begin only after a yes, and the service decides what the switch shows', async () => {
+  const ask = { confirmOn: vi.fn(async () => false), chooseFrequency: vi.fn(async () => 'BALANCED') }
+  const company = createCompany(AGENT, ask)
+  await company.proactive.refresh()
+  await company.switchProactive(true)
+  expect(ask.confirmOn).toHaveBeenCalledWith(2)
+  expect(changes()).toEqual([])
+  ask.confirmOn.mockResolvedValue(true)
+  await Promise.all([company.switchProactive(true), company.switchProactive(true)])
+  expect(company.proactive.state.get().value).toMatchObject({ enabled: true, frequencyLabel: '每天约 2 次' })
+  await company.changeFrequency()
+  expect(changes()).toHaveLength(1)
+  ask.chooseFrequency.mockResolvedValue('CLOSE')
+  await company.changeFrequency()
+  expect(company.proactive.state.get().value?.frequencyLabel).toBe('每天约 4 次')
+  app.service.faults.add({ path: '/deziv/proactive/setting', times: 1, refuse: { code: 500, message: '' } })
+  await company.switchProactive(false)
+  expect(company.proactive.state.get().value?.enabled).toBe(true)
+})
+
+test('the time is told in the messenger alone', async () => {
+  const company = createCompany(AGENT, { confirmOn: vi.fn(), chooseFrequency: vi.fn() })
+  await company.switchTime(true)
+  expect(company.companion.state.get().value?.realTime).toBe(true)
+  expect((await fetchCompanionSetting(AGENT, 'ORDINARY')).realTime).toBe(false)
+})
+
+test('changing one picture of a couple keeps the other one', async () => {
+  friend().couple = { since: 0, intimacy: 0, userAvatarUrl: 'me.png' }
+  const saved = await saveCoupleAvatars(AGENT, { userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' })
+  expect(saved).toMatchObject({ status: 'ACTIVE', userAvatarUrl: 'me.png', agentAvatarUrl: 'you.png' })
+})

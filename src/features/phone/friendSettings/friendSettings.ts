@@ -1,0 +1,152 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject } from '@/core/json'
+import { type Page, router } from '@/core/router'
+import { changeConversation } from '@/shared/conversationChanges'
+import { readChatBackground } from '@/shared/microChat/records/chatBackground'
+import { chatRoad, placeOf } from '@/shared/microChat/roads'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { askInDialog } from '@/ui/sheets'
+import { deleteFriend, deleteMessages, fetchFriendChat, saveRemark } from './api'
+import { type FriendChat, nameOf, readFriendChat, wornAvatars } from './friendChat'
+
+/** What runs for a while, each of them once at a time. */
+export type Work = 'messages' | 'friend' | 'userAvatar' | 'coupleAvatar'
+
+export interface FriendSettingsState {
+  readonly chat: FriendChat
+  readonly loading: boolean
+  readonly loaded: boolean
+  readonly error: string | undefined
+  readonly working: readonly Work[]
+  /** The remark or a picture. */
+  readonly changed: boolean
+  readonly messagesDeleted: boolean
+}
+
+const UNKNOWN: FriendSettingsState = {
+  chat: readFriendChat({}, {}),
+  loading: true,
+  loaded: false,
+  error: undefined,
+  working: [],
+  changed: false,
+  messagesDeleted: false,
+}
+
+const confirm = async (title: string, message: string, label: string): Promise<boolean> =>
+  (await askInDialog<boolean>({
+    title,
+    message,
+    actions: [
+      { label: '取消', value: false, quiet: true },
+      { label, value: true, destructive: true, testId: 'friend-settings-confirm' },
+    ],
+  })) === true
+
+/** All that concerns the chat with one friend. */
+export function createFriendSettings(page: Page, agentId: string) {
+  const state = stateHolder(UNKNOWN)
+  const chatNow = () => state.get().chat
+  const place = placeOf(chatRoad, agentId)
+
+  async function load(): Promise<void> {
+    if (!agentId.trim()) return state.patch({ loading: false, error: '缺少 model_id' })
+    const isNewest = page.latest('load')
+    state.patch({ loading: true, error: undefined })
+    try {
+      const chat = await fetchFriendChat(agentId)
+      if (isNewest()) state.patch({ chat, loading: false, loaded: true })
+    } catch (error) {
+      console.debug('加载智能体信息失败:', error)
+      if (isNewest()) state.patch({ loading: false, error: '加载智能体信息失败' })
+    }
+  }
+
+  /** Whoever has left the page meanwhile hears how it ended, too. */
+  async function work(kind: Work, action: () => Promise<void>, failure: string): Promise<void> {
+    if (state.get().working.includes(kind)) return
+    state.patch({ working: [...state.get().working, kind] })
+    try {
+      await action()
+    } catch (error) {
+      tellFailure(error, failure, showToast)
+    } finally {
+      state.patch({ working: state.get().working.filter((one) => one !== kind) })
+    }
+  }
+
+  const change = (fields: Partial<FriendChat>) => state.patch({ chat: { ...chatNow(), ...fields }, changed: true })
+
+  /** For the chat, however the page is left. */
+  function answer() {
+    const { changed, messagesDeleted, chat } = state.get()
+    const { user, agent } = wornAvatars(chat)
+    return {
+      changed: changed || messagesDeleted,
+      remarkName: chat.remark,
+      chatRecordsDeleted: messagesDeleted,
+      userAvatarUrl: user,
+      agentAvatarUrl: agent,
+    }
+  }
+  page.onBack(() => {
+    page.close(answer())
+    return false
+  })
+  void load()
+
+  return {
+    page,
+    agentId,
+    state: state as Watchable<FriendSettingsState>,
+    load,
+    work,
+    change,
+
+    /** Fails as the request does: the sheet says so, and keeps the words. */
+    async saveRemark(text: string): Promise<void> {
+      const remark = await saveRemark(agentId, text.trim())
+      change({ remark })
+      showToast(remark ? '备注已保存' : '备注已清除')
+    },
+
+    async openBackground(): Promise<void> {
+      const { ownName, backgroundUrl } = chatNow()
+      const given = { model_id: agentId, model_name: ownName, chat_background_url: backgroundUrl }
+      const result = asJsonObject(await router.push('/dezIVChatBackground', given))
+      if (result?.changed === true) state.patch({ chat: { ...chatNow(), backgroundUrl: readChatBackground(result) } })
+    },
+
+    /** Whoever has taken out another conversation wants to see it. */
+    async openArchives(): Promise<void> {
+      const given = { model_id: agentId, model_name: nameOf(chatNow()) }
+      if ((await router.push('/dezIVChatArchive', given)) === true) page.close({ ...answer(), archiveSwitched: true })
+    },
+
+    async deleteMessages(): Promise<void> {
+      if (state.get().working.includes('messages')) return
+      const question = `确定要删除和「${chatNow().ownName}」的所有聊天记录吗？删除后不可恢复。`
+      if (!(await confirm('删除聊天记录', question, '删除'))) return
+      const run = async () => {
+        await changeConversation(place, undefined, () => deleteMessages(agentId))
+        state.patch({ messagesDeleted: true })
+        showToast('聊天记录已删除')
+      }
+      await work('messages', run, '删除聊天记录失败，请重试')
+    },
+
+    async deleteFriend(): Promise<void> {
+      if (state.get().working.includes('friend')) return
+      const question = `删除${nameOf(chatNow())}后，单聊记录、永久记忆和专属设置会被清除；对方也会从相关群聊中移除，人数不足的群将一并删除。此操作无法恢复，智能体本体和历史创作不会被删除。`
+      if (!(await confirm('删除好友', question, '确认删除'))) return
+      const run = async () => {
+        await changeConversation(place, undefined, () => deleteFriend(agentId))
+        showToast('已删除好友')
+        page.close({ friendDeleted: true, changed: true })
+      }
+      await work('friend', run, '删除好友失败')
+    },
+  }
+}
+
+export type FriendSettings = ReturnType<typeof createFriendSettings>
