@@ -165,6 +165,8 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       const key = `${userId} ${draft.draftType} ${draft.targetId}`
       if (draft.clientRevision > (drafts.get(key)?.clientRevision ?? 0)) drafts.set(key, draft)
     },
+    dropDraft: (userId: string, { draftType, targetId }: Pick<PhoneDraft, 'draftType' | 'targetId'>) =>
+      void drafts.delete(`${userId} ${draftType} ${targetId}`),
     groupsOf: (userId: string) => groups.filter((group) => group.userId === userId),
     groupOf(userId: string, groupId: string): Group {
       const group = groups.find(({ id, userId: owner }) => id === groupId && owner === userId)
