@@ -96,7 +96,10 @@ export default {
       await button.click()
       await button.waitFor({ state: 'detached' })
     }
-    for (const [postId] of await readKept(person, 'spaceComment')) {
+    const kept = await readKept(person, 'space')
+    // by the ids of the posts under which they are written
+    const postIds = kept.flatMap(([, texts]) => [...texts.matchAll(/(\d+)\W+text\W/g)].map(([, id]) => id))
+    for (const postId of new Set(postIds)) {
       await page.goto(`/dezIVDynamicDetail?dynamic_id=${postId}`)
       const input = page.getByTestId('dynamic-detail-comment-input')
       await input.waitFor()

@@ -46,6 +46,7 @@ import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
 import { fetchTimeMailLetters } from '@/features/phone/timeMail/api'
+import { fetchTurtleSoupHome } from '@/features/phone/turtleSoup/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -84,6 +85,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an author's posts": () => fetchAuthorPosts('20003'),
   'agents to duel with': async () => (await fetchDavinciHome()).friends,
   'agents to share memories with': async () => (await fetchMindCaseHome()).friends,
+  'agents who host riddles': async () => (await fetchTurtleSoupHome()).friends,
+  riddles: async () => (await fetchTurtleSoupHome()).puzzles,
   'agents to play with': async () => (await fetchGomokuHome()).friends,
   'agents for a group': async () => fetchInvitableAgents((await fetchGroups())[0]?.id ?? ''),
   'agents for relations': fetchSelectableAgents,

@@ -14,6 +14,9 @@ export const formatMonthDayTime = (time: Date | undefined): string =>
 /** "5月1日" */
 export const formatMonthDay = (time: Date): string => `${time.getMonth() + 1}月${time.getDate()}日`
 
+/** "2025年3月8日" */
+export const formatFullDate = (time: Date): string => `${time.getFullYear()}年${formatMonthDay(time)}`
+
 /** "2024-05-01" */
 export const formatDate = (time: Date): string =>
   [time.getFullYear(), twoDigits(time.getMonth() + 1), twoDigits(time.getDate())].join('-')

@@ -1,7 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject, parseJson, readRawText, readText } from '@/core/json'
 import { perUser } from '@/core/perUser'
-import type { Page } from '@/core/router'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal, outboxFor, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -41,23 +40,26 @@ export const spaceComments = perUser(() => {
       replyTo: replyTo ?? (answered && { id: readText(answered.id), name: readText(answered.name) }),
     })
   }
+  const write = () => {
+    const written = [...drafts.get()].filter(([, { text }]) => text)
+    return written.length > 0 ? JSON.stringify(Object.fromEntries(written)) : undefined
+  }
+  /** One for all posts, and for as long as the user is signed in: a comment may outlive the sheet it was written in. */
+  const kept = keepWork({ onClose: () => () => {} }, { name: () => 'space:comments', state: drafts, write })
+  let restoring: Promise<void> | undefined
+  async function restore() {
+    const left = await kept.start()
+    for (const [postId, draft] of Object.entries(asJsonObject(left && parseJson(left)) ?? {})) {
+      const fields = asJsonObject(draft)
+      if (fields) giveBack(postId, readRawText(fields.text), fields)
+    }
+  }
+
   function takeBack(postId: string) {
     for (const { id, place, text, details } of comments.state.get())
       if (place === postId && comments.take(id)) giveBack(postId, text, details)
-  }
-
-  /** Posts whose words a page keeps: of two with the same post, one on the other, the first does. */
-  const attended = new Set<string>()
-
-  /** What stands there when the app ends waits for the next visit. */
-  async function keepWords(page: Pick<Page, 'onClose'>, postId: string) {
-    if (attended.has(postId)) return
-    attended.add(postId)
-    page.onClose(() => attended.delete(postId))
-    const write = () => (draftOf(postId).text ? JSON.stringify(draftOf(postId)) : undefined)
-    const left = await keepWork(page, { name: () => `spaceComment:${postId}`, state: drafts, write }).start()
-    const fields = left && asJsonObject(parseJson(left))
-    if (fields) giveBack(postId, readRawText(fields.text), fields)
+    // at once: the app may be on its way out
+    kept.update()
   }
 
   return {
@@ -65,9 +67,10 @@ export const spaceComments = perUser(() => {
     /** Posts under which a comment is on its way. */
     sending: sending as Watchable<ReadonlySet<string>>,
 
-    /** For as long as somebody can write there. */
-    async open(page: Pick<Page, 'onClose'>, postId: string) {
-      await Promise.all([keepWords(page, postId), comments.ready()])
+    /** Somebody is about to write there. */
+    async open(postId: string) {
+      restoring ??= restore()
+      await Promise.all([restoring, comments.ready()])
       if (!sending.get().has(postId)) takeBack(postId)
     },
     write: (postId: string, text: string) => patch(postId, { text }),

@@ -43,20 +43,10 @@ function CommentSheet({ postId, hint, onSend }: CommentSheetProps) {
 /** Writes under a post of a list, or answers one of its comments. */
 export async function writeSpaceComment({ id, author }: SpacePost, replyTo?: SpaceComment) {
   spaceComments.reply(id, replyTo && { id: replyTo.id, name: replyTo.author.name })
-  const ends: (() => void)[] = []
-  void spaceComments.open(
-    {
-      onClose: (listener) => {
-        ends.push(listener)
-        return () => {}
-      },
-    },
-    id,
-  )
+  void spaceComments.open(id)
   const hint = replyTo ? `回复 ${replyTo.author.name}...` : `评论 ${author.name} 的动态...`
   const isWritten = await showAppSheet<boolean>(({ close }) => (
     <CommentSheet postId={id} hint={hint} onSend={() => close(true)} />
   ))
   if (isWritten) await spaceComments.send(id)
-  for (const end of ends) end()
 }

@@ -21,8 +21,8 @@ import { PostBlock } from './PostBlock'
 export default function SpacePostPage({ dynamicId }: ScreenProps<'/dezIVDynamicDetail'>) {
   const page = usePage()
   const input = useRef<TextField>(null)
-  const load = usePageHolder((page) => {
-    void spaceComments.open(page, dynamicId)
+  const load = usePageHolder(() => {
+    void spaceComments.open(dynamicId)
     return asyncHolder(async () => {
       await spacePosts.load(async () => [await fetchSpacePost(dynamicId)])
     })

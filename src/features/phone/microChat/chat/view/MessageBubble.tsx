@@ -7,12 +7,9 @@ import type { BubbleProps } from './bubbles/bubble'
 import { ImageBubble } from './bubbles/ImageBubble'
 import { StickerBubble } from './bubbles/StickerBubble'
 import { TextBubble } from './bubbles/TextBubble'
-import { VoiceBubble, type VoiceState } from './bubbles/VoiceBubble'
 import { CheckInCard } from './cards/CheckInCard'
 import { RomanceCard } from './cards/RomanceCard'
 import { TransferCard, TransferReceiptCard } from './cards/TransferCards'
-
-type MessageBubbleProps = BubbleProps & VoiceState
 
 /** What the agent has set on the phone: there is nothing to do with it in the chat. */
 export function isNoticeCard({ messageType, content }: MicroChatMessage): boolean {
@@ -22,15 +19,13 @@ export function isNoticeCard({ messageType, content }: MicroChatMessage): boolea
 }
 
 /** A message by its kind. What isn't known, or doesn't read as what it should be, is shown as words. */
-export function MessageBubble({ isRead, isLoading, isPlaying, ...bubble }: MessageBubbleProps) {
+export function MessageBubble(bubble: BubbleProps) {
   const { message, partnerName } = bubble
   const { messageType, content, storeCard } = message
   if (isRomanceKind(messageType)) return <RomanceCard message={message} />
   switch (messageType) {
     case 'IMAGE':
       return <ImageBubble message={message} />
-    case 'VOICE':
-      return <VoiceBubble {...bubble} isRead={isRead} isLoading={isLoading} isPlaying={isPlaying} />
     case 'CHECK_IN_REQUEST':
       return <CheckInCard mode={content} />
     case 'STORE_GIFT':

@@ -9,6 +9,8 @@ import { Icon } from '@/ui/Icon'
 import { UNKNOWN_HEADER } from '../conversationHeader'
 import { BLOCKED_NOTICE, type MicroChat } from '../microChat'
 import { AgentFace } from './AgentFace'
+import type { BubbleProps } from './bubbles/bubble'
+import { VoiceBubble } from './bubbles/VoiceBubble'
 import { ChatAvatar } from './ChatAvatar'
 import { PokeLine, SparkEventLine, SystemLine, TimeTipLine } from './chatLines'
 import { isNoticeCard, MessageBubble } from './MessageBubble'
@@ -64,12 +66,10 @@ function SpokenRow(props: MessageRowProps) {
   const { message, chat, look } = props
   const { isMine } = message
   const { isChosen, touch } = useRowTouch(props)
-  const isRead = useHolder(chat.readVoices, (ids) => ids.has(message.id))
-  const isLoading = useHolder(chat.voice.state, ({ busy }) => busy.has(message.id))
-  const isPlaying = useHolder(chat.voice.state, ({ playing }) => playing === message.id)
   // what the user calls the agent, and what the two wear as a couple, holds for old messages too
   const isKnown = look.agentName !== UNKNOWN_HEADER.agentName
   const name = isKnown ? look.agentName : (message.senderName ?? look.agentName)
+  const bubble = { message, partnerName: isMine ? 'ta' : name, skin: look.skin }
   const status = deliveryStatusLabel(message)
   const isBlocked = isMine && isBlockedByAgent(message)
   return (
@@ -92,14 +92,7 @@ function SpokenRow(props: MessageRowProps) {
           className={styles.bubble}
           data-chosen={isChosen ? '' : undefined}
         >
-          <MessageBubble
-            message={message}
-            partnerName={isMine ? 'ta' : name}
-            skin={look.skin}
-            isRead={isRead}
-            isLoading={isLoading}
-            isPlaying={isPlaying}
-          />
+          {message.messageType === 'VOICE' ? <Voice chat={chat} {...bubble} /> : <MessageBubble {...bubble} />}
         </div>
         {status && (
           <small className={styles.status} data-bad={isBlocked || status === '发送失败' ? '' : undefined}>
@@ -119,4 +112,13 @@ function SpokenRow(props: MessageRowProps) {
       )}
     </div>
   )
+}
+
+/** Only these rows follow what is being played. */
+function Voice({ chat, ...bubble }: BubbleProps & { chat: MicroChat }) {
+  const { id } = bubble.message
+  const isRead = useHolder(chat.readVoices, (ids) => ids.has(id))
+  const isLoading = useHolder(chat.voice.state, ({ busy }) => busy.has(id))
+  const isPlaying = useHolder(chat.voice.state, ({ playing }) => playing === id)
+  return <VoiceBubble {...bubble} isRead={isRead} isLoading={isLoading} isPlaying={isPlaying} />
 }
