@@ -1,8 +1,8 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { APPS } from '#service/world/sampleCheckups'
 import { ApiException } from '@/core/api'
 import { breakConnection, runFastClock, until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
-import { APPS } from '#service/world/sampleCheckups'
 import { createCheckup } from './checkup'
 import { type CheckupItem, readUnlockState } from './records'
 
