@@ -3,6 +3,7 @@ import { playStone } from './gomokuBoard'
 import { balanceCases, caseMoves, countCases } from './mindCase'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
+import { balanceSoups, countSoups, soupMoves } from './turtleSoup'
 
 const AGENTS = ['10001', '10002', '10003']
 /** What is paid for, by its bill. */
@@ -46,6 +47,7 @@ export default {
   moves: {
     ...duelMoves,
     ...caseMoves,
+    ...soupMoves,
     move,
     async 'move and leave'(person) {
       await move(person)
@@ -92,11 +94,12 @@ export default {
       if ((await person.page.getByTestId(`open-${agentId}`).count()) > 1) person.count('doubles', 1)
     await countDuels(person)
     await countCases(person)
+    await countSoups(person)
   },
 
   balance(person) {
     const ledger = person.service.state.people.get(person.userId)?.purse.ledger() ?? []
-    const faults = [...balanceDuels(person), ...balanceCases(person)]
+    const faults = [...balanceDuels(person), ...balanceCases(person), ...balanceSoups(person)]
     if (person.count('doubles') > 0) faults.push('two matches are open with one agent')
     for (const [tool, bill] of Object.entries(BILLS)) {
       const paid = ledger.filter(({ reason }) => reason === bill).length
