@@ -69,8 +69,10 @@ function Table({ match, table }: { match: LandlordMatch; table: LandlordTable })
     <>
       <TableHeader match={match} bombCount={shown.bombCount} />
       <TableView match={match} shown={shown} result={<ResultPanel match={match} table={table} />} />
-      <HandView cards={match.myHand} table={table} />
-      <ActionBar match={match} table={table} />
+      <footer className={styles.own} data-below-snacks>
+        <HandView cards={match.myHand} table={table} />
+        <ActionBar match={match} table={table} />
+      </footer>
     </>
   )
 }
