@@ -44,6 +44,7 @@ import {
   fetchProducts as fetchMicroProducts,
 } from '@/features/phone/microStore/api'
 import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
+import { fetchManagedAgents } from '@/features/phone/ownFriends/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
 import { fetchTimeMailLetters } from '@/features/phone/timeMail/api'
@@ -133,6 +134,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'things to give away': fetchPurchasedItems,
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
+  'own agents of the messenger': fetchManagedAgents,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),
   'own stories': () => fetchAuthorStories(0),
   'past check-ups': () => fetchRecords(AGENT, undefined),

@@ -23,10 +23,10 @@ function followClips(page: Pick<Page, 'alive' | 'onClose'>, onEnd: (task: VideoT
     async load(shown = []) {
       const active = shown.filter(isTaskActive)
       if (!wantsAll && active.length > 0) {
-        const fresh = new Map(
-          (await Promise.all(active.map(({ id }) => fetchVideoTask(id)))).map((one) => [one.id, one]),
-        )
-        if ([...fresh.values()].every(isTaskActive)) return shown.map((task) => fresh.get(task.id) ?? task)
+        // where one can't be told any more, the whole list tells of the others
+        const answers = await Promise.all(active.map(({ id }) => fetchVideoTask(id))).catch(() => [])
+        const fresh = new Map(answers.map((task) => [task.id, task]))
+        if (fresh.size > 0 && answers.every(isTaskActive)) return shown.map((task) => fresh.get(task.id) ?? task)
       }
       const all = await fetchVideoTasks()
       wantsAll = false

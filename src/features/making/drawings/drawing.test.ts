@@ -92,6 +92,11 @@ test('a refusal is heard by whoever has left, and a failed task gives its price 
   expect(await draw(next, '会失败的剑客')).toMatchObject({ as: 'new', task: { status: 'queued' } })
   await next.cancel()
   expect(next.state.get().value?.status).toBe('cancelled')
+
+  // it begins while the user is asked whether to cancel
+  await draw(next, '剑客')
+  await moveOnUntil(() => next.state.get().value?.status === 'running')
+  await expect(next.cancel()).rejects.toThrow('任务已经开始')
 })
 
 test.each([

@@ -29,7 +29,8 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
     async cancel() {
       const task = paid.state.get().value
       const isCancelled = (now: ImageTask | null) => now?.status === 'cancelled'
-      if (task?.status === 'queued') await paid.command('cancel', () => cancelImageTask(task.id), isCancelled)
+      // one that has begun while the user was being asked is refused by the service, in words
+      if (task && isTaskActive(task)) await paid.command('cancel', () => cancelImageTask(task.id), isCancelled)
     },
   }
 }
