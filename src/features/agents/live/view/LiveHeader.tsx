@@ -1,0 +1,50 @@
+import { useHolder } from '@/core/holders'
+import { router } from '@/core/router'
+import { AvatarPicture } from '@/shared/avatars/FramedAvatar'
+import { IconButton, TextButton } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import { elapsedText, formatLiveCount } from '../records/figures'
+import type { LiveRoom } from '../room/liveRoom'
+import { reportRoom } from '../sheets/reportLive'
+import styles from './LiveHeader.module.css'
+import { useSecond } from './useSecond'
+
+export function LiveHeader({ room }: { room: LiveRoom }) {
+  const { room: info, isResting, isAuthor, onlineCount } = useHolder(room.state)
+  return (
+    <header className={styles.header}>
+      <div className={styles.capsule}>
+        {info.avatarUrl && <AvatarPicture src={info.avatarUrl} diameter={34} />}
+        <span className={styles.words}>
+          <strong>{info.name || '直播间'}</strong>
+          <span className={styles.state}>
+            <em>{isResting ? '休息中' : 'LIVE'}</em>
+            <Elapsed since={room.enteredAt} />
+          </span>
+        </span>
+      </div>
+      <span className={styles.pill} role="img" aria-label={`${onlineCount} 人在线`}>
+        <Icon name="person" size={15} />
+        {formatLiveCount(onlineCount)}
+      </span>
+      <span className={styles.end}>
+        {isAuthor ? (
+          <TextButton label="催场" color="var(--live-pink)" onTap={room.urge} testId="live-room-urge" />
+        ) : (
+          <IconButton
+            icon="flag"
+            size={20}
+            label="举报直播间"
+            testId="live-room-report"
+            onTap={() => void reportRoom(room)}
+          />
+        )}
+        <IconButton icon="close" size={22} label="离开直播间" onTap={() => void router.back()} />
+      </span>
+    </header>
+  )
+}
+
+function Elapsed({ since }: { since: number }) {
+  return <time>{elapsedText(useSecond() - since)}</time>
+}
