@@ -37,6 +37,9 @@ export default {
     },
   },
 
+  /** What a closed tab has left open ends when the service hears nothing of it any more. */
+  settle: ({ page }) => page.waitForTimeout(6000),
+
   /** Its time would run on and on. */
   balance({ service, userId, page }) {
     const isCalling = new URL(page.url()).pathname.includes('Call')

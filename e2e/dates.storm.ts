@@ -1,4 +1,4 @@
-import { dateLines } from '#service/features/dates'
+import { dateLines } from '#service/shared/outings'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'

@@ -1,8 +1,10 @@
 import { balanceDuels, countDuels, duelMoves } from './davinciDuel'
 import { playStone } from './gomokuBoard'
+import { balanceCards, cardMoves, countCards } from './landlord'
 import { balanceCases, caseMoves, countCases } from './mindCase'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
+import { balanceSoups, countSoups, soupMoves } from './turtleSoup'
 
 const AGENTS = ['10001', '10002', '10003']
 /** What is paid for, by its bill. */
@@ -46,6 +48,8 @@ export default {
   moves: {
     ...duelMoves,
     ...caseMoves,
+    ...soupMoves,
+    ...cardMoves,
     move,
     async 'move and leave'(person) {
       await move(person)
@@ -92,11 +96,13 @@ export default {
       if ((await person.page.getByTestId(`open-${agentId}`).count()) > 1) person.count('doubles', 1)
     await countDuels(person)
     await countCases(person)
+    await countSoups(person)
+    await countCards(person)
   },
 
   balance(person) {
     const ledger = person.service.state.people.get(person.userId)?.purse.ledger() ?? []
-    const faults = [...balanceDuels(person), ...balanceCases(person)]
+    const faults = [balanceDuels, balanceCases, balanceSoups, balanceCards].flatMap((balance) => balance(person))
     if (person.count('doubles') > 0) faults.push('two matches are open with one agent')
     for (const [tool, bill] of Object.entries(BILLS)) {
       const paid = ledger.filter(({ reason }) => reason === bill).length

@@ -2,7 +2,9 @@ import { expect } from 'vitest'
 import { guessOnce, startDuel } from './davinciDuel'
 import { playStone } from './gomokuBoard'
 import { openApp, test } from './kit'
+import { startCards, tapLastCard } from './landlord'
 import { startCase } from './mindCase'
+import { askOnce, startSoup } from './turtleSoup'
 
 test('a match is begun, left halfway, and gone on with; a slow double tap pays nothing', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/simGomokuCenter' })
@@ -59,4 +61,38 @@ test('at a table of false memories everybody speaks once, and whoever leaves com
   await page.getByText('发起第 1/2 次质询').waitFor()
   await page.getByText('我记得那天没有下雨').waitFor()
   expect(before - readEnergy()).toBe(100)
+})
+
+test('a riddle is paid once, asked about, given up and read', async ({ page, service }) => {
+  const readEnergy = () => service.state.people.get('20001')?.purse.energy ?? 0
+  await openApp({ page, service }, { location: '/simTurtleSoup' })
+  const before = readEnergy()
+  await page.getByTestId('soup-start').click()
+  await startSoup(page, '10001')
+  await askOnce(page, '他在等人吗？')
+  await page.getByText('是，他在等一个人。').waitFor()
+  await page.goBack()
+  await page.getByTestId('soup-active').click()
+  await page.getByText('他在等人吗？').waitFor()
+  await page.getByLabel('对局操作').click()
+  await page.getByTestId('soup-end').click()
+  await page.getByTestId('soup-leave').click()
+  await page.getByText('1 次提问').waitFor()
+  expect(before - readEnergy()).toBe(100)
+})
+
+test('cards are dealt, called for and played, and the game goes on where it was left', async ({ page, service }) => {
+  const readEnergy = () => service.state.people.get('20001')?.purse.energy ?? 0
+  await openApp({ page, service }, { location: '/simDoudizhuLobby' })
+  const before = readEnergy()
+  await startCards(page, ['10001', '10002'])
+  await page.getByTestId('ddz-bid').click()
+  await page.getByText('选择要出的牌').waitFor()
+  await tapLastCard(page)
+  await page.getByText('出牌 (1)').click()
+  await page.getByText('你 出').waitFor()
+  await page.goBack()
+  await page.getByTestId('ddz-continue').click()
+  await page.getByTestId('ddz-play').waitFor()
+  expect([before - readEnergy(), await page.getByTestId('ddz-hand').getByRole('button').count()]).toEqual([50, 19])
 })

@@ -12,14 +12,10 @@ const phoneOf = ({ service }: Person) => service.state.phone
 const firstGroup = (person: Person) => phoneOf(person).groupsOf(person.userId)[0]
 
 /** From the list of conversations: a group can't be opened by its address alone. */
-async function open(person: Person) {
+async function open(person: Person, groupId = firstGroup(person)?.id) {
   const { page } = person
   await page.goto('/dezIV')
-  await page
-    .getByTestId(`sim-qq-batch-conversation-${firstGroup(person)?.id}`)
-    .getByRole('button')
-    .first()
-    .click()
+  await page.getByTestId(`sim-qq-batch-conversation-${groupId}`).getByRole('button').first().click()
   await input(person).waitFor()
   person.note('  in the group')
 }
@@ -140,11 +136,12 @@ export default {
     },
   },
 
+  /** An open chat asks about everything that was left open there. */
   async settle(person) {
-    await open(person)
-    await person.page.waitForTimeout(2500)
-    await person.page.locator('[role=log][aria-busy=false]').waitFor()
-    await person.page.waitForTimeout(1000)
+    for (const { id } of phoneOf(person).groupsOf(person.userId)) {
+      await open(person, id)
+      await person.page.waitForTimeout(3500)
+    }
   },
 
   texts(person) {

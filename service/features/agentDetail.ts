@@ -5,6 +5,7 @@ import { describeFrame } from '../shared/describeFrame'
 import { describeReview } from '../shared/describeReview'
 import { describeTitle } from '../shared/describeTitle'
 import { TOKEN_BILLED_AGENT } from '../shared/languageModels'
+import { releaseAgent } from '../shared/madeAgents'
 
 /** What the authors of the sample agents say to those who come. */
 const MOTTOS = [
@@ -15,7 +16,8 @@ const MOTTOS = [
 ]
 
 /** Everything about one agent: its page, its chat and its comments begin with this. */
-export default function addAgentDetail({ get, post, state }: Service) {
+export default function addAgentDetail(service: Service) {
+  const { get, post, state } = service
   get('/model/getModelInfo', { query: { model_id: 'id' } }, ({ user, query }) => {
     const agent = state.agents.get(query.model_id)
     if (!agent || (agent.status && agent.authorId !== user.id)) throw refuse(404, '智能体不存在')
@@ -55,11 +57,7 @@ export default function addAgentDetail({ get, post, state }: Service) {
     }
   })
 
-  /** A public agent lives on without an author. */
-  post('/model/releaseAgent', { query: { model_id: 'id' } }, ({ user, query }) => {
-    const agent = state.agents.get(query.model_id)
-    if (agent?.authorId !== user.id) throw refuse(403, '只能释放自己的智能体')
-    if (agent.status) state.agents.delete(agent.id)
-    else agent.authorId = ''
-  })
+  post('/model/releaseAgent', { query: { model_id: 'id' } }, ({ user, query }) =>
+    releaseAgent(service, user, query.model_id),
+  )
 }

@@ -3,8 +3,8 @@ import { refuse } from '../http/answers'
 import type { Fields, Read } from '../http/fields'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { changeAgent, makeAgent, type SavedAgent } from '../shared/madeAgents'
-import type { Agent, AgentDraft, Person } from '../world/records'
+import { changeAgent, findOwnAgent, makeAgent, type SavedAgent } from '../shared/madeAgents'
+import type { AgentDraft, Person } from '../world/records'
 
 const CATEGORIES = ['陪伴', '恋爱', '校园', '都市', '古风', '科幻', '悬疑', '治愈', '群像', '玩法', '直播']
 
@@ -97,13 +97,8 @@ export default function addAgentForms(service: Service) {
     }),
   )
 
-  const findOwn = (user: Person, id: string): Agent => {
-    const agent = state.agents.get(id)
-    if (agent?.authorId !== user.id) throw refuse(403, '只能修改自己的智能体')
-    return agent
-  }
   get('/model/getEditModelInfo', { query: { model_id: 'id' } }, ({ user, query }) => {
-    const agent = findOwn(user, query.model_id)
+    const agent = findOwnAgent(service, user, query.model_id)
     return {
       model_name: agent.name,
       sex: agent.gender === '其他' ? '未设定' : agent.gender,
@@ -121,7 +116,7 @@ export default function addAgentForms(service: Service) {
     }
   })
   post('/model/editModel', { body: { ...FORM, model_id: 'id' } }, ({ user, body }) => {
-    changeAgent(findOwn(user, body.model_id), readForm(body))
+    changeAgent(findOwnAgent(service, user, body.model_id), readForm(body))
   })
 
   const findDraft = (user: Person, id: string | undefined): AgentDraft => {

@@ -16,7 +16,7 @@ interface OpenCall {
 }
 
 /** A phone that was switched off hangs up no more: so long the service waits for it. */
-const ALONE_MS = 15_000
+const ALONE_MS = 5000
 
 const worlds = new WeakMap<World, Map<string, OpenCall>>()
 

@@ -140,7 +140,11 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     }
   })
 
-  get('/deziv/drafts/item', { query: { draft_type: 'text', target_id: 'id' } }, ({ user, query }) =>
+  const oneDraft = { query: { draft_type: 'text', target_id: 'id' } } as const
+  remove('/deziv/drafts/item', oneDraft, ({ user, query }) =>
+    phone.dropDraft(user.id, { draftType: query.draft_type, targetId: query.target_id }),
+  )
+  get('/deziv/drafts/item', oneDraft, ({ user, query }) =>
     phone
       .draftsOf(user.id)
       .find(({ draftType, targetId }) => draftType === query.draft_type && targetId === query.target_id),

@@ -1,11 +1,21 @@
 import type { Friend } from '../world/phone'
 
-export const describeRomance = ({ couple }: Friend) => ({
-  status: couple ? 'ACTIVE' : 'NONE',
-  intimacy: couple?.intimacy ?? 0,
-  level: Math.floor((couple?.intimacy ?? 0) / 1000) + 1,
-  levelProgress: ((couple?.intimacy ?? 0) % 1000) / 1000,
-  userAvatarUrl: couple?.userAvatarUrl,
-  agentAvatarUrl: couple?.agentAvatarUrl,
-  establishedAt: couple && new Date(couple.since).toISOString(),
-})
+const PER_LEVEL = 1000
+const HIGHEST = 6
+
+export function describeRomance({ couple }: Friend) {
+  const intimacy = couple?.intimacy ?? 0
+  const level = Math.min(HIGHEST, Math.floor(intimacy / PER_LEVEL) + 1)
+  return {
+    status: couple ? 'ACTIVE' : 'NONE',
+    intimacy,
+    level,
+    levelStart: (level - 1) * PER_LEVEL,
+    nextLevelAt: level < HIGHEST ? level * PER_LEVEL : null,
+    levelProgress: level < HIGHEST ? (intimacy % PER_LEVEL) / PER_LEVEL : 1,
+    dailyCaps: { 聊天: 20, 赴约: 120, 信件: 50, 游戏: 60, 礼物: 60 },
+    userAvatarUrl: couple?.userAvatarUrl,
+    agentAvatarUrl: couple?.agentAvatarUrl,
+    establishedAt: couple && new Date(couple.since).toISOString(),
+  }
+}

@@ -1,4 +1,5 @@
 import type { JsonObject } from '@/core/json'
+import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import type { Agent, AgentKind, Person } from '../world/records'
 
@@ -31,6 +32,20 @@ export function changeAgent(agent: Agent, saved: SavedAgent) {
   const { isPublic, ...fields } = saved
   Object.assign(agent, fields, { avatarUrl: saved.pictureUrl })
   review(agent, saved)
+}
+
+/** Refuses who hasn't made it. */
+export function findOwnAgent({ state }: Service, user: Person, id: string): Agent {
+  const agent = state.agents.get(id)
+  if (agent?.authorId !== user.id) throw refuse(403, '只能管理自己的智能体')
+  return agent
+}
+
+/** One that others can see lives on without an author. */
+export function releaseAgent(service: Service, user: Person, id: string) {
+  const agent = findOwnAgent(service, user, id)
+  if (agent.status) service.state.agents.delete(id)
+  else agent.authorId = ''
 }
 
 export function makeAgent({ state, now }: Service, author: Person, kind: AgentKind, saved: SavedAgent): Agent {

@@ -112,7 +112,8 @@ const LEAST_MEMBERS = 2
 
 /** In China no mobile number begins like this, so none of them belongs to anybody. */
 const NUMBERS_BEGIN = '129'
-export const phoneNumberOf = (agent: Pick<Agent, 'id'>) => NUMBERS_BEGIN + agent.id.padStart(8, '0')
+export const phoneNumberOf = ({ id, phoneNumber }: Pick<Agent, 'id' | 'phoneNumber'>) =>
+  phoneNumber ?? NUMBERS_BEGIN + id.padStart(8, '0')
 
 /** Counts the days of the calendar, whatever the hour. */
 function dayOf(time: number): number {
@@ -164,6 +165,8 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       const key = `${userId} ${draft.draftType} ${draft.targetId}`
       if (draft.clientRevision > (drafts.get(key)?.clientRevision ?? 0)) drafts.set(key, draft)
     },
+    dropDraft: (userId: string, { draftType, targetId }: Pick<PhoneDraft, 'draftType' | 'targetId'>) =>
+      void drafts.delete(`${userId} ${draftType} ${targetId}`),
     groupsOf: (userId: string) => groups.filter((group) => group.userId === userId),
     groupOf(userId: string, groupId: string): Group {
       const group = groups.find(({ id, userId: owner }) => id === groupId && owner === userId)

@@ -85,6 +85,8 @@ export interface Agent {
   portrait?: Portrait
   /** Six hexadecimal digits with "#". */
   color: string
+  /** Where the phone inside the app reaches it, if its author chose one. */
+  phoneNumber?: string
   /** None: everybody sees it. */
   status?: AgentStatus
   /** What became of the safety check: 0 it runs, 1 passed, 2 rejected, 3 a person looks at it. */

@@ -34,6 +34,7 @@ import { fetchSpaceFeed } from '@/features/phone/friendSpace/api'
 import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchInvitableAgents } from '@/features/phone/groups/api'
+import { fetchLandlordHome } from '@/features/phone/landlord/api'
 import { fetchPurchasedItems } from '@/features/phone/microChat/chat/api'
 import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
 import { fetchStickerPack } from '@/features/phone/microChat/stickers/api'
@@ -43,9 +44,11 @@ import {
   fetchProducts as fetchMicroProducts,
 } from '@/features/phone/microStore/api'
 import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
+import { fetchManagedAgents } from '@/features/phone/ownFriends/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
 import { fetchTimeMailLetters } from '@/features/phone/timeMail/api'
+import { fetchTurtleSoupHome } from '@/features/phone/turtleSoup/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
 import { parseHistory } from '@/features/talk/chat/records/message'
@@ -84,6 +87,9 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an author's posts": () => fetchAuthorPosts('20003'),
   'agents to duel with': async () => (await fetchDavinciHome()).friends,
   'agents to share memories with': async () => (await fetchMindCaseHome()).friends,
+  'agents to play cards with': async () => (await fetchLandlordHome()).friends,
+  'agents who host riddles': async () => (await fetchTurtleSoupHome()).friends,
+  riddles: async () => (await fetchTurtleSoupHome()).puzzles,
   'agents to play with': async () => (await fetchGomokuHome()).friends,
   'agents for a group': async () => fetchInvitableAgents((await fetchGroups())[0]?.id ?? ''),
   'agents for relations': fetchSelectableAgents,
@@ -128,6 +134,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'things to give away': fetchPurchasedItems,
   'model disclosures': fetchModelDisclosures,
   'model prices': fetchModelPrices,
+  'own agents of the messenger': fetchManagedAgents,
   'own agents': async () => readObjectList(await fetchMyModels(), parseMyAgent),
   'own stories': () => fetchAuthorStories(0),
   'past check-ups': () => fetchRecords(AGENT, undefined),

@@ -6,6 +6,9 @@ export function setPhoneNight(isNight: boolean) {
   document.documentElement.toggleAttribute('data-phone-night', isNight)
 }
 
+/** For drawings that need more than other colors. */
+export const isPhoneNight = (): boolean => document.documentElement.hasAttribute('data-phone-night')
+
 interface ScopeProps {
   children: ReactNode
 }

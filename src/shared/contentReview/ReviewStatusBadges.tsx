@@ -12,6 +12,9 @@ export function agentReviewLabel(state: number | undefined, isPrivate: boolean):
   return label && (isPrivate ? `私密·${label}` : label)
 }
 
+/** The same for the commands of an agent. */
+export const commandReviewLabel = (state: number | undefined): string | undefined => COMMAND_LABELS[state ?? -1]
+
 export interface ReviewStatusBadgesProps {
   readonly agentState: number | undefined
   /** Of the commands and rules that belong to the agent. */
@@ -26,7 +29,7 @@ export interface ReviewStatusBadgesProps {
 export function ReviewStatusBadges(props: ReviewStatusBadgesProps) {
   const { agentState, sideState, isPrivate = false, showAgent = true, onTap } = props
   const agentText = showAgent ? agentReviewLabel(agentState, isPrivate) : undefined
-  const sideText = COMMAND_LABELS[sideState ?? -1]
+  const sideText = commandReviewLabel(sideState)
   if (!agentText && !sideText) return null
   const badges = (
     <>

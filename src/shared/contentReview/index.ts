@@ -5,7 +5,7 @@ import { showReviewStatusSheet } from './showReviewStatusSheet'
 
 export { fetchReviewStatus, type ReviewedAgent } from './api'
 export { type AgentKind, type ContentReviewStatus, commandReviewStates, reviewNeedsSheet } from './contentReview'
-export { agentReviewLabel, ReviewStatusBadges } from './ReviewStatusBadges'
+export { agentReviewLabel, commandReviewLabel, ReviewStatusBadges } from './ReviewStatusBadges'
 export { type ReviewSheetOptions, showReviewStatusSheet } from './showReviewStatusSheet'
 
 /** After an agent was saved: shows the safety check when the author must know of it. Never fails. */

@@ -62,7 +62,8 @@ export interface StoredDraft {
 }
 
 export interface DraftPlace {
-  readonly draftType: 'CHAT' | 'GROUP'
+  /** "AGENT_CREATE": the form of a new agent. */
+  readonly draftType: 'CHAT' | 'GROUP' | 'AGENT_CREATE'
   readonly targetId: string
 }
 

@@ -24,6 +24,8 @@ export interface PictureField {
   readonly state: Watchable<PictureFieldState>
   /** Lets the user pick and crop a picture and sends it; nothing while one is on its way. Never fails. */
   choose(source?: ImageSource): Promise<void>
+  /** One that was picked elsewhere. It waits on the device for `settle`. */
+  put(file: File): void
   /** For saving: waits for what is on its way, or sends what waits, and answers the address. Fails when that fails. */
   settle(): Promise<string>
   /** Another picture, from a record or a library; empty for none. */
@@ -124,6 +126,7 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
   return {
     state,
     set,
+    put: show,
     async choose(source = 'gallery') {
       if (isChoosing || running || !page.alive) return
       isChoosing = true

@@ -3,7 +3,10 @@ import { type StateHolder, useHolder } from '@/core/holders'
 import { type TextField, TextInput, type TextInputProps } from '@/ui/form/TextInput'
 
 interface TalkInputProps
-  extends Pick<TextInputProps, 'hint' | 'label' | 'maxLength' | 'maxLines' | 'disabled' | 'onFocus' | 'testId'> {
+  extends Pick<
+    TextInputProps,
+    'hint' | 'label' | 'maxLength' | 'maxLines' | 'disabled' | 'readOnly' | 'onFocus' | 'testId'
+  > {
   text: StateHolder<string>
   /** The keyboard's own key sends; without it that key begins a new line. */
   onSendKey?: () => void

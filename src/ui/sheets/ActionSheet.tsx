@@ -7,6 +7,8 @@ import { showAppSheet } from './open'
 
 export interface SheetAction<R> {
   label: string
+  /** a second line */
+  hint?: string
   value: R
   icon?: IconName
   destructive?: boolean
@@ -34,7 +36,7 @@ export function showActionSheet<R>({
     <AppBottomSheet floating title={title} subtitle={subtitle} padding="0 12px 12px">
       {head}
       <ul className={styles.actions}>
-        {actions.map(({ label, value, icon, destructive, testId }) => (
+        {actions.map(({ label, hint, value, icon, destructive, testId }) => (
           <li key={label}>
             <button
               type="button"
@@ -44,7 +46,14 @@ export function showActionSheet<R>({
               onClick={() => close(value)}
             >
               {icon && <Icon name={icon} size={20} />}
-              {label}
+              {hint ? (
+                <span className={styles.words}>
+                  {label}
+                  <small>{hint}</small>
+                </span>
+              ) : (
+                label
+              )}
             </button>
           </li>
         ))}

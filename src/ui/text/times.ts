@@ -1,3 +1,5 @@
+import { readTime } from '@/core/json'
+
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
 export const DAY = 24 * HOUR
@@ -13,6 +15,9 @@ export const formatMonthDayTime = (time: Date | undefined): string =>
 
 /** "5月1日" */
 export const formatMonthDay = (time: Date): string => `${time.getMonth() + 1}月${time.getDate()}日`
+
+/** "2025年3月8日" */
+export const formatFullDate = (time: Date): string => `${time.getFullYear()}年${formatMonthDay(time)}`
 
 /** "2024-05-01" */
 export const formatDate = (time: Date): string =>
@@ -51,4 +56,13 @@ export const formatCommentAge = (time: Date, now = new Date()): string => {
   const age = Math.floor((now.getTime() - time.getTime()) / DAY)
   const date = () => (age < 365 ? `${Math.floor(age / 30)}个月前` : formatDate(time))
   return formatAge(time, { days: 30, date }, now)
+}
+
+const monthDayAndTime = (time: Date) =>
+  `${twoDigits(time.getMonth() + 1)}/${twoDigits(time.getDate())} ${formatClockTime(time)}`
+
+/** How old a written time is, after a week "03/07 09:05". One that nobody can read stands as it came. */
+export function formatWrittenAge(text: string, now = new Date()): string {
+  const time = readTime(text)
+  return time ? formatAge(time, { days: 7, date: monthDayAndTime }, now) : text
 }

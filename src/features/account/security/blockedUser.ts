@@ -1,4 +1,5 @@
 import { type JsonObject, readBool, readText, readTime } from '@/core/json'
+import { formatFullDate } from '@/ui/text/times'
 
 export interface BlockedUser {
   readonly userId: string
@@ -20,8 +21,6 @@ export const readBlockedUser = (item: JsonObject): BlockedUser => ({
   blockedAt: readTime(item.blocked_at),
 })
 
-/** "2025年3月5日", as the user's own calendar has it. */
-export function blockedAtText({ blockedAt }: BlockedUser): string {
-  if (!blockedAt) return '未知时间'
-  return `${blockedAt.getFullYear()}年${blockedAt.getMonth() + 1}月${blockedAt.getDate()}日`
-}
+/** The day, as the user's own calendar has it. */
+export const blockedAtText = ({ blockedAt }: BlockedUser): string =>
+  blockedAt ? formatFullDate(blockedAt) : '未知时间'

@@ -1,5 +1,6 @@
 import { isFailureTold } from '@/core/api'
 import type { Page } from '@/core/router'
+import { askWithExport } from '@/features/talk/conversations'
 import { type AgentDetail, agentDetails, ownAgents } from '@/shared/agents'
 import { fetchMyAgents } from '@/shared/agents/ownAgents'
 import { changeSurely } from '@/shared/outbox'
@@ -8,8 +9,20 @@ import { showSnack } from '@/ui/feedback'
 import { Spinner } from '@/ui/Spinner'
 import { showAppDialog } from '@/ui/sheets'
 import { releaseAgent } from './api'
-import { askReleaseConfirmation } from './ReleaseAgentDialog'
-import styles from './ReleaseAgentDialog.module.css'
+import styles from './release.module.css'
+
+type ReleasedAgent = Pick<AgentDetail, 'agentId' | 'modelName' | 'isPrivate' | 'cardType'>
+
+const PRIVATE = '这是私密智能体。释放后将永久删除智能体资料，且无法恢复。'
+const PUBLIC = '释放后智能体仍可继续使用，但作者会显示为“作者已离开”，你也无法再管理它。'
+
+const askReleaseConfirmation = ({ agentId, modelName, isPrivate, cardType }: ReleasedAgent): Promise<boolean> =>
+  askWithExport({
+    title: '是否释放智能体？',
+    message: isPrivate ? PRIVATE : PUBLIC,
+    confirmLabel: '确认释放',
+    chat: isPrivate && !cardType ? { agentId, kind: 'ORDINARY', name: modelName } : undefined,
+  })
 
 /** Nobody can leave it while the agent is being given away; answers the way to end it. */
 function showReleasingDialog(): () => void {
@@ -38,7 +51,7 @@ const TOOLS = { confirm: askReleaseConfirmation, showProgress: showReleasingDial
 /** The author gives the agent away, after thinking twice. */
 export async function startReleaseAgent(
   page: Pick<Page, 'alive' | 'close'>,
-  detail: Pick<AgentDetail, 'agentId' | 'modelName' | 'isPrivate' | 'cardType'>,
+  detail: ReleasedAgent,
   { confirm, showProgress } = TOOLS,
 ): Promise<void> {
   if (!(await confirm(detail)) || !page.alive) return

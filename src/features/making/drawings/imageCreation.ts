@@ -69,11 +69,11 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     if (!page.alive) tellFailure(error, FAILED)
     else if (!isFailureTold(error)) view.patch({ error: apiErrorTextOr(error, FAILED) })
   }
-  // what was lost may have been found
-  let lastId: string | undefined
+  // what was lost may have been found, and what couldn't be cancelled may be finished
+  let last: ImageTask | null | undefined
   drawing.state.watch(({ value }) => {
-    if (value && value.id !== lastId) view.patch({ error: undefined })
-    lastId = value?.id
+    if (value && (value.id !== last?.id || value.status !== last.status)) view.patch({ error: undefined })
+    last = value
   })
   if (!form.get().description)
     void drawing.takeWords().then((words) => {

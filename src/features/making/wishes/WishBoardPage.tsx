@@ -30,9 +30,9 @@ export default function WishBoardPage() {
   const { sort, category } = useHolder(board.query)
   const header = useRef<HTMLElement>(null)
   const isHeaderGone = useIsGone(header)
-  const compose = async () => {
+  const compose = () => {
     haptic('light')
-    if (await openWishComposer()) await board.refresh()
+    void openWishComposer(() => void board.refresh())
   }
   return (
     <div className={styles.page}>
@@ -56,16 +56,10 @@ export default function WishBoardPage() {
             onChange={(next) => board.chooseCategory(next === ALL ? undefined : next)}
           />
         </div>
-        <Wishes board={board} onCompose={() => void compose()} />
+        <Wishes board={board} onCompose={compose} />
       </ScrollArea>
       <div className={styles.write}>
-        <GradientActionButton
-          icon="edit"
-          label="写下愿望"
-          width={150}
-          onTap={() => void compose()}
-          testId="write-wish"
-        />
+        <GradientActionButton icon="edit" label="写下愿望" width={150} onTap={compose} testId="write-wish" />
       </div>
     </div>
   )

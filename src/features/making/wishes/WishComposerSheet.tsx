@@ -9,22 +9,24 @@ import { WishCategoryChips } from './WishCategoryChips'
 import { CATEGORIES } from './wish'
 import { wishComposer } from './wishComposer'
 
-/** Answers whether a wish was hung up. */
-export const openWishComposer = async (): Promise<boolean> =>
-  (await showAppSheet<boolean>(({ close }) => <WishComposerSheet onClose={close} />, { barrier: 0.62 })) === true
+/** `onPublished` also hears of a wish that arrives after its sheet was closed. */
+export const openWishComposer = (onPublished: () => void): Promise<unknown> =>
+  showAppSheet(({ close }) => <WishComposerSheet onClose={close} onPublished={onPublished} />, { barrier: 0.62 })
 
-function WishComposerSheet({ onClose }: { onClose: (isPublished?: boolean) => void }) {
+function WishComposerSheet({ onClose, onPublished }: { onClose: () => void; onPublished: () => void }) {
   const { category, title, content } = useHolder(wishComposer.draft)
   const isSubmitting = useHolder(wishComposer.isSubmitting)
   const description = useRef<TextField>(null)
   const submit = async () => {
-    if (await wishComposer.submit()) onClose(true)
+    if (!(await wishComposer.submit())) return
+    onClose()
+    onPublished()
   }
   return (
     <FormSheet
       title="写下你的下一项期待"
       subtitle="具体一点，更容易被看见"
-      onClose={() => onClose()}
+      onClose={onClose}
       footer={
         <FormMainButton
           icon="auto_awesome"

@@ -5,6 +5,7 @@ export { createChatExport, type ExportProgress, exportButtonLabel } from './chat
 export { agentChatHistory, type ChatHistorySource, microChatHistory } from './chatHistory'
 export { DelistedMicroChatRow } from './DelistedMicroChatRow'
 export { showExportDoneSheet } from './ExportDoneSheet'
+export { askWithExport } from './ExportFirstDialog'
 export { exportChatRecords } from './exportChatRecords'
 export { RecordList } from './RecordList'
 export { RecordMessage, RecordNote } from './RecordMessage'

@@ -58,8 +58,9 @@ function ImpressionView({ content }: ContentProps) {
         <section className={styles.moments}>
           <h3>我真正记住的</h3>
           <ul>
-            {rememberedMoments.map((moment) => (
-              <li key={moment}>
+            {rememberedMoments.map((moment, place) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: two may read alike
+              <li key={place}>
                 <Paragraphs text={moment} />
               </li>
             ))}

@@ -40,6 +40,18 @@ test('what is under way keeps the list fresh, and only the chosen kind', async (
   ).toBe(true)
 })
 
+test('a kind that had nothing yet is looked at again when it is chosen again', async () => {
+  const archive = createArchive({ alive: true, onClose: () => () => {} })
+  const stories = archive.listOf('conversationStory')
+  kit.service.faults.add({ path: '/ai/generated-archives', times: 1, refuse: { code: 500 } })
+  archive.choose('conversationStory')
+  await stories.refresh()
+  expect(stories.state.get().items).toEqual([])
+  archive.choose('all')
+  archive.choose('conversationStory')
+  await until(stories.state, ({ items }) => items.length > 0)
+})
+
 test('how a row reads', () => {
   const now = new Date(2026, 2, 8, 10, 0)
   vi.setSystemTime(now)

@@ -48,8 +48,9 @@ export function createArchive(page: Pick<Page, 'alive' | 'onClose'>) {
     choose(next: ArchiveFilter) {
       if (next === filter.get()) return
       filter.set(next)
-      // rows that were there stay until the new ones are
-      if (lists.of(next).state.get().items.length > 0) void lists.of(next).renew()
+      // Seen before: what is there stays until the new rows are. The first time the screen asks by itself.
+      const list = lists.of(next)
+      if (!list.state.get().loading) void list.renew()
     },
     open,
   }

@@ -3,6 +3,7 @@ import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { createReport, type ReportReason, type SubmitReport } from '@/shared/report/report'
 import { RadioButtons } from '@/ui/choices'
+import { staysForSending } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
@@ -30,7 +31,7 @@ function ReportAgentSheet({ name, submit, onClose }: ReportAgentSheetProps) {
   const [report] = useState(() => createReport(submit, WORDS))
   const { reason, description, submitting, error } = useHolder(report)
   // Left half-way, the sheet would say that nothing was reported.
-  useBackGuard(() => !report.get().submitting)
+  useBackGuard(() => !staysForSending(report.get().submitting))
   const send = async () => {
     if (await report.send()) onClose(true)
   }
@@ -41,7 +42,7 @@ function ReportAgentSheet({ name, submit, onClose }: ReportAgentSheetProps) {
       onClose={() => submitting || onClose(false)}
       testId="report-agent"
       footer={
-        <>
+        <div className={styles.footer}>
           {error && (
             <p className={styles.error} role="alert">
               {error}
@@ -54,7 +55,7 @@ function ReportAgentSheet({ name, submit, onClose }: ReportAgentSheetProps) {
             testId="sim-qq-report-submit"
             onTap={() => void send()}
           />
-        </>
+        </div>
       }
     >
       <h3 className={styles.heading}>选择原因</h3>

@@ -1,9 +1,10 @@
 import { pickInt, pickText, pickTextOr, readTruthy } from '@/core/fields'
-import { asJsonObject, isAbsent, type JsonObject, readObjectList, readText, textOf } from '@/core/json'
+import { asJsonObject, isAbsent, type JsonObject, readObjectList, textOf } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { requireId } from '@/core/requireId'
 import { findList } from '@/shared/microChat/records/findList'
 import { readAuditStatus } from '@/shared/microChat/records/friendship'
+import { readAgentTags, readTagName } from '@/shared/microChat/records/tags'
 
 /** An agent that the user might like to have as a friend. */
 export interface DiscoverAgent {
@@ -26,16 +27,6 @@ export interface DiscoverPage extends ListPage<DiscoverAgent> {
 export const ALL_CATEGORIES = '推荐'
 const MOST_CATEGORIES = 30
 
-const nameOf = (value: unknown): string => {
-  const fields = asJsonObject(value)
-  return fields ? pickTextOr(fields, ['name', 'tagName', 'tag_name', 'category']) : readText(value)
-}
-
-function readTags(value: unknown): string[] {
-  const tags = Array.isArray(value) ? value.map(nameOf) : textOf(value).split(/[,，、\s]+/)
-  return tags.filter((tag) => tag && tag !== 'null')
-}
-
 const readAgent = (fields: JsonObject): DiscoverAgent => ({
   agentId: requireId(pickText(fields, ['model_id', 'modelId', 'phone_id', 'phoneId', 'id'])),
   name: pickTextOr(fields, ['model_name', 'modelName', 'name'], '未命名智能体'),
@@ -56,7 +47,7 @@ const readAgent = (fields: JsonObject): DiscoverAgent => ({
       'add_count',
       'addCount',
     ]) ?? 0,
-  tags: readTags(fields.model_tag ?? fields.modelTag ?? fields.tags ?? fields.tagList),
+  tags: readAgentTags(fields),
   avatarUrl: pickText(fields, ['avatar_url', 'avatarUrl']),
 })
 
@@ -75,7 +66,7 @@ function readHasMore(fields: JsonObject): boolean | undefined {
 function readCategories(fields: JsonObject): string[] | undefined {
   const list = fields.categories ?? fields.categoryList ?? fields.category_list
   if (!Array.isArray(list)) return undefined
-  const names = new Set(list.map(nameOf).filter((name) => name && name !== ALL_CATEGORIES))
+  const names = new Set(list.map(readTagName).filter((name) => name && name !== ALL_CATEGORIES))
   return names.size > 0 ? [...names].slice(0, MOST_CATEGORIES) : undefined
 }
 

@@ -1,8 +1,8 @@
 import { pickText, pickTextOr } from '@/core/fields'
-import { type JsonObject, readObjectList, readText, readTime } from '@/core/json'
+import { type JsonObject, readObjectList, readText } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { findList } from '@/shared/microChat/records/findList'
-import { formatAge, formatClockTime, twoDigits } from '@/ui/text/times'
+import { formatWrittenAge } from '@/ui/text/times'
 
 export type RequestState = 'waiting' | 'added' | 'rejected'
 
@@ -45,11 +45,5 @@ const readRequest = (fields: JsonObject): FriendRequest => ({
 export const readFriendRequests = (answer: unknown): FriendRequest[] =>
   readObjectList(findList(answer, ['result', 'data', 'records', 'list', 'rows', 'items']), readRequest)
 
-const monthDayAndTime = (time: Date) =>
-  `${twoDigits(time.getMonth() + 1)}/${twoDigits(time.getDate())} ${formatClockTime(time)}`
-
-/** A time that nobody can read stands as it came. */
-export function formatRequestTime({ createdAt }: Pick<FriendRequest, 'createdAt'>, now = new Date()): string {
-  const time = readTime(createdAt)
-  return time ? formatAge(time, { days: 7, date: monthDayAndTime }, now) : createdAt
-}
+export const formatRequestTime = ({ createdAt }: Pick<FriendRequest, 'createdAt'>, now?: Date): string =>
+  formatWrittenAge(createdAt, now)

@@ -111,11 +111,12 @@ export const readGroups = (answer: unknown): ConversationEntry[] =>
     return readConversationEntry({ ...fields, is_group: true, groupId })
   })
 
+const readDraftType = (fields: JsonObject) =>
+  pickMessageTextOr(fields, ['draftType', 'draft_type', 'type'], '').toUpperCase()
+
 function readDraft(fields: JsonObject): EntryDraft {
-  const type = pickMessageTextOr(fields, ['draftType', 'draft_type', 'type'], '').toUpperCase()
-  if (type !== 'CHAT' && type !== 'GROUP') throw new TypeError(`unknown kind of draft: ${type}`)
   return {
-    draftType: type,
+    draftType: readDraftType(fields) === 'GROUP' ? 'GROUP' : 'CHAT',
     targetId: requireId(pickMessageTextOr(fields, ['targetId', 'target_id'], '')),
     content: textOf(fields.content),
     clientRevision: pickInt(fields, ['clientRevision', 'client_revision']) ?? 0,
@@ -123,8 +124,11 @@ function readDraft(fields: JsonObject): EntryDraft {
   }
 }
 
+/** Forms of other apps have their drafts in the same place. */
+const isForTalk = (item: unknown) => ['CHAT', 'GROUP'].includes(readDraftType(asJsonObject(item) ?? {}))
+
 export const readDrafts = (answer: unknown): EntryDraft[] =>
-  readObjectList(findList(answer, ['data', 'list', 'records', 'items']), readDraft)
+  readObjectList(findList(answer, ['data', 'list', 'records', 'items']).filter(isForTalk), readDraft)
 
 const isDraftOf = (draft: EntryDraft, { isGroup, targetId }: ConversationEntry) =>
   draft.targetId === targetId && (draft.draftType === 'GROUP') === isGroup && draft.content.trim() !== ''

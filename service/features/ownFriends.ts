@@ -1,0 +1,114 @@
+import { readObjectList, readText } from '@/core/json'
+import { refuse } from '../http/answers'
+import type { Fields, Read } from '../http/fields'
+import type { Service } from '../server'
+import { describeReview } from '../shared/describeReview'
+import { changeAgent, findOwnAgent, makeAgent, releaseAgent, type SavedAgent } from '../shared/madeAgents'
+import { phoneNumberOf } from '../world/phone'
+import type { Agent } from '../world/records'
+
+const BY_ID = { query: { model_id: 'id' } } as const
+
+const FORM = {
+  model_name: 'text',
+  model_prompt: 'text',
+  dialogue_examples: 'list',
+  model_introduce: 'text',
+  model_sign: 'text?',
+  phone_number: 'text',
+  poke_text: 'text?',
+  voice_id: 'id',
+  voice_speed: 'number',
+  voice_pitch: 'int',
+  voiceWeightList: 'list',
+  model_tag: 'list',
+  avatar_url: 'text?',
+  bg_url: 'text?',
+  dezIVImages: 'list',
+  status: 'bool',
+  screenshot_protected: 'bool',
+} as const satisfies Fields
+
+/** Who has only one picture has it in both places. */
+const readForm = (form: Read<typeof FORM>, old?: Agent): SavedAgent => ({
+  name: form.model_name,
+  introduction: form.model_introduce,
+  greeting: old?.greeting ?? '你好，我是新来的。',
+  gender: old?.gender ?? '其他',
+  category: old?.category ?? '陪伴',
+  tags: readObjectList(form.model_tag, ({ name }) => readText(name)),
+  pictureUrl: form.bg_url ?? form.avatar_url ?? '',
+  isPublic: form.status,
+  // the app's own form has fields that this one doesn't know
+  form: { ...old?.form, ...form },
+})
+
+/** Agents that people make for the phone's messenger. They are the same as those of the app. */
+export default function addOwnFriends(service: Service) {
+  const { get, post, state } = service
+
+  get('/phone/getDezIVManageList', ({ user }) =>
+    [...state.agents.values()]
+      .filter(({ authorId, kind }) => authorId === user.id && kind === 'STANDARD')
+      .sort((one, other) => other.createdAt - one.createdAt)
+      .map(describeManaged),
+  )
+  post('/phone/deleteDezIV', BY_ID, ({ user, query }) => {
+    state.agents.delete(findOwnAgent(service, user, query.model_id).id)
+  })
+  post('/phone/releaseDezIV', BY_ID, ({ user, query }) => releaseAgent(service, user, query.model_id))
+
+  const save = (agent: Agent, { avatar_url, phone_number }: Read<typeof FORM>) =>
+    Object.assign(agent, { avatarUrl: avatar_url ?? '', phoneNumber: phone_number })
+  const checkNumber = (number: string, own?: Agent) => {
+    const isTaken = [...state.agents.values()].some((agent) => agent !== own && phoneNumberOf(agent) === number)
+    if (isTaken) throw refuse(400, '这个手机号已经有智能体在用了，请换一个')
+  }
+
+  post('/phone/createDezIV', { body: FORM }, ({ user, body }) => {
+    checkNumber(body.phone_number)
+    const agent = makeAgent(service, user, 'STANDARD', readForm(body))
+    save(agent, body)
+    state.phone.befriend(user.id, agent.id)
+    return { model_id: agent.id }
+  })
+  get('/phone/getEditInfo', BY_ID, ({ user, query }) => describeForm(findOwnAgent(service, user, query.model_id)))
+  post('/phone/updateQQ', { body: { ...FORM, model_id: 'id' } }, ({ user, body: { model_id, ...form } }) => {
+    const agent = findOwnAgent(service, user, model_id)
+    checkNumber(form.phone_number, agent)
+    changeAgent(agent, readForm(form, agent))
+    save(agent, form)
+  })
+}
+
+const describeForm = (agent: Agent) => ({
+  model_prompt: `你是${agent.name}。${agent.introduction}`,
+  model_sign: agent.introduction.split('。')[0],
+  voice_id: 'voice_1',
+  dezIVImages: [{ id: `${agent.id}-1`, image_url: agent.pictureUrl, order: 1 }],
+  ...agent.form,
+  model_id: agent.id,
+  model_name: agent.name,
+  model_introduce: agent.introduction,
+  model_tag: agent.tags.map((name) => ({ id: '', name })),
+  phone_number: phoneNumberOf(agent),
+  avatar_url: agent.avatarUrl,
+  bg_url: agent.pictureUrl,
+  status: agent.status !== 'PRIVATE',
+})
+
+const describeManaged = (agent: Agent) => ({
+  ...describeReview(agent),
+  model_id: agent.id,
+  model_name: agent.name,
+  model_type: agent.category,
+  model_introduce: agent.hasBeauty ? '' : agent.introduction,
+  model_sign: agent.hasBeauty ? '' : agent.introduction.split('。')[0],
+  model_tag: agent.tags.map((name) => ({ name })),
+  avatar_url: agent.avatarUrl,
+  status: agent.status !== 'PRIVATE',
+  pre_reason: agent.status === 'REJECTED' ? '头像里的人物看起来未成年，请更换头像后重新提交。' : '',
+  chat_number: agent.chats,
+  connect_number: agent.likes,
+  create_time: new Date(agent.createdAt).toISOString(),
+})

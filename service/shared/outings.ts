@@ -1,0 +1,216 @@
+import { refuse } from '../http/answers'
+import type { Service } from '../server'
+import type { World } from '../world/makeWorld'
+import type { Agent, Person } from '../world/records'
+import { type DATE_GOODS, DATE_MOMENTS, DATE_PLACES, type DatePlace } from '../world/sampleDates'
+
+interface Moment {
+  readonly id: string
+  readonly eventType: string
+  readonly userContent?: string
+  readonly scene?: string
+  readonly action?: string
+  readonly line: string
+  readonly choices: readonly string[]
+  /** Until then it is being written. */
+  readonly readyAt: number
+  readonly item?: (typeof DATE_GOODS)[number]
+}
+
+export interface Outing {
+  readonly id: string
+  readonly userId: string
+  readonly agent: Agent
+  readonly place: DatePlace
+  readonly note: string
+  readonly isAgents: boolean
+  readonly scheduledFor: number | undefined
+  status: string
+  /** When the service moves it on by itself. */
+  nextAt: number
+  isCharged: boolean
+  turns: number
+  readonly moments: Moment[]
+  updatedAt: number
+  finishedAt?: number
+}
+
+export const MAX_TURNS = 20
+const [ANSWER_AFTER, SCENE_AFTER, LINE_AFTER] = [3000, 4000, 2500]
+export const LIVE = ['INVITING', 'ACCEPTED', 'PREPARING', 'ACTIVE']
+/** On every bill. */
+export const REASON = '赴约'
+
+const worlds = new WeakMap<World, Outing[]>()
+function outingsIn(world: World): Outing[] {
+  const outings = worlds.get(world) ?? []
+  worlds.set(world, outings)
+  return outings
+}
+
+/** What somebody has said on their dates. */
+export const dateLines = (world: World, userId: string): string[] =>
+  outingsIn(world)
+    .filter((outing) => outing.userId === userId)
+    .flatMap(({ moments }) => moments.map(({ userContent = '' }) => userContent))
+
+export const timeText = (time: number | undefined) => (time === undefined ? null : new Date(time).toISOString())
+
+/** Dates as the service runs them: from the invitation to the memory they move on by the clock. */
+export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
+  const outings = outingsIn(state)
+
+  const placeOf = (code: string): DatePlace => {
+    const place = DATE_PLACES.find((one) => one.code === code)
+    if (!place) throw refuse(404, '地图上没有这个地方')
+    return place
+  }
+
+  function addMoment(outing: Outing, fields: Partial<Moment> = {}) {
+    const sample = DATE_MOMENTS[outing.moments.length % DATE_MOMENTS.length]
+    outing.moments.push({
+      id: state.nextId(),
+      eventType: 'MOMENT',
+      scene: sample?.scene,
+      action: sample?.action,
+      line: sample?.line ?? '',
+      choices: sample?.choices ?? [],
+      readyAt: now() + LINE_AFTER,
+      ...fields,
+    })
+    outing.updatedAt = now()
+  }
+
+  /** Whatever should have happened by now. */
+  function moveOn(outing: Outing, user: Person): Outing {
+    if (now() < outing.nextAt) return outing
+    outing.nextAt = Number.POSITIVE_INFINITY
+    if (outing.status === 'INVITING') outing.status = outing.note.includes('#拒绝') ? 'DECLINED' : 'ACCEPTED'
+    else if (outing.status === 'PREPARING' && outing.note.includes('#失败')) outing.status = 'FAILED'
+    else if (outing.status === 'PREPARING') {
+      const { energyCost, name } = outing.place
+      // spent elsewhere while the scene was being made
+      if (user.purse.energy < energyCost) outing.status = 'FAILED'
+      else {
+        outing.status = 'ACTIVE'
+        outing.isCharged = true
+        user.purse.pay('energy', energyCost, `${REASON}「${name}」`)
+        addMoment(outing, { eventType: 'ARRIVAL', readyAt: now() })
+      }
+    } else if (outing.status === 'ACTIVE') {
+      outing.status = 'FINISHED'
+      outing.finishedAt = now()
+    }
+    outing.updatedAt = now()
+    return outing
+  }
+  const outingsOf = (user: Person) =>
+    outings.filter(({ userId }) => userId === user.id).map((outing) => moveOn(outing, user))
+  function find(user: Person, id: string | undefined): Outing {
+    const outing = outingsOf(user).find((one) => one.id === id)
+    if (!outing) throw refuse(404, '行程不存在')
+    return outing
+  }
+
+  const describeAgent = (agent: Agent) => ({
+    modelId: agent.id,
+    agentName: agent.name,
+    agentAvatarUrl: agent.avatarUrl,
+  })
+  const memoryOf = ({ status, agent, place }: Outing) =>
+    status === 'FINISHED'
+      ? { memoryTitle: `${place.name}的晚上`, memorySummary: `和${agent.name}一起待到很晚。谁都没有先说要走。` }
+      : { memoryTitle: null, memorySummary: null }
+
+  const summarize = (outing: Outing) => ({
+    id: outing.id,
+    ...describeAgent(outing.agent),
+    locationCode: outing.place.code,
+    locationName: outing.place.name,
+    status: outing.status,
+    ...memoryOf(outing),
+    updateTime: timeText(outing.updatedAt),
+    finishTime: timeText(outing.finishedAt),
+  })
+
+  function describeMoment(moment: Moment) {
+    const { id, eventType, userContent, scene, action, line, choices, readyAt } = moment
+    const isReady = now() >= readyAt
+    return {
+      id,
+      eventType,
+      userContent: userContent ?? null,
+      dialogue: isReady ? line : null,
+      actionText: isReady ? action : null,
+      sceneText: isReady ? scene : null,
+      choices: isReady ? choices : [],
+      status: isReady ? 'READY' : 'PROCESSING',
+    }
+  }
+
+  const PHASES: Record<string, string> = { INVITING: 'INVITATION', ACCEPTED: 'READY', FINISHED: 'MEMORY' }
+  const phaseOf = ({ status, turns }: Outing) =>
+    PHASES[status] ?? (turns === 0 ? 'ARRIVAL' : turns < 4 ? 'ACTIVITY' : turns < 12 ? 'MOMENT' : 'LATE_DATE')
+
+  const describe = (outing: Outing, user: Person) => ({
+    ...summarize(outing),
+    userName: user.name,
+    userAvatarUrl: user.avatarUrl,
+    phase: phaseOf(outing),
+    invitationNote: outing.note || null,
+    invitationReply:
+      outing.status === 'DECLINED'
+        ? '今晚走不开，改天好吗？'
+        : outing.status === 'INVITING'
+          ? null
+          : '好，等我换件外套。',
+    energyCost: outing.place.energyCost,
+    charged: outing.isCharged,
+    turnCount: outing.turns,
+    maxTurns: MAX_TURNS,
+    moodScore: 60 + outing.turns * 3,
+    highlight: outing.status === 'FINISHED' ? '再坐一会儿吧，最后一班车还早。' : null,
+    events: outing.moments.map(describeMoment),
+  })
+
+  function begin(user: Person, agent: Agent, place: DatePlace, fields: Partial<Outing> = {}): Outing {
+    if (outingsOf(user).some(({ status }) => LIVE.includes(status))) throw refuse(409, '还有一段行程没有结束')
+    const outing: Outing = {
+      id: state.nextId(),
+      userId: user.id,
+      agent,
+      place,
+      note: '',
+      isAgents: false,
+      scheduledFor: undefined,
+      status: 'INVITING',
+      nextAt: now() + ANSWER_AFTER,
+      isCharged: false,
+      turns: 0,
+      moments: [],
+      updatedAt: now(),
+      ...fields,
+    }
+    outings.unshift(outing)
+    return outing
+  }
+
+  return {
+    placeOf,
+    outingsOf,
+    find,
+    begin,
+    addMoment,
+    describeAgent,
+    summarize,
+    describe,
+    /** The scene is being made; paid when it is there. */
+    prepare: (outing: Outing) =>
+      void Object.assign(outing, { status: 'PREPARING', nextAt: now() + SCENE_AFTER, updatedAt: now() }),
+    /** The agent says a last word first. */
+    finish(outing: Outing) {
+      addMoment(outing, { eventType: 'FAREWELL', line: '到家说一声。下次换我来接你。', choices: [] })
+      outing.nextAt = now() + LINE_AFTER
+    },
+  }
+}

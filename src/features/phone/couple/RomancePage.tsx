@@ -1,0 +1,80 @@
+import { apiErrorTextOr } from '@/core/api'
+import { useHolder } from '@/core/holders'
+import { type ScreenProps, usePageHolder } from '@/core/router'
+import { isRomanceActive, type RomanceRelation } from '@/shared/microChat/records/romance'
+import { ActionButton } from '@/ui/buttons'
+import { Icon } from '@/ui/Icon'
+import { PageFrame } from '@/ui/PageFrame'
+import { Spinner } from '@/ui/Spinner'
+import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { ActionsPanel } from './cards/ActionsPanel'
+import { CapsCard } from './cards/CapsCard'
+import { CoupleHeroCard } from './cards/CoupleHeroCard'
+import { LevelCard } from './cards/LevelCard'
+import styles from './RomancePage.module.css'
+import { createRomance, type Romance } from './romance'
+
+type RomancePageProps = ScreenProps<'/dezIVRomance'>
+
+/** What the user and an agent have as a couple. */
+export default function RomancePage(props: RomancePageProps) {
+  const { agentId, agentName } = props
+  const romance = usePageHolder((page) => createRomance(page, agentId, agentName))
+  const { value: relation, error } = useHolder(romance.relation.state)
+  return (
+    <PageFrame title="情侣关系" onRefresh={relation && romance.refresh} className={styles.page} testId="romance-page">
+      {relation ? (
+        isRomanceActive(relation) ? (
+          <Cards {...props} romance={romance} relation={relation} />
+        ) : (
+          <EmptyStateView icon="favorite_border" title="尚未缔结恋爱关系" />
+        )
+      ) : error ? (
+        <LoadErrorView
+          icon="heart_broken"
+          message={apiErrorTextOr(error, '情侣关系加载失败')}
+          retryLabel="重新加载"
+          onRetry={() => void romance.refresh()}
+        />
+      ) : (
+        <LoadingView />
+      )}
+    </PageFrame>
+  )
+}
+
+function Cards({
+  romance,
+  relation,
+  agentName,
+  avatarUrl,
+}: RomancePageProps & { romance: Romance; relation: RomanceRelation }) {
+  return (
+    <div className={styles.cards}>
+      <CoupleHeroCard agentName={agentName} avatarUrl={avatarUrl} relation={relation} />
+      <h2>互动</h2>
+      <ActionsPanel romance={romance} agentName={agentName} />
+      <h2>亲密等级</h2>
+      <LevelCard relation={relation} />
+      <h2>今日成长上限</h2>
+      <CapsCard caps={relation.dailyCaps} />
+      <PartButton romance={romance} />
+    </div>
+  )
+}
+
+function PartButton({ romance }: { romance: Romance }) {
+  const isParting = useHolder(romance.talk, (talk) => talk.isParting)
+  const label = isParting ? '等待对方回应' : '申请解除恋爱关系'
+  return (
+    <ActionButton
+      label={label}
+      className={styles.part}
+      testId="romance-part"
+      onTap={isParting ? undefined : () => void romance.part()}
+    >
+      {isParting ? <Spinner size={18} color="currentColor" /> : <Icon name="heart_broken" size={19} />}
+      {label}
+    </ActionButton>
+  )
+}

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
+import { countDaysTogether, findNextAnniversary } from './coupleDays'
+import { coupleTalks } from './coupleTalk'
+
+const app = runTestService()
+const AGENT = '10001'
+
+function beCouple() {
+  const friend = app.service.state.phone.friendOf('20001', AGENT)
+  friend.couple = { since: Date.now(), intimacy: 0 }
+  return friend
+}
+const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
+
+test('days together and their next feast', () => {
+  expect(countDaysTogether(new Date(2025, 2, 8, 23, 59), new Date(2025, 2, 9, 0, 1))).toBe(2)
+  const feasts = [1, 100, 1314, 1460].map((days) => Object.values(findNextAnniversary(days)))
+  expect(feasts).toEqual([
+    [7, 6],
+    [200, 100],
+    [1460, 146],
+    [1825, 365],
+  ])
+})
+
+test('an attention whose answer gets lost is paid once and still answered', async () => {
+  const friend = beCouple()
+  const before = energy()
+  const talk = coupleTalks.of(AGENT)
+  app.service.faults.add({ path: '/deziv/chat/romance/interact', times: 1, loseAnswer: true })
+  await Promise.all([talk.act('HUG', '抱抱'), talk.act('KISS', '亲亲')])
+  expect(talk.state.get()).toMatchObject({ busy: false, reply: expect.stringContaining('抱') })
+  expect([before - energy(), friend.couple?.intimacy]).toEqual([1, 3])
+})
+
+test('a refused answer belongs to its author again, and goes out anew', async () => {
+  beCouple()
+  const talk = coupleTalks.of(AGENT)
+  const question = { text: '第一次见面那天，你在想什么？', isAnswered: false }
+  app.service.faults.add({ path: '/deziv/chat/romance/answer', times: 1, refuse: { code: 40201, message: '能量不足' } })
+  talk.answers.write('在想你')
+  expect(await talk.answer(question)).toBe(false)
+  expect([snackSlot.get()?.text, talk.answers.draft.get()]).toEqual(['能量不足', '在想你'])
+  expect(await talk.answer(question)).toBe(true)
+  expect(talk.answers.draft.get()).toBe('')
+})
+
+test('the agent may say no to parting', async () => {
+  const friend = beCouple()
+  const talk = coupleTalks.of(AGENT)
+  Object.assign(friend.couple ?? {}, { intimacy: 1500 })
+  expect(await talk.part()).toMatchObject({ status: 'ACTIVE' })
+  Object.assign(friend.couple ?? {}, { intimacy: 10 })
+  expect(await talk.part()).toMatchObject({ status: 'NONE' })
+  expect(friend.couple).toBeUndefined()
+})

@@ -1,0 +1,25 @@
+import { DAY, twoDigits } from '@/ui/text/times'
+
+const startOfDay = (time: Date): number => new Date(time.getFullYear(), time.getMonth(), time.getDate()).getTime()
+
+/** By the calendar: the first day is day 1. */
+export const countDaysTogether = (since: Date, now = new Date()): number =>
+  // a day on which the clocks change isn't 24 hours long
+  Math.round((startOfDay(now) - startOfDay(since)) / DAY) + 1
+
+const MILESTONES = [7, 30, 52, 100, 200, 300, 365, 500, 520, 730, 1000, 1095, 1314]
+
+export interface Anniversary {
+  readonly day: number
+  readonly daysLeft: number
+}
+
+/** After the last of them every whole year counts. */
+export function findNextAnniversary(days: number): Anniversary {
+  const day = MILESTONES.find((milestone) => days < milestone) ?? (Math.floor(days / 365) + 1) * 365
+  return { day, daysLeft: day - days }
+}
+
+/** "2025.03.08" */
+export const formatDotDate = (time: Date): string =>
+  `${time.getFullYear()}.${twoDigits(time.getMonth() + 1)}.${twoDigits(time.getDate())}`

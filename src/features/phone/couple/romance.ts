@@ -1,0 +1,65 @@
+import { asyncHolder } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { fetchRomanceRelation } from '@/shared/microChat/api'
+import { isRomanceActive } from '@/shared/microChat/records/romance'
+import { showSnack, tellFailure } from '@/ui/feedback'
+import { askInDialog } from '@/ui/sheets'
+import { fetchCoupleQuestion } from './api'
+import { askForAnswer } from './askForAnswer'
+import { coupleTalks } from './coupleTalk'
+
+/** How the user and an agent are a couple, for as long as the page lives. */
+export function createRomance(page: Page, agentId: string, agentName: string) {
+  const relation = asyncHolder(() => fetchRomanceRelation(agentId))
+  const question = asyncHolder(() => fetchCoupleQuestion(agentId))
+  const talk = coupleTalks.of(agentId)
+  void talk.answers.open(page)
+  page.onClose(talk.leave)
+
+  async function refresh(): Promise<void> {
+    await relation.refresh()
+    const { value, error } = relation.state.get()
+    if (error && value && page.alive) tellFailure(error, '情侣关系加载失败')
+    if (value && isRomanceActive(value)) void question.refresh()
+  }
+  void refresh()
+
+  return {
+    relation,
+    question,
+    talk: talk.state,
+    refresh,
+    async act(code: string, label: string): Promise<void> {
+      if (await talk.act(code, label)) void refresh()
+    },
+    async answer(): Promise<void> {
+      const today = question.state.get().value
+      if (!today?.text || talk.state.get().busy) return
+      if (!(await askForAnswer(talk.answers, today.text)) || !(await talk.answer(today))) return
+      question.set({ ...today, isAnswered: true })
+      void refresh()
+    },
+    async part(): Promise<void> {
+      const known = relation.state.get().value
+      if (!known || !isRomanceActive(known) || talk.state.get().isParting) return
+      const isSure = await askInDialog<boolean>({
+        icon: 'heart_broken',
+        iconColor: 'var(--error)',
+        title: '申请解除关系',
+        message: `解除恋爱关系需要${agentName}同意。如果对方不同意，当前关系会继续保留；删除好友则会直接解除关系。`,
+        actions: [
+          { label: '暂不申请', value: false, quiet: true },
+          { label: '发送申请', value: true, destructive: true, filled: true, testId: 'romance-part-confirm' },
+        ],
+      })
+      if (!isSure) return
+      const decided = await talk.part()
+      if (decided === false) return
+      const isKept = isRomanceActive(decided ?? known)
+      showSnack(isKept ? '对方没有同意，恋爱关系保持不变' : '恋爱关系已经解除')
+      page.close(true)
+    },
+  }
+}
+
+export type Romance = ReturnType<typeof createRomance>

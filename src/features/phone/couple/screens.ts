@@ -1,0 +1,5 @@
+import { later, type Screens } from '@/core/router'
+
+export default {
+  '/dezIVRomance': later(() => import('./RomancePage')),
+} satisfies Screens

@@ -1,0 +1,45 @@
+import { apiDelete, apiGet, apiPost, raisingCall } from '@/core/api'
+import type { JsonObject } from '@/core/json'
+import { setSurely } from '@/shared/outbox'
+import { extractCreatedAgentId } from '@/shared/records/agentIds'
+import type { FriendAgentDraft } from './form/friendAgentDraft'
+import { friendAgentToJson, unwrapAgentRecord } from './form/friendAgentJson'
+import { type ManagedAgent, readManagedAgents } from './manage/managedAgent'
+
+export const fetchManagedAgents = async (): Promise<ManagedAgent[]> =>
+  readManagedAgents(await raisingCall('获取智能体列表失败', apiGet('/phone/getDezIVManageList')))
+
+const giveUp = (path: string, refusal: string) => (agentId: string) =>
+  raisingCall(refusal, apiPost(path, { query: { model_id: agentId } }))
+
+export const deleteAgent = giveUp('/phone/deleteDezIV', '删除智能体失败')
+
+/** One that others can see lives on without its author; a private one is deleted. */
+export const releaseAgent = giveUp('/phone/releaseDezIV', '释放智能体失败')
+
+/** Answers the new agent's id, empty when the service doesn't say. */
+export async function createFriendAgent(draft: FriendAgentDraft): Promise<string> {
+  const call = apiPost('/phone/createDezIV', { body: friendAgentToJson(draft) })
+  return extractCreatedAgentId(await raisingCall('智能体创建失败', call))
+}
+
+/** For `readFriendAgent`. */
+export const fetchAgentRecord = async (agentId: string): Promise<JsonObject> =>
+  unwrapAgentRecord(
+    await raisingCall('获取智能体信息失败', apiGet('/phone/getEditInfo', { query: { model_id: agentId } })),
+  )
+
+/** What the form doesn't know of the agent goes back in `record` as it came. */
+export async function updateFriendAgent(agentId: string, draft: FriendAgentDraft, record: JsonObject = {}) {
+  const ids = { id: agentId, model_id: agentId, phone_id: agentId }
+  const body = { ...record, ...ids, ...friendAgentToJson(draft, agentId) }
+  await setSurely(() => raisingCall('智能体保存失败', apiPost('/phone/updateQQ', { body })))
+}
+
+/** That of the new agent; there is one for each account. */
+export const NEW_AGENT = { draftType: 'AGENT_CREATE', targetId: 'CURRENT' } as const
+
+export async function deleteStoredDraft(): Promise<void> {
+  const query = { draft_type: NEW_AGENT.draftType, target_id: NEW_AGENT.targetId }
+  await setSurely(() => raisingCall('草稿删除失败', apiDelete('/deziv/drafts/item', { query })))
+}

@@ -1,0 +1,187 @@
+import { apiErrorTextOr, isFailureTold } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { ownAgents } from '@/shared/agents'
+import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { keepWork } from '@/shared/keptWork'
+import { createRepeatable, isRefusal } from '@/shared/outbox'
+import { createRestoredWork } from '@/shared/restoredWork'
+import { showToast } from '@/ui/feedback'
+import { createFriendAgent, fetchManagedAgents, updateFriendAgent } from '../api'
+import { findFault } from '../form/draftChecks'
+import { type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
+import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
+import { friendAgentToJson } from '../form/friendAgentJson'
+import { managedAgents } from '../manage/managedAgents'
+import { createStoredDraft } from './storedDraft'
+
+export interface CreationState {
+  readonly loading: boolean
+  readonly savingDraft: boolean
+  /** Stays on after a success, until the page has closed. */
+  readonly submitting: boolean
+  /** Nobody knows whether the account has a draft. */
+  readonly isDraftMissing: boolean
+}
+
+/** Kept on the device: what no draft of the account has, and how a creation without an answer can be found again. */
+interface KeptCreation extends FriendAgentDraft {
+  readonly sentAs?: string
+  readonly knownIds?: readonly string[]
+}
+
+const UNHEARD = '没有收到结果，智能体可能已经创建。请检查网络后再点一次，不会重复创建'
+
+const keyOf = (draft: FriendAgentDraft) => JSON.stringify(friendAgentToJson(draft))
+
+/** The form for a new agent of the messenger. */
+export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tools?: FormTools) {
+  const state = stateHolder<CreationState>({
+    loading: true,
+    savingDraft: false,
+    submitting: false,
+    isDraftMissing: false,
+  })
+  const form = createFriendAgentForm(page, { first: NEW_DRAFT, ratios: ['own', 1, 4 / 3, 16 / 9], tools })
+  const stored = createStoredDraft()
+  const restored = createRestoredWork()
+  const making = createRepeatable<string>()
+  /** The agents that were there before this one was sent: whichever comes to them with its name is it. */
+  let knownIds: readonly string[] | undefined
+  let saved = form.read()
+
+  const kept = keepWork(page, {
+    name: () => 'friend-create',
+    state: form.changes,
+    write: () => {
+      const draft = form.read()
+      const sentAs = making.findOpenId(keyOf(draft))
+      return writeChanges<KeptCreation>(saved, { ...draft, ...(sentAs && { sentAs, knownIds }) })
+    },
+  })
+
+  /** What was written meanwhile stays. Fails when the account can't be asked. */
+  async function loadDraft() {
+    const draft = await stored.load()
+    state.patch({ isDraftMissing: false })
+    if (!draft || !page.alive) return
+    const written = readChanges<FriendAgentDraft>(writeChanges(saved, form.read()))
+    form.patch({ ...draft, ...written })
+    saved = draft
+    showToast('已恢复上次保存的智能体草稿')
+  }
+
+  async function restore() {
+    const found = readChanges<KeptCreation>(await kept.start().catch(() => undefined))
+    if (!found || !page.alive) return
+    const { sentAs, knownIds: known, ...changes } = found
+    const before = form.read()
+    form.patch(changes)
+    if (sentAs) making.resume(keyOf(form.read()), sentAs)
+    knownIds = known
+    restored.offer(() => form.patch(undoChanges(changes, before, form.read())))
+  }
+
+  async function open() {
+    await loadDraft().catch(() => state.patch({ isDraftMissing: true }))
+    await restore()
+    state.patch({ loading: false })
+  }
+
+  async function findMade({ name }: FriendAgentDraft): Promise<string | undefined> {
+    const agents = await fetchManagedAgents()
+    return agents.find((agent) => agent.name === name.trim() && !knownIds?.includes(agent.agentId))?.agentId
+  }
+
+  /** One that was made without anybody hearing of it is changed, in place of a second one. */
+  async function send(draft: FriendAgentDraft): Promise<string> {
+    const key = keyOf(draft)
+    const earlier = await making.settle(key)
+    if (earlier) {
+      await updateFriendAgent(earlier, draft)
+      return earlier
+    }
+    const made = making.run(
+      key,
+      () => createFriendAgent(draft),
+      () => findMade(draft),
+    )
+    kept.update()
+    return made
+  }
+
+  const isBusy = () => {
+    const { loading, savingDraft, submitting } = state.get()
+    return loading || savingDraft || submitting || form.picking.get()
+  }
+
+  function findFirstFault(): string | undefined {
+    const { avatar, background } = form.pictures
+    if (!avatar.state.get().shown) return '请上传智能体头像'
+    if (!background.state.get().shown) return '请上传主页背景图片'
+    return findFault(form.read())
+  }
+
+  return {
+    form,
+    state: state as Watchable<CreationState>,
+    restored,
+    isBusy,
+    /** When the form is filled. */
+    ready: open(),
+
+    async retryDraft() {
+      await loadDraft().catch((error) => !isFailureTold(error) && showToast(apiErrorTextOr(error, '草稿加载失败')))
+    },
+
+    async saveDraft() {
+      if (isBusy()) return
+      state.patch({ savingDraft: true })
+      restored.close()
+      try {
+        // or it would take the place of one that was never seen
+        if (state.get().isDraftMissing) await loadDraft()
+        const draft = await form.settle()
+        await stored.save(draft)
+        saved = draft
+        void kept.update()
+        showToast('草稿已保存到账号')
+      } catch (error) {
+        if (!isFailureTold(error)) showToast(`草稿保存失败：${apiErrorTextOr(error, '请稍后重试')}`)
+      } finally {
+        state.patch({ savingDraft: false })
+      }
+    },
+
+    /** Answers the new agent, its id empty when the service gave none; nothing when it was not made. */
+    async create() {
+      if (isBusy()) return undefined
+      const fault = findFirstFault()
+      if (fault) return void showToast(fault)
+      state.patch({ submitting: true })
+      restored.close()
+      try {
+        const [draft] = await Promise.all([
+          form.settle(),
+          knownIds ?? fetchManagedAgents().then((agents) => (knownIds = agents.map(({ agentId }) => agentId))),
+        ])
+        const agentId = await send(draft)
+        void kept.forget()
+        stored.remove().catch((error) => console.debug('清理智能体创建草稿失败:', error))
+        void managedAgents.refresh()
+        void ownAgents.refresh()
+        showToast('智能体创建成功')
+        return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
+      } catch (error) {
+        state.patch({ submitting: false })
+        if (isRefusal(error)) knownIds = undefined
+        void kept.update()
+        const reason = isRefusal(error) ? apiErrorTextOr(error, '创建失败，请稍后重试') : UNHEARD
+        if (!isFailureTold(error)) showToast(reason, { long: true })
+        return undefined
+      }
+    },
+  }
+}
+
+export type FriendCreation = ReturnType<typeof createFriendCreation>

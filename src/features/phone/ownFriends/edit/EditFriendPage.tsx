@@ -1,0 +1,56 @@
+import { useHolder } from '@/core/holders'
+import { router, type ScreenProps, useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { checkReviewAfterCreate } from '@/shared/contentReview'
+import { RestoredNotice } from '@/shared/restoredWork'
+import { staysForSending } from '@/ui/feedback'
+import { FormBody, FormPage } from '@/ui/form/FormPage'
+import { LoadErrorView, LoadingView } from '@/ui/states'
+import { hasBasics } from '../form/draftChecks'
+import { FriendAgentSections } from '../form/FriendAgentSections'
+import styles from '../form/form.module.css'
+import { SaveButton } from '../form/SaveButton'
+import { createFriendEdit } from './editFriend'
+
+/** Changes one of the user's own agents of the messenger. */
+export default function EditFriendPage({ agentId = '' }: ScreenProps<'/dezIVEdit'>) {
+  const page = usePage()
+  const edit = usePageHolder((own) => createFriendEdit(own, agentId))
+  const { form } = edit
+  const { phase, saving, errorText } = useHolder(edit.state)
+  const isPicking = useHolder(form.picking)
+  const isComplete = useHolder(form.texts, hasBasics)
+  useBackGuard(() => !staysForSending(edit.state.get().saving))
+
+  const save = async () => {
+    const saved = await edit.save()
+    if (!saved) return
+    await checkReviewAfterCreate(page, { agentId: saved.agentId, kind: 'SIM_QQ' })
+    if (!page.alive) return
+    if (router.canPop()) page.close(saved)
+    else router.replace('/simManageAgent')
+  }
+  return (
+    <FormPage
+      title="编辑智能体"
+      testId="edit-friend-form"
+      actions={
+        phase === 'ready' && (
+          <SaveButton label="保存" busy={saving} onTap={isComplete && !isPicking ? () => void save() : undefined} />
+        )
+      }
+      notice={<RestoredNotice restored={edit.restored} />}
+    >
+      {phase === 'ready' ? (
+        <div className={styles.inside} inert={saving}>
+          <FormBody>
+            <FriendAgentSections form={form} title="编辑你的专属智能体" hint="修改资料后保存，未更换图片不会重新上传" />
+          </FormBody>
+        </div>
+      ) : phase === 'failed' ? (
+        <LoadErrorView message={errorText} onRetry={() => void edit.load()} />
+      ) : (
+        <LoadingView />
+      )}
+    </FormPage>
+  )
+}

@@ -1,0 +1,100 @@
+import { apiErrorTextOr } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import type { JsonObject } from '@/core/json'
+import type { Page } from '@/core/router'
+import { announceSavedAgent } from '@/shared/agents'
+import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
+import { keepWork } from '@/shared/keptWork'
+import { createRestoredWork } from '@/shared/restoredWork'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { fetchAgentRecord, updateFriendAgent } from '../api'
+import { findFault, hasBasics } from '../form/draftChecks'
+import { EMPTY_DRAFT, type FriendAgentDraft } from '../form/friendAgentDraft'
+import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
+import { readAgentId, readFriendAgent } from '../form/friendAgentJson'
+import { managedAgents } from '../manage/managedAgents'
+
+export interface EditState {
+  readonly phase: 'loading' | 'ready' | 'failed'
+  /** Stays on after a success, until the page has closed. */
+  readonly saving: boolean
+  /** Why the agent can't be shown. */
+  readonly errorText: string
+}
+
+/** The form over one of the user's own agents of the messenger. */
+export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId: string, tools?: FormTools) {
+  const state = stateHolder<EditState>({ phase: 'loading', saving: false, errorText: '' })
+  const form = createFriendAgentForm(page, { first: EMPTY_DRAFT, ratios: ['own', 1], tools })
+  const restored = createRestoredWork()
+  let agentId = givenId.trim()
+  let record: JsonObject = {}
+  let saved: FriendAgentDraft | undefined
+
+  const kept = keepWork(page, {
+    name: () => `friend-edit:${givenId}`,
+    state: form.changes,
+    write: () => saved && writeChanges(saved, form.read()),
+  })
+
+  async function restore() {
+    const changes = readChanges<FriendAgentDraft>(await kept.start().catch(() => undefined))
+    if (!changes || !page.alive) return
+    const before = form.read()
+    form.patch(changes)
+    restored.offer(() => form.patch(undoChanges(changes, before, form.read())))
+  }
+
+  async function load() {
+    state.patch({ phase: 'loading' })
+    if (!agentId) return state.patch({ phase: 'failed', errorText: '缺少 model_id' })
+    try {
+      record = await fetchAgentRecord(agentId)
+    } catch (error) {
+      return state.patch({ phase: 'failed', errorText: apiErrorTextOr(error, '获取智能体信息失败') })
+    }
+    if (!page.alive) return
+    agentId = readAgentId(record) ?? agentId
+    form.patch(readFriendAgent(record))
+    saved = form.read()
+    await restore()
+    state.patch({ phase: 'ready' })
+  }
+
+  const canSave = () => {
+    const { phase, saving } = state.get()
+    return phase === 'ready' && !saving && !form.picking.get() && hasBasics(form.read())
+  }
+
+  return {
+    form,
+    state: state as Watchable<EditState>,
+    restored,
+    ready: load(),
+    load,
+
+    /** Answers the agent as it is now; nothing when it wasn't saved. */
+    async save() {
+      if (!canSave()) return void showToast('请至少填写名称、设定和介绍')
+      const fault = findFault(form.read())
+      if (fault) return void showToast(fault)
+      state.patch({ saving: true })
+      restored.close()
+      try {
+        const draft = await form.settle()
+        await updateFriendAgent(agentId, draft, record)
+        saved = draft
+        void kept.forget()
+        announceSavedAgent(agentId)
+        void managedAgents.refresh()
+        showToast('智能体保存成功')
+        return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
+      } catch (error) {
+        state.patch({ saving: false })
+        void kept.update()
+        tellFailure(error, '保存失败，请稍后重试', showToast)
+        return undefined
+      }
+    },
+  }
+}

@@ -1,0 +1,16 @@
+import { ActionButton } from '@/ui/buttons'
+import styles from './form.module.css'
+
+interface SaveButtonProps {
+  label: string
+  busy: boolean
+  /** none: the form can't be sent now */
+  onTap: (() => void) | undefined
+}
+
+/** The main action of both forms, beside their titles. */
+export const SaveButton = ({ label, ...action }: SaveButtonProps) => (
+  <ActionButton {...action} label={label} className={styles.save} testId="friend-form-save">
+    <span>{label}</span>
+  </ActionButton>
+)

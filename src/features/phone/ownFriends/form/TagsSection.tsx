@@ -1,0 +1,49 @@
+import { useRef, useState } from 'react'
+import { useHolder } from '@/core/holders'
+import { TextButton } from '@/ui/buttons'
+import { type TextField, TextInput } from '@/ui/form/TextInput'
+import { Icon } from '@/ui/Icon'
+import styles from './form.module.css'
+import { LIMITS } from './friendAgentDraft'
+import type { FriendAgentForm } from './friendAgentForm'
+import { SectionCard } from './SectionCard'
+
+export function TagsSection({ form }: { form: FriendAgentForm }) {
+  const tags = useHolder(form.texts, (draft) => draft.tags)
+  const [text, setText] = useState('')
+  const input = useRef<TextField>(null)
+  const add = () => {
+    if (!form.addTag(text)) return
+    setText('')
+    input.current?.focus()
+  }
+  return (
+    <SectionCard icon="sell" color="#f59e0b" title="标签" subtitle={`${tags.length}/${LIMITS.tags}`}>
+      {tags.length > 0 && (
+        <div className={styles.tags}>
+          {tags.map((tag, place) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: old agents have the same tag twice
+            <button key={place} type="button" aria-label={`移除标签 ${tag}`} onClick={() => form.removeTag(tag)}>
+              <span>{tag}</span>
+              <Icon name="close" size={13} />
+            </button>
+          ))}
+        </div>
+      )}
+      <div className={styles.tagRow}>
+        <TextInput
+          ref={input}
+          value={text}
+          onChange={setText}
+          hint="输入标签，例如：治愈、创作、校园"
+          label="新标签"
+          maxLength={LIMITS.tag}
+          onSubmit={add}
+          enterKeyHint="done"
+          testId="friend-form-tag"
+        />
+        <TextButton label="添加" filled height={38} onTap={add} />
+      </div>
+    </SectionCard>
+  )
+}

@@ -1,0 +1,160 @@
+import { derivedHolder, stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { createPictureField, type PictureField, type PictureFieldOptions } from '@/shared/pictureField'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { type CropOptions, type CropRatio, cropImage } from '@/ui/media/cropImage'
+import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
+import { type FriendAgentDraft, LIMITS } from './friendAgentDraft'
+
+const PICK = { maxWidth: 2400, maxHeight: 2400, quality: 92 }
+const CROPS: Readonly<Record<'avatar' | 'background', CropOptions>> = {
+  avatar: { title: '裁剪头像', ratios: [1], round: true, maxWidth: 800, maxHeight: 800, quality: 90 },
+  background: { title: '裁剪主页背景', ratios: [16 / 9], maxWidth: 1920, maxHeight: 1080, quality: 88 },
+}
+const FEATURED = { title: '裁剪精选图片', maxWidth: 1600, maxHeight: 1600, quality: 88 }
+
+export interface FeaturedPicture {
+  readonly key: number
+  /** That of the service; empty for a new one. */
+  readonly id: string
+  readonly field: PictureField
+}
+
+export interface FormTools {
+  /** Nothing when it was given up. */
+  readonly pick: (source: ImageSource, many: boolean) => Promise<readonly File[]>
+  readonly crop: (file: File, options: CropOptions) => Promise<File | undefined>
+  readonly fields?: PictureFieldOptions['tools']
+}
+
+const TOOLS: FormTools = {
+  async pick(source, many) {
+    if (many && source === 'gallery') return pickImages(PICK)
+    const file = await pickImage(source, PICK)
+    return file ? [file] : []
+  },
+  crop: cropImage,
+}
+
+interface FormOptions {
+  readonly first: FriendAgentDraft
+  /** Between which the author chooses for featured pictures. */
+  readonly ratios: readonly [CropRatio, ...CropRatio[]]
+  readonly tools?: FormTools
+}
+
+/**
+ * What the forms for a new agent and for one that is changed have in common. Pictures stay on the device until
+ * `settle`.
+ */
+export function createFriendAgentForm(
+  page: Pick<Page, 'alive' | 'onClose'>,
+  { first, ratios, tools = TOOLS }: FormOptions,
+) {
+  const texts = stateHolder(first)
+  const picking = stateHolder(false)
+  const featured = stateHolder<readonly FeaturedPicture[]>([])
+  const openField = (url = '') => createPictureField(page, { url, uploadLater: true, tools: tools.fields })
+  const pictures = { avatar: openField(), background: openField() }
+  let lastKey = 0
+  const feature = (url = '', id = ''): FeaturedPicture => ({ key: ++lastKey, id, field: openField(url) })
+
+  /** Pictures that haven't gone up yet are no part of it. */
+  const read = (): FriendAgentDraft => ({
+    ...texts.get(),
+    avatarUrl: pictures.avatar.state.get().url,
+    backgroundUrl: pictures.background.state.get().url,
+    featured: featured
+      .get()
+      .map(({ id, field }) => ({ id, url: field.state.get().url }))
+      .filter(({ url }) => url !== ''),
+  })
+
+  function patch(fields: Partial<FriendAgentDraft>) {
+    texts.patch(fields)
+    if (fields.avatarUrl !== undefined) pictures.avatar.set(fields.avatarUrl)
+    if (fields.backgroundUrl !== undefined) pictures.background.set(fields.backgroundUrl)
+    if (fields.featured) featured.set(fields.featured.map(({ id, url }) => feature(url, id)))
+  }
+  patch(first)
+
+  /** One after the other: the cropper has the whole screen. */
+  async function choose(work: () => Promise<void>, failure: string) {
+    if (picking.get()) return
+    picking.set(true)
+    try {
+      await work()
+    } catch (error) {
+      if (page.alive) tellFailure(error, failure, showToast)
+    } finally {
+      picking.set(false)
+    }
+  }
+
+  return {
+    texts: texts as Watchable<FriendAgentDraft>,
+    /** Changes with whatever is written or chosen. */
+    changes: derivedHolder<object>(
+      () => [texts.get(), pictures.avatar.state.get(), pictures.background.state.get(), featured.get()],
+      [texts, pictures.avatar.state, pictures.background.state, featured],
+    ),
+    pictures,
+    featured: featured as Watchable<readonly FeaturedPicture[]>,
+    /** A picture is being picked or cropped. */
+    picking: picking as Watchable<boolean>,
+    read,
+    patch,
+
+    choosePicture: (role: keyof typeof pictures, source: ImageSource) =>
+      choose(async () => {
+        const [picked] = await tools.pick(source, false)
+        const file = picked && page.alive && (await tools.crop(picked, CROPS[role]))
+        if (file && page.alive) pictures[role].put(file)
+      }, '选择图片失败'),
+
+    addFeatured: (source: ImageSource) =>
+      choose(async () => {
+        const files = await tools.pick(source, true)
+        const room = Math.max(0, LIMITS.pictures - featured.get().length)
+        for (const picked of files.slice(0, room)) {
+          if (!page.alive) return
+          const file = await tools.crop(picked, { ...FEATURED, ratios })
+          if (!file || !page.alive) continue
+          const picture = feature()
+          picture.field.put(file)
+          featured.set((all) => [...all, picture])
+        }
+        if (files.length > room) showToast(`最多只能添加 ${LIMITS.pictures} 张，已保留前 ${room} 张`)
+      }, '添加精选图片失败'),
+    removeFeatured: (key: number) => featured.set((all) => all.filter((picture) => picture.key !== key)),
+    moveFeatured(from: number, to: number) {
+      const all = [...featured.get()]
+      all.splice(to, 0, ...all.splice(from, 1))
+      featured.set(all)
+    },
+
+    /** Answers whether the field can be emptied. */
+    addTag(text: string): boolean {
+      const tag = text.trim()
+      const { tags } = texts.get()
+      if (!tag) return false
+      if (tags.includes(tag)) showToast('标签已存在')
+      else if (tags.length >= LIMITS.tags) showToast(`最多只能添加 ${LIMITS.tags} 个标签`)
+      else {
+        texts.patch({ tags: [...tags, tag] })
+        return true
+      }
+      return false
+    },
+    removeTag: (tag: string) => texts.patch({ tags: texts.get().tags.filter((one) => one !== tag) }),
+
+    /** Sends the pictures that wait, all at once, and answers the whole form. Fails when one of them does. */
+    async settle(): Promise<FriendAgentDraft> {
+      const { avatar, background } = pictures
+      await Promise.all([avatar, background, ...featured.get().map(({ field }) => field)].map((one) => one.settle()))
+      return read()
+    },
+  }
+}
+
+export type FriendAgentForm = ReturnType<typeof createFriendAgentForm>

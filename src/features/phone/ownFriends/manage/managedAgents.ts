@@ -1,0 +1,46 @@
+import { asyncHolder, stateHolder } from '@/core/holders'
+import { perUser } from '@/core/perUser'
+import { ownAgents } from '@/shared/agents'
+import { changeSurely } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { deleteAgent, fetchManagedAgents, releaseAgent } from '../api'
+import type { ManagedAgent } from './managedAgent'
+
+/** Outlives its page, so that an agent that goes is gone whoever looks. */
+export const managedAgents = perUser(() => asyncHolder(fetchManagedAgents))
+
+export type Removal = 'delete' | 'release'
+
+const WORK = {
+  delete: { send: deleteAgent, failure: '删除智能体失败' },
+  release: { send: releaseAgent, failure: '释放智能体失败' },
+}
+
+const isGone = async (agentId: string): Promise<boolean> =>
+  !(await fetchManagedAgents()).some((agent) => agent.agentId === agentId)
+
+/** Which agents are going, and how. It goes on when the page is left, and says how it ended. */
+export const removals = perUser(() => {
+  const state = stateHolder<Readonly<Record<string, Removal | undefined>>>({})
+  return {
+    state,
+    async start({ agentId, name, isPrivate }: ManagedAgent, removal: Removal) {
+      if (state.get()[agentId]) return
+      state.patch({ [agentId]: removal })
+      const { send, failure } = WORK[removal]
+      try {
+        await changeSurely(
+          () => send(agentId),
+          () => isGone(agentId),
+        )
+        managedAgents.set((all = []) => all.filter((agent) => agent.agentId !== agentId))
+        showToast(`${removal === 'delete' || isPrivate ? '已删除' : '已释放'} ${name}`)
+        void ownAgents.refresh()
+      } catch (error) {
+        tellFailure(error, failure, showToast)
+      } finally {
+        state.patch({ [agentId]: undefined })
+      }
+    },
+  }
+})

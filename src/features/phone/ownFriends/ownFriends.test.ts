@@ -1,0 +1,256 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { openTestPage } from '@/core/testPage'
+import { devicePrefs } from '@/platform/prefs'
+import { NO_VOICE } from '@/shared/records/voiceMix'
+import { toastSlot } from '@/ui/feedback/slots'
+import { fetchManagedAgents } from './api'
+import { createFriendCreation } from './create/createFriend'
+import { createFriendEdit } from './edit/editFriend'
+import { findFault } from './form/draftChecks'
+import { EMPTY_DRAFT, type FriendAgentDraft } from './form/friendAgentDraft'
+import type { FormTools } from './form/friendAgentForm'
+import { readFriendAgent, readStoredDraft, unwrapAgentRecord, writeStoredDraft } from './form/friendAgentJson'
+import { changeLabel, findAgents, readManagedAgents } from './manage/managedAgent'
+import { managedAgents, removals } from './manage/managedAgents'
+import { describeChecks } from './manage/reviewNotices'
+
+const app = runTestService()
+afterEach(async () => {
+  toastSlot.clear()
+  for (const key of await devicePrefs.keys('kept_work')) await devicePrefs.remove(key)
+})
+const said = () => toastSlot.get()?.text
+const bodies = (path: string) =>
+  app.service.seen.filter((request) => request.path === path).map(({ body }) => body as Record<string, unknown>)
+
+const FILLED: Partial<FriendAgentDraft> = {
+  name: ' 林小夏 ',
+  setting: '温柔的守夜人',
+  introduction: '陪你到天亮',
+  phoneNumber: '13912345678',
+  voice: { weights: [{ voiceId: 'voice_2', weight: 100 }], speed: 1, pitch: 0 },
+}
+
+function makeTools(picked = 1) {
+  const uploadImage = vi.fn(async (file: File) => `https://p/${file.name}`)
+  const openAddress = (file: File) => `blob:${file.name}`
+  const tools: FormTools = {
+    pick: async () => Array.from({ length: picked }, (_, place) => new File(['x'], `${place + 1}.jpg`)),
+    crop: async (file) => (file.name === '2.jpg' ? undefined : file),
+    fields: { uploadImage, openAddress, closeAddress: () => {} },
+  }
+  return { tools, uploadImage }
+}
+
+async function openNew(picked?: number) {
+  const { tools, uploadImage } = makeTools(picked)
+  const page = openTestPage()
+  const creation = createFriendCreation(page, tools)
+  await creation.ready
+  return { creation, form: creation.form, page, uploadImage }
+}
+
+async function openFilled() {
+  const opened = await openNew()
+  opened.form.patch(FILLED)
+  await opened.form.choosePicture('avatar', 'gallery')
+  await opened.form.choosePicture('background', 'camera')
+  return opened
+}
+
+const ownAgents = () => [...app.service.state.agents.values()].filter(({ name }) => name.startsWith('林小夏'))
+
+test('whoever manages agents sees how each stands, whatever its record calls things', () => {
+  const agents = readManagedAgents({
+    data: {
+      list: [
+        { id: 1, audit_status: '5', isPublic: true, name: 'ABC助手', content_review_state: '0', side_summary_state: 2 },
+        { id: 2, status: 'PUBLIC', tags: '雨，夜 猫', updated_at: '2026-03-13 09:05:30' },
+        { id: 3, status: 0, content_review_state: 2 },
+        { id: 4, pre_status: 0, side_summary_state: 3 },
+        { id: 5, pre_status: 2, updatedAt: '上周' },
+        { name: '没有号码' },
+      ],
+    },
+  })
+  expect(agents.map(({ visibility }) => visibility)).toEqual(['私密', '公开', '私密', '审核中', '审核不通过'])
+  expect(agents.map((agent) => changeLabel(agent, new Date('2026-03-13T09:07:00')))).toEqual([
+    '刚刚',
+    '1分钟前',
+    '刚刚',
+    '刚刚',
+    '上周',
+  ])
+  const find = (...wanted: Parameters<typeof findAgents> extends [unknown, ...infer R] ? R : never) =>
+    findAgents(agents, ...wanted).map(({ agentId }) => agentId)
+  expect([find('全部', ' abc '), find('公开', '夜 猫'), find('私密', '夜')]).toEqual([['1'], ['2'], []])
+  expect(agents.map((agent) => describeChecks(agent)?.text)).toEqual([
+    '私密·检查中 · 有指令未通过',
+    undefined,
+    undefined,
+    '有指令复核中',
+    undefined,
+  ])
+})
+
+test('an agent goes once, also when nobody heard the answer; a refusal leaves it and says why', async () => {
+  await managedAgents.refresh()
+  const [first, second] = managedAgents.state.get().value ?? []
+  if (!first || !second) throw new Error('no agents')
+  app.service.faults.add({ path: '/phone/deleteDezIV', times: 1, refuse: { code: 403, message: '它正在比赛' } })
+  await removals.start(first, 'delete')
+  expect([said(), managedAgents.state.get().value?.length]).toEqual(['它正在比赛', 6])
+  app.service.faults.add({ path: '/phone/deleteDezIV', times: 1, loseAnswer: true })
+  await Promise.all([removals.start(first, 'delete'), removals.start(first, 'release')])
+  expect([said(), await fetchManagedAgents()]).toMatchObject([`已删除 ${first.name}`, { length: 5 }])
+  await removals.start({ ...second, isPrivate: false }, 'release')
+  expect(said()).toBe(`已释放 ${second.name}`)
+  expect(managedAgents.state.get().value).toHaveLength(4)
+})
+
+test('a new agent says what it lacks, one thing after the other', async () => {
+  const { creation, form } = await openNew()
+  const faults: (string | undefined)[] = []
+  const attempt = async (change: Partial<FriendAgentDraft>) => {
+    form.patch(change)
+    await creation.create()
+    faults.push(said())
+  }
+  await attempt({})
+  await attempt({ avatarUrl: 'a.jpg' })
+  await attempt({ backgroundUrl: 'b.jpg' })
+  await attempt({ name: '夏', setting: '👩‍👧'.repeat(5001) })
+  await attempt({ setting: '👩‍👧'.repeat(5000) })
+  await attempt({ introduction: '简介', phoneNumber: '23912345678' })
+  await attempt({ phoneNumber: ' 13912345678 ' })
+  expect(faults).toEqual([
+    '请上传智能体头像',
+    '请上传主页背景图片',
+    '请填写智能体名称',
+    '智能体设定不能超过 5000 字',
+    '请填写智能体介绍',
+    '请填写1开头的11位智能体手机号',
+    '请为智能体设置语音',
+  ])
+  expect(findFault({ ...EMPTY_DRAFT, ...FILLED, voice: NO_VOICE })).toBe('请为智能体设置语音')
+  expect(bodies('/phone/createDezIV')).toEqual([])
+})
+
+test('an agent whose making nobody heard of is made once', async () => {
+  const { creation, form } = await openFilled()
+  app.service.faults.add({ path: '/phone/createDezIV', times: 1, loseAnswer: true })
+  expect(await creation.create()).toMatchObject({ agentId: ownAgents()[0]?.id, name: '林小夏' })
+  expect([ownAgents().length, form.read().avatarUrl]).toEqual([1, 'https://p/1.jpg'])
+})
+
+test('when nobody can tell whether it was made, the next try changes it in place of making another', async () => {
+  const { creation, form } = await openFilled()
+  let send = () => {}
+  const until = new Promise<void>((resolve) => {
+    send = resolve
+  })
+  app.service.faults.add({ path: '/phone/createDezIV', times: 1, until, loseAnswer: true })
+  const creating = creation.create()
+  await vi.waitFor(() => expect(bodies('/phone/createDezIV')).toHaveLength(1))
+  const heal = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
+  send()
+  expect(await creating).toBeUndefined()
+  expect(said()).toContain('不会重复创建')
+  heal()
+  form.patch({ introduction: '换了一句' })
+  expect(await creation.create()).toMatchObject({ agentId: ownAgents()[0]?.id })
+  expect(ownAgents()).toMatchObject([{ introduction: '换了一句' }])
+})
+
+test('a draft stands in the account with its pictures, which go up once; nothing covers one that was never seen', async () => {
+  const first = await openFilled()
+  await first.creation.saveDraft()
+  await first.creation.saveDraft()
+  expect([said(), first.uploadImage.mock.calls.length]).toEqual(['草稿已保存到账号', 2])
+  first.page.close()
+
+  app.service.faults.add({ path: '/deziv/drafts/item', times: 1, refuse: { code: 500 } })
+  const second = await openNew()
+  expect(second.creation.state.get()).toMatchObject({ loading: false, isDraftMissing: true })
+  second.form.patch({ signature: '新写的' })
+  await second.creation.saveDraft()
+  expect(second.form.read()).toMatchObject({ ...FILLED, signature: '新写的', avatarUrl: 'https://p/1.jpg' })
+  expect(await second.creation.create()).toBeDefined()
+  expect(second.uploadImage).not.toHaveBeenCalled()
+  await vi.waitFor(() => expect(app.service.state.phone.draftsOf('20001')).toEqual([]))
+})
+
+test('pictures: as many as there is room for, without those whose crop was given up, in the order they are given', async () => {
+  const { form } = await openNew(5)
+  await form.addFeatured('gallery')
+  const names = () => form.featured.get().map(({ field }) => field.state.get().shown)
+  expect([names(), said()]).toEqual([['blob:1.jpg', 'blob:3.jpg', 'blob:4.jpg'], '最多只能添加 4 张，已保留前 4 张'])
+  form.moveFeatured(0, 2)
+  await form.addFeatured('gallery')
+  expect([names(), said()]).toEqual([
+    ['blob:3.jpg', 'blob:4.jpg', 'blob:1.jpg', 'blob:1.jpg'],
+    '最多只能添加 4 张，已保留前 1 张',
+  ])
+  expect((await form.settle()).featured.map(({ url }) => url)).toEqual(
+    ['3', '4', '1', '1'].map((name) => `https://p/${name}.jpg`),
+  )
+})
+
+test('an agent saved as it is uploads nothing, and what the form does not know goes back', async () => {
+  const [agent] = await fetchManagedAgents()
+  if (!agent) throw new Error('no agents')
+  const own = app.service.state.agents.get(agent.agentId)
+  Object.assign(own ?? {}, { form: { server_flag: '90071992547409931', poke_text: '别发呆啦' } })
+  const { tools, uploadImage } = makeTools()
+  const edit = createFriendEdit(openTestPage(), ` ${agent.agentId} `, tools)
+  await edit.ready
+  expect(await edit.save()).toMatchObject({ agentId: agent.agentId, name: agent.name })
+  expect(uploadImage).not.toHaveBeenCalled()
+  expect(bodies('/phone/updateQQ')).toMatchObject([
+    {
+      server_flag: '90071992547409931',
+      poke_text: '别发呆啦',
+      phone_id: agent.agentId,
+      dezIVImages: [{ id: `${agent.agentId}-1`, phone_id: agent.agentId, order: 1 }],
+    },
+  ])
+  const lost = createFriendEdit(openTestPage(), ' ', tools)
+  await lost.ready
+  expect(lost.state.get()).toMatchObject({ phase: 'failed', errorText: '缺少 model_id' })
+})
+
+test('records and drafts are read in all their forms', () => {
+  expect(unwrapAgentRecord({ data: { result: { model_id: '7' } } })).toEqual({ model_id: '7' })
+  expect(() => unwrapAgentRecord({ data: 'success' })).toThrow()
+  const read = readFriendAgent({
+    model_name: 'null',
+    tags: '治愈，校园、 夜,,雨',
+    status: ' Public ',
+    voiceWeights: [{ voice_id: 'a', weight: 0 }, { voiceId: 'b', weight: '60' }, { weight: 5 }],
+    voice_speed: 3,
+    voicePitch: -30,
+    featuredImageUrls: ['x.jpg', { id: 9, url: ' y.jpg ' }, '', { url: 'null' }],
+  })
+  expect(read).toMatchObject({
+    name: '',
+    tags: ['治愈', '校园', '夜', '雨'],
+    isPublic: true,
+    voice: { weights: [{ voiceId: 'b', weight: 60 }], speed: 2, pitch: -12 },
+    featured: [
+      { id: '', url: 'x.jpg' },
+      { id: '9', url: 'y.jpg' },
+    ],
+  })
+  const draft = { ...read, name: ' 夏 ', avatarUrl: '' }
+  expect(readStoredDraft(writeStoredDraft(draft))).toEqual({
+    ...draft,
+    featured: draft.featured.map(({ url }) => ({ id: '', url })),
+  })
+  expect(['', '[]', '{'].map(readStoredDraft)).toEqual([undefined, undefined, undefined])
+  expect(readStoredDraft('{"screenshotProtected":"true"}')).toMatchObject({
+    isPublic: true,
+    screenshotProtected: false,
+    tags: [],
+  })
+})

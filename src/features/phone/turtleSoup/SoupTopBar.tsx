@@ -1,0 +1,37 @@
+import { router } from '@/core/router'
+import { GameAvatar, GameHeaderButton, type GameMusic, GameSwitchButton, showGameRules } from '../games'
+import styles from './SoupTopBar.module.css'
+import { askForGameAction } from './soupSheets'
+import { hostOf, isSessionActive, isSessionSolved, type TurtleSoupSession } from './turtleSoup'
+
+function statusLine(session: TurtleSoupSession): string {
+  if (isSessionActive(session)) return `主持中 · ${session.questionCount}/${session.maxQuestions} 问`
+  return isSessionSolved(session) ? '真相已还原' : '本局已结束'
+}
+
+interface SoupTopBarProps {
+  session: TurtleSoupSession
+  music: GameMusic
+  onGiveUp: () => void
+}
+
+export function SoupTopBar({ session, music, onGiveUp }: SoupTopBarProps) {
+  const { questionCount, maxQuestions } = session
+  const openActions = async () => {
+    if (await askForGameAction(isSessionActive(session))) onGiveUp()
+  }
+  return (
+    <header className={styles.bar}>
+      <GameHeaderButton size={36} icon="arrow_back_ios_new" label="返回" onTap={() => void router.back()} />
+      <GameAvatar friend={hostOf(session)} size={36} />
+      <div className={styles.names}>
+        <h1>{session.agentName}</h1>
+        <p>{statusLine(session)}</p>
+      </div>
+      <GameSwitchButton of={music} />
+      <GameHeaderButton size={36} icon="menu_book" label="玩法规则" onTap={() => void showGameRules('turtleSoup')} />
+      <GameHeaderButton size={36} icon="more_horiz" label="对局操作" onTap={() => void openActions()} />
+      <progress value={maxQuestions > 0 ? Math.min(questionCount / maxQuestions, 1) : 0} aria-label="已提问" />
+    </header>
+  )
+}

@@ -1,0 +1,205 @@
+import { derivedHolder, holderFamily, stateHolder } from '@/core/holders'
+import { perUser } from '@/core/perUser'
+import type { Page } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { followRecord } from '@/shared/followRecord'
+import { createRepeatable } from '@/shared/outbox'
+import { unsavedTexts } from '@/shared/unsavedTexts'
+import { tellFailure } from '@/ui/feedback'
+import { createEndNotice, createSteppedPlay, type GameSoundPlayer, type Step } from '../games'
+import * as api from './api'
+import { say } from './soupLook'
+import { hasPendingTurn, isSessionActive, type TurtleSoupSession, type TurtleSoupTurn } from './turtleSoup'
+
+/** In code points, as the service counts them. */
+export const LONGEST_QUESTION = 120
+const LOOK_EVERY = 2000
+
+interface TurtleSoupInputs {
+  readonly sessionId: string
+  /** The story types itself out first: it is a new game. */
+  readonly playIntro: boolean
+  readonly sounds: GameSoundPlayer
+  showResult(session: TurtleSoupSession): void
+}
+
+interface IntroStep extends Step {
+  /** As much of the story as stands by now. */
+  readonly text: string
+}
+
+/** Where a truth that never got through waits for the next opening of its sheet. */
+export const truthPlace = (sessionId: string) => `turtle soup ${sessionId} truth`
+
+/** What was typed and not asked yet, for whoever leaves a game and comes back. */
+const drafts = perUser(() => holderFamily((_sessionId: string) => stateHolder('')))
+
+/** However long a story is, it stands after about three seconds. */
+function* tellStory(story: string): Generator<IntroStep> {
+  const letters = Array.from(story)
+  const step = Math.max(Math.ceil(letters.length / 120), 1)
+  for (let shown = 0; shown < letters.length; shown += step) yield { text: letters.slice(0, shown).join(''), lasts: 24 }
+}
+
+/** A game while it is being played. The service hosts: it answers, judges and counts. */
+export function createTurtleSoupGame(
+  page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>,
+  { sessionId, playIntro, sounds, showResult }: TurtleSoupInputs,
+) {
+  const question = drafts.of(sessionId)
+  /** Stands as a turn of its own until the service has it. */
+  const asked = stateHolder<TurtleSoupTurn | undefined>(undefined)
+  const intro = createSteppedPlay<IntroStep>(page)
+  const requests = createRepeatable<TurtleSoupSession>()
+  const game = followRecord<TurtleSoupSession>(page, {
+    load: () => api.fetchTurtleSoup(sessionId),
+    nextLook: (now) => (hasPendingTurn(now) ? LOOK_EVERY : undefined),
+  })
+  let shown: TurtleSoupSession | undefined
+  /** It ended before the user's eyes. */
+  let hasEnded = false
+
+  const end = createEndNotice(page, { isTime: () => hasEnded, tell: () => shown && showResult(shown) })
+  const playSound = (name: string, volume: number) => sounds.play(`audio/licensed/game_sfx_${name}.ogg`, volume)
+  const feel = (kind: 'medium' | 'heavy') => page.isCurrent() && haptic(kind)
+
+  function begin(now: TurtleSoupSession) {
+    // its answer got lost after the user had left
+    if (now.turns.some(({ userContent }) => userContent && userContent === question.get())) question.set('')
+    if (!playIntro || !isSessionActive(now) || now.turns.length > 0) return
+    playSound('card_slide', 0.42)
+    intro.play(tellStory(now.surfaceText))
+  }
+
+  game.state.watch(({ value: now }) => {
+    if (!now || now === shown) return
+    const before = shown
+    shown = now
+    asked.set(undefined)
+    if (!before) return begin(now)
+    if (isSessionActive(before) && !isSessionActive(now)) {
+      hasEnded = true
+      feel('heavy')
+      playSound('result', 0.72)
+      end.consider()
+    } else if (now.hintCount > before.hintCount) {
+      feel('medium')
+      playSound('card_reveal', 0.58)
+    } else if (now.turns.length > before.turns.length) playSound('notice', 0.48)
+  })
+
+  /** Nothing while something else runs, or after the end. */
+  function readOpen(): TurtleSoupSession | undefined {
+    const { value, busy } = game.state.get()
+    return value && !busy && isSessionActive(value) ? value : undefined
+  }
+
+  /** Answers whether it was done. */
+  async function act(
+    before: TurtleSoupSession,
+    what: string,
+    fallback: string,
+    send: (requestId: string) => Promise<TurtleSoupSession>,
+    isDone: (now: TurtleSoupSession) => boolean,
+  ): Promise<boolean> {
+    const key = [before.id, before.turns.length, what].join()
+    try {
+      return (await game.command(what, () => requests.run(key, send), isDone)) !== undefined
+    } catch (error) {
+      tellFailure(error, `${fallback}，请稍后重试`, say)
+      return false
+    }
+  }
+
+  void game.refresh()
+  return {
+    state: game.state,
+    reload: game.refresh,
+    question,
+    asked,
+    intro: intro.state,
+    isIntroDone: derivedHolder(() => !intro.state.get(), [intro.state]),
+    /** The user has done something that the host is judging, other than a question. */
+    isJudging: derivedHolder(() => game.state.get().busy !== undefined && !asked.get(), [game.state, asked]),
+
+    async ask() {
+      const before = readOpen()
+      if (!before || hasPendingTurn(before)) return
+      const text = question.get().trim()
+      if (intro.state.get()) return say('先听完汤面')
+      if (before.questionCount >= before.maxQuestions) return say('本局提问次数已用完，请提交真相')
+      if (!text) return say('写下一个可以用“是”或“不是”回答的问题')
+      if (Array.from(text).length > LONGEST_QUESTION) return say(`每次提问最多 ${LONGEST_QUESTION} 字`)
+      const turn = { id: 'local-question', turnType: 'QUESTION', userContent: text, status: 'PROCESSING' }
+      asked.set({ ...turn, verdict: undefined, agentContent: undefined })
+      question.set('')
+      let isSent = false
+      const isAsked = await act(
+        before,
+        `ask ${text}`,
+        '问题提交失败',
+        async (id) => {
+          const answer = await api.askQuestion(before.id, text, id)
+          // also when the user has left meanwhile
+          isSent = true
+          return answer
+        },
+        (now) => now.questionCount > before.questionCount,
+      )
+      asked.set(undefined)
+      // the field rests meanwhile, so there is nothing else in it
+      if (!isAsked && !isSent) question.set((now) => now || text)
+    },
+
+    async takeHint() {
+      const before = readOpen()
+      if (!before) return
+      if (before.hintCount >= before.maxHints) return say('本局的提示已经全部用完')
+      await act(
+        before,
+        'hint',
+        '提示获取失败',
+        (id) => api.requestHint(before.id, id),
+        (now) => now.hintCount > before.hintCount,
+      )
+    },
+
+    /** `write` lets the user write the truth down. */
+    async solve(write: (session: TurtleSoupSession) => Promise<string | undefined>) {
+      const open = readOpen()
+      if (!open) return
+      if (open.solutionCount >= open.maxSolutions) return say('本局猜测次数已经用完')
+      const text = (await write(open))?.trim()
+      const before = readOpen()
+      if (!text || !before) return
+      const dropText = () => unsavedTexts.drop(truthPlace(sessionId))
+      const isSent = await act(
+        before,
+        `solve ${text}`,
+        '真相提交失败',
+        async (id) => {
+          const answer = await api.submitSolution(before.id, text, id)
+          // also when its writer has left
+          dropText()
+          return answer
+        },
+        (now) => now.solutionCount > before.solutionCount,
+      )
+      if (isSent) dropText()
+    },
+
+    async giveUp() {
+      const before = readOpen()
+      if (!before) return
+      await act(
+        before,
+        'abandon',
+        '结束汤局失败',
+        () => api.abandonTurtleSoup(before.id),
+        (now) => !isSessionActive(now),
+      )
+    },
+  }
+}
+
+export type TurtleSoupGame = ReturnType<typeof createTurtleSoupGame>
