@@ -122,7 +122,7 @@ export default function addLiveRooms(service: Service) {
   get('/live-room/:id/viewers', { query: { limit: 'int' } }, ({ user, params, query }) => {
     const room = findRoom(params.id)
     const ranks = givers(params.id, user).map(({ person }) => person)
-    const viewers = [...room.visits.keys(), ...show.extras].slice(0, query.limit).map((person) => ({
+    const viewers = [...show.audienceOf(room)].slice(0, query.limit).map((person) => ({
       ...describeViewer(room, person, user),
       rank: ranks.includes(person) ? ranks.indexOf(person) + 1 : null,
       is_author: person.id === room.agent.authorId,

@@ -16,7 +16,8 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
   const extra = (place: number) => extras[place % extras.length] as Person
   const timers = new WeakMap<LiveRoom, ReturnType<typeof setInterval>>()
 
-  const onlineIn = (room: LiveRoom) => room.visits.size + extras.length
+  const audienceOf = (room: LiveRoom) => new Set([...room.visits.keys(), ...extras])
+  const onlineIn = (room: LiveRoom) => audienceOf(room).size
 
   function speak(room: LiveRoom, content?: string) {
     const { agent } = room
@@ -115,7 +116,7 @@ export function liveShow({ state, now, faults }: Pick<Service, 'state' | 'now' |
   }
 
   return {
-    extras,
+    audienceOf,
     onlineIn,
     speak,
     comment,

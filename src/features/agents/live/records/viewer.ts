@@ -30,16 +30,24 @@ export function readViewer(data: JsonObject, kind: keyof typeof KEYS, nameless =
 /** Whose page a tap leads to; empty for those who don't want to be known. */
 export const pageIdOf = ({ userId, isAnonymous }: Viewer): string => (isAnonymous ? '' : userId)
 
+/** In a list: those who are anonymous have nothing else that tells them apart. */
+interface Listed extends Viewer {
+  /** From 0. */
+  readonly place: number
+}
+
+const numbered = <T>(all: readonly T[]) => all.map((one, place) => ({ ...one, place }))
+
 /** Somebody who gave gifts in this broadcast. */
-export interface Giver extends Viewer {
+export interface Giver extends Listed {
   /** In copper coins. */
   readonly coins: number
 }
 
 export const readGivers = (data: unknown): Giver[] =>
-  readObjectList(data, (item) => ({ ...readViewer(item, 'list'), coins: readInt(item.coins) }))
+  numbered(readObjectList(data, (item) => ({ ...readViewer(item, 'list'), coins: readInt(item.coins) })))
 
-export interface PresentViewer extends Viewer {
+export interface PresentViewer extends Listed {
   /** Among the givers, from 1. */
   readonly rank: number | undefined
   readonly isAuthor: boolean
@@ -52,9 +60,11 @@ export interface Audience {
 
 export const readAudience = (data: JsonObject): Audience => ({
   onlineCount: readInt(data.online_count),
-  viewers: readObjectList(data.viewers, (item) => ({
-    ...readViewer(item, 'list'),
-    rank: readOptionalInt(item.rank),
-    isAuthor: item.is_author === true,
-  })),
+  viewers: numbered(
+    readObjectList(data.viewers, (item) => ({
+      ...readViewer(item, 'list'),
+      rank: readOptionalInt(item.rank),
+      isAuthor: item.is_author === true,
+    })),
+  ),
 })

@@ -279,6 +279,12 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
       else if (choice.identity === 'public') showToast('已切换为公开身份')
     },
 
+    /** Its author has changed its card. */
+    async readAgain() {
+      const info = await fetchRoomCard(roomId).catch(() => undefined)
+      if (info) state.patch({ room: info })
+    },
+
     /** The author's; nothing is said of how it went. */
     urge: () => void urgeStreamer(roomId).catch(console.debug),
   }

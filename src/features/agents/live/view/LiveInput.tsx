@@ -8,7 +8,9 @@ import { Icon } from '@/ui/Icon'
 import { formatLiveCount } from '../records/figures'
 import type { LiveRoom } from '../room/liveRoom'
 import { openLiveGiftSheet } from '../sheets/LiveGiftSheet'
+import { openSendLuckyBag } from '../sheets/SendLuckyBagSheet'
 import styles from './LiveInput.module.css'
+import { LuckyBagPicture } from './LuckyBagPicture'
 
 export function LiveInput({ room }: { room: LiveRoom }) {
   const { room: info, isAuthor, isAnonymous } = useHolder(room.state)
@@ -16,6 +18,11 @@ export function LiveInput({ room }: { room: LiveRoom }) {
   const field = useRef<TextField>(null)
   const send = async () => {
     if (await room.commenting.send()) field.current?.blur()
+  }
+  const openSheet = (open: () => unknown) => {
+    // it would come back over the sheet
+    field.current?.blur()
+    open()
   }
   return (
     <footer className={styles.footer}>
@@ -37,15 +44,22 @@ export function LiveInput({ room }: { room: LiveRoom }) {
         fieldClassName={styles.field}
         testId="live-room-input"
       >
+        {isAuthor && (
+          <ActionButton
+            label="发福袋"
+            className={styles.round}
+            testId="live-room-send-bag"
+            onTap={() => openSheet(() => openSendLuckyBag(room))}
+          >
+            <LuckyBagPicture size={24} />
+          </ActionButton>
+        )}
         {info.acceptGifts && (
           <ActionButton
             label="送礼物"
             className={styles.round}
             testId="live-room-gift"
-            onTap={() => {
-              field.current?.blur()
-              void openLiveGiftSheet(room.giving)
-            }}
+            onTap={() => openSheet(() => openLiveGiftSheet(room.giving))}
           >
             <Icon name="card_giftcard" size={20} color="var(--coin)" />
           </ActionButton>
