@@ -1,5 +1,6 @@
 import { balanceDuels, countDuels, duelMoves } from './davinciDuel'
 import { playStone } from './gomokuBoard'
+import { balanceCards, cardMoves, countCards } from './landlord'
 import { balanceCases, caseMoves, countCases } from './mindCase'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
@@ -48,6 +49,7 @@ export default {
     ...duelMoves,
     ...caseMoves,
     ...soupMoves,
+    ...cardMoves,
     move,
     async 'move and leave'(person) {
       await move(person)
@@ -95,11 +97,12 @@ export default {
     await countDuels(person)
     await countCases(person)
     await countSoups(person)
+    await countCards(person)
   },
 
   balance(person) {
     const ledger = person.service.state.people.get(person.userId)?.purse.ledger() ?? []
-    const faults = [...balanceDuels(person), ...balanceCases(person), ...balanceSoups(person)]
+    const faults = [balanceDuels, balanceCases, balanceSoups, balanceCards].flatMap((balance) => balance(person))
     if (person.count('doubles') > 0) faults.push('two matches are open with one agent')
     for (const [tool, bill] of Object.entries(BILLS)) {
       const paid = ledger.filter(({ reason }) => reason === bill).length

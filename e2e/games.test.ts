@@ -2,6 +2,7 @@ import { expect } from 'vitest'
 import { guessOnce, startDuel } from './davinciDuel'
 import { playStone } from './gomokuBoard'
 import { openApp, test } from './kit'
+import { startCards, tapLastCard } from './landlord'
 import { startCase } from './mindCase'
 import { askOnce, startSoup } from './turtleSoup'
 
@@ -78,4 +79,20 @@ test('a riddle is paid once, asked about, given up and read', async ({ page, ser
   await page.getByTestId('soup-leave').click()
   await page.getByText('1 次提问').waitFor()
   expect(before - readEnergy()).toBe(100)
+})
+
+test('cards are dealt, called for and played, and the game goes on where it was left', async ({ page, service }) => {
+  const readEnergy = () => service.state.people.get('20001')?.purse.energy ?? 0
+  await openApp({ page, service }, { location: '/simDoudizhuLobby' })
+  const before = readEnergy()
+  await startCards(page, ['10001', '10002'])
+  await page.getByTestId('ddz-bid').click()
+  await page.getByText('选择要出的牌').waitFor()
+  await tapLastCard(page)
+  await page.getByText('出牌 (1)').click()
+  await page.getByText('你 出').waitFor()
+  await page.goBack()
+  await page.getByTestId('ddz-continue').click()
+  await page.getByTestId('ddz-play').waitFor()
+  expect([before - readEnergy(), await page.getByTestId('ddz-hand').getByRole('button').count()]).toEqual([50, 19])
 })

@@ -2,6 +2,7 @@ import { asJsonObject, type JsonObject, readObjectList, readText } from '@/core/
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { liveRoomOf } from '../shared/liveRooms'
 import { changeAgent, makeAgent } from '../shared/madeAgents'
 import type { Agent, AgentKind, Person } from '../world/records'
 import { draftCard, sampleCard } from '../world/sampleCards'
@@ -43,7 +44,10 @@ export default function addAgentCards(service: Service) {
   })
 
   get('/agent-card/:id/edit', ({ user, params }) => formOf(findCard(params.id, user)))
-  get('/live-card/:id/edit', ({ user, params }) => formOf(findCard(params.id, user)))
+  get('/live-card/:id/edit', ({ user, params }) => {
+    const agent = findCard(params.id, user)
+    return { ...formOf(agent), lucky_bag_pool_balance: liveRoomOf(state, agent).pool }
+  })
 
   function saveCard(user: Person, kind: AgentKind, form: JsonObject, greeting: string) {
     const isPublic = form.status === 1

@@ -1,23 +1,14 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
+import { GIFTS, type GiftKind } from '../shared/giftCatalogue'
 import type { Person } from '../world/records'
-
-/** Code and picture are the same. */
-const CATALOGUE = [
-  { key: 'heart-candy', name: '心跳糖果', price: 10, thanks: '（把糖含在嘴里，半天没说话）……甜得有点过分。' },
-  { key: 'wish-bottle', name: '许愿瓶', price: 30, thanks: '我替你许了一个。说出来就不灵了。' },
-  { key: 'strawberry-cake', name: '草莓蛋糕', price: 66, thanks: '（切了一大块推到你面前）一个人吃太多了，陪我。' },
-  { key: 'moon-bouquet', name: '月光花束', price: 99, thanks: '（找遍了屋子才找到一个合适的花瓶）它会开很久的。' },
-  { key: 'moon-music-box', name: '月亮音乐盒', price: 188, thanks: '这首曲子我记住了。以后哼给你听。' },
-  { key: 'starlight-crown', name: '星光王冠', price: 520, thanks: '（戴上又摘下来，耳朵红了）……太隆重了，你先笑完。' },
-] as const
 
 interface Gift {
   id: string
   user: Person
   agentId: string
-  kind: (typeof CATALOGUE)[number]
+  kind: GiftKind
   message: string
   at: number
   /** Those of the conversation that was open. */
@@ -43,7 +34,7 @@ export default function addGifts({ get, post, state, now }: Service) {
   })
 
   get('/ai/gifts/catalog', () =>
-    CATALOGUE.map(({ key, name, price }) => ({ giftCode: key, name, assetKey: key, coinPrice: price })),
+    GIFTS.map(({ key, name, price }) => ({ giftCode: key, name, assetKey: key, coinPrice: price })),
   )
 
   const body = {
@@ -57,7 +48,7 @@ export default function addGifts({ get, post, state, now }: Service) {
     let alreadyProcessed = true
     const gift = once(user, requestId, () => {
       alreadyProcessed = false
-      const kind = CATALOGUE.find(({ key }) => key === giftCode)
+      const kind = GIFTS.find(({ key }) => key === giftCode)
       const agent = state.agents.get(agentId)
       if (!kind || !agent) throw refuse(404, '礼物已下架')
       user.purse.pay('copper', kind.price, `送出礼物「${kind.name}」`)
@@ -75,7 +66,7 @@ export default function addGifts({ get, post, state, now }: Service) {
   const samplesFor = (user: Person, agentId: string): Gift[] =>
     state.chatOf(user.id, agentId).messages.flatMap((message, index) => {
       const isWish = Math.floor(index / 100) % 2 === 1
-      const [kind, words] = isWish ? [CATALOGUE[1], '今天降温了。'] : [CATALOGUE[0], '路过一家旧糖果店，想起你。']
+      const [kind, words] = isWish ? [GIFTS[1], '今天降温了。'] : [GIFTS[0], '路过一家旧糖果店，想起你。']
       if (index % 100 !== 4) return []
       return { id: `g${message.id}`, user, agentId, kind, message: words, at: message.createdAt + 1000 }
     })
@@ -95,7 +86,7 @@ export default function addGifts({ get, post, state, now }: Service) {
   get('/ai/gifts/feed/:agentId', { query: { limit: 'int' } }, ({ params: { agentId = '' }, query: { limit } }) => {
     const givers = [...state.people.values()].slice(1, 5)
     const samples = givers.map((user, index): Gift => {
-      const kind = CATALOGUE[index] ?? CATALOGUE[0]
+      const kind = GIFTS[index] ?? GIFTS[0]
       const message = index % 2 === 0 ? '' : '谢谢你陪我熬过这一周。'
       return { id: `f${index}`, user, agentId, kind, message, at: now() - (index + 1) * 3_600_000 }
     })

@@ -78,8 +78,9 @@ export const sampleCard = (agent: Agent): JsonObject => ({
     setting: `${agent.name}的主播。${agent.introduction}`,
     opening_remarks: agent.greeting,
     live_topic: agent.name,
-    allow_ai_lucky_bag: false,
-    lucky_bag_max_coins: 0,
+    // one of the sample rooms hands out coins
+    allow_ai_lucky_bag: agent.name === '深夜小馆',
+    lucky_bag_max_coins: agent.name === '深夜小馆' ? 200 : 0,
     auto_warmup: true,
     like_reply: false,
     accept_gifts: true,

@@ -34,6 +34,7 @@ import { fetchSpaceFeed } from '@/features/phone/friendSpace/api'
 import { fetchDiscoverPage, fetchFriendRequests } from '@/features/phone/friends/api'
 import { fetchGomokuHome } from '@/features/phone/gomoku/api'
 import { fetchInvitableAgents } from '@/features/phone/groups/api'
+import { fetchLandlordHome } from '@/features/phone/landlord/api'
 import { fetchPurchasedItems } from '@/features/phone/microChat/chat/api'
 import { fetchGroupChats, fetchChats as fetchMicroChats } from '@/features/phone/microChat/list/api'
 import { fetchStickerPack } from '@/features/phone/microChat/stickers/api'
@@ -86,6 +87,7 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   "an author's posts": () => fetchAuthorPosts('20003'),
   'agents to duel with': async () => (await fetchDavinciHome()).friends,
   'agents to share memories with': async () => (await fetchMindCaseHome()).friends,
+  'agents to play cards with': async () => (await fetchLandlordHome()).friends,
   'agents who host riddles': async () => (await fetchTurtleSoupHome()).friends,
   riddles: async () => (await fetchTurtleSoupHome()).puzzles,
   'agents to play with': async () => (await fetchGomokuHome()).friends,

@@ -80,7 +80,7 @@ test.each(roads)(
 
 test.each(roads)('$road.scope: a slow reply finds its way after the app was closed', async ({ road, path }) => {
   const chat = await open(road)
-  void say(chat, '#慢 40')
+  void say(chat, '#慢 60')
   const isAsked = (request: { path: string }) =>
     request.path.startsWith(path.replace('*', '')) && request.path.endsWith('send')
   await moveOnUntil(() => app.service.seen.some(isAsked))
@@ -91,9 +91,12 @@ test.each(roads)('$road.scope: a slow reply finds its way after the app was clos
   await app.signIn('20001')
   const next = await open(road, false)
   await rest(32_000)
-  expect([read(next), next.state.get().isBusy]).toEqual([['#慢 40'], true])
+  expect([read(next), next.state.get().isBusy]).toEqual([['#慢 60'], true])
+  // nobody waits for ever: the user may write on before the answer is there
   await moveOnUntil(() => isIdle(next))
-  expect([read(next).length, next.input.get()]).toEqual([3, ''])
+  expect(read(next)).toEqual(['#慢 60'])
+  await moveOnUntil(() => read(next).length === 3)
+  expect(next.input.get()).toBe('')
 })
 
 test('another conversation is opened while one message is under way', async () => {

@@ -2,6 +2,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
+import { session } from '@/core/session'
 import { checkConversationSummary } from '@/shared/archives'
 import {
   awaitConversationChanges,
@@ -10,13 +11,24 @@ import {
 } from '@/shared/conversationChanges'
 import { openDelistedChat } from '@/shared/delistedChats'
 import { type FeatureOutbox, isRefusal, type OutboxEntry, setSurely, tellUnheardRefusal } from '@/shared/outbox'
+import { showToast } from '@/ui/feedback'
 import type { Exchange } from './api'
 import { createMessageReader, type MessageReader } from './messageReader'
 import type { MicroChatMessage } from './records/message'
 import { joinMessages, keepSame, settleTransfer } from './records/messageList'
 import type { Sticker } from './records/sticker'
 import { createReplyPlay } from './replyPlay'
-import { bubbleOf, findSent, hasBubble, isUnderWay, placeNow, placeOf, type Road, requestIdOf } from './roads'
+import {
+  bubbleOf,
+  findSent,
+  followRequest,
+  hasBubble,
+  isUnderWay,
+  placeNow,
+  placeOf,
+  type Road,
+  requestIdOf,
+} from './roads'
 import { type ChatPartner, createServerDraft } from './serverDraft'
 
 export interface ConversationState {
@@ -57,6 +69,9 @@ type TurnListener = (turn: Turn) => void
 /** Between two tries to fetch what was answered elsewhere. */
 const [SHORT_PAUSE, LONGEST_PAUSE] = [3000, 30_000]
 
+/** Whoever has waited so long for an answer may write on. What is late still comes, or is given back. */
+const PATIENCE_MS = 40_000
+
 const EMPTY: ConversationState = { messages: [], status: 'loading', isTyping: false, isBusy: false }
 
 /** What a conversation that was closed showed: it begins with that when it is opened again. */
@@ -71,6 +86,22 @@ interface ConversationOptions {
   readonly partnerOf: () => ChatPartner
   readonly isInFront: () => boolean
   readonly remembered: Remembered | undefined
+}
+
+/** Its answer was lost: the outbox asks until it is found, or until the user has waited long enough. */
+function hasArrived({ state }: FeatureOutbox, id: string): Promise<boolean> {
+  const user = session.generation()
+  return new Promise((tell) => {
+    const look = (entries: readonly OutboxEntry[]) => {
+      const entry = entries.find((one) => one.id === id)
+      if (entry && isUnderWay(entry)) return
+      stop()
+      // the next user has nothing to do with it
+      if (user === session.generation()) tell(!entry)
+    }
+    const stop = state.watch(look)
+    look(state.get())
+  })
 }
 
 function createConversation({ road, id, partnerOf, isInFront, remembered }: ConversationOptions) {
@@ -103,11 +134,14 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   const progress = new Map<string, 'sent' | 'delivered' | 'settled'>()
   /** Sent in a conversation that has since been cleared, or given way to another one. */
   const former = new Set<string>()
+  /** Deleted, though nobody knows whether they had arrived: the same once more must stay a repeat. */
+  const hidden = new Set<string>()
   /** Those whose answer the running load will bring. */
   let awaited: readonly OutboxEntry[] = []
   /** Before that, what seems undelivered may have been answered long ago. */
   let isLookedUp = false
   let timer: ReturnType<typeof setTimeout> | undefined
+  let patience: ReturnType<typeof setTimeout> | undefined
   let pause = SHORT_PAUSE
   let loads = 0
   /** A load that began before one of these doesn't have it. */
@@ -119,15 +153,25 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
 
   function show() {
     if (isClosed) return
-    const open = entries.filter(({ id }) => !former.has(id))
+    const open = entries.filter(({ id }) => !former.has(id) && !hidden.has(id))
     const unseen = open.filter((entry) => hasBubble(entry) && findSent(served, entry) < 0)
-    const blocking = open.filter((entry) => isUnderWay(entry) && entry.details.messageType !== 'STICKER')
+    const waits = open
+      .filter((entry) => isUnderWay(entry) && entry.details.messageType !== 'STICKER')
+      .map(({ at }) => at + PATIENCE_MS - Date.now())
+      .filter((left) => left > 0)
+    clearTimeout(patience)
+    if (waits.length > 0) patience = setTimeout(losePatience, Math.max(...waits))
     const seen = replies.uncovered(served)
     state.patch({
       messages: unseen.length === 0 ? seen : [...seen, ...unseen.map((entry) => bubbleOf(entry, isDelivered(entry)))],
-      isBusy: blocking.length > 0 || replies.isPlaying(),
+      isBusy: waits.length > 0 || replies.isPlaying(),
       isTyping: open.some((entry) => isUnderWay(entry) && isDelivered(entry)) || replies.isTyping(),
     })
+  }
+
+  function losePatience() {
+    show()
+    if (!state.get().isBusy && isInFront()) showToast('回复有点慢，可以先继续聊，收到后会自动显示', { long: true })
   }
 
   const here = () => boxes.flatMap(({ state }) => state.get()).filter((entry) => entry.place === place)
@@ -278,6 +322,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     const draft = { place, key: known && isNew ? `${key} (${opening})` : key, text, details }
     await box.send(draft, async (entry, { signal }) => {
       progress.set(entry.id, 'sent')
+      hidden.delete(entry.id)
       const onDelivered = () => {
         progress.set(entry.id, 'delivered')
         show()
@@ -334,9 +379,12 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     },
     /** The service never had it, or has refused it: it is no longer to be seen. Answers whether there was such a thing. */
     discard(id: string): boolean {
-      const isHere = entries.some((entry) => entry.id === id)
-      if (isHere) forget(id)
-      return isHere
+      const entry = entries.find((one) => one.id === id)
+      if (entry?.state === 'undelivered') {
+        hidden.add(id)
+        show()
+      } else if (entry) forget(id)
+      return entry !== undefined
     },
     /** Can be tapped at any time: it does nothing while there is nothing to send. */
     async sendText(facts?: MessageFacts): Promise<void> {
@@ -363,13 +411,20 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
         async (entry, exchange) =>
           road.send({ ...entry, details: { ...entry.details, imageUrl: await upload(entry) } }, exchange),
       ),
-    /** Fails as its request does. */
+    /** Fails when the service says no, or when nobody can tell what it has made of it. */
     async act({ messageType, key, shown, request }: Deed): Promise<void> {
-      if (road.deeds)
-        await dispatch({ box: road.deeds, key, message: { messageType, shown } }, (entry, exchange) =>
+      const { deeds } = road
+      if (!deeds) return
+      let id = ''
+      try {
+        await dispatch({ box: deeds, key, message: { messageType, shown } }, (entry, exchange) => {
+          id = entry.id
           // when the answer gets lost, the same id once more brings it
-          setSurely(() => request(requestIdOf(entry), exchange)),
-        )
+          return followRequest(id, exchange, (line) => setSurely(() => request(requestIdOf(entry), line)))
+        })
+      } catch (error) {
+        if (isRefusal(error) || !(await hasArrived(deeds, id))) throw error
+      }
     },
     /** Another conversation with the same agent is open, or this one has been cleared. */
     reopen(): Promise<void> {
@@ -385,6 +440,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     close(): Remembered | undefined {
       isClosed = true
       clearTimeout(timer)
+      clearTimeout(patience)
       replies.stop()
       for (const stop of stops) stop()
       draft.close()

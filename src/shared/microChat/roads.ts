@@ -22,7 +22,7 @@ export interface Road {
   readonly scope: 'sim' | 'sim-group'
   readonly draftType: 'CHAT' | 'GROUP'
   readonly outbox: FeatureOutbox
-  /** What isn't said in words: nobody can be asked about it, so the repeat under the same id finds out. */
+  /** What isn't said in words, such as coins. */
   readonly deeds?: FeatureOutbox
   /** No pause between two replies is longer. */
   readonly longestPause: number
@@ -50,7 +50,12 @@ const undelivered = new Set<string>()
 const findUnfinished = (entry: OutboxEntry): Finding =>
   undelivered.has(entry.id) || isOver(entry) ? 'absent' : 'working'
 
-async function follow<T>(id: string, exchange: Exchange, request: (exchange: Exchange) => Promise<T>): Promise<T> {
+/** Notes how far a request has come: whoever is asked about it later needs to know. */
+export async function followRequest<T>(
+  id: string,
+  exchange: Exchange,
+  request: (exchange: Exchange) => Promise<T>,
+): Promise<T> {
   let isDelivered = false
   undelivered.delete(id)
   running.add(id)
@@ -98,6 +103,42 @@ const ID_BEGINNINGS: Readonly<Record<string, string>> = {
 export const requestIdOf = ({ id, details }: OutboxEntry): string =>
   (ID_BEGINNINGS[textOf(details.messageType)] ?? '') + id
 
+export const giftKey = (productId: string, note: string) => `gift ${productId} ${note}`
+
+function isSame({ text, key }: OutboxEntry, { content, messageType, storeCard }: MicroChatMessage): boolean {
+  if (text) return content.trim() === text
+  return messageType === 'STORE_GIFT' && !!storeCard && key === giftKey(storeCard.productId, storeCard.buyerNote.trim())
+}
+
+/**
+ * The user's own message in a list of the service. Groups and gifts don't tell request ids: there it is one that says
+ * the same behind the newest message that was known when it was sent.
+ */
+export function findSent(messages: readonly MicroChatMessage[], entry: OutboxEntry): number {
+  const id = requestIdOf(entry)
+  const known = messages.findIndex(({ requestId }) => requestId === id)
+  if (known >= 0) return known
+  const after = messages.findIndex((message) => message.id === textOf(entry.details.after))
+  return messages.findIndex(
+    (message, index) =>
+      message.isMine &&
+      !message.requestId &&
+      isSame(entry, message) &&
+      (after >= 0 ? index > after : (message.createTime ?? 0) > Number(entry.details.sentAt) - CLOCK_ERROR_MS),
+  )
+}
+
+/** Where nobody can be asked about one turn, the list of messages has to tell. */
+const lookInMessages = (load: Road['load']) => async (entry: OutboxEntry) => {
+  if (running.has(entry.id)) return 'working'
+  const messages = readMicroChatMessages(await load(idOf(entry)))
+  const sent = findSent(messages, entry)
+  if (sent < 0) return findUnfinished(entry)
+  // a gift has arrived when it is there: what the agent says to it has its time
+  const isDone = entry.details.messageType === 'STORE_GIFT' || messages.slice(sent).some(({ isMine }) => !isMine)
+  return isDone || isOver(entry) ? 'answered' : 'working'
+}
+
 export const chatRoad: Road = {
   scope: 'sim',
   draftType: 'CHAT',
@@ -108,7 +149,7 @@ export const chatRoad: Road = {
       return turn.length > 0 ? 'answered' : findUnfinished(entry)
     },
   }),
-  deeds: outboxFor('microDeed'),
+  deeds: outboxFor('microDeed', { lookUp: lookInMessages(fetchChatMessages) }),
   load: fetchChatMessages,
   tellRefusal: (error, id, isInFront) => void tellSendFailure(error, { agentId: id, isInFront }),
   async findRemains(id, error) {
@@ -118,50 +159,22 @@ export const chatRoad: Road = {
   },
   send: (entry, exchange, facts) => {
     const { sentAt: _sentAt, after: _after, shown: _shown, ...message } = entry.details
-    return follow(entry.id, exchange, (line) =>
+    return followRequest(entry.id, exchange, (line) =>
       sendChatMessage(idOf(entry), requestIdOf(entry), { ...message, ...facts }, line),
     )
   },
-}
-
-/**
- * The user's own message in a list of the service. Groups don't tell request ids: there it is one with the same words
- * behind the newest message that was known when it was sent.
- */
-export function findSent(messages: readonly MicroChatMessage[], entry: OutboxEntry): number {
-  const id = requestIdOf(entry)
-  const known = messages.findIndex(({ requestId }) => requestId === id)
-  if (known >= 0 || !entry.text) return known
-  const after = messages.findIndex((message) => message.id === textOf(entry.details.after))
-  return messages.findIndex(
-    ({ isMine, requestId, content, createTime = 0 }, index) =>
-      isMine &&
-      !requestId &&
-      content.trim() === entry.text &&
-      (after >= 0 ? index > after : createTime > Number(entry.details.sentAt) - CLOCK_ERROR_MS),
-  )
 }
 
 export const groupRoad: Road = {
   scope: 'sim-group',
   draftType: 'GROUP',
   longestPause: 3500,
-  // Nobody can be asked about one turn: the list of messages has to tell.
-  outbox: outboxFor('microGroup', {
-    async lookUp(entry) {
-      if (running.has(entry.id)) return 'working'
-      const messages = readMicroChatMessages(await fetchGroupMessages(idOf(entry)))
-      const sent = findSent(messages, entry)
-      if (sent < 0) return findUnfinished(entry)
-      const hasReply = messages.slice(sent).some(({ isMine }) => !isMine)
-      return hasReply || isOver(entry) ? 'answered' : 'working'
-    },
-  }),
+  outbox: outboxFor('microGroup', { lookUp: lookInMessages(fetchGroupMessages) }),
   load: fetchGroupMessages,
   tellRefusal: (error) => void tellSendFailure(error),
   findRemains: async () => undefined,
   send: (entry, exchange) =>
-    follow(entry.id, exchange, (line) => sendGroupMessage(idOf(entry), entry.id, entry.text, line)),
+    followRequest(entry.id, exchange, (line) => sendGroupMessage(idOf(entry), entry.id, entry.text, line)),
 }
 
 /** When and behind what something is sent. */

@@ -62,6 +62,8 @@ export interface PaidTask<T> {
   command: FollowedRecord<T | null>['command']
   /** The words of `takeLostOrder`. */
   takeWords(): Promise<string | undefined>
+  /** For one that the page has found by itself, such as what came of a lost order. */
+  show(task: T): void
   /** Puts the finished task away, and it doesn't come back. */
   dismiss(): void
 }
@@ -111,8 +113,12 @@ export function createPaidTask<T extends PaidTaskRecord>(
   })
 
   async function submit({ key, text, send }: TaskOrder<T>): Promise<Ordered<T>> {
+    // What nobody has answered may be under way, with other words than these.
+    const isUnsure = outbox.state
+      .get()
+      .some((lost) => lost.place === place && lost.key !== key && !['sending', 'refused'].includes(lost.state))
     // Faster than the first look: a service that guards nothing would make a second one.
-    if (!knowsPast) {
+    if (!knowsPast || isUnsure) {
       const found = await load(undefined).catch(() => undefined)
       if (found && isTaskActive(found)) return { task: found, as: 'found' }
       if (found) ended.add(found.id)
@@ -166,6 +172,7 @@ export function createPaidTask<T extends PaidTaskRecord>(
       }
     },
     takeWords: async () => (await takeLostOrder(outbox, place))?.text,
+    show: followed.set,
     dismiss: () => followed.set(null),
   }
 }

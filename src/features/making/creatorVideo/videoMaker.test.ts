@@ -70,6 +70,19 @@ test('what was written for a clip that nobody got comes back with its picture', 
   expect([next.prompt.get(), next.picture.state.get().url]).toEqual(['低头笑', PICTURE])
 })
 
+test('a clip that was made although nobody heard of it is shown, and its words are not sent again', async () => {
+  const maker = open()
+  await until(maker.clips, ({ value }) => value !== undefined)
+  maker.describe('回头')
+  kit.service.faults.add({ path: '/creator/video/submit', times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: '/creator/video/history', times: 1, refuse: { code: 500, status: 503 } })
+  await maker.submit()
+  expect(maker.chosenId.get()).toBeUndefined()
+  const next = open('')
+  await until(next.chosenId, Boolean)
+  expect([chosen(next)?.sourceUrl, next.prompt.get(), charges()]).toEqual([PICTURE, '', 1])
+})
+
 test('motions and records', () => {
   expect([addMotion(' 转头 ', '转头'), addMotion('转头', '挥手'), addMotion('x'.repeat(298), '挥手')]).toEqual([
     '转头',

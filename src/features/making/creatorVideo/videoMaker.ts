@@ -64,17 +64,31 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
     all.wantAll()
     return Promise.all([price.refresh(), all.refresh()])
   }
-  void refresh()
-  void takeLostOrder(clips, '').then((lost) => {
-    if (!lost || picture.state.get().url || prompt.get()) return
+  const isEmpty = () => !picture.state.get().shown && !prompt.get() && !chosenId.get()
+
+  /** After an order whose answer got lost: shows the clip if there is one, or else gives back what was written for it. */
+  async function findLost() {
+    await Promise.all([clips.ready(), refresh()])
+    for (const { id, state, details } of clips.state.get()) {
+      const { picture: source, known } = details
+      if (state === 'sending' || state === 'refused' || !Array.isArray(known)) continue
+      const made = all.state.get().value?.find((task) => task.sourceUrl === source && !known.includes(task.id))
+      if (!made) continue
+      await clips.settle(id)
+      if (isEmpty()) chosenId.set(made.id)
+    }
+    const lost = isEmpty() && (await takeLostOrder(clips, ''))
+    if (!lost) return
     prompt.set(lost.text)
     picture.set(readText(lost.details.picture))
-  })
+  }
+  void findLost()
 
   async function order(sourceUrl: string): Promise<VideoTask | undefined> {
     const words = prompt.get().trim()
-    const draft = { place: '', key: `${sourceUrl}\n${words}`, text: words, details: { picture: sourceUrl } }
-    const before = new Set(all.state.get().value?.map(({ id }) => id))
+    const known = all.state.get().value?.map(({ id }) => id)
+    const draft = { place: '', key: `${sourceUrl}\n${words}`, text: words, details: { picture: sourceUrl, known } }
+    const before = new Set(known)
     const isNew = (task: VideoTask) => task.sourceUrl === sourceUrl && isTaskActive(task) && !before.has(task.id)
     const send = async () => {
       const request = (id: string) => submitVideoTask(sourceUrl, words, id)

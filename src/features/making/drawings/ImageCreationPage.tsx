@@ -19,7 +19,7 @@ export const PICKING = 1
 export default function ImageCreationPage({ imageType, seedPrompt }: ScreenProps<'/createImage'>) {
   const page = usePage()
   const creation = usePageHolder((own) => createImageCreation(own, seedPrompt))
-  const { value: task, busy } = useHolder(creation.drawing)
+  const { value: task, busy, loading } = useHolder(creation.drawing)
   const view = useHolder(creation.view)
   const price = useHolder(aiPricing, ({ imageGenerationCost }) => imageGenerationCost)
   const [top, setTop] = useState<FormPart>()
@@ -44,7 +44,8 @@ export default function ImageCreationPage({ imageType, seedPrompt }: ScreenProps
           creation={creation}
           task={task ?? undefined}
           isPicking={isPicking}
-          isBusy={isBusy}
+          // one may be under way: what is written now would wait behind it, unseen
+          isBusy={isBusy || (task === undefined && loading)}
           onGenerate={() => void generate()}
           onOpenHistory={() => void openHistory()}
         />

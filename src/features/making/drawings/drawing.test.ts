@@ -46,13 +46,14 @@ test('a lost answer, a restart and another tap are one drawing, and paid once', 
   await expect(draw(drawing, '银发狐耳少女')).rejects.toThrow()
   expect(drawing.state.get()).toMatchObject({ value: null, busy: undefined })
 
-  // finished while the app was closed: nothing runs, and only the repeat can tell
+  // finished while the app was closed: nothing runs, and without the history only the repeat can tell
   page.close()
   await session.clearSession()
   await kit.signIn('13800000001')
   vi.advanceTimersByTime(15_000)
   const next = createDrawing(openPage())
   await until(next.state, ({ value }) => value === null)
+  kit.service.faults.add({ path: '/image/tasks', method: 'GET', times: 1, refuse: { code: 500, status: 503 } })
   const ordered = await draw(next, (await next.takeWords()) ?? '')
   expect(ordered).toMatchObject({ task: { status: 'succeeded' } })
   expect([charges(), new Set(orderIds()).size]).toEqual([1, 1])
@@ -63,6 +64,24 @@ test('a lost answer, a restart and another tap are one drawing, and paid once', 
   // on a page that has just opened, faster than its first look
   expect(await draw(createDrawing(openPage()), '银发狐耳少女')).toMatchObject({ as: 'found' })
   expect(charges()).toBe(2)
+})
+
+test('a picture whose answer got lost is shown to whoever gets the words back', async () => {
+  const page = openPage()
+  const drawing = createDrawing(page)
+  await until(drawing.state, ({ value }) => value === null)
+  kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: '/image/tasks', method: 'GET', times: 1, refuse: { code: 500, status: 503 } })
+  await expect(draw(drawing, '雪夜的剑客')).rejects.toThrow()
+  // other words are no reason to pay for a second one beside it
+  expect([await draw(drawing, '雪夜的女剑客'), charges()]).toMatchObject([{ as: 'found' }, 1])
+  page.close()
+  vi.advanceTimersByTime(15_000)
+
+  const next = createDrawing(openPage())
+  await until(next.state, ({ value }) => value === null)
+  expect(await next.takeWords()).toBe('雪夜的剑客')
+  await until(next.state, ({ value }) => value?.status === 'succeeded' && value.prompt === '雪夜的剑客')
 })
 
 test('a refusal is heard by whoever has left, and a failed task gives its price back', async () => {

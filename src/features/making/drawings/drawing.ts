@@ -7,6 +7,9 @@ import type { ImageTask } from './imageTask'
 
 const drawings = outboxFor('drawing', { endsWithRefusal: true })
 
+/** Clocks differ by so much, in milliseconds; no drawing is as fast. */
+const CLOCK_SLACK = 5000
+
 /** One drawing at a time. The service has no "current" one: it stands in the history. */
 export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
   const paid = createPaidTask<ImageTask>(page, {
@@ -19,9 +22,28 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
     onEnd: ({ status }) => status === 'succeeded' && haptic('medium'),
   })
   void paid.refresh()
+
+  /** What was drawn although its answer got lost: whoever gets the words back without it would pay for them again. */
+  async function showDrawn() {
+    const lost = drawings.state.get().filter(({ state }) => state === 'doubtful' || state === 'undelivered')
+    if (lost.length === 0) return
+    const { items } = await fetchImageTasks(0)
+    for (const { id, key, at } of lost) {
+      const task = items.find(({ prompt, createTime }) => prompt === key && createTime.getTime() > at - CLOCK_SLACK)
+      const now = drawings.state.get().find((entry) => entry.id === id)
+      if (!task || !now || now.state === 'sending') continue
+      await drawings.settle(id)
+      const { value, busy } = paid.state.get()
+      if (page.alive && !value && !busy) paid.show(task)
+    }
+  }
   return {
     state: paid.state,
-    takeWords: paid.takeWords,
+    async takeWords() {
+      await drawings.ready()
+      showDrawn().catch(console.debug)
+      return paid.takeWords()
+    },
     startAnew: paid.dismiss,
     /** `description` is what comes back to the user if it fails: the style is no part of their words. */
     draw: (prompt: string, description: string) =>

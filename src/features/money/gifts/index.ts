@@ -5,6 +5,7 @@ import type { GiftReceiver } from './GiftSheet'
 export { GiftDeliveryCard, GiftOptionTile, GiftSentCard } from './cards'
 export { GiftTicker } from './GiftTicker'
 export { settleGifts } from './giftChoice'
+export { giftImageUrl } from './giftPicture'
 
 /**
  * Lets the user choose and pay a gift. Answers it while its request still runs; nothing when none was sent. What was

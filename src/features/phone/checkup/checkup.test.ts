@@ -1,9 +1,10 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { APPS } from '#service/world/sampleCheckups'
 import { ApiException } from '@/core/api'
 import { breakConnection, runFastClock, until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { createCheckup } from './checkup'
-import type { CheckupItem } from './records'
+import { type CheckupItem, readUnlockState } from './records'
 
 const tester = runTestService({ now: () => Date.now() })
 runFastClock()
@@ -90,6 +91,40 @@ test('a refusal is told; a phone that was taken back takes no energy', async () 
   vi.setSystemTime(Date.now() + 700_000)
   await expect(checkup.check(find('ORDERS'))).rejects.toThrow(ApiException)
   expect(payments()).toHaveLength(0)
+})
+
+test('nobody pays more than was agreed to: a new price is refused, and then shown', async () => {
+  const { checkup, find } = await openPhone()
+  const agreed = find('NOTES')
+  const app = APPS.find(({ type }) => type === 'NOTES') as { energy: number }
+  const usual = app.energy
+  app.energy = 60
+  onTestFinished(() => {
+    app.energy = usual
+  })
+  await expect(checkup.check(agreed)).rejects.toThrow('价格有变化')
+  await until(checkup.state, () => find('NOTES').requiredEnergy === 60)
+  // the list may load anew while the question stands open
+  await expect(checkup.check(agreed)).rejects.toThrow('价格有变化')
+  expect(payments()).toHaveLength(0)
+})
+
+test('a report that could not be written is no older one', async () => {
+  const { checkup, find } = await openPhone()
+  await checkup.check(find('MUSIC'))
+  const send = vi.mocked(globalThis.fetch)
+  const usual = send.getMockImplementation()
+  send.mockImplementation((...request) =>
+    String(request[0]).includes(TASKS)
+      ? Promise.resolve(Response.json({ code: 200, data: { task: { id: '7', status: 'FAILED' }, remainingEnergy: 9 } }))
+      : (usual?.(...request) ?? Promise.reject(new Error())),
+  )
+  await expect(checkup.check(find('MUSIC'))).rejects.toThrow('生成失败，能量已退回')
+})
+
+test('truth values come in several forms', () => {
+  const isOpen = (unlocked: unknown) => readUnlockState({ unlocked, remainingSeconds: 60 }).openUntil > 0
+  expect(['TRUE', 1, '1', 'yes', 0].map(isOpen)).toEqual([true, true, true, false, false])
 })
 
 test('whoever asks for the phone hears the answer, also when it gets lost', async () => {

@@ -1,3 +1,4 @@
+import { ApiException } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { energyOverview } from '@/shared/energy'
@@ -41,17 +42,21 @@ export function createCheckup(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
     ...change,
   })
 
-  const order = async (before: CheckupItem) => {
+  /** `price` is what the user has agreed to: the catalogue may name a new one by now. */
+  const order = async (before: CheckupItem, price: number) => {
     let isKnown = false
     const send = async (requestId: string) => {
-      const answer = await submitCheckup(agentId, before, requestId)
+      const answer = await submitCheckup(agentId, { type: before.type, requiredEnergy: price }, requestId)
       isKnown = answer.alreadyProcessed === true
       return answer
     }
     // the answer to an order that got lost: its result is on the page already, or there will never be one
     const isSeen = ({ status, reportId }: CheckupTask) =>
       isKnown && (status === 'failed' || reportId === before.latestReportId)
-    return sendOrder(checkups, { place: agentId, key: before.type }, send, isSeen)
+    const answer = await sendOrder(checkups, { place: agentId, key: before.type }, send, isSeen)
+    // at once, and nothing is left to follow
+    if (answer.task.status === 'failed') throw new ApiException('生成失败，能量已退回')
+    return answer
   }
 
   /** It is paid by now: a catalogue that can't be loaded must neither look like a failure nor offer it again. */
@@ -99,7 +104,7 @@ export function createCheckup(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
         const answer = await catalog.command(
           item.type,
           async () => {
-            const answer = await order(before)
+            const answer = await order(before, item.requiredEnergy)
             isAnswered = true
             return noteTask(before, answer)
           },
@@ -110,6 +115,8 @@ export function createCheckup(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
         void catalog.refresh()
         return find(item.type)
       } catch (error) {
+        // the price has changed, or the phone was taken back: the next try would hear the same
+        void catalog.refresh()
         if (page.alive) throw error
         const reason = error instanceof Error ? error.message : ''
         if (isRefusal(error)) tellUnheardRefusal({ text: '', reason }, '查岗没有开始')

@@ -24,7 +24,7 @@ export function createCheckupActions(page: Page, agentId: string) {
   async function order(item: CheckupItem) {
     const now = await checkup.check(item)
     if (!now) return
-    const isWritten = !now.isPending && now.latestReportId !== ''
+    const isWritten = !now.isPending && now.latestReportId !== item.latestReportId
     showToast(isWritten ? '报告已经生成' : '已转入后台生成')
     if (isWritten) await openReport(page, now.latestReportId)
     else if (page.isCurrent()) openRecords()
@@ -37,9 +37,9 @@ export function createCheckupActions(page: Page, agentId: string) {
   }
 
   /** One question at a time; what it leads to then keeps the phone busy. */
-  async function act(item: CheckupItem, ask: () => Promise<(() => Promise<void>) | undefined>) {
+  async function act(item: CheckupItem, ask: () => Promise<(() => Promise<void>) | undefined>, isLongPress = false) {
     if (busyType.get() || isAsking) return
-    haptic()
+    haptic(isLongPress ? 'medium' : 'selection')
     isAsking = true
     const work = await ask().finally(() => {
       isAsking = false
@@ -80,7 +80,7 @@ export function createCheckupActions(page: Page, agentId: string) {
       })
     },
     async recheck(item: CheckupItem) {
-      if (!item.isPending) await act(item, () => orderAfterAsking(item))
+      if (!item.isPending) await act(item, () => orderAfterAsking(item), true)
     },
     tellRefusal({ refusal }: LockedApp) {
       haptic()

@@ -62,7 +62,7 @@ export function readUnlockState(value: unknown, now = Date.now()): UnlockState {
   const fields = asJsonObject(value) ?? {}
   const after = (seconds: unknown) => now + Math.max(0, readInt(seconds)) * 1000
   return {
-    openUntil: readBool(fields.unlocked) ? after(fields.remainingSeconds) : 0,
+    openUntil: readBool(fields.unlocked, 'trimmed') ? after(fields.remainingSeconds) : 0,
     mayAskFrom: after(fields.cooldownSeconds),
     reply: readText(fields.reply),
   }

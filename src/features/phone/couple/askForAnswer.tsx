@@ -1,37 +1,36 @@
-import { useState } from 'react'
-import { unsavedTexts } from '@/shared/unsavedTexts'
+import { useHolder } from '@/core/holders'
 import { TextButton } from '@/ui/buttons'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { AppDialog, showAppDialog } from '@/ui/sheets'
 import styles from './askForAnswer.module.css'
-import { answerPlace } from './coupleTalk'
+import type { CoupleAnswers } from './coupleAnswers'
 
 interface AnswerDialogProps {
-  place: string
+  answers: CoupleAnswers
   question: string
-  close: (answer?: string) => void
+  close: (wantsToSend?: boolean) => void
 }
 
-function AnswerDialog({ place, question, close }: AnswerDialogProps) {
-  const [text, setText] = useState(() => unsavedTexts.read(place) ?? '')
-  const answer = text.trim()
+function AnswerDialog({ answers, question, close }: AnswerDialogProps) {
+  const text = useHolder(answers.draft)
   return (
     <AppDialog
       title="今日情侣问答"
       actions={
         <>
           <TextButton label="取消" color="var(--text-secondary)" onTap={() => close()} />
-          <TextButton label="发给 ta" testId="romance-answer-send" onTap={answer ? () => close(answer) : undefined} />
+          <TextButton
+            label="发给 ta"
+            testId="romance-answer-send"
+            onTap={text.trim() ? () => close(true) : undefined}
+          />
         </>
       }
     >
       <p className={styles.question}>{question}</p>
       <FormTextField
         value={text}
-        onChange={(typed) => {
-          setText(typed)
-          unsavedTexts.keep(place, typed)
-        }}
+        onChange={answers.write}
         hint="写下你的回答，会发给 ta"
         maxLength={500}
         minLines={3}
@@ -43,6 +42,8 @@ function AnswerDialog({ place, question, close }: AnswerDialogProps) {
   )
 }
 
-/** What was typed stands there again until the agent has it. */
-export const askForAnswer = (agentId: string, question: string): Promise<string | undefined> =>
-  showAppDialog<string>(({ close }) => <AnswerDialog place={answerPlace(agentId)} question={question} close={close} />)
+/** True when what was written is to go out. */
+export const askForAnswer = async (answers: CoupleAnswers, question: string): Promise<boolean> =>
+  (await showAppDialog<boolean>(({ close }) => (
+    <AnswerDialog answers={answers} question={question} close={close} />
+  ))) === true

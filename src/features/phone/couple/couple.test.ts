@@ -40,9 +40,11 @@ test('a refused answer belongs to its author again, and goes out anew', async ()
   const talk = coupleTalks.of(AGENT)
   const question = { text: '第一次见面那天，你在想什么？', isAnswered: false }
   app.service.faults.add({ path: '/deziv/chat/romance/answer', times: 1, refuse: { code: 40201, message: '能量不足' } })
-  expect(await talk.answer(question, '在想你')).toBe(false)
-  expect(snackSlot.get()?.text).toBe('能量不足')
-  expect(await talk.answer(question, '在想你')).toBe(true)
+  talk.answers.write('在想你')
+  expect(await talk.answer(question)).toBe(false)
+  expect([snackSlot.get()?.text, talk.answers.draft.get()]).toEqual(['能量不足', '在想你'])
+  expect(await talk.answer(question)).toBe(true)
+  expect(talk.answers.draft.get()).toBe('')
 })
 
 test('the agent may say no to parting', async () => {

@@ -1,15 +1,12 @@
-import { stateHolder } from '@/core/holders'
+import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
-import { type FeatureOutbox, isRefusal, outboxFor, setSurely } from '@/shared/outbox'
-import { unsavedTexts } from '@/shared/unsavedTexts'
+import { isRefusal, outboxFor, setSurely } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { askToPart, type CoupleQuestion, sendCoupleAction, sendCoupleAnswer } from './api'
+import { askToPart, type CoupleQuestion, sendCoupleAction } from './api'
+import { createCoupleAnswers } from './coupleAnswers'
 
-const attentions: FeatureOutbox = outboxFor('couple', { endsWithRefusal: true })
-
-/** Under which `unsavedTexts` keeps the answer to today's question until the agent has it. */
-export const answerPlace = (agentId: string) => `couple answer ${agentId}`
+const attentions = outboxFor('couple', { endsWithRefusal: true })
 
 export interface CoupleTalk {
   /** The agent is answering. */
@@ -22,17 +19,18 @@ export interface CoupleTalk {
 
 const QUIET: CoupleTalk = { busy: false, isParting: false, reply: undefined }
 
+function tell(error: unknown, refusal: string) {
+  if (isRefusal(error)) tellFailure(error, refusal)
+  else showSnack('没等到回应，ta 可能已经收到了。再发一次不会重复', { error: true })
+}
+
 function createCoupleTalk(agentId: string) {
   const state = stateHolder(QUIET)
+  const answers = createCoupleAnswers(agentId)
 
   /** Paid once: a lost answer is asked for again under the same id, now or at the next tap. */
-  const send = <T>(key: string, text: string, request: (requestId: string) => Promise<T>): Promise<T> =>
-    setSurely(() => attentions.send({ place: agentId, key, text }, ({ id }) => request(id)))
-
-  function tell(error: unknown, refusal: string) {
-    if (isRefusal(error)) tellFailure(error, refusal)
-    else showSnack('没等到回应，ta 可能已经收到了。再发一次不会重复', { error: true })
-  }
+  const send = <T>(key: string, request: (requestId: string) => Promise<T>): Promise<T> =>
+    setSurely(() => attentions.send({ place: agentId, key }, ({ id }) => request(id)))
 
   /** True when the agent has it. */
   async function attend(run: () => Promise<string>, silence: string, refusal: string): Promise<boolean> {
@@ -50,37 +48,27 @@ function createCoupleTalk(agentId: string) {
   }
 
   return {
-    state,
-
-    /** Whoever comes back finds what they were waiting for, and the words that never arrived. */
-    async open(): Promise<void> {
-      await attentions.ready()
-      for (const { id, place, text } of attentions.state.get())
-        if (place === agentId && text && attentions.take(id)) unsavedTexts.keep(answerPlace(agentId), text)
-    },
+    state: state as Watchable<CoupleTalk>,
+    answers,
+    /** Whoever comes back finds what they were still waiting for, and nothing older. */
     leave() {
       if (!state.get().busy) state.patch({ reply: undefined })
     },
 
     act(code: string, label: string): Promise<boolean> {
       if (!state.get().busy) haptic('light')
-      const run = () => send(code, '', (id) => sendCoupleAction(agentId, code, id))
+      const run = () => send(code, (id) => sendCoupleAction(agentId, code, id))
       return attend(run, `（ta 收到了你的${label}）`, '互动失败，请稍后重试')
     },
+    answer: (question: CoupleQuestion): Promise<boolean> =>
+      attend(() => answers.send(question), '（ta 看到了你的回答）', '回答失败，请稍后重试'),
 
-    async answer(question: CoupleQuestion, text: string): Promise<boolean> {
-      const run = () => send(`${question.text}\n${text}`, text, (id) => sendCoupleAnswer(agentId, text, id))
-      const isHeard = await attend(run, '（ta 看到了你的回答）', '回答失败，请稍后重试')
-      if (isHeard) unsavedTexts.drop(answerPlace(agentId))
-      return isHeard
-    },
-
-    /** Answers what the agent has said to it; false when nobody knows. */
+    /** What the agent has decided, if it says so; false when nobody knows. */
     async part() {
       if (state.get().isParting) return false
       state.patch({ isParting: true })
       try {
-        return await send('part', '', (id) => askToPart(agentId, `rom_end_${id}`))
+        return await send('part', (id) => askToPart(agentId, `rom_end_${id}`))
       } catch (error) {
         tell(error, '解除关系申请发送失败，请稍后重试')
         return false

@@ -13,7 +13,7 @@ export function createRomance(page: Page, agentId: string, agentName: string) {
   const relation = asyncHolder(() => fetchRomanceRelation(agentId))
   const question = asyncHolder(() => fetchCoupleQuestion(agentId))
   const talk = coupleTalks.of(agentId)
-  void talk.open()
+  void talk.answers.open(page)
   page.onClose(talk.leave)
 
   async function refresh(): Promise<void> {
@@ -35,8 +35,7 @@ export function createRomance(page: Page, agentId: string, agentName: string) {
     async answer(): Promise<void> {
       const today = question.state.get().value
       if (!today?.text || talk.state.get().busy) return
-      const text = await askForAnswer(agentId, today.text)
-      if (!text || !(await talk.answer(today, text))) return
+      if (!(await askForAnswer(talk.answers, today.text)) || !(await talk.answer(today))) return
       question.set({ ...today, isAnswered: true })
       void refresh()
     },

@@ -33,13 +33,13 @@ const UNKNOWN: FriendSettingsState = {
   messagesDeleted: false,
 }
 
-const confirm = async (title: string, message: string, label: string): Promise<boolean> =>
+const confirm = async (title: string, message: string, label: string, filled = false): Promise<boolean> =>
   (await askInDialog<boolean>({
     title,
     message,
     actions: [
       { label: '取消', value: false, quiet: true },
-      { label, value: true, destructive: true, testId: 'friend-settings-confirm' },
+      { label, value: true, destructive: true, filled, testId: 'friend-settings-confirm' },
     ],
   })) === true
 
@@ -138,7 +138,7 @@ export function createFriendSettings(page: Page, agentId: string) {
     async deleteFriend(): Promise<void> {
       if (state.get().working.includes('friend')) return
       const question = `删除${nameOf(chatNow())}后，单聊记录、永久记忆和专属设置会被清除；对方也会从相关群聊中移除，人数不足的群将一并删除。此操作无法恢复，智能体本体和历史创作不会被删除。`
-      if (!(await confirm('删除好友', question, '确认删除'))) return
+      if (!(await confirm('删除好友', question, '确认删除', true))) return
       const run = async () => {
         await changeConversation(place, undefined, () => deleteFriend(agentId))
         showToast('已删除好友')

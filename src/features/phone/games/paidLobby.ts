@@ -38,7 +38,8 @@ export interface PaidLobby<Home> extends GameLobby<Home> {
   openGame(id: string): Promise<void>
 }
 
-const starts = outboxFor('game')
+/** Whatever begins a paid game goes through it; `place` is the game's title. */
+export const gameStarts = outboxFor('game')
 
 /** The lobby of a game whose start costs energy. */
 export function createPaidLobby<Home, Choice, Game extends { readonly id: string }>(
@@ -50,14 +51,14 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
   /** From the request until the user is back in a lobby that knows the new game. */
   const isBusy = stateHolder(false)
   const isOnItsWay = derivedHolder(
-    () => starts.state.get().some(({ place, state }) => place === game.title && state === 'sending'),
-    [starts.state],
+    () => gameStarts.state.get().some(({ place, state }) => place === game.title && state === 'sending'),
+    [gameStarts.state],
   )
   const isStarting = derivedHolder(() => isBusy.get() || isOnItsWay.get(), [isBusy, isOnItsWay])
   let isAsking = false
 
   const send = (choice: Choice, maxAcceptedCost: number) =>
-    starts.send({ place: game.title, key: game.keyOf(choice) }, ({ id: requestId }) =>
+    gameStarts.send({ place: game.title, key: game.keyOf(choice) }, ({ id: requestId }) =>
       setSurely(() => game.start(choice, { requestId, maxAcceptedCost })),
     )
 

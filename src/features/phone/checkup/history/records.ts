@@ -19,8 +19,8 @@ export function createRecordList(page: Page, agentId: string) {
     every: 3000,
     followApp: true,
     when: () => page.isCurrent() && !list.state.get().loading && !list.state.get().loadingMore,
-    // the pages behind the first one stay
-    tick: () => list.renew(),
+    // the pages behind the first one stay, and a look that fails is followed by the next one
+    tick: () => list.renew({ quietly: true }),
   })
   list.state.watch(({ items }) => (items.some(isRecordPending) ? polling.start() : polling.stop()))
 

@@ -60,7 +60,7 @@ export function readDay({ id, avatarUrl, payload }: Pick<CheckupReport, 'id' | '
     track: {
       places: places.map(readPlace),
       route: readMapList(payload.routePoints).map(readPoint).filter(isWhole),
-      roads: readTextList(Array.isArray(roads) ? roads : [roads]),
+      roads: readTextList(typeof roads === 'string' ? [roads] : roads),
       center:
         hasRealMap === true && typeof centerLat === 'number' && typeof centerLon === 'number'
           ? [centerLat, centerLon]

@@ -42,7 +42,7 @@ function ReportAgentSheet({ name, submit, onClose }: ReportAgentSheetProps) {
       onClose={() => submitting || onClose(false)}
       testId="report-agent"
       footer={
-        <>
+        <div className={styles.footer}>
           {error && (
             <p className={styles.error} role="alert">
               {error}
@@ -55,7 +55,7 @@ function ReportAgentSheet({ name, submit, onClose }: ReportAgentSheetProps) {
             testId="sim-qq-report-submit"
             onTap={() => void send()}
           />
-        </>
+        </div>
       }
     >
       <h3 className={styles.heading}>选择原因</h3>

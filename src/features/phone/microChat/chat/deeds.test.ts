@@ -40,17 +40,14 @@ const messagesOf = ({ conversation }: MicroChat) => conversation.state.get().mes
 const wordsOf = (chat: MicroChat) => messagesOf(chat).map(({ content }) => content)
 const rest = (chat: MicroChat) => moveOnUntil(() => !chat.conversation.state.get().isBusy)
 
-test('a poke whose answer was lost is the same poke once more, and without energy it stays unanswered', async () => {
+test('a poke whose answer was lost is found in the chat, and without energy it stays unanswered', async () => {
   const chat = await openChat('沈砚')
   app.service.faults.add({ path: '/deziv/chat/poke', times: 2, loseAnswer: true })
   await poke(chat)
-  expect(toasts()).toEqual(['已经戳了戳对方，但回复获取失败，请稍后查看'])
-  await rest(chat)
-  await poke(chat)
-  await rest(chat)
+  await moveOnUntil(() => wordsOf(chat).at(-1) === '干嘛，戳我做什么。')
+  expect(toasts()).toEqual([])
   expect(new Set(bodiesOf('/deziv/chat/poke').map(({ requestId }) => requestId)).size).toBe(1)
   expect(messagesOf(chat).filter(({ messageType }) => messageType === 'POKE')).toHaveLength(1)
-  expect(wordsOf(chat).at(-1)).toBe('干嘛，戳我做什么。')
 
   const { purse } = app.service.state.people.get('20001') ?? expect.unreachable()
   purse.pay('energy', purse.energy, '测试')

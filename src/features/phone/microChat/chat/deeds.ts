@@ -1,6 +1,7 @@
 import { haptic } from '@/platform/phone'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { isRomanceActive } from '@/shared/microChat/records/romance'
+import { giftKey } from '@/shared/microChat/roads'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
@@ -101,7 +102,7 @@ export async function giveGift(chat: MicroChat): Promise<void> {
     const { productId, note } = gift
     await conversation.act({
       messageType: 'STORE_GIFT',
-      key: `gift ${productId} ${note}`,
+      key: giftKey(productId, note),
       async request(requestId) {
         await giveItem(productId, agentId, requestId, note)
         return undefined

@@ -147,7 +147,8 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     async openSettings() {
       const result = asJsonObject(await openAside('/dezIVFriendSetting', { model_id: agentId }))
       if (!page.alive) return
-      if (result?.friendDeleted === true && router.canPop()) return page.close({ friendDeleted: true })
+      if (result?.friendDeleted === true)
+        return router.canPop() ? page.close({ friendDeleted: true }) : router.replace('/dezIV')
       void conversation.load()
       void equippedBubble.refresh()
     },

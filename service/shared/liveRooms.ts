@@ -1,0 +1,74 @@
+import type { WebSocket } from 'ws'
+import type { JsonObject } from '@/core/json'
+import type { World } from '../world/makeWorld'
+import type { Agent, Person } from '../world/records'
+
+/** Coins that are drawn among those who joined. */
+export interface LuckyBag {
+  readonly id: string
+  readonly coins: number
+  readonly places: number
+  readonly condition: string
+  readonly conditionText: string
+  readonly command?: string
+  readonly source: 'AI' | 'AUTHOR'
+  readonly drawAt: number
+  readonly joined: Set<Person>
+}
+
+export interface LiveRoom {
+  readonly agent: Agent
+  /** Copper coins for lucky bags. */
+  pool: number
+  likes: number
+  readonly comments: JsonObject[]
+  readonly speakers: Set<Person>
+  /** Who is in, and whether nobody may know it. */
+  readonly visits: Map<Person, { isAnonymous: boolean }>
+  /** Copper coins that each person gave. */
+  readonly givers: Map<Person, number>
+  readonly lines: Map<WebSocket, Person>
+  bag?: LuckyBag
+  /** How far the streamer has come with what there is to say. */
+  spoken: number
+}
+
+const worlds = new WeakMap<World, Map<string, LiveRoom>>()
+
+export function liveRoomOf(world: World, agent: Agent): LiveRoom {
+  const rooms = worlds.get(world) ?? new Map<string, LiveRoom>()
+  worlds.set(world, rooms)
+  const known = rooms.get(agent.id)
+  if (known) return known
+  const room: LiveRoom = {
+    agent,
+    pool: agent.name === '深夜小馆' ? 2000 : 0,
+    likes: agent.likes,
+    comments: [],
+    speakers: new Set(),
+    visits: new Map(),
+    givers: new Map(),
+    lines: new Map(),
+    spoken: 0,
+  }
+  rooms.set(agent.id, room)
+  return room
+}
+
+/** Sends everybody in the room an event; each gets their own, for whoever is anonymous is so to all others. */
+export function tellRoom({ lines }: LiveRoom, eventFor: (viewer: Person) => JsonObject) {
+  for (const [socket, viewer] of lines) socket.send(JSON.stringify(eventFor(viewer)))
+}
+
+/** A person as `viewer` may see them in the room. */
+export function describeViewer(room: LiveRoom, person: Person, viewer: Person): JsonObject {
+  const anonymous = room.visits.get(person)?.isAnonymous === true
+  if (anonymous) return { user_id: person === viewer ? person.id : '', name: '匿名观众', avatar: '', anonymous }
+  return { user_id: person.id, name: person.name, avatar: person.avatarUrl, anonymous }
+}
+
+/** The same for what somebody sends: there the fields have other names. */
+export function describeSender(room: LiveRoom, person: Person, viewer: Person): JsonObject {
+  const { name, avatar, ...rest } = describeViewer(room, person, viewer)
+  return { ...rest, sender_name: name, sender_avatar: avatar }
+}

@@ -1,0 +1,196 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { liveRoomOf, tellRoom } from '#service/shared/liveRooms'
+import { sampleCard } from '#service/world/sampleCards'
+import { runTestService } from '@/core/testKit'
+import { openTestPage } from '@/core/testPage'
+import { type IdentityChoice, keepIdentity, loadIdentity } from './room/identity'
+import { createLiveRoom } from './room/liveRoom'
+
+const kit = runTestService()
+const [ROOM, AUTHOR, VIEWER] = ['10039', '20003', '20001']
+
+beforeEach(() => vi.stubGlobal('WebSocket', WebSocket))
+
+const person = (id: string) => {
+  const found = kit.service.state.people.get(id)
+  if (!found) throw new Error(`nobody is ${id}`)
+  return found
+}
+const served = () => {
+  const agent = kit.service.state.agents.get(ROOM)
+  if (!agent) throw new Error('no such room')
+  return liveRoomOf(kit.service.state, agent)
+}
+const tell = (event: Record<string, unknown>) => tellRoom(served(), () => event)
+const requests = (path: string) => kit.service.seen.filter((one) => one.path === `/live-room/${ROOM}/${path}`)
+
+function openRoom(choice?: Partial<IdentityChoice>) {
+  const page = openTestPage()
+  const ask = vi.fn(async () => choice && { identity: 'public' as const, isRemembered: false, ...choice })
+  return { page, ask, room: createLiveRoom(page, ROOM, ask) }
+}
+async function enterRoom(choice: Partial<IdentityChoice> = {}) {
+  const opened = openRoom(choice)
+  await expect.poll(() => opened.room.line.get()).toBe('connected')
+  return opened
+}
+
+test('who closes the question stays outside, and nothing is sent', async () => {
+  const { page } = openRoom()
+  await expect.poll(() => page.alive).toBe(false)
+  expect([requests('enter'), requests('leave')]).toEqual([[], []])
+})
+
+test('an anonymous comment comes by both ways, is listed once and known as their own', async () => {
+  const { room } = await enterRoom({ identity: 'anonymous', isRemembered: true })
+  expect(room.state.get().isAnonymous).toBe(true)
+  expect(await loadIdentity()).toBe('anonymous')
+  room.commenting.input.set(' 晚上好 ')
+  const sending = room.commenting.send()
+  expect(await room.commenting.send()).toBe(false)
+  expect(await sending).toBe(true)
+  const { messages } = room.log.get()
+  expect(messages.map(({ content, sender }) => [content, sender?.name])).toEqual([['晚上好', '匿名观众']])
+  expect(messages.every(room.isMine)).toBe(true)
+  expect(room.commenting.input.get()).toBe('')
+})
+
+test('a comment whose answer got lost is found in the room, and one that was refused stays in the input', async () => {
+  const { page, room } = await enterRoom()
+  const path = `/live-room/${ROOM}/barrage`
+  kit.service.faults.add({ path, times: 1, loseAnswer: true })
+  room.commenting.input.set('听得见吗')
+  expect(await room.commenting.send()).toBe(true)
+  expect(served().comments).toHaveLength(1)
+
+  kit.service.faults.add({ path, times: 1, refuse: { code: 400, message: '说慢一点' } })
+  room.commenting.input.set('再说一句')
+  expect(await room.commenting.send()).toBe(false)
+  page.close()
+  // and waits there for the next visit
+  expect(openRoom({}).room.commenting.input.get()).toBe('再说一句')
+})
+
+test('nobody is unknown in their own room, whatever they remembered', async () => {
+  await kit.signIn(AUTHOR)
+  await keepIdentity({ identity: 'anonymous', isRemembered: true })
+  const { room, ask } = await enterRoom()
+  expect(room.state.get()).toMatchObject({ isAuthor: true, isAnonymous: false })
+  expect(ask).not.toHaveBeenCalled()
+  await expect.poll(() => room.pool.coins.get()).toBe(2000)
+})
+
+test('whoever leaves while coming in is out afterwards', async () => {
+  kit.service.faults.add({ path: `/live-room/${ROOM}/enter`, times: 1, delay: 200 })
+  const { page } = openRoom({})
+  await expect.poll(() => requests('enter').length).toBe(1)
+  page.close()
+  await expect.poll(() => requests('leave').length).toBe(1)
+  await expect.poll(() => served().visits.size).toBe(0)
+  expect(served().lines.size).toBe(0)
+})
+
+test('another identity needs no second line, which would count gifts twice', async () => {
+  const { room, ask } = await enterRoom()
+  ask.mockResolvedValueOnce({ identity: 'anonymous' as never, isRemembered: false })
+  await room.switchIdentity()
+  expect(room.state.get().isAnonymous).toBe(true)
+  expect(served().lines.size).toBe(1)
+})
+
+test('likes go out in batches, one at a time', async () => {
+  const { room } = await enterRoom()
+  const before = room.likes.get().total
+  kit.service.faults.add({ path: `/live-room/${ROOM}/like`, times: 1, delay: 1200 })
+  for (let tap = 0; tap < 5; tap++) room.like()
+  await expect.poll(() => requests('like').length, { timeout: 2000 }).toBe(1)
+  room.like()
+  expect(room.likes.get()).toEqual({ total: before, pending: 6 })
+  await expect.poll(() => room.likes.get(), { timeout: 4000 }).toEqual({ total: before + 6, pending: 0 })
+  expect(requests('like').map(({ body }) => body)).toEqual([{ count: 5 }, { count: 1 }])
+})
+
+test('a gift whose answers got lost is paid once, and the next one anew', async () => {
+  const { room } = await enterRoom()
+  const path = `/live-room/${ROOM}/gift`
+  const paid = () => person(VIEWER).purse.ledger('copper').length
+  const candy = { giftCode: 'heart-candy' }
+  kit.service.faults.add({ path, times: 1, loseAnswer: true })
+  expect(await room.giving.give(candy, 1)).toBe(true)
+  expect(paid()).toBe(1)
+  // nobody answers at all, but everybody has seen it
+  kit.service.faults.add({ path, times: 2, loseAnswer: true })
+  expect(await room.giving.give(candy, 1)).toBe(true)
+  expect(await room.giving.give(candy, 1)).toBe(true)
+  expect(paid()).toBe(3)
+  expect(room.giftShow.rows.get()).toMatchObject([{ count: 3, bumps: 2 }])
+})
+
+test('gifts that the author has closed leave the room at once', async () => {
+  const { room } = await enterRoom()
+  const { agent } = served()
+  agent.form = { ...sampleCard(agent), accept_gifts: false }
+  expect(await room.giving.give({ giftCode: 'heart-candy' }, 1)).toBe(true)
+  expect(room.state.get().room.acceptGifts).toBe(false)
+})
+
+test('a bag is joined, announced again and drawn', async () => {
+  await kit.signIn(AUTHOR)
+  const { room: own, page } = await enterRoom()
+  const sent = await own.pool.send({ coins: 100, places: 3, condition: 'COMMAND', command: '开饭', seconds: 2 })
+  expect(own.pool.coins.get()).toBe(1900)
+  page.close()
+
+  await kit.signIn(VIEWER)
+  const { room } = await enterRoom()
+  const bag = room.bag.shown.get()
+  expect(bag).toMatchObject({ id: sent?.id, needsCommand: true, isFromStreamer: false })
+  await expect(room.bag.join(bag?.id ?? '', '吃饭')).rejects.toThrow('口令不对')
+  await room.bag.join(bag?.id ?? '', '开饭')
+  tell({ type: 'live_lucky_bag_open', bag: { id: sent?.id, total_coins: 100, seconds_left: 1 } })
+  await expect.poll(() => room.log.get().messages).toHaveLength(1)
+  expect(room.bag.shown.get()?.isJoined).toBe(true)
+
+  await expect.poll(() => room.bag.result.get(), { timeout: 4000 }).toMatchObject({ won: 33, winnerCount: 1 })
+  expect(room.bag.shown.get()).toBeUndefined()
+  expect(room.log.get().messages.at(-1)?.content).toBe('🧧 福袋开奖：晚风有信 各得 33 铜币')
+  expect([person(VIEWER).purse.copper, served().pool]).toEqual([293, 1967])
+  // a tap counts at any moment
+  room.bag.hideResult()
+  await expect.poll(() => room.bag.result.get()).toBeUndefined()
+})
+
+test('a draw of another bag leaves the shown one, and one that nobody told of is found out', async () => {
+  const { room } = await enterRoom()
+  const open = (id: string, seconds_left: number) =>
+    tell({ type: 'live_lucky_bag_open', bag: { id, total_coins: 10, seconds_left } })
+  open('b2', 60)
+  await expect.poll(() => room.bag.shown.get()?.id).toBe('b2')
+  tell({ type: 'live_lucky_bag_drawn', bag: { bag_id: 'b1', refunded: true, total_coins: 20 } })
+  await expect.poll(() => room.bag.result.get()?.isRefunded).toBe(true)
+  expect(room.bag.shown.get()?.id).toBe('b2')
+
+  open('b3', -9)
+  await expect.poll(() => room.bag.shown.get()?.id).toBe('b3')
+  kit.service.faults.add({ path: `/live-room/${ROOM}/lucky-bag/active`, times: 1, refuse: { code: 500 } })
+  await expect(room.bag.checkMissedDraw()).rejects.toThrow()
+  expect(room.bag.shown.get()?.id).toBe('b3')
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 7000)
+  await room.bag.checkMissedDraw()
+  vi.restoreAllMocks()
+  expect(room.bag.shown.get()).toBeUndefined()
+})
+
+test('the author is told once why no bag comes', async () => {
+  await kit.signIn(AUTHOR)
+  served().pool = 0
+  const { room } = await enterRoom()
+  const mention = (id: string) => tell({ type: 'live_ai_reply', reply: { id, content: '等等有福袋' } })
+  mention('r1')
+  const hints = () => room.log.get().messages.filter(({ id }) => id === 'bag-miss-hint')
+  await expect.poll(hints, { timeout: 5000 }).toHaveLength(1)
+  expect(hints()[0]?.content).toContain('福袋池是空的')
+  await room.pool.explainMissing()
+  expect(hints()).toHaveLength(1)
+})

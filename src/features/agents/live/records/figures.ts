@@ -1,0 +1,23 @@
+import { twoDigits } from '@/ui/text/times'
+
+/** 9999, then 1.0万 and 12.3万: in a live room one decimal always stays. */
+export const formatLiveCount = (count: number): string =>
+  count < 10_000 ? String(count) : `${(count / 10_000).toFixed(1)}万`
+
+const split = (milliseconds: number) => {
+  const seconds = Math.max(0, Math.floor(milliseconds / 1000))
+  return [Math.floor(seconds / 60), seconds % 60] as const
+}
+
+/** "02:05"; two hours are "120:00". */
+export function countdownText(milliseconds: number): string {
+  const [minutes, seconds] = split(milliseconds)
+  return `${twoDigits(minutes)}:${twoDigits(seconds)}`
+}
+
+/** "59:59", then "1:00:00". */
+export function elapsedText(milliseconds: number): string {
+  const [minutes, seconds] = split(milliseconds)
+  if (minutes < 60) return `${twoDigits(minutes)}:${twoDigits(seconds)}`
+  return `${Math.floor(minutes / 60)}:${twoDigits(minutes % 60)}:${twoDigits(seconds)}`
+}

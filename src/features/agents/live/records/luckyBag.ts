@@ -1,0 +1,83 @@
+import { asJsonObject, type JsonObject, readInt, readObjectList, readText } from '@/core/json'
+import { readViewer, type Viewer } from './viewer'
+
+/** Whoever wants to take part must … */
+export const BAG_CONDITIONS = [
+  { value: 'ANY', label: '点击即领', icon: 'touch_app' },
+  { value: 'DANMU', label: '发过弹幕', icon: 'chat_bubble' },
+  { value: 'FOLLOW', label: '关注作者', icon: 'favorite' },
+  { value: 'COMMAND', label: '输入口令', icon: 'key' },
+] as const
+
+export type BagCondition = (typeof BAG_CONDITIONS)[number]['value']
+
+/** Copper coins that are drawn among the viewers who joined. */
+export interface LuckyBag {
+  readonly id: string
+  readonly coins: number
+  readonly places: number
+  readonly joinedCount: number
+  readonly condition: BagCondition
+  /** In the words of whoever sent it; may be empty. */
+  readonly conditionText: string
+  readonly needsCommand: boolean
+  /** Else the room's author sent it. */
+  readonly isFromStreamer: boolean
+  readonly secondsLeft: number
+}
+
+const MOST_PLACES = 2 ** 20
+
+/** Nothing when there is no bag: the service then sends an empty record. */
+export function readLuckyBag(value: unknown): LuckyBag | undefined {
+  const data = asJsonObject(value)
+  const id = readText(data?.id)
+  if (!data || !id) return undefined
+  return {
+    id,
+    coins: readInt(data.total_coins),
+    places: Math.min(Math.max(readInt(data.winners_count), 1), MOST_PLACES),
+    joinedCount: readInt(data.joined_count),
+    condition: BAG_CONDITIONS.find((known) => known.value === data.condition_type)?.value ?? 'ANY',
+    conditionText: readText(data.condition_text),
+    needsCommand: data.command_required === true,
+    isFromStreamer: data.source === 'AI',
+    secondsLeft: readInt(data.seconds_left),
+  }
+}
+
+/** What came of a bag. */
+export interface BagDraw {
+  readonly bagId: string
+  readonly winners: readonly (Viewer & { coins: number })[]
+  /** Nobody took part: the coins went back. */
+  readonly isRefunded: boolean
+  readonly coins: number
+  /** What each winner got. */
+  readonly share: number
+}
+
+export const readBagDraw = (data: JsonObject): BagDraw => ({
+  bagId: readText(data.bag_id),
+  winners: readObjectList(data.winners, (item) => ({ ...readViewer(item, 'list', ''), coins: readInt(item.coins) })),
+  isRefunded: data.refunded === true,
+  coins: readInt(data.total_coins),
+  share: readInt(data.share),
+})
+
+export const bagOpenText = ({ isFromStreamer, coins, conditionText }: LuckyBag): string =>
+  `🧧 ${isFromStreamer ? '主播' : '作者'}发了一个 ${coins} 铜币的福袋，${conditionText || '点右侧福袋参与'}`
+
+const NAMED_WINNERS = 3
+
+/** "A、B、C 等 5 位观众"; ends in a blank when everybody is named. */
+export function winnerNamesText(winners: BagDraw['winners']): string {
+  const names = winners.slice(0, NAMED_WINNERS).flatMap(({ name }) => name || [])
+  if (names.length === 0) return `${winners.length} 位观众`
+  return names.join('、') + (names.length < winners.length ? ` 等 ${winners.length} 位观众` : ' ')
+}
+
+export const bagDrawText = ({ isRefunded, coins, share, winners }: BagDraw): string =>
+  isRefunded
+    ? `🧧 福袋没人参与，${coins} 铜币退回了福袋池`
+    : `🧧 福袋开奖：${winnerNamesText(winners)}各得 ${share} 铜币`

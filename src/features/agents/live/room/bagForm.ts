@@ -1,0 +1,101 @@
+import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { parseWhole } from '@/core/json'
+import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
+import { showToast } from '@/ui/feedback'
+import type { BagCondition } from '../records/luckyBag'
+import type { BagPool } from './bagPool'
+import type { LuckyBagHolder } from './luckyBag'
+import type { LivingPage } from './pageTimers'
+
+const COINS_SHORT = 40203
+
+interface BagFields {
+  /** As it is being typed, like the other texts. */
+  readonly coins: string
+  readonly places: number
+  readonly condition: BagCondition
+  readonly command: string
+  readonly seconds: number
+  /** What the pool is to get. */
+  readonly refill: string
+}
+
+interface BagForm extends BagFields {
+  /** The pool is being filled in place of sending a bag. */
+  readonly isFilling: boolean
+  readonly isBusy: boolean
+  readonly error: string
+}
+
+export const wholeOf = (text: string): number => parseWhole(text) ?? 0
+
+/** A lucky bag that the author is about to send, and the pool that pays for it. */
+export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBagHolder, 'show' | 'shown'>) {
+  const state = stateHolder<BagForm>({
+    coins: '100',
+    places: 3,
+    condition: 'ANY',
+    command: '',
+    seconds: 60,
+    refill: '500',
+    isFilling: false,
+    isBusy: false,
+    error: '',
+  })
+
+  function complain(error: string): false {
+    state.patch({ error })
+    showToast(error, { place: 'centre' })
+    return false
+  }
+
+  /** One thing at a time; a failure leaves everything as it was filled in. */
+  async function work(action: () => Promise<boolean>, fallback: string): Promise<boolean> {
+    if (state.get().isBusy) return false
+    state.patch({ isBusy: true, error: '' })
+    try {
+      return await action()
+    } catch (error) {
+      const reason = apiErrorTextOr(error, fallback)
+      if (page.alive && hasCode(error, COINS_SHORT)) void showInsufficientCoinsSheet(page, reason)
+      else if (!isFailureTold(error)) complain(reason)
+      return false
+    } finally {
+      state.patch({ isBusy: false })
+    }
+  }
+
+  return {
+    state: state as Watchable<BagForm>,
+    change: (fields: Partial<BagFields>) => state.patch(fields),
+    togglePool: () => state.set((now) => ({ ...now, isFilling: !now.isFilling, error: '' })),
+
+    /** Whether the bag is out. */
+    send: () =>
+      work(async () => {
+        const { coins: coinsText, places, condition, command: typed, seconds } = state.get()
+        const coins = wholeOf(coinsText)
+        if (coins < 1) return complain('先填福袋金额')
+        const left = await pool.readCoins()
+        if (left < coins) return complain(`福袋池只剩 ${left} 铜币，先充值`)
+        const command = condition === 'COMMAND' ? typed.trim() : undefined
+        if (command === '') return complain('口令类福袋要填口令')
+        const sent = await pool.send({ coins, places, condition, command, seconds })
+        // the room tells everybody, and may have been faster
+        if (sent && sent.id !== bag.shown.get()?.id) bag.show(sent)
+        return true
+      }, '发福袋失败'),
+
+    fill: () =>
+      work(async () => {
+        const coins = wholeOf(state.get().refill)
+        if (coins < 1) return complain('先填充值金额')
+        const { remainingCoins } = await pool.fill(coins)
+        state.patch({ isFilling: false })
+        const rest = remainingCoins === undefined ? '' : `，剩余 ${remainingCoins} 铜币`
+        showToast(`已充入福袋池${rest}`, { place: 'centre' })
+        return true
+      }, '充值失败'),
+  }
+}

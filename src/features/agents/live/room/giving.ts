@@ -1,0 +1,81 @@
+import { ApiException, apiErrorTextOr, hasCode } from '@/core/api'
+import { stateHolder, type Watchable } from '@/core/holders'
+import { haptic } from '@/platform/phone'
+import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
+import type { GiftItem } from '@/shared/gifts'
+import { isRefusal, outboxFor, setSurely, tellUnheardRefusal } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { sendLiveGift } from '../api'
+import type { LiveGift } from '../records/messages'
+import type { LivingPage } from './pageTimers'
+
+const COINS_SHORT = 40203
+const gifts = outboxFor('live-gift', { endsWithRefusal: true })
+
+const keyOf = (giftCode: string, count: number) => `${giftCode}\n${count}`
+
+/** The service has no code for it, only words. */
+const saysClosed = (error: unknown) =>
+  error instanceof ApiException && /关闭了?礼物|不收礼物/.test(error.message.replace(/\s/g, ''))
+
+/** The same gift is paid once, however often it is sent, until there is an answer or everybody has seen it arrive. */
+export function createGiving(page: LivingPage, roomId: string, onGiftsClosed: () => void) {
+  const sending = stateHolder(false)
+  /** When each gift of the user was last seen in the room. */
+  const seenAt = new Map<string, number>()
+
+  function explain(error: unknown) {
+    const reason = apiErrorTextOr(error, '送礼失败，请稍后再试')
+    if (!isRefusal(error)) showToast('没有收到结果，再送一次同样的礼物不会重复扣费', { place: 'centre', long: true })
+    else if (!page.alive) tellUnheardRefusal({ text: '', reason }, '礼物没有送出')
+    else if (hasCode(error, COINS_SHORT)) void showInsufficientCoinsSheet(page, reason)
+    else tellFailure(error, '送礼失败，请稍后再试', (text) => showToast(text, { place: 'centre' }))
+  }
+
+  return {
+    sending: sending as Watchable<boolean>,
+
+    /** Whether the choice is over: the gift was sent, or there are none to be sent any more. */
+    async give({ giftCode }: Pick<GiftItem, 'giftCode'>, count: number): Promise<boolean> {
+      if (sending.get()) return false
+      sending.set(true)
+      haptic('medium')
+      const key = keyOf(giftCode, count)
+      const startedAt = Date.now()
+      let requestId = ''
+      try {
+        const coins = await gifts.send({ place: roomId, key }, ({ id }) => {
+          requestId = id
+          return setSurely(() => sendLiveGift({ roomId, giftCode, count }, id))
+        })
+        showToast(coins === undefined ? '送出成功' : `送出成功，剩余 ${coins} 铜币`, { place: 'centre' })
+        return true
+      } catch (error) {
+        if (!isRefusal(error) && (seenAt.get(key) ?? 0) >= startedAt) {
+          await gifts.settle(requestId)
+          showToast('送出成功', { place: 'centre' })
+          return true
+        }
+        explain(error)
+        if (!saysClosed(error)) return false
+        onGiftsClosed()
+        return true
+      } finally {
+        sending.set(false)
+      }
+    },
+
+    /** A gift of the user has arrived. When its answer got lost, the same once more is a new one from now on. */
+    async noteArrival({ giftCode, count }: LiveGift) {
+      const key = keyOf(giftCode, count)
+      seenAt.set(key, Date.now())
+      await gifts.ready()
+      const lost = gifts.state
+        .get()
+        .find((entry) => entry.place === roomId && entry.key === key && entry.state !== 'sending')
+      if (lost) await gifts.settle(lost.id)
+    },
+  }
+}
+
+export type Giving = ReturnType<typeof createGiving>

@@ -1,0 +1,138 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { setSurely } from '@/shared/outbox'
+import { fetchActiveBag, joinLuckyBag } from '../api'
+import { type BagDraw, bagDrawText, bagOpenText, type LuckyBag } from '../records/luckyBag'
+import type { ChatLogHolder } from './chatLog'
+import { type LivingPage, pageTimers } from './pageTimers'
+
+/** The news of a draw may get lost: so long after its time the service is asked, and again after a while. */
+const [MISSED_AFTER_MS, ASK_AGAIN_MS] = [8000, 6000]
+const [RESULT_MS, WIN_MS] = [3200, 5500]
+/** As long as the result fades in its style. */
+const FADE_MS = 520
+/** The streamer speaks of a bag before it comes. */
+const MENTION_MS = 2500
+
+export interface ShownBag extends LuckyBag {
+  readonly drawAt: number
+  /** By the user. */
+  readonly isJoined: boolean
+}
+
+export interface LuckyBagResult {
+  readonly id: number
+  /** Copper coins of the user; 0 when others won. */
+  readonly won: number
+  readonly isRefunded: boolean
+  readonly winnerCount: number
+  readonly share: number
+  readonly hasJoined: boolean
+  readonly isLeaving: boolean
+}
+
+interface Room {
+  readonly log: ChatLogHolder
+  isMe(userId: string): boolean
+  /** A bag was opened or drawn: the author's coins have changed. */
+  onChange(): void
+  /** The streamer spoke of a bag, and none came. */
+  onMissing(): void
+}
+
+/** The room's lucky bag, from its opening to its draw. */
+export function createLuckyBag(page: LivingPage, roomId: string, room: Room) {
+  const shown = stateHolder<ShownBag | undefined>(undefined)
+  const result = stateHolder<LuckyBagResult | undefined>(undefined)
+  const { after, stop } = pageTimers(page)
+  let lastId = 0
+  let askedAt = 0
+
+  function show(bag: LuckyBag, isNews = true) {
+    const before = shown.get()
+    const isJoined = before?.id === bag.id && before.isJoined
+    askedAt = 0
+    shown.set({ ...bag, drawAt: Date.now() + bag.secondsLeft * 1000, isJoined })
+    if (isNews) room.log.say(`bag-open-${bag.id}`, bagOpenText(bag))
+    if (before?.id !== bag.id) room.onChange()
+  }
+
+  const change = (bagId: string, fields: Partial<ShownBag>) =>
+    shown.set((bag) => (bag?.id === bagId ? { ...bag, ...fields } : bag))
+
+  function hideResult() {
+    if (!result.get() || result.get()?.isLeaving) return
+    result.set((now) => now && { ...now, isLeaving: true })
+    after('result', FADE_MS, () => result.set(undefined))
+  }
+
+  function applyDraw(draw: BagDraw) {
+    const { bagId, winners, isRefunded, share } = draw
+    const bag = shown.get()
+    const isShown = bag?.id === bagId
+    const won = winners.find(({ userId }) => room.isMe(userId))?.coins ?? 0
+    // told once more, or of a bag that has made room for the next one
+    if (room.log.say(`bag-drawn-${bagId}`, bagDrawText(draw))) {
+      const hasJoined = (isShown && bag.isJoined) || won > 0
+      lastId++
+      result.set({ id: lastId, won, isRefunded, winnerCount: winners.length, share, hasJoined, isLeaving: false })
+      after('result', won > 0 ? WIN_MS : RESULT_MS, hideResult)
+    }
+    if (isShown) shown.set(undefined)
+    room.onChange()
+  }
+
+  /** What the service says of now; a failure changes nothing. */
+  async function check(isNews = false, isMentioned = false) {
+    try {
+      const bag = await fetchActiveBag(roomId)
+      if (!page.alive) return
+      if (bag && bag.id !== shown.get()?.id) show(bag, isNews)
+      else if (!bag && isMentioned) room.onMissing()
+    } catch (error) {
+      console.debug(error)
+    }
+  }
+
+  return {
+    shown: shown as Watchable<ShownBag | undefined>,
+    result: result as Watchable<LuckyBagResult | undefined>,
+    show,
+    applyDraw,
+    hideResult,
+    noteJoins: (bagId: string, joinedCount: number) => change(bagId, { joinedCount }),
+
+    /** On the return to the app, or to the network. */
+    async checkIfNone() {
+      if (!shown.get()) await check()
+    },
+
+    listenFor(words: string) {
+      if (shown.get() || !words.includes('福袋')) return
+      after('mention', MENTION_MS, () => {
+        if (!shown.get()) void check(true, true)
+      })
+    },
+
+    /** Each second: a bag whose draw nobody told of must not stay for ever. */
+    async checkMissedDraw() {
+      const bag = shown.get()
+      const now = Date.now()
+      if (!bag || now - bag.drawAt < MISSED_AFTER_MS || now - askedAt < ASK_AGAIN_MS) return
+      askedAt = now
+      const active = await fetchActiveBag(roomId)
+      if (!page.alive || shown.get()?.id !== bag.id || active?.id === bag.id) return
+      stop('mention')
+      if (active) return show(active, false)
+      shown.set(undefined)
+      room.onChange()
+    },
+
+    /** Fails with what can be shown. The room knows of it, whatever becomes of the sheet. */
+    async join(bagId: string, command: string | undefined) {
+      const joinedCount = await setSurely(() => joinLuckyBag(roomId, bagId, command))
+      change(bagId, { isJoined: true, joinedCount })
+    },
+  }
+}
+
+export type LuckyBagHolder = ReturnType<typeof createLuckyBag>

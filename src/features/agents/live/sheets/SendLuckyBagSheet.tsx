@@ -1,0 +1,172 @@
+import { type ReactNode, useState } from 'react'
+import { useHolder } from '@/core/holders'
+import { useBackGuard, usePage } from '@/core/router'
+import { PrimaryButton, Tappable } from '@/ui/buttons'
+import { staysForSending } from '@/ui/feedback'
+import { FormChoiceChips } from '@/ui/form/FormChoices'
+import { FormTextField } from '@/ui/form/FormTextField'
+import { Icon } from '@/ui/Icon'
+import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
+import { BAG_CONDITIONS } from '../records/luckyBag'
+import { createBagForm, wholeOf } from '../room/bagForm'
+import type { LiveRoom } from '../room/liveRoom'
+import { LuckyBagPicture } from '../view/LuckyBagPicture'
+import styles from './SendLuckyBagSheet.module.css'
+
+const chipsOf = (numbers: readonly number[], label: (number: number) => string = String) =>
+  numbers.map((number) => ({ value: String(number), label: label(number) }))
+
+const COINS = chipsOf([50, 100, 200, 500])
+const PLACES = chipsOf([1, 3, 5, 10], (places) => `${places} 人`)
+const SECONDS = chipsOf([30, 60, 120, 180], (time) => (time < 60 ? `${time} 秒` : `${time / 60} 分钟`))
+const REFILLS = chipsOf([200, 500, 1000, 2000])
+
+type BagForm = ReturnType<typeof createBagForm>
+
+function SendLuckyBagSheet({ room, onClose }: { room: LiveRoom; onClose: () => void }) {
+  const page = usePage()
+  const [form] = useState(() => createBagForm(page, room.pool, room.bag))
+  const { isFilling, isBusy } = useHolder(form.state)
+  const coins = useHolder(room.pool.coins)
+  // closed half-way, nobody would know whether the coins are gone
+  useBackGuard(() => !staysForSending(form.state.get().isBusy))
+  return (
+    <AppBottomSheet testId="send-lucky-bag">
+      <header className={styles.header}>
+        <LuckyBagPicture size={34} />
+        <h2>发个福袋</h2>
+        <Tappable className={styles.pool} onTap={isBusy ? undefined : form.togglePool} testId="lucky-bag-pool">
+          福袋池 {coins ?? '…'}
+          <Icon name={isFilling ? 'expand_less' : 'add_circle'} size={16} />
+        </Tappable>
+      </header>
+      <p className={styles.note}>
+        铜币从你的福袋池扣；到点只在真实参与的观众里抽，没人参与或除不尽的零头退回池里。主播自己发的福袋也从这个池出。
+      </p>
+      {isFilling ? <PoolForm form={form} /> : <SendForm form={form} onSent={onClose} />}
+    </AppBottomSheet>
+  )
+}
+
+const Part = ({ title, hint, children }: { title: string; hint?: ReactNode; children: ReactNode }) => (
+  <section className={styles.part}>
+    <h3>
+      {title}
+      {hint && <small>{hint}</small>}
+    </h3>
+    {children}
+  </section>
+)
+
+const Complaint = ({ form }: { form: BagForm }) => (
+  <p className={styles.error} role="alert">
+    {useHolder(form.state).error}
+  </p>
+)
+
+function SendForm({ form, onSent }: { form: BagForm; onSent: () => void }) {
+  const { coins: coinsText, places, condition, command, seconds, isBusy } = useHolder(form.state)
+  const coins = wholeOf(coinsText)
+  const send = async () => {
+    if (await form.send()) onSent()
+  }
+  return (
+    <>
+      <Part title="总金额（铜币）">
+        <FormChoiceChips
+          items={COINS}
+          value={String(coins)}
+          onChange={(text) => form.change({ coins: text })}
+          label="总金额"
+          accent="var(--rose)"
+        />
+        <FormTextField
+          hint="自定义"
+          value={coinsText}
+          numeric
+          compact
+          maxLength={7}
+          onChange={(text) => form.change({ coins: text })}
+          testId="lucky-bag-coins"
+        />
+      </Part>
+      <Part title="中奖名额" hint={coins > 0 && `每人约 ${Math.floor(coins / places)} 铜币`}>
+        <FormChoiceChips
+          items={PLACES}
+          value={String(places)}
+          onChange={(text) => form.change({ places: wholeOf(text) })}
+          label="中奖名额"
+          accent="var(--rose)"
+        />
+      </Part>
+      <Part title="领取条件">
+        <FormChoiceChips
+          items={BAG_CONDITIONS}
+          value={condition}
+          onChange={(next) => form.change({ condition: next })}
+          label="领取条件"
+          accent="var(--rose)"
+        />
+        {condition === 'COMMAND' && (
+          <FormTextField
+            hint="口令，比如「今晚吃鸡」"
+            value={command}
+            compact
+            maxLength={8}
+            onChange={(text) => form.change({ command: text })}
+            testId="lucky-bag-new-command"
+          />
+        )}
+      </Part>
+      <Part title="开奖倒计时">
+        <FormChoiceChips
+          items={SECONDS}
+          value={String(seconds)}
+          onChange={(text) => form.change({ seconds: wholeOf(text) })}
+          label="开奖倒计时"
+          accent="var(--rose)"
+        />
+      </Part>
+      <footer className={styles.footer}>
+        <Complaint form={form} />
+        <PrimaryButton
+          label={coins < 1 ? '发出福袋' : `发出 ${coins} 铜币福袋`}
+          busy={isBusy}
+          testId="lucky-bag-send"
+          onTap={() => void send()}
+        />
+      </footer>
+    </>
+  )
+}
+
+function PoolForm({ form }: { form: BagForm }) {
+  const { refill, isBusy } = useHolder(form.state)
+  return (
+    <Part title="给福袋池充值（扣你的铜币）">
+      <FormChoiceChips
+        items={REFILLS}
+        value={refill.trim()}
+        onChange={(text) => form.change({ refill: text })}
+        label="充值金额"
+        accent="var(--rose)"
+      />
+      <div className={styles.refill}>
+        <FormTextField
+          hint="自定义金额"
+          value={refill}
+          numeric
+          compact
+          maxLength={7}
+          onChange={(text) => form.change({ refill: text })}
+          testId="lucky-bag-refill"
+        />
+        <PrimaryButton label="充入" height={44} busy={isBusy} testId="lucky-bag-fill" onTap={() => void form.fill()} />
+      </div>
+    </Part>
+  )
+}
+
+/** For the room's author. */
+export const openSendLuckyBag = (room: LiveRoom): Promise<unknown> =>
+  showAppSheet(({ close }) => <SendLuckyBagSheet room={room} onClose={close} />, { careful: true })

@@ -1,0 +1,41 @@
+import { useHolder } from '@/core/holders'
+import { giftImageUrl } from '@/features/money/gifts'
+import { AvatarPicture } from '@/shared/avatars/FramedAvatar'
+import type { LiveRoom } from '../room/liveRoom'
+import styles from './GiftStrip.module.css'
+
+/** The latest gifts, each with its count that grows. */
+export function GiftStrip({ room }: { room: LiveRoom }) {
+  const rows = useHolder(room.giftShow.rows)
+  return (
+    <div className={styles.strip}>
+      {rows.map(({ id, sender, giftName, assetKey, count, bumps }) => (
+        <div key={id} className={styles.row} data-mine={room.isMe(sender.userId) ? '' : undefined}>
+          {!sender.isAnonymous && <AvatarPicture src={sender.avatarUrl} diameter={32} />}
+          <span className={styles.words}>
+            <strong>{sender.name}</strong>
+            <small>送出 {giftName}</small>
+          </span>
+          <img src={giftImageUrl(assetKey)} alt="" draggable={false} />
+          <b key={bumps}>×{count}</b>
+        </div>
+      ))}
+    </div>
+  )
+}
+
+/** Fills the stage for a moment. */
+export function BigGiftOverlay({ room }: { room: LiveRoom }) {
+  const gift = useHolder(room.giftShow.big)
+  if (!gift) return null
+  return (
+    <div key={gift.id} className={styles.big} data-leaving={gift.isLeaving ? '' : undefined}>
+      <span className={styles.glow}>
+        <img src={giftImageUrl(gift.assetKey)} alt="" draggable={false} />
+      </span>
+      <p>
+        {gift.sender.name} 送出 {gift.giftName} ×{gift.count}
+      </p>
+    </div>
+  )
+}

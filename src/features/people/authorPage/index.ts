@@ -1,0 +1,2 @@
+export { fetchAuthorProfile } from './api'
+export type { AuthorProfile } from './authorProfile'

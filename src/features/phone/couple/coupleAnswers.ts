@@ -1,0 +1,55 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { keepWork } from '@/shared/keptWork'
+import { fetchChatMessages } from '@/shared/microChat/api'
+import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
+import { findSent, placeNow } from '@/shared/microChat/roads'
+import { outboxFor, setSurely } from '@/shared/outbox'
+import { type CoupleQuestion, sendCoupleAnswer } from './api'
+
+const answers = outboxFor('coupleAnswer', { endsWithRefusal: true })
+
+/** What the user writes to the question of the day. It is theirs until the agent has it. */
+export function createCoupleAnswers(agentId: string) {
+  const draft = stateHolder('')
+  const giveBack = (text: string) =>
+    draft.set((typed) => (typed.includes(text) ? typed : [text, typed].filter(Boolean).join('\n')))
+
+  /** What was sent without a clear answer either stands in the chat or may be sent again, under the same id. */
+  async function restore(): Promise<void> {
+    await answers.ready()
+    const lost = answers.state.get().filter(({ place, state }) => place === agentId && state !== 'sending')
+    if (lost.length === 0) return
+    const messages = readMicroChatMessages(await fetchChatMessages(agentId).catch(() => []))
+    for (const entry of lost)
+      if (entry.state !== 'refused' && findSent(messages, entry) >= 0) await answers.settle(entry.id)
+      else if (answers.take(entry.id)) giveBack(entry.text)
+  }
+
+  return {
+    draft: draft as Watchable<string>,
+    write: (text: string) => draft.set(text),
+
+    /** For as long as somebody can write there. */
+    async open(page: Pick<Page, 'onClose'>): Promise<void> {
+      const write = () => draft.get() || undefined
+      const left = await keepWork(page, { name: () => `coupleAnswer:${agentId}`, state: draft, write }).start()
+      if (left) giveBack(left)
+      await restore()
+    },
+
+    async send(question: CoupleQuestion): Promise<string> {
+      const text = draft.get().trim()
+      draft.set('')
+      const entry = { place: agentId, key: `${question.text}\n${text}`, text, details: placeNow([]) }
+      try {
+        return await setSurely(() => answers.send(entry, ({ id }) => sendCoupleAnswer(agentId, text, id)))
+      } catch (error) {
+        await restore()
+        throw error
+      }
+    },
+  }
+}
+
+export type CoupleAnswers = ReturnType<typeof createCoupleAnswers>

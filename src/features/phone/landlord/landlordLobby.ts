@@ -1,0 +1,50 @@
+import { stateHolder } from '@/core/holders'
+import { type Page, router } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { showSnack } from '@/ui/feedback'
+import { createPaidLobby } from '../games'
+import { fetchLandlordHome, startLandlordMatch } from './api'
+import type { LandlordHome } from './landlordHome'
+import type { LandlordMatch } from './landlordMatch'
+
+export const TITLE = '斗地主'
+export const OPPONENTS = 2
+
+export const say = (text: string) => showSnack(text, { color: '#7a2230' })
+
+/** Who was picked; whoever is no friend any more drops out. */
+export const findOpponents = ({ friends }: LandlordHome, picked: readonly string[]) =>
+  picked.filter((id) => friends.some(({ agentId }) => agentId === id))
+
+export function createLandlordLobby(page: Pick<Page, 'alive' | 'onClose'>) {
+  const picked = stateHolder<readonly string[]>([])
+  const lobby = createPaidLobby<LandlordHome, readonly string[], LandlordMatch>(page, {
+    title: TITLE,
+    load: fetchLandlordHome,
+    readCost: ({ sessionCost }) => sessionCost,
+    // it has a card and a button of its own
+    findOpenId: () => undefined,
+    listIds: ({ active, recent }) => [...recent, ...(active ? [active] : [])].map(({ id }) => id),
+    // chosen on the page, with the price on the button
+    async choose(home) {
+      const opponents = findOpponents(home, picked.get())
+      return opponents.length === OPPONENTS ? opponents : undefined
+    },
+    keyOf: (opponents) => opponents.join(),
+    start: startLandlordMatch,
+    // there is one game at a time, which the table finds by itself
+    show: () => router.push('/simDoudizhuTable'),
+    say,
+  })
+  return {
+    ...lobby,
+    picked,
+    /** A third one takes the place of the first. */
+    toggle(agentId: string) {
+      haptic('selection')
+      picked.set((ids) =>
+        ids.includes(agentId) ? ids.filter((id) => id !== agentId) : [...ids, agentId].slice(-OPPONENTS),
+      )
+    },
+  }
+}

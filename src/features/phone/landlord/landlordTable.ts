@@ -1,0 +1,126 @@
+import { derivedHolder, stateHolder } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { haptic } from '@/platform/phone'
+import { followRecord } from '@/shared/followRecord'
+import { setSurely } from '@/shared/outbox'
+import { tellFailure } from '@/ui/feedback'
+import { createSteppedPlay, gameStarts, type Step } from '../games'
+import * as api from './api'
+import { type DdzSounds, soundOf } from './ddzSounds'
+import { say, TITLE } from './landlordLobby'
+import { isBidding, isMyTurn, type LandlordMatch, lastActionNo, USER } from './landlordMatch'
+
+/** An opponent thinks so long before each move. */
+const THINKING = 850
+
+interface Thinking extends Step {
+  /** The moves up to here have been shown. */
+  readonly shownNo: number
+}
+
+const hasMoved = (now: LandlordMatch, before: LandlordMatch | undefined) =>
+  now.id !== before?.id || lastActionNo(now) > lastActionNo(before)
+
+/** A game while it is being played. The service deals, plays for both opponents and knows the rules. */
+export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>, sounds: DdzSounds) {
+  const chosen = stateHolder<ReadonlySet<number>>(new Set())
+  const replay = createSteppedPlay<Thinking>(page)
+  const game = followRecord<LandlordMatch>(page, {
+    load: api.fetchLandlordMatch,
+    nextLook: () => undefined,
+    // a refusal, too, may mean that the game has moved on
+    isDoubtful: () => true,
+  })
+  let shown: LandlordMatch | undefined
+  let shownNo = 0
+
+  /** One move after the other; those of the user stand at once. */
+  function* showMoves(): Generator<Thinking> {
+    const next = () => shown?.actions.find(({ actionNo }) => actionNo > shownNo)
+    for (let action = next(); action && shown; action = next()) {
+      if (action.seat !== USER) {
+        yield { shownNo, lasts: THINKING }
+        if (page.isCurrent()) haptic('selection')
+      }
+      shownNo = action.actionNo
+      const sound = soundOf(action, shown)
+      if (sound) sounds.play(...sound)
+    }
+  }
+
+  game.state.watch(({ value: now }) => {
+    if (!now || now === shown) return
+    const before = shown
+    shown = now
+    if (hasMoved(now, before)) chosen.set(new Set())
+    if (now.id !== before?.id) {
+      // nobody has followed it so far: it stands there as it is
+      replay.stop()
+      shownNo = lastActionNo(now)
+      if (isBidding(now)) sounds.play('card-shuffle', 0.8)
+    } else if (!replay.state.get()) replay.play(showMoves())
+  })
+
+  const canAct = derivedHolder(() => {
+    const { value, busy } = game.state.get()
+    return value !== undefined && !busy && !replay.state.get() && isMyTurn(value)
+  }, [game.state, replay.state])
+
+  async function act(what: string, fallback: string, send: (match: LandlordMatch) => Promise<LandlordMatch>) {
+    const { value: before, busy, error } = game.state.get()
+    if (!before || busy || replay.state.get()) return
+    try {
+      // nobody knows yet what became of the last move: a second one might go into the next round
+      if (error) {
+        await game.refresh()
+        const now = game.state.get()
+        if (now.error) throw now.error
+        if (!now.value || hasMoved(now.value, before)) return
+      }
+      await game.command(what, () => send(before), hasMoved)
+    } catch (failure) {
+      tellFailure(failure, fallback, say)
+    }
+  }
+
+  void game.refresh()
+  return {
+    state: game.state,
+    reload: game.refresh,
+    chosen,
+    /** Until where the moves were shown, while some are still to come. */
+    shownNo: derivedHolder(() => replay.state.get()?.shownNo, [replay.state]),
+    canAct,
+
+    toggle(card: number) {
+      haptic('selection')
+      const cards = new Set(chosen.get())
+      if (!cards.delete(card)) cards.add(card)
+      chosen.set(cards)
+    },
+
+    async bid(accept: boolean) {
+      haptic('selection')
+      if (canAct.get()) await act('bid', '叫地主失败', ({ id }) => api.bidLandlord(id, accept))
+    },
+    async pass() {
+      haptic('selection')
+      if (canAct.get()) await act('pass', '出牌失败', ({ id }) => api.playLandlordCards(id, []))
+    },
+    async play() {
+      haptic('medium')
+      const cards = [...chosen.get()].sort((one, other) => one - other)
+      if (canAct.get() && cards.length > 0) await act('play', '出牌失败', ({ id }) => api.playLandlordCards(id, cards))
+    },
+
+    /** Paid, so the user has agreed to it. */
+    rematch: () =>
+      act('rematch', '再来一局失败', (match) =>
+        gameStarts.send({ place: TITLE, key: `again ${match.id}` }, ({ id: requestId }) =>
+          setSurely(() => api.rematchLandlord({ requestId, maxAcceptedCost: match.sessionCost })),
+        ),
+      ),
+  }
+}
+
+export type LandlordTable = ReturnType<typeof createLandlordTable>

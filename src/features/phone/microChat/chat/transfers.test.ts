@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { moveOnUntil, runFastClock } from '@/core/fastClock'
+import { router } from '@/core/router'
+import { runTestService } from '@/core/testKit'
+import * as feedback from '@/ui/feedback'
+import { actOnMessage } from './messageActions'
+import { runChats } from './testKit'
+import { startTransfer } from './transfers'
+
+vi.mock('@/ui/feedback', async (load) => ({ ...(await load<typeof feedback>()), showToast: vi.fn() }))
+
+const app = runTestService()
+runFastClock()
+const { friendOf, open } = runChats(app)
+beforeEach(() => {
+  vi.mocked(feedback.showToast).mockClear()
+  vi.spyOn(console, 'debug').mockImplementation(() => {})
+  vi.spyOn(router, 'push').mockImplementation(async () => ({ amount: 10 }) as never)
+})
+
+const coins = () => app.service.state.people.get('20001')?.purse.virtual ?? 0
+const toasts = () => vi.mocked(feedback.showToast).mock.calls.map(([text]) => text)
+
+async function openChat() {
+  const chat = await open(friendOf('沈砚').agent.id)
+  const { state } = chat.conversation
+  return {
+    chat,
+    rest: () => moveOnUntil(() => !state.get().isBusy),
+    transfers: () => state.get().messages.filter(({ messageType }) => messageType === 'TRANSFER'),
+  }
+}
+
+test('coins whose answers got lost are found in the chat, and the same amount once more is a new transfer', async () => {
+  const { chat, rest, transfers } = await openChat()
+  const [full, before] = [coins(), transfers().length]
+  app.service.faults.add({ path: '/deziv/chat/transfer', times: 2, loseAnswer: true })
+  for (const times of [1, 2]) {
+    await startTransfer(chat)
+    await rest()
+    await moveOnUntil(() => transfers().length === before + times)
+    expect([full - coins(), transfers().at(-1)?.sendStatus, toasts()]).toEqual([times * 10, 'SUCCESS', []])
+  }
+})
+
+test('coins are not paid twice by whoever deletes what seems to have failed and tries again', async () => {
+  const { chat, transfers } = await openChat()
+  const [full, before] = [coins(), transfers().length]
+  app.service.faults.add({ path: '/deziv/chat/transfer', times: 2, loseAnswer: true })
+  const stopSilence = app.service.faults.add({ path: '/deziv/chat/messages', refuse: { code: 500, status: 500 } })
+  await startTransfer(chat)
+  expect(transfers().at(-1)?.sendStatus).toBe('FAILED')
+  await actOnMessage('delete', chat, transfers().at(-1) ?? expect.unreachable())
+  expect(transfers()).toHaveLength(before)
+  await startTransfer(chat)
+  stopSilence()
+  expect([full - coins(), transfers().length]).toEqual([10, before + 1])
+})
