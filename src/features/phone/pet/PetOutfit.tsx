@@ -22,7 +22,7 @@ const WORN: Readonly<Record<Slot, ReactNode>> = {
         strokeWidth="13"
         strokeLinecap="round"
       />
-      <circle cx="200" cy="280" r="14" fill="#ffd365" stroke="#e0a92f" strokeWidth="3" />
+      <circle cx="200" cy="280" r="14" fill="var(--coin)" stroke="#e0a92f" strokeWidth="3" />
       <path d="M192 282h16M200 284v8" stroke="#a8741a" strokeWidth="3" strokeLinecap="round" />
     </g>
   ),
