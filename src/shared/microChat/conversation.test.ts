@@ -113,6 +113,17 @@ test('another conversation is opened while one message is under way', async () =
   expect([read(chat).length, full - energy()]).toEqual([3, 2])
 })
 
+test('what is on its way stands there from the first moment of a chat that opens again', async () => {
+  const chat = await open()
+  void say(chat, '#慢 3')
+  await rest(500)
+  chat.page.end()
+  app.service.faults.add({ path: '/deziv/chat/messages', times: 1, delay: 5000 })
+  const next = await open(chatRoad, false)
+  expect([read(next), next.state.get().isBusy]).toEqual([['#慢 3'], true])
+  await moveOnUntil(() => read(next).length === 3)
+})
+
 test('half a sentence outlives its page and a dead service, and is gone once it is sent', async () => {
   const chat = await open()
   chat.input.set('今晚')

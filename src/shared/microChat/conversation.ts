@@ -89,20 +89,20 @@ interface ConversationOptions {
 }
 
 /** Its answer was lost: the outbox asks until it is found, or until the user has waited long enough. */
-function hasArrived({ state }: FeatureOutbox, id: string): Promise<boolean> {
-  const user = session.generation()
-  return new Promise((tell) => {
+const hasArrived = ({ state }: FeatureOutbox, id: string): Promise<boolean> =>
+  new Promise((tell) => {
     const look = (entries: readonly OutboxEntry[]) => {
       const entry = entries.find((one) => one.id === id)
       if (entry && isUnderWay(entry)) return
       stop()
-      // the next user has nothing to do with it
-      if (user === session.generation()) tell(!entry)
+      tell(!entry)
     }
     const stop = state.watch(look)
     look(state.get())
   })
-}
+
+/** What the last user has begun is nothing to tell the next one. */
+const untold = new Promise<never>(() => {})
 
 function createConversation({ road, id, partnerOf, isInFront, remembered }: ConversationOptions) {
   const { outbox } = road
@@ -350,6 +350,9 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   }
 
   const stops = boxes.map((box) => box.state.watch(follow))
+  note()
+  // what was on its way when the page was left still is
+  if (remembered) show()
   void open()
   return {
     state: state as Watchable<ConversationState>,
@@ -408,23 +411,27 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     sendPicture: (preview: string, upload: (entry: OutboxEntry) => Promise<string>) =>
       send(
         { key: preview, message: { messageType: 'IMAGE', shown: { image: { imageUrl: preview } } } },
-        async (entry, exchange) =>
-          road.send({ ...entry, details: { ...entry.details, imageUrl: await upload(entry) } }, exchange),
+        async (entry, exchange) => {
+          // a message whose picture never arrived wasn't sent either
+          const imageUrl = await followRequest(entry.id, exchange, () => upload(entry))
+          return road.send({ ...entry, details: { ...entry.details, imageUrl } }, exchange)
+        },
       ),
     /** Fails when the service says no, or when nobody can tell what it has made of it. */
     async act({ messageType, key, shown, request }: Deed): Promise<void> {
       const { deeds } = road
       if (!deeds) return
+      const user = session.generation()
       let id = ''
-      try {
-        await dispatch({ box: deeds, key, message: { messageType, shown } }, (entry, exchange) => {
-          id = entry.id
-          // when the answer gets lost, the same id once more brings it
-          return followRequest(id, exchange, (line) => setSurely(() => request(requestIdOf(entry), line)))
-        })
-      } catch (error) {
+      const message = { messageType, shown }
+      const done = dispatch({ box: deeds, key, message }, (entry, exchange) => {
+        id = entry.id
+        // when the answer gets lost, the same id once more brings it
+        return followRequest(id, exchange, (line) => setSurely(() => request(requestIdOf(entry), line)))
+      }).catch(async (error) => {
         if (isRefusal(error) || !(await hasArrived(deeds, id))) throw error
-      }
+      })
+      await done.finally(() => (user === session.generation() ? undefined : untold))
     },
     /** Another conversation with the same agent is open, or this one has been cleared. */
     reopen(): Promise<void> {

@@ -54,6 +54,14 @@ test('a conversation is put away and taken out again, with the one of now saved 
   expect(list()).toMatchObject([{ messageCount: 1 }])
 })
 
+test('an archive is known to be open although the answer got lost and nothing had to be put away before', async () => {
+  const { chat, list } = await open()
+  await chat.saveCurrent()
+  app.service.faults.add({ path: '/deziv/chat/archive/load', times: 1, loseAnswer: true })
+  await chat.load(list()[0] ?? expect.unreachable())
+  expect(toldLast()).toBe('已读取「存档 1」')
+})
+
 test('after a lost answer nothing is saved twice', async () => {
   const { chat, list } = await open('冬天')
   const path = '/deziv/chat/archive/save'
