@@ -75,7 +75,8 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     if (value && (value.id !== last?.id || value.status !== last.status)) view.patch({ error: undefined })
     last = value
   })
-  if (!form.get().description)
+  if (form.get().description) void drawing.showLost()
+  else
     void drawing.takeWords().then((words) => {
       if (words && !form.get().description) form.patch({ description: words })
     })
