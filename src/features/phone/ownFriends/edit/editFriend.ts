@@ -42,6 +42,8 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     if (!changes || !page.alive) return
     const before = form.read()
     form.patch(changes)
+    // saved after all, without anybody hearing of it
+    if (saved && !writeChanges(saved, form.read())) return
     restored.offer(() => form.patch(undoChanges(changes, before, form.read())))
   }
 
