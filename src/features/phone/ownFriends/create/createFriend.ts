@@ -1,7 +1,6 @@
 import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { ownAgents } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { changeSurely, isRefusal } from '@/shared/outbox'
@@ -12,7 +11,7 @@ import { findFault } from '../form/draftChecks'
 import { type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
 import type { ManagedAgent } from '../manage/managedAgent'
-import { managedAgents } from '../manage/managedAgents'
+import { announceChange } from '../manage/managedAgents'
 import { createStoredDraft } from './storedDraft'
 
 export interface CreationState {
@@ -152,6 +151,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     /** Answers the new agent, its id empty when the service gave none; nothing when it was not made. */
     async create() {
       if (isBusy()) return undefined
+      form.addTag()
       const fault = findFirstFault()
       if (fault) return void showToast(fault)
       state.patch({ submitting: true })
@@ -162,8 +162,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
         attempt = undefined
         void kept.forget()
         stored.remove().catch((error) => console.debug('清理智能体创建草稿失败:', error))
-        void managedAgents.refresh()
-        void ownAgents.refresh()
+        announceChange()
         showToast('智能体创建成功')
         return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
       } catch (error) {
