@@ -139,9 +139,10 @@ test('a new agent says what it lacks, one thing after the other', async () => {
 
 test('an agent whose making nobody heard of is made once', async () => {
   const { creation, form } = await openFilled()
+  form.newTag.set(' 夜班 ')
   app.service.faults.add({ path: '/phone/createDezIV', times: 1, loseAnswer: true })
   expect(await creation.create()).toMatchObject({ agentId: ownAgents()[0]?.id, name: '林小夏' })
-  expect([ownAgents().length, form.read().avatarUrl]).toEqual([1, 'https://p/1.jpg'])
+  expect(ownAgents()).toMatchObject([{ avatarUrl: 'https://p/1.jpg', tags: ['陪伴', '剧情', '夜班'] }])
 })
 
 test('when nobody can tell whether it was made, the next try changes it in place of making another', async () => {
