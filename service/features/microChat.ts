@@ -10,6 +10,7 @@ import type { Person } from '../world/records'
 import { writeText } from '../world/replies'
 
 interface Reply {
+  card?: PhoneMessage['card']
   text: string
   manner?: MessageManner
 }
@@ -23,6 +24,7 @@ const COST = 1
  *   #慢 SECONDS   the replies take so long
  *   #犹豫         the agent stops typing for a moment
  *   #手误         a word is mistyped, taken back and sent again
+ *   #语音         the agent answers with its voice
  *   #拉黑         the agent has blocked the user: it arrives, and nobody answers
  *   #拒绝 CODE    the service doesn't take the message
  */
@@ -38,6 +40,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     if (text.startsWith('#犹豫'))
       return [{ text: '让我想想。' }, { text: '好吧，听你的。', manner: { hesitant: true } }]
     if (text.startsWith('#手误')) return [{ text: '我在想你。', manner: { typoDraft: '我再想你。' } }]
+    if (text.startsWith('#语音')) return [{ text: '刚才在楼下，风有点大。你那边听得清吗？', card: { type: 'VOICE' } }]
     return isGroup ? [{ text: '我在。' }, { text: '我也在。' }] : [{ text: '嗯。' }, { text: writeText(text, 1) }]
   }
 
@@ -54,11 +57,12 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       await pause(Number(/^#慢 ?(\d+)/.exec(text)?.[1] ?? 0.6) * 1000)
       const speakers =
         'members' in talk ? talk.members.filter((agent) => phone.isAvailable(user.id, agent)) : [talk.agent]
-      const replies = writeReplies(text, 'members' in talk).map(({ text: words, manner }, place) => {
+      const replies = writeReplies(text, 'members' in talk).map(({ text: words, card: how, manner }, place) => {
         const reply: PhoneMessage = {
           id: state.nextId(),
           from: speakers[place % speakers.length]?.id ?? '',
           text: words,
+          card: how,
           createdAt: now() + place + 1,
         }
         if (manner) manners.set(reply, manner)
