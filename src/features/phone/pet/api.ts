@@ -1,9 +1,11 @@
-import { apiGet, apiPost, apiPut, askObject } from '@/core/api'
+import { ApiException, apiGet, apiPost, apiPut, askObject } from '@/core/api'
 import { setSurely } from '@/shared/outbox'
 import { type Care, type CareResult, type Pet, readCareResult, readPet, type Slot } from './petState'
 
-export const fetchPet = async (agentId: string): Promise<Pet> =>
-  readPet(await askObject('共同宠物加载失败', apiGet('/deziv/pet/state', { query: { model_id: agentId } })))
+export async function fetchPet(agentId: string): Promise<Pet> {
+  if (!agentId) throw new ApiException('没有找到一起养宠物的好友')
+  return readPet(await askObject('共同宠物加载失败', apiGet('/deziv/pet/state', { query: { model_id: agentId } })))
+}
 
 export const adoptPet = (agentId: string): Promise<Pet> =>
   setSurely(async () =>
