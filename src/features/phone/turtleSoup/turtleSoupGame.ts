@@ -74,9 +74,11 @@ export function createTurtleSoupGame(
     const before = shown
     shown = now
     asked.set(undefined)
-    // asked although the answer to it got lost, maybe after the user had left
+    // the service has it although its answer got lost, maybe after the user had left
     const news = now.turns.slice(before?.turns.length)
-    if (news.some(({ userContent }) => userContent && userContent === question.get().trim())) question.set('')
+    const isSent = (text = '') => news.some(({ userContent }) => userContent && userContent === text.trim())
+    if (isSent(question.get())) question.set('')
+    if (isSent(unsavedTexts.read(truthPlace(sessionId)))) unsavedTexts.drop(truthPlace(sessionId))
     if (!before) return begin(now)
     if (isSessionActive(before) && !isSessionActive(now)) {
       hasEnded = true
