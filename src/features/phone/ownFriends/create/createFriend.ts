@@ -32,12 +32,27 @@ interface Attempt {
 /** Kept on the device, beside what no draft of the account has. */
 interface KeptCreation extends FriendAgentDraft {
   readonly attempt?: Attempt
+  /** It was written while nobody could see that draft. */
+  readonly isBlind?: boolean
 }
 
 const UNHEARD = '没有收到结果，智能体可能已经创建。请检查网络后再点一次，不会重复创建'
 
 const findMade = (agents: readonly ManagedAgent[], { name, knownIds }: Attempt): string | undefined =>
   agents.find((agent) => agent.name === name && !knownIds.includes(agent.agentId))?.agentId
+
+/** What was written without seeing the account's draft: long texts go behind those that stand there. */
+function addBlindly(draft: FriendAgentDraft, written: Partial<FriendAgentDraft>): Partial<FriendAgentDraft> {
+  const join = (before: string, added = '') => {
+    if (before.includes(added)) return before
+    return added.includes(before) ? added : `${before}\n${added}`
+  }
+  return {
+    ...written,
+    setting: join(draft.setting, written.setting),
+    introduction: join(draft.introduction, written.introduction),
+  }
+}
 
 /** The form for a new agent of the messenger. */
 export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tools?: FormTools) {
@@ -56,16 +71,22 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
   const kept = keepWork(page, {
     name: () => 'friend-create',
     state: form.changes,
-    write: () => writeChanges<KeptCreation>(saved, { ...form.read(), ...(attempt && { attempt }) }),
+    write() {
+      const draft = form.read()
+      const isBlind = state.get().isDraftMissing && writeChanges(saved, draft) !== undefined
+      return writeChanges<KeptCreation>(saved, { ...draft, ...(attempt && { attempt }), ...(isBlind && { isBlind }) })
+    },
   })
 
   /** What was written meanwhile stays. Fails when the account can't be asked. */
   async function loadDraft() {
+    // a picture that only this device has would give way to the draft's
+    await form.settle()
     const draft = await stored.load()
     state.patch({ isDraftMissing: false })
     if (!draft || !page.alive) return
     const written = readChanges<FriendAgentDraft>(writeChanges(saved, form.read()))
-    form.patch({ ...draft, ...written })
+    form.patch({ ...draft, ...(written && addBlindly(draft, written)) })
     saved = draft
     showToast('已恢复上次保存的智能体草稿')
   }
@@ -73,7 +94,8 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
   async function restore() {
     const found = readChanges<KeptCreation>(await kept.start().catch(() => undefined))
     if (!found || !page.alive) return
-    const { attempt: lastAttempt, ...changes } = found
+    const { attempt: lastAttempt, isBlind, ...written } = found
+    const changes = isBlind ? addBlindly(saved, written) : written
     attempt = lastAttempt
     const before = form.read()
     form.patch(changes)
@@ -99,10 +121,15 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     attempt = sent
     // whoever opens the app again would make it a second time
     void kept.update()
-    return changeSurely(
-      () => createFriendAgent(draft),
-      async () => findMade(await fetchManagedAgents(), sent),
-    )
+    try {
+      return await changeSurely(
+        () => createFriendAgent(draft),
+        async () => findMade(await fetchManagedAgents(), sent),
+      )
+    } catch (error) {
+      if (isRefusal(error)) attempt = undefined
+      throw error
+    }
   }
 
   const isBusy = () => {
@@ -161,15 +188,17 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
         const agentId = await send(draft, agents)
         attempt = undefined
         void kept.forget()
-        stored.remove().catch((error) => console.debug('清理智能体创建草稿失败:', error))
+        // one that nobody has seen waits for the next agent
+        if (!state.get().isDraftMissing)
+          await stored.remove().catch((error) => console.debug('清理智能体创建草稿失败:', error))
         announceChange()
         showToast('智能体创建成功')
         return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
       } catch (error) {
         state.patch({ submitting: false })
-        if (isRefusal(error)) attempt = undefined
         void kept.update()
-        const reason = isRefusal(error) ? apiErrorTextOr(error, '创建失败，请稍后重试') : UNHEARD
+        const isUnsure = attempt && !isRefusal(error)
+        const reason = isUnsure ? UNHEARD : apiErrorTextOr(error, '创建失败，请稍后重试')
         if (!isFailureTold(error)) showToast(reason, { long: true })
         return undefined
       }
