@@ -81,8 +81,13 @@ test('what was refused stays with the user; an invitation can be taken back', as
     times: 1,
     refuse: { code: 400, message: '稍等' },
   })
+  const looks = () => kit.service.seen.filter(({ method, path }) => method === 'GET' && path.endsWith(id)).length
+  const before = looks()
   await date.say()
   expect([date.input.get(), toastSlot.get()?.text]).toEqual(['再见', '稍等'])
+  // what it was refused for may have changed the date
+  await until(date.state, ({ loading }) => !loading)
+  expect(looks()).toBe(before + 1)
   await date.openActions()
   expect([date.state.get().value?.status, page.close.mock.calls.length]).toEqual(['ABANDONED', 1])
 })

@@ -39,7 +39,7 @@ export default function DateSessionPage({ sessionId }: { sessionId: string }) {
         margin="0 16px 4px"
       />
       <main className={styles.body}>
-        {date && Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void open.reload()} />}
+        {date && Boolean(error) && <RefreshFailedBanner onRetry={() => void open.reload()} />}
         {date ? (
           <DateBody date={date} open={open} />
         ) : !loading && error ? (

@@ -105,29 +105,6 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
   async function buyCart(pieces: Pieces, request: MicroCheckoutRequest, product?: MicroProduct) {
     const { payer, recipient } = request
     const purchase = { place: 'cart', pieces, payer, recipientId: recipient.id }
-<<<<<<< HEAD
-    await payOnce(purchase, seenOrders(), (requestId) => checkoutCart(pieces, request, requestId), orders.reload)
-    cart.untickAll()
-    void cart.lines.refresh()
-    const count = countOf(pieces)
-    return () =>
-      paying.finish(payer, `${count} 件商品购买成功，均已送达`, `${count} 件商品的代付请求已发送给 `, () => {
-        // a filter of an earlier look would hide what was just bought
-        orders.filter.set('ALL')
-        showTab('orders')
-      })
-  }
-
-  /** Several pieces are sold only out of the cart. When that fails, they lie there. */
-  async function buySeveral(product: MicroProduct, pieces: Pieces, request: MicroCheckoutRequest) {
-    await cart.put(product.id, pieces.get(product.id) ?? 1)
-    try {
-      return await buyCart(pieces, request)
-    } catch (error) {
-      if (page.alive) showTab('cart')
-      throw error
-    }
-=======
     await cart.finishChanges()
     return payUnlessPaid(purchase, async () => {
       // a repeat may have been paid for, and what is put into the cart then would stay there
@@ -142,11 +119,12 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
       void cart.lines.refresh()
       const count = countOf(pieces)
       return () =>
-        paying.finish(payer, `${count} 件商品购买成功，均已送达`, `${count} 件商品的代付请求已发送给 `, () =>
-          showTab('orders'),
-        )
+        paying.finish(payer, `${count} 件商品购买成功，均已送达`, `${count} 件商品的代付请求已发送给 `, () => {
+          // a filter of an earlier look would hide what was just bought
+          orders.filter.set('ALL')
+          showTab('orders')
+        })
     })
->>>>>>> main
   }
 
   /** What the forms need to know first; nothing when it can't be had, which is told then. */

@@ -33,7 +33,7 @@ export default function LetterPage({ letterId, letter: known }: LetterPageProps)
     if (letter)
       return (
         <div className={styles.letter} data-waited={hadLetter ? undefined : ''}>
-          {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void opened.reload()} />}
+          {Boolean(error) && <RefreshFailedBanner onRetry={() => void opened.reload()} />}
           <DeliveryStatusCard letter={letter} />
           <LetterSheet letter={letter} />
           <div key={letter.replyStatus} className={styles.replied}>

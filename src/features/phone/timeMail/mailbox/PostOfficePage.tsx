@@ -1,7 +1,7 @@
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
-import { IconButton, Tappable } from '@/ui/buttons'
+import { ActionButton, IconButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { PagedList, RefreshFailedBanner } from '@/ui/PagedList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
@@ -32,9 +32,9 @@ export default function PostOfficePage() {
           <h1>时光邮局</h1>
           <p>有些话，慢一点抵达更好</p>
         </div>
-        <Tappable className={styles.write} label="写一封信" testId="write-letter" onTap={write}>
+        <ActionButton className={styles.write} label="写一封信" title="写一封信" testId="write-letter" onTap={write}>
           <Icon name="edit" size={20} />
-        </Tappable>
+        </ActionButton>
       </header>
       <MicroChatAiDisclosureLine text="内容由人工智能生成 · 角色并非真人" margin="0 16px 6px" />
       <main className={styles.body}>
