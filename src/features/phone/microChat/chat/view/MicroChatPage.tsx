@@ -71,7 +71,7 @@ function OpenChat(props: ScreenProps<'/dezIVChat'>) {
             onSettings={() => void chat.openSettings()}
           />
         )}
-        <div className={styles.room}>
+        <div className={styles.room} data-picture={header.backgroundUrl ? '' : undefined}>
           {header.backgroundUrl && (
             <div className={styles.background}>
               <CachedImageView src={header.backgroundUrl} eager />
