@@ -28,7 +28,7 @@ async function give(person: Person) {
   await beInRoom(person)
   const sheet = page.getByTestId('live-gift-sheet')
   if (!(await sheet.isVisible())) await page.getByTestId('live-room-gift').click({ timeout: 5000 })
-  await sheet.getByText(chance.pick(['心跳糖果', '许愿瓶'])).click({ timeout: 5000 })
+  await sheet.getByText(chance.pick(['心跳糖果', '许愿瓶']), { exact: true }).click({ timeout: 5000 })
   await page.getByTestId('live-gift-send').click({ clickCount: 2, timeout: 5000 })
   count('gifts', 1)
 }

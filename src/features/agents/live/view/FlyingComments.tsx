@@ -6,6 +6,7 @@ import type { Flight } from '../room/flights'
 import type { LiveRoom } from '../room/liveRoom'
 import { senderName } from './ChatLines'
 import styles from './FlyingComments.module.css'
+import { useFlight } from './useFlight'
 
 const LANES = 4
 
@@ -36,14 +37,15 @@ interface FlyingCommentProps {
 const FlyingComment = memo(function FlyingComment({ flight, isMine, onLand }: FlyingCommentProps) {
   const { id, item } = flight
   const [lane] = useState(() => Math.floor(Math.random() * LANES))
-  const [milliseconds] = useState(() => 7000 + 120 * Math.min(countGraphemes(item.content), 40))
+  const comment = useFlight<HTMLParagraphElement>(
+    ({ offsetWidth }, { clientWidth }) => ({
+      frames: [{ transform: `translateX(${clientWidth}px)` }, { transform: `translateX(${-offsetWidth}px)` }],
+      milliseconds: 7000 + 120 * Math.min(countGraphemes(item.content), 40),
+    }),
+    () => onLand(id),
+  )
   return (
-    <p
-      className={styles.comment}
-      style={{ top: `calc(14cqh + ${36 * lane}px)`, animationDuration: `${milliseconds}ms` }}
-      data-mine={isMine ? '' : undefined}
-      onAnimationEnd={() => onLand(id)}
-    >
+    <p ref={comment} className={styles.comment} style={{ top: 36 * lane }} data-mine={isMine ? '' : undefined}>
       {senderName(item, isMine)}：{item.content}
     </p>
   )
