@@ -4,15 +4,16 @@ import { Icon } from '@/ui/Icon'
 import type { Flight } from '../room/flights'
 import type { Heart, LiveRoom } from '../room/liveRoom'
 import styles from './Hearts.module.css'
-import { useFlight } from './useFlight'
+import { type Sky, useFlight, useSky } from './useFlight'
 
 /** The user's likes rise over the stage. */
 export function Hearts({ room }: { room: LiveRoom }) {
   const flights = useHolder(room.hearts.all)
+  const { layer, sky } = useSky()
   return (
-    <div className={styles.layer} aria-hidden>
+    <div ref={layer} className={styles.layer} aria-hidden>
       {flights.map((flight) => (
-        <RisingHeart key={flight.id} flight={flight} onLand={room.hearts.land} />
+        <RisingHeart key={flight.id} flight={flight} sky={sky} onLand={room.hearts.land} />
       ))}
     </div>
   )
@@ -20,6 +21,7 @@ export function Hearts({ room }: { room: LiveRoom }) {
 
 interface RisingHeartProps {
   flight: Flight<Heart>
+  sky: Readonly<Sky>
   onLand: (id: number) => void
 }
 
@@ -35,10 +37,10 @@ const rise = (height: number): Keyframe[] =>
     return { transform: `translate(${x}px, ${-0.5 * height * done}px) scale(${scale})`, opacity: 1 - done }
   })
 
-const RisingHeart = memo(function RisingHeart({ flight, onLand }: RisingHeartProps) {
+const RisingHeart = memo(function RisingHeart({ flight, sky, onLand }: RisingHeartProps) {
   const { offset, hue } = flight.item
   const heart = useFlight<HTMLSpanElement>(
-    (_, sky) => ({ frames: rise(sky.clientHeight), milliseconds: 1600 }),
+    () => ({ frames: rise(sky.height), milliseconds: 1600 }),
     () => onLand(flight.id),
   )
   const look = { left: `${(offset + 0.72) * 100}%`, color: `hsl(${330 + 30 * hue} 100% 70%)` }
