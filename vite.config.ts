@@ -27,9 +27,14 @@ const pictureWorker: Plugin = {
   },
 }
 
+const CHATS = [
+  './src/features/talk/chat/view/ChatPage.tsx',
+  './src/features/phone/microChat/chat/view/MicroChatPage.tsx',
+]
+
 /**
- * The chat's code comes before anybody asks for it. With this mark the browser also compiles it then, and not function
- * by function when the first chat is opened. What the first screens have brought is left as it is.
+ * A chat's code comes before anybody asks for it. With this mark the browser also compiles it then, and not function by
+ * function when the first chat is opened. What the first screens have brought is left as it is.
  */
 const compileAhead: Plugin = {
   name: 'compile-ahead',
@@ -46,8 +51,7 @@ const compileAhead: Plugin = {
         for (const needed of chunk.imports) mark(needed)
       }
       for (const chunk of Object.values(bundle))
-        if (chunk.type === 'chunk' && chunk.facadeModuleId === at('./src/features/talk/chat/view/ChatPage.tsx'))
-          mark(chunk.fileName)
+        if (chunk.type === 'chunk' && CHATS.some((page) => chunk.facadeModuleId === at(page))) mark(chunk.fileName)
     },
   },
 }

@@ -1,5 +1,6 @@
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
+import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
 const AGENTS = ['10001', '10002']
@@ -59,7 +60,7 @@ export default {
       await page.goto(`/dezIVFriendSetting?model_id=${chance.pick(AGENTS)}`)
       await page.getByTestId('friend-time').click()
       await page.getByTestId('friend-proactive').click()
-      await page.getByTestId('proactive-confirm').click({ timeout: 2000 })
+      await tapIfThere(page.getByTestId('proactive-confirm'))
     },
     async 'look at the spark'({ page, chance }) {
       await page.goto(`/dezIVSpark?model_id=${chance.pick(AGENTS)}`)

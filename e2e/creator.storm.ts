@@ -43,6 +43,8 @@ async function draw(person: Person, taps: number) {
     throw error
   }
   await isThere(page.getByTestId('open_image_tasks_button'))
+  // another one is under way, and the page has said so: these words were never sent
+  if (await isThere(page.getByText('已有图片正在生成'), 300)) person.forget(await field.inputValue())
 }
 
 /** Something new about an agent. Whoever hears that it failed tries again: that is no second wish. */
@@ -137,7 +139,8 @@ export default {
     async 'look through the archive'({ page, chance }) {
       await page.goto('/generationArchive')
       await page.getByRole('tab', { name: chance.pick(['查手机', '印象', '日记', '全部']) }).click()
-      await page.getByText('已完成').first().click()
+      // many have nothing there yet
+      await tapIfThere(page.getByText('已完成').first()).catch(() => {})
     },
   },
 

@@ -96,8 +96,8 @@ export default {
     async 'rename the group'(person) {
       await openSettings(person)
       await person.page.getByText('群聊名称').click()
-      await person.page.getByTestId('group-text').fill(`风暴眼 ${person.chance.between(1, 99)}`)
-      await person.page.getByTestId('group-text-save').click()
+      await person.page.getByTestId('change-text').fill(`风暴眼 ${person.chance.between(1, 99)}`)
+      await person.page.getByTestId('change-text-save').click()
     },
     async 'let somebody in'(person) {
       await openSettings(person)

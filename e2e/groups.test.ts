@@ -22,8 +22,8 @@ test('a new group talks, gets another name and one more agent, and is deleted', 
 
   await page.getByLabel('群设置').tap()
   await page.getByText('群聊名称').tap()
-  await page.getByTestId('group-text').fill('夜宵局')
-  await page.getByTestId('group-text-save').tap()
+  await page.getByTestId('change-text').fill('夜宵局')
+  await page.getByTestId('change-text-save').tap()
   await page.getByText('群聊名称已更新').waitFor()
   await page.getByTestId('group-invite').tap()
   await page.getByRole('dialog').getByText('陈皮').tap()

@@ -46,10 +46,15 @@ export const cardMoves = {
     await playCards(person)
     await person.page.goBack()
   },
-  async 'play cards once more'(person: Person) {
+  async 'play cards to their end, and once more'(person: Person) {
     const { page } = person
-    await beAtCards(person)
-    await page.getByTestId('ddz-again').click({ timeout: 3000 })
+    const again = page.getByTestId('ddz-again')
+    for (let turn = 0; turn < 15 && !(await again.isVisible()); turn++) {
+      await playCards(person)
+      // both opponents answer
+      await page.waitForTimeout(2200)
+    }
+    await again.click({ timeout: 3000 })
     await page.getByTestId('ddz-again-yes').click({ clickCount: 2, timeout: 3000 })
   },
 }

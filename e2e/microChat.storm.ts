@@ -27,6 +27,15 @@ async function say(person: Person) {
   await person.page.getByTestId('send').click()
 }
 
+async function sendCoins(person: Person) {
+  await beInChat(person)
+  await person.page.getByLabel('更多功能').click()
+  await person.page.getByRole('button', { name: '转账', exact: true }).click()
+  await person.page.getByTestId('transfer-amount').fill(String(person.chance.between(1, 3)))
+  person.count('transferred', 1)
+  await person.page.getByRole('button', { name: '确认转账' }).click()
+}
+
 /** Chats of the phone's messenger: said, half said, left and opened again. */
 export default {
   prepare({ service, userId }) {
@@ -71,13 +80,18 @@ export default {
       person.count('poked', 1)
       await person.page.locator('header').getByLabel('的资料').first().dblclick()
     },
-    async 'send coins'(person) {
+    'send coins': sendCoins,
+    async 'send coins and leave at once'(person) {
+      await sendCoins(person)
+      await person.page.waitForTimeout(person.chance.between(0, 1500))
+      await person.page.goto('/home')
+    },
+    async 'delete what has failed'(person) {
       await beInChat(person)
-      await person.page.getByLabel('更多功能').click()
-      await person.page.getByRole('button', { name: '转账', exact: true }).click()
-      await person.page.getByTestId('transfer-amount').fill(String(person.chance.between(1, 3)))
-      person.count('transferred', 1)
-      await person.page.getByRole('button', { name: '确认转账' }).click()
+      const failed = person.page.getByTestId('micro-chat-message').filter({ hasText: '发送失败' }).last()
+      if (!(await failed.isVisible())) return
+      await failed.locator('small').locator('xpath=preceding-sibling::*[1]').click({ button: 'right' })
+      await person.page.getByTestId('message-actions').getByRole('button', { name: '删除' }).click()
     },
     async 'use another tab'(person) {
       const tabs = person.context.pages()

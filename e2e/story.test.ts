@@ -16,7 +16,8 @@ test('a story: find it, enter it, play, branch, and find the way back', async ({
   await page.getByTestId('story-messages').click({ position: { x: 60, y: 60 } })
   await page.getByTestId('story-input').fill('（推开门）有人吗？')
   await page.getByTestId('story-send').click()
-  await page.getByTestId('story-pending').waitFor()
+  // the reply may be there before anybody sees that it was on its way
+  await page.getByTestId('story-messages').getByText('（推开门）有人吗？').waitFor()
   await isQuiet(page)
   await page.getByTestId('story-suggestion-0').click()
   await page.getByText('你刚才那句话是什么意思？').waitFor()

@@ -112,6 +112,7 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
     const { page, devtools, close } = await openPhone({ user: USER })
     const fonts = new Set()
     let bytes = 0
+    await devtools.send('Network.enable')
     devtools.on('Network.responseReceived', ({ requestId, type }) => type === 'Font' && fonts.add(requestId))
     devtools.on('Network.loadingFinished', ({ requestId, encodedDataLength }) => {
       if (fonts.has(requestId)) bytes += encodedDataLength

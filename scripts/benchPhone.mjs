@@ -65,8 +65,11 @@ export const phoneMaker = ({ service, script, browser: usual }) =>
     if (!isNew) await settleIn()
     const slowDown = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate })
     if (slowdown > 1) await slowDown(slowdown)
-    await devtools.send('Network.enable')
-    if (mobile) await devtools.send('Network.emulateNetworkConditions', MOBILE)
+    if (mobile) {
+      // it costs the page a second copy of every answer
+      await devtools.send('Network.enable')
+      await devtools.send('Network.emulateNetworkConditions', MOBILE)
+    }
     return {
       page,
       devtools,

@@ -1,5 +1,6 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { signatureOf } from '../shared/describeFriend'
 import { describeReview } from '../shared/describeReview'
 import type { Friend, FriendRequest, Group } from '../world/phone'
 import type { Agent, Person } from '../world/records'
@@ -63,7 +64,7 @@ export default function addFriends({ get, post, state }: Service) {
       author_id: agent.authorId,
       model_type: agent.category,
       bg_url: agent.pictureUrl,
-      featuredImages: [agent.pictureUrl, agent.avatarUrl].filter(Boolean),
+      featuredImages: agent.form?.dezIVImages ?? [agent.pictureUrl, agent.avatarUrl].filter(Boolean),
       comment_count: agent.comments,
       has_add: friend ? 1 : 0,
     }
@@ -73,8 +74,7 @@ export default function addFriends({ get, post, state }: Service) {
 const describeAgent = (agent: Agent) => ({
   model_id: agent.id,
   model_name: agent.name,
-  // that of some is a whole page
-  model_sign: agent.hasBeauty ? '' : agent.introduction.split('。')[0],
+  model_sign: signatureOf(agent),
   model_introduce: agent.hasBeauty ? '' : agent.introduction,
   avatar_url: agent.avatarUrl,
   pre_status: agent.status ? 0 : 1,

@@ -12,6 +12,7 @@ import { writeText } from '../world/replies'
 interface Reply {
   text: string
   manner?: MessageManner
+  card?: PhoneMessage['card']
 }
 
 const COST = 1
@@ -23,8 +24,11 @@ const COST = 1
  *   #慢 SECONDS   the replies take so long
  *   #犹豫         the agent stops typing for a moment
  *   #手误         a word is mistyped, taken back and sent again
+ *   #语音         the agent answers with its voice
  *   #拉黑         the agent has blocked the user: it arrives, and nobody answers
  *   #拒绝 CODE    the service doesn't take the message
+ *   #锁 APP       the agent locks an app of the user's phone, by its name
+ *   #解锁 PACKAGE  the agent frees it again
  */
 export default function addMicroChat({ get, post, put, delete: remove, state, now }: Service) {
   const once = answerOnce()
@@ -38,6 +42,10 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     if (text.startsWith('#犹豫'))
       return [{ text: '让我想想。' }, { text: '好吧，听你的。', manner: { hesitant: true } }]
     if (text.startsWith('#手误')) return [{ text: '我在想你。', manner: { typoDraft: '我再想你。' } }]
+    if (text.startsWith('#语音')) return [{ text: '刚才在楼下，风有点大。你那边听得清吗？', card: { type: 'VOICE' } }]
+    const [, lock, target = ''] = /^#(锁|解锁) (.+)/.exec(text) ?? []
+    if (lock === '锁') return [{ text: '先别刷了。' }, { text: '', card: { type: 'APP_LOCK', appName: target } }]
+    if (lock) return [{ text: '去吧。' }, { text: '', card: { type: 'APP_UNLOCK', package: target } }]
     return isGroup ? [{ text: '我在。' }, { text: '我也在。' }] : [{ text: '嗯。' }, { text: writeText(text, 1) }]
   }
 
@@ -54,11 +62,12 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       await pause(Number(/^#慢 ?(\d+)/.exec(text)?.[1] ?? 0.6) * 1000)
       const speakers =
         'members' in talk ? talk.members.filter((agent) => phone.isAvailable(user.id, agent)) : [talk.agent]
-      const replies = writeReplies(text, 'members' in talk).map(({ text: words, manner }, place) => {
+      const replies = writeReplies(text, 'members' in talk).map(({ text: words, manner, card: shown }, place) => {
         const reply: PhoneMessage = {
           id: state.nextId(),
           from: speakers[place % speakers.length]?.id ?? '',
           text: words,
+          card: shown,
           createdAt: now() + place + 1,
         }
         if (manner) manners.set(reply, manner)

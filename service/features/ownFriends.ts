@@ -2,8 +2,9 @@ import { readObjectList, readText } from '@/core/json'
 import { refuse } from '../http/answers'
 import type { Fields, Read } from '../http/fields'
 import type { Service } from '../server'
+import { signatureOf } from '../shared/describeFriend'
 import { describeReview } from '../shared/describeReview'
-import { changeAgent, findOwnAgent, makeAgent, releaseAgent, type SavedAgent } from '../shared/madeAgents'
+import { changeAgent, deleteAgent, findOwnAgent, makeAgent, releaseAgent, type SavedAgent } from '../shared/madeAgents'
 import { phoneNumberOf } from '../world/phone'
 import type { Agent } from '../world/records'
 
@@ -53,9 +54,7 @@ export default function addOwnFriends(service: Service) {
       .sort((one, other) => other.createdAt - one.createdAt)
       .map(describeManaged),
   )
-  post('/phone/deleteDezIV', BY_ID, ({ user, query }) => {
-    state.agents.delete(findOwnAgent(service, user, query.model_id).id)
-  })
+  post('/phone/deleteDezIV', BY_ID, ({ user, query }) => deleteAgent(service, user, query.model_id))
   post('/phone/releaseDezIV', BY_ID, ({ user, query }) => releaseAgent(service, user, query.model_id))
 
   const save = (agent: Agent, { avatar_url, phone_number }: Read<typeof FORM>) =>
@@ -83,7 +82,7 @@ export default function addOwnFriends(service: Service) {
 
 const describeForm = (agent: Agent) => ({
   model_prompt: `你是${agent.name}。${agent.introduction}`,
-  model_sign: agent.introduction.split('。')[0],
+  model_sign: signatureOf(agent),
   voice_id: 'voice_1',
   dezIVImages: [{ id: `${agent.id}-1`, image_url: agent.pictureUrl, order: 1 }],
   ...agent.form,
@@ -103,7 +102,7 @@ const describeManaged = (agent: Agent) => ({
   model_name: agent.name,
   model_type: agent.category,
   model_introduce: agent.hasBeauty ? '' : agent.introduction,
-  model_sign: agent.hasBeauty ? '' : agent.introduction.split('。')[0],
+  model_sign: signatureOf(agent),
   model_tag: agent.tags.map((name) => ({ name })),
   avatar_url: agent.avatarUrl,
   status: agent.status !== 'PRIVATE',

@@ -41,10 +41,16 @@ export function findOwnAgent({ state }: Service, user: Person, id: string): Agen
   return agent
 }
 
+export function deleteAgent(service: Service, user: Person, id: string) {
+  findOwnAgent(service, user, id)
+  service.state.phone.forgetAgent(id)
+  service.state.agents.delete(id)
+}
+
 /** One that others can see lives on without an author. */
 export function releaseAgent(service: Service, user: Person, id: string) {
   const agent = findOwnAgent(service, user, id)
-  if (agent.status) service.state.agents.delete(id)
+  if (agent.status) deleteAgent(service, user, id)
   else agent.authorId = ''
 }
 

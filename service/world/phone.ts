@@ -217,6 +217,11 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       }
     },
 
+    /** It is about to be deleted: nobody has it as a friend any more. */
+    forgetAgent(agentId: string) {
+      for (const { userId } of friends.filter(({ agent }) => agent.id === agentId)) self.removeFriend(userId, agentId)
+    },
+
     smsOf: (userId: string) => smsTalks.filter((talk) => talk.userId === userId && agents.has(talk.agent.id)),
     smsWith(userId: string, agent: Agent): SmsTalk {
       const known = self.smsOf(userId).find((talk) => talk.agent === agent)

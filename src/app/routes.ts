@@ -372,11 +372,7 @@ export const routes = {
     agentId: pickArgText(args, 'model_id'),
     modelName: pickArgText(args, 'model_name'),
   })),
-  '/dezIVPet': page('宠物', ({ args }: Given<AgentArgs>) => ({
-    agentId: pickArgText(args, 'model_id'),
-    modelName: pickOptionalArgText(args, 'model_name'),
-    avatarUrl: pickOptionalArgText(args, 'avatar_url'),
-  })),
+  '/dezIVPet': page('宠物', (state: Given<AgentArgs>) => ({ agentId: readTopAgent(state) })),
   '/dezIVChatBackground': page(
     '聊天背景',
     ({ args }: Given<{ model_id: string; model_name?: string; chat_background_url?: string }>) => ({

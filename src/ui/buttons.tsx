@@ -52,19 +52,21 @@ export function ActionButton(props: ActionButtonProps) {
 }
 
 interface PrimaryButtonProps extends ButtonProps {
+  icon?: IconName
   /** a plain ground in place of the accent gradient */
   color?: string
   glow?: boolean
 }
 
 /** The one main action of a page or sheet: a full-width capsule. */
-export function PrimaryButton({ height = 48, color, glow = true, ...action }: PrimaryButtonProps) {
+export function PrimaryButton({ height = 48, icon, color, glow = true, ...action }: PrimaryButtonProps) {
   return (
     <ActionButton
       {...action}
       className={glow ? `${styles.primary} ${styles.glowing}` : styles.primary}
       style={{ height, minHeight: height, background: color, '--glow': color ?? 'var(--accent)' } as CSSProperties}
     >
+      {icon && <Icon name={icon} size={18} />}
       <span className={styles.label}>{action.label}</span>
     </ActionButton>
   )

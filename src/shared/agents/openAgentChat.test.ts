@@ -34,7 +34,7 @@ test('a review stops a chat only when it says so', async () => {
   expect([present.mock.calls.length, snackSlot.get()?.text]).toEqual([0, '这个智能体暂时不能聊天，过些时候再来看看'])
   answer(rejected)
   expect(await ensureAgentChattable('10002', 2)).toBe(false)
-  await vi.waitFor(() => expect(present).toHaveBeenCalledTimes(1))
+  await expect.poll(() => present.mock.calls.length).toBe(1)
   answer({})
   expect(await ensureAgentChattable('1', 0)).toBe(true)
   answer(null)

@@ -113,6 +113,17 @@ test('another conversation is opened while one message is under way', async () =
   expect([read(chat).length, full - energy()]).toEqual([3, 2])
 })
 
+test('what is on its way stands there from the first moment of a chat that opens again', async () => {
+  const chat = await open()
+  void say(chat, '#慢 3')
+  await rest(500)
+  chat.page.end()
+  app.service.faults.add({ path: '/deziv/chat/messages', times: 1, delay: 5000 })
+  const next = await open(chatRoad, false)
+  expect([read(next), next.state.get().isBusy]).toEqual([['#慢 3'], true])
+  await moveOnUntil(() => read(next).length === 3)
+})
+
 test('half a sentence outlives its page and a dead service, and is gone once it is sent', async () => {
   const chat = await open()
   chat.input.set('今晚')
@@ -131,4 +142,24 @@ test('half a sentence outlives its page and a dead service, and is gone once it 
   const last = await open(chatRoad, false)
   await rest(1000)
   expect([last.input.get(), read(last)[0]]).toEqual(['', '今晚见'])
+})
+
+test('a draft that reached the service unheard does not come back after it was sent', async () => {
+  const chat = await open()
+  app.service.faults.add({ path: '/deziv/drafts', loseAnswer: true })
+  chat.input.set('今晚')
+  await rest(1000)
+  chat.page.end()
+  await rest(500)
+  app.service.faults.clear()
+  app.service.faults.add({ path: '/deziv/drafts*', refuse: { code: 500 } })
+  const next = await open(chatRoad, false)
+  await moveOnUntil(() => next.input.get() === '今晚')
+  await next.sendText()
+  next.page.end()
+  await rest(500)
+  app.service.faults.clear()
+  const last = await open(chatRoad, false)
+  await rest(1000)
+  expect([last.input.get(), read(last)[0]]).toEqual(['', '今晚'])
 })

@@ -3,6 +3,7 @@ import type { JsonObject } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { session } from '@/core/session'
+import { haptic } from '@/platform/phone'
 import { checkConversationSummary } from '@/shared/archives'
 import {
   awaitConversationChanges,
@@ -89,20 +90,20 @@ interface ConversationOptions {
 }
 
 /** Its answer was lost: the outbox asks until it is found, or until the user has waited long enough. */
-function hasArrived({ state }: FeatureOutbox, id: string): Promise<boolean> {
-  const user = session.generation()
-  return new Promise((tell) => {
+const hasArrived = ({ state }: FeatureOutbox, id: string): Promise<boolean> =>
+  new Promise((tell) => {
     const look = (entries: readonly OutboxEntry[]) => {
       const entry = entries.find((one) => one.id === id)
       if (entry && isUnderWay(entry)) return
       stop()
-      // the next user has nothing to do with it
-      if (user === session.generation()) tell(!entry)
+      tell(!entry)
     }
     const stop = state.watch(look)
     look(state.get())
   })
-}
+
+/** What the last user has begun is nothing to tell the next one. */
+const untold = new Promise<never>(() => {})
 
 function createConversation({ road, id, partnerOf, isInFront, remembered }: ConversationOptions) {
   const { outbox } = road
@@ -118,6 +119,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     nameOfAgent: () => partnerOf().name,
     changed: show,
     shown(reply) {
+      if (isInFront()) haptic('light')
       served = settleTransfer(served, reply)
     },
   })
@@ -262,7 +264,9 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       follow()
       for (const entry of answered) {
         const place = findSent(served, entry)
-        if (place >= 0) tellTurn(served.slice(place))
+        if (place < 0) continue
+        tellTurn(served.slice(place))
+        checkSummary(entry)
       }
       return undefined
     } catch (error) {
@@ -340,16 +344,24 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     })
   }
 
+  /** Enough may have been said by now for the agent to remember it. */
+  const checkSummary = ({ text }: Pick<Parcel, 'text'>) => {
+    if (text) void checkConversationSummary(place).catch(() => {})
+  }
+
   async function send(message: Omit<Parcel, 'box'>, request = road.send): Promise<void> {
     try {
       await dispatch({ ...message, box: outbox }, request)
-      void checkConversationSummary(place).catch(() => {})
+      checkSummary(message)
     } catch (error) {
       if (!isClosed && isRefusal(error)) road.tellRefusal(error, id, isInFront)
     }
   }
 
   const stops = boxes.map((box) => box.state.watch(follow))
+  note()
+  // what was on its way when the page was left still is
+  if (remembered) show()
   void open()
   return {
     state: state as Watchable<ConversationState>,
@@ -408,23 +420,27 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     sendPicture: (preview: string, upload: (entry: OutboxEntry) => Promise<string>) =>
       send(
         { key: preview, message: { messageType: 'IMAGE', shown: { image: { imageUrl: preview } } } },
-        async (entry, exchange) =>
-          road.send({ ...entry, details: { ...entry.details, imageUrl: await upload(entry) } }, exchange),
+        async (entry, exchange) => {
+          // a message whose picture never arrived wasn't sent either
+          const imageUrl = await followRequest(entry.id, exchange, () => upload(entry))
+          return road.send({ ...entry, details: { ...entry.details, imageUrl } }, exchange)
+        },
       ),
     /** Fails when the service says no, or when nobody can tell what it has made of it. */
     async act({ messageType, key, shown, request }: Deed): Promise<void> {
       const { deeds } = road
       if (!deeds) return
+      const user = session.generation()
       let id = ''
-      try {
-        await dispatch({ box: deeds, key, message: { messageType, shown } }, (entry, exchange) => {
-          id = entry.id
-          // when the answer gets lost, the same id once more brings it
-          return followRequest(id, exchange, (line) => setSurely(() => request(requestIdOf(entry), line)))
-        })
-      } catch (error) {
+      const message = { messageType, shown }
+      const done = dispatch({ box: deeds, key, message }, (entry, exchange) => {
+        id = entry.id
+        // when the answer gets lost, the same id once more brings it
+        return followRequest(id, exchange, (line) => setSurely(() => request(requestIdOf(entry), line)))
+      }).catch(async (error) => {
         if (isRefusal(error) || !(await hasArrived(deeds, id))) throw error
-      }
+      })
+      await done.finally(() => (user === session.generation() ? undefined : untold))
     },
     /** Another conversation with the same agent is open, or this one has been cleared. */
     reopen(): Promise<void> {

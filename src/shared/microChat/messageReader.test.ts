@@ -14,3 +14,18 @@ test('of a conversation that is loaded anew only what has changed is another rec
   expect(again.filter((message, place) => message !== all[place]).map(({ content }) => content)).toEqual(['改'])
   expect(reader.readNewest(linesOf(50))).toBeUndefined()
 })
+
+test('messages of the same id are two rows, and stay so', async () => {
+  const reader = createMessageReader()
+  const read = () =>
+    reader.readAll(
+      ['甲', '乙'].map((content) => ({ id: 7, content })),
+      () => true,
+    )
+  const messages = await read()
+  expect(messages.map(({ id, content }) => [id, content])).toEqual([
+    ['7', '甲'],
+    ['7#2', '乙'],
+  ])
+  expect((await read()).every((message, place) => message === messages[place])).toBe(true)
+})

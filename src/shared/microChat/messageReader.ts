@@ -25,25 +25,37 @@ function isSame(one: unknown, other: unknown): boolean {
 export function createMessageReader() {
   const known = new Map<unknown, { readonly fields: JsonObject; readonly message: MicroChatMessage }>()
 
-  function read(fields: JsonObject): MicroChatMessage {
-    const last = known.get(fields.id)
+  function read(fields: JsonObject, id = fields.id): MicroChatMessage {
+    const last = known.get(id)
     if (last && isSame(last.fields, fields)) return last.message
-    const message = readMicroChatMessage(fields)
-    if (fields.id !== undefined) known.set(fields.id, { fields, message })
+    const message = readMicroChatMessage(id === fields.id ? fields : { ...fields, id })
+    if (id !== undefined) known.set(id, { fields, message })
     return message
+  }
+
+  /** For one list. Where two messages have the same id the later one gets another: rows of one name lie over each other. */
+  function createListReader() {
+    const counts = new Map<unknown, number>()
+    return (fields: JsonObject) => {
+      const { id } = fields
+      const count = (counts.get(id) ?? 0) + 1
+      counts.set(id, count)
+      return read(fields, count > 1 && id !== undefined ? `${id}#${count}` : id)
+    }
   }
 
   return {
     /** Enough to begin with. Nothing when there is hardly more to read. */
     readNewest: (lines: readonly JsonObject[]): MicroChatMessage[] | undefined =>
-      lines.length > 2 * NEWEST ? sortMessages(lines.slice(-NEWEST).map(read)) : undefined,
+      lines.length > 2 * NEWEST ? sortMessages(lines.slice(-NEWEST).map(createListReader())) : undefined,
 
     /** Oldest first. Long ones are read in turns, between which the page answers to the finger. */
     async readAll(lines: readonly JsonObject[], isWanted: () => boolean): Promise<MicroChatMessage[]> {
       const messages: MicroChatMessage[] = []
+      const readNext = createListReader()
       let start = performance.now()
       for (const fields of lines) {
-        messages.push(read(fields))
+        messages.push(readNext(fields))
         if (messages.length % 50 > 0 || performance.now() - start < TURN_MS) continue
         await new Promise<void>((done) => void afterPaint(done))
         if (!isWanted()) break

@@ -128,15 +128,27 @@ export function findSent(messages: readonly MicroChatMessage[], entry: OutboxEnt
   )
 }
 
-/** Where nobody can be asked about one turn, the list of messages has to tell. */
-const lookInMessages = (load: Road['load']) => async (entry: OutboxEntry) => {
-  if (running.has(entry.id)) return 'working'
-  const messages = readMicroChatMessages(await load(idOf(entry)))
-  const sent = findSent(messages, entry)
-  if (sent < 0) return findUnfinished(entry)
-  // a gift has arrived when it is there: what the agent says to it has its time
-  const isDone = entry.details.messageType === 'STORE_GIFT' || messages.slice(sent).some(({ isMine }) => !isMine)
-  return isDone || isOver(entry) ? 'answered' : 'working'
+/** Where nobody can be asked about one turn, the list of messages has to tell: once for all that ask at the same time. */
+function lookInMessages(load: Road['load']) {
+  const loads = new Map<string, Promise<MicroChatMessage[]>>()
+  const read = (id: string) => {
+    const messages =
+      loads.get(id) ??
+      load(id)
+        .then(readMicroChatMessages)
+        .finally(() => loads.delete(id))
+    loads.set(id, messages)
+    return messages
+  }
+  return async (entry: OutboxEntry): Promise<Finding> => {
+    if (running.has(entry.id)) return 'working'
+    const messages = await read(idOf(entry))
+    const sent = findSent(messages, entry)
+    if (sent < 0) return findUnfinished(entry)
+    // a gift has arrived when it is there: what the agent says to it has its time
+    const isDone = entry.details.messageType === 'STORE_GIFT' || messages.slice(sent).some(({ isMine }) => !isMine)
+    return isDone || isOver(entry) ? 'answered' : 'working'
+  }
 }
 
 export const chatRoad: Road = {

@@ -12,10 +12,13 @@ export interface ChatPartner {
 }
 
 const SAVE_AFTER_MS = 420
+const MOST_OVER = 20
 
 interface UnsavedDraft extends StoredDraft {
   /** The newest draft of the service that these words were written on top of. */
   readonly seen: number
+  /** What earlier openings of the chat had kept here. It may have reached the service, and is older than these words. */
+  readonly over?: readonly number[]
 }
 
 /**
@@ -31,6 +34,7 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
   let unsaved: UnsavedDraft | undefined
   let saved = ''
   let seen = -1
+  let over: readonly number[] = []
   let isKnown = false
   let timer: ReturnType<typeof setTimeout> | undefined
   let steps: Promise<void> = Promise.resolve()
@@ -44,11 +48,16 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     return text ? (JSON.parse(text) as UnsavedDraft) : undefined
   }
 
+  const takeOver = (kept: UnsavedDraft) => {
+    unsaved = kept
+    seen = Math.max(seen, kept.seen)
+    over = [...(kept.over ?? []), kept.clientRevision].slice(-MOST_OVER)
+  }
+
   async function recall(): Promise<void> {
     const kept = await readKept()
     if (!kept || unsaved) return
-    unsaved = kept
-    seen = kept.seen
+    takeOver(kept)
     giveBack(kept.content)
   }
 
@@ -58,8 +67,7 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     if (!kept || kept.clientRevision <= (unsaved?.clientRevision ?? 0)) return
     const isUntouched = input.get() === (unsaved?.content ?? saved)
     nextMicros(kept.clientRevision)
-    unsaved = kept
-    seen = Math.max(seen, kept.seen)
+    takeOver(kept)
     if (isUntouched) input.set(kept.content)
     else giveBack(kept.content)
   }
@@ -71,7 +79,8 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     isKnown = true
     saved = stored.content
     nextMicros(stored.clientRevision)
-    if (stored.clientRevision > seen && stored.clientRevision !== unsaved?.clientRevision) giveBack(stored.content)
+    const isOwn = stored.clientRevision === unsaved?.clientRevision || over.includes(stored.clientRevision)
+    if (stored.clientRevision > seen && !isOwn) giveBack(stored.content)
     seen = Math.max(seen, stored.clientRevision)
     if (input.get() !== saved) void save()
   }
@@ -97,7 +106,7 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     clearTimeout(timer)
     const content = input.get()
     if (content !== (unsaved?.content ?? saved)) {
-      unsaved = { content, clientRevision: nextMicros(), seen }
+      unsaved = { content, clientRevision: nextMicros(), seen, over }
       own.write(key, JSON.stringify(unsaved)).catch(console.error)
     }
     if (unsaved) steps = steps.then(upload).catch((error) => console.debug('微聊草稿同步失败:', error))

@@ -8,7 +8,7 @@ import { createOutbox, type Line, type Outbox, type OutboxDraft, type OutboxEntr
 import { judgeFailure } from './refusals'
 
 export { UnclearAnswerError } from '@/core/api'
-export { changeSurely, removeSurely, setSurely } from './changeSurely'
+export { changeSurely, failUnclear, removeSurely, setSurely } from './changeSurely'
 export type { Finding, Line, OutboxDraft, OutboxEntry, Verdict } from './outbox'
 export { isRefusal, judgeFailure } from './refusals'
 export { createRepeatable } from './repeatable'

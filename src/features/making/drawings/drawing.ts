@@ -24,8 +24,9 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
   void paid.refresh()
 
   /** What was drawn although its answer got lost: whoever gets the words back without it would pay for them again. */
-  async function showDrawn() {
-    const lost = drawings.state.get().filter(({ state }) => state === 'doubtful' || state === 'undelivered')
+  async function findDrawn() {
+    await drawings.ready()
+    const lost = drawings.state.get().filter(({ state }) => state !== 'sending' && state !== 'refused')
     if (lost.length === 0) return
     const { items } = await fetchImageTasks(0)
     for (const { id, key, at } of lost) {
@@ -37,11 +38,12 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
       if (page.alive && !value && !busy) paid.show(task)
     }
   }
+  const showLost = () => findDrawn().catch(console.debug)
   return {
     state: paid.state,
-    async takeWords() {
-      await drawings.ready()
-      showDrawn().catch(console.debug)
+    showLost,
+    takeWords() {
+      void showLost()
       return paid.takeWords()
     },
     startAnew: paid.dismiss,

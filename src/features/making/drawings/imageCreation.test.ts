@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
+import { snackSlot } from '@/ui/feedback/slots'
 import { createDrawingHistory } from './drawingHistory'
 import { composePrompt, createImageCreation, samplesOf } from './imageCreation'
 
@@ -36,6 +37,17 @@ test('a picture is drawn, taken into the library once, and its error goes with t
   await Promise.all([creation.save(task), creation.save(task)])
   expect(creation.view.get()).toMatchObject({ savedId: task.id, error: undefined })
   expect(kit.service.seen.filter(({ path }) => path === '/model/saveSu')).toHaveLength(1)
+})
+
+test('whoever is faster than the first look hears that another picture is under way', async () => {
+  await createImageCreation(openPage(), '剑客').generate()
+  const next = createImageCreation(openPage(), '书生')
+  expect([await next.generate(), next.drawing.get().value?.prompt, next.form.get().description]).toEqual([
+    true,
+    '剑客',
+    '书生',
+  ])
+  expect(snackSlot.get()?.text).toBe('已有图片正在生成，完成后再画这一张')
 })
 
 test('the history follows what is under way, and a cancelled drawing is cancelled once', async () => {

@@ -75,7 +75,8 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     if (value && (value.id !== last?.id || value.status !== last.status)) view.patch({ error: undefined })
     last = value
   })
-  if (!form.get().description)
+  if (form.get().description) void drawing.showLost()
+  else
     void drawing.takeWords().then((words) => {
       if (words && !form.get().description) form.patch({ description: words })
     })
@@ -116,6 +117,8 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
       try {
         const ordered = await drawing.draw(prompt, form.get().description)
         if (ordered) haptic('medium')
+        // ordered elsewhere: these words wait in their field
+        if (ordered?.as === 'found' && ordered.task.prompt !== prompt) showSnack('已有图片正在生成，完成后再画这一张')
         return ordered !== undefined
       } catch (error) {
         if (hasCode(error, 40201)) void showEnergyShortageDialog(apiErrorTextOr(error, ''))

@@ -59,7 +59,9 @@ test('a date is paid for once, whatever gets lost on the way', async () => {
   await date.say('那就再坐一会儿。')
   await until(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
   const coins = purse()?.virtual ?? 0
+  kit.service.faults.add({ path: `/deziv/dates/sessions/${id}/purchases`, times: 2, loseAnswer: true })
   await date.shop()
+  expect(toastSlot.get()?.text).toBeUndefined()
   expect([date.input.get(), coins - (purse()?.virtual ?? 0), date.scene.get().value?.purchases.length]).toEqual([
     '写到一半',
     12,
@@ -81,8 +83,13 @@ test('what was refused stays with the user; an invitation can be taken back', as
     times: 1,
     refuse: { code: 400, message: '稍等' },
   })
+  const looks = () => kit.service.seen.filter(({ method, path }) => method === 'GET' && path.endsWith(id)).length
+  const before = looks()
   await date.say()
   expect([date.input.get(), toastSlot.get()?.text]).toEqual(['再见', '稍等'])
+  // what it was refused for may have changed the date
+  await until(date.state, ({ loading }) => !loading)
+  expect(looks()).toBe(before + 1)
   await date.openActions()
   expect([date.state.get().value?.status, page.close.mock.calls.length]).toEqual(['ABANDONED', 1])
 })

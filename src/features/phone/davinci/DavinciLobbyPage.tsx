@@ -1,10 +1,8 @@
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
-import { assetUrl } from '@/ui/assetUrl'
 import { ActionButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
-import { CachedImageView } from '@/ui/media/CachedImageView'
-import { GameAvatar, GameHeaderButton, GameLobbyPage, showGameRules } from '../games'
+import { GameAvatar, GameHeaderButton, GameLobbyPage, LobbyCover, showGameRules } from '../games'
 import { CodeLobbyBackdropPainter } from './CodeBackdrop'
 import styles from './DavinciLobbyPage.module.css'
 import type { DavinciHome, DavinciRecentMatch } from './davinciHome'
@@ -28,12 +26,7 @@ interface HeroCardProps {
 function HeroCard({ home, isStarting, onStart }: HeroCardProps) {
   const label = home.activeMatch ? '继续当前密局' : '邀请好友进入密局'
   return (
-    <section className={styles.hero}>
-      <CachedImageView
-        src={assetUrl('assets/images/games/davinci_code_cover.webp') ?? ''}
-        className={styles.cover}
-        eager
-      />
+    <LobbyCover picture="assets/images/games/davinci_code_cover.webp" height={360} className={styles.hero}>
       <div className={styles.chips}>
         <span className={styles.fair}>公平推理</span>
         <span className={styles.cost}>
@@ -50,7 +43,7 @@ function HeroCard({ home, isStarting, onStart }: HeroCardProps) {
       <ActionButton label={label} busy={isStarting} className={styles.start} testId="davinci-start" onTap={onStart}>
         <span>{label}</span>
       </ActionButton>
-    </section>
+    </LobbyCover>
   )
 }
 

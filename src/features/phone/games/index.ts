@@ -5,6 +5,9 @@
  * when they come back; a free game takes `createGameLobby`. `GameLobbyPage` draws all its states, `chooseFriend` and
  * `confirmStart` are the two sheets before a start (`searchFriends` and `FriendSearchField` for a choice of your own).
  *
+ * `LobbyCover`, `LobbyHeading`, `LobbyStrip` and `LobbyStartButton` are what most lobbies are made of. Whatever else
+ * begins a paid game, such as another one against the same friends, goes through `gameStarts`.
+ *
  * The game. `followRecord` of `shared` holds it: loads, looks and commands never overtake each other. What an answer
  * brings is shown in time with `createSteppedPlay`, never with effects: those stop when another page covers the game.
  *
@@ -40,5 +43,6 @@ export { createGameLobby, type GameLobby } from './gameLobby'
 export { createGameMusic, type GameMusic } from './gameMusic'
 export { createGameSounds, type GameSoundPlayer } from './gameSounds'
 export { createGameSwitch, type GameSwitch } from './gameSwitch'
+export { LobbyCover, LobbyHeading, LobbyStartButton, LobbyStrip } from './lobbyPieces'
 export { createPaidLobby, gameStarts, type PaidGame, type PaidLobby, type StartTicket } from './paidLobby'
 export { createSteppedPlay, type Step, type SteppedPlay } from './steppedPlay'

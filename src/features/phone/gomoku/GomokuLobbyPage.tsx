@@ -4,7 +4,7 @@ import { ActionButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { Painting } from '@/ui/painters/Painting'
 import { EmptyStateView } from '@/ui/states'
-import { GameHeaderButton, GameLobbyPage, showGameRules } from '../games'
+import { GameHeaderButton, GameLobbyPage, LobbyStrip, showGameRules } from '../games'
 import { GomokuAvatar } from './GomokuAvatar'
 import { GomokuIconPainter } from './GomokuIconPainter'
 import styles from './GomokuLobbyPage.module.css'
@@ -111,11 +111,11 @@ export default function GomokuLobbyPage() {
           {home.openMatches.length > 0 && (
             <section>
               <h2 className={styles.heading}>正在继续</h2>
-              <div className={styles.strip}>
+              <LobbyStrip>
                 {home.openMatches.map((match) => (
                   <OpenMatchCard key={match.id} match={match} onTap={() => void lobby.openMatch(match.id)} />
                 ))}
-              </div>
+              </LobbyStrip>
             </section>
           )}
           <section>

@@ -92,6 +92,18 @@ test('while nobody can tell, the form comes back filled in, and the next try is 
   expect([paid(), told()]).toEqual([[-12], '购买成功，礼物已送达'])
 })
 
+test('nobody could tell, and the next try has another payer: what was bought is not bought once more', async () => {
+  kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
+  kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
+  const { store, dialogs, find } = await visit({
+    askCheckout: async ({ options: { self, friends }, filled }) =>
+      fillIn(self, filled && { payer: friends[0], paymentMessage: '帮我买一下呗' }),
+  })
+  await store.buyNow(find('姜茶一壶'))
+  expect([paid(), told()]).toEqual([[-12], '上次的「姜茶一壶」已经买下，这次没有再付款'])
+  expect(dialogs.openChat).not.toHaveBeenCalled()
+})
+
 test('what nobody could tell is told at the next visit, and the same goods are a new purchase then', async () => {
   kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
   kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
@@ -135,6 +147,15 @@ test('three pieces go through the cart', async () => {
   await store.buyNow(find('巷口热汤面'), 2)
   expect([told(), store.tab.get()]).toEqual(['不行', 'cart'])
   expect(store.cart.lines.state.get().items).toMatchObject([{ name: '巷口热汤面', cartQuantity: 2 }])
+})
+
+test('several pieces whose payment is repeated leave nothing in the cart', async () => {
+  const { store, find } = await visit({ askCheckout: async ({ options, filled }) => filled ?? fillIn(options.self) })
+  kit.service.faults.add({ path: '/deziv/micro-store/cart/checkout', times: 2, loseAnswer: true })
+  kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
+  await store.buyNow(find('姜茶一壶'), 3)
+  await store.cart.lines.refresh()
+  expect([paid(), store.cart.lines.state.get().items]).toEqual([[-36], []])
 })
 
 test('a friend who pays is asked in the chat, and decides', async () => {

@@ -1,11 +1,17 @@
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { accentStyle } from '@/ui/accent'
-import { assetUrl } from '@/ui/assetUrl'
-import { ActionButton, Tappable } from '@/ui/buttons'
+import { Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
-import { CachedImageView } from '@/ui/media/CachedImageView'
-import { GameHeaderButton, GameLobbyPage, showGameRules } from '../games'
+import {
+  GameHeaderButton,
+  GameLobbyPage,
+  LobbyCover,
+  LobbyHeading,
+  LobbyStartButton,
+  LobbyStrip,
+  showGameRules,
+} from '../games'
 import { CaseAvatar } from './caseLook'
 import styles from './MindCaseLobbyPage.module.css'
 import { isWin } from './mindCase'
@@ -55,7 +61,6 @@ export default function MindCaseLobbyPage() {
   const isStarting = useHolder(lobby.isStarting)
   const { value } = useHolder(lobby.home.state)
   const active = value?.activeSession
-  const label = active ? '继续当前对局' : '选择玩家并开局'
   return (
     <GameLobbyPage
       home={lobby.home}
@@ -68,23 +73,19 @@ export default function MindCaseLobbyPage() {
       actions={<GameHeaderButton icon="menu_book" label="玩法规则" onTap={() => void showGameRules('undercover')} />}
       testId="case-lobby"
       footer={
-        <ActionButton
-          label={label}
+        <LobbyStartButton
+          icon={active ? 'play_arrow' : 'group_add'}
+          label={active ? '继续当前对局' : '选择玩家并开局'}
+          accent={active ? LOBBY_TEAL : LOBBY_PINK}
           busy={isStarting}
-          className={styles.start}
-          style={accentStyle(active ? LOBBY_TEAL : LOBBY_PINK)}
           testId="case-start"
           onTap={() => void lobby.startOrContinue()}
-        >
-          <Icon name={active ? 'play_arrow' : 'group_add'} size={21} />
-          <span>{label}</span>
-        </ActionButton>
+        />
       }
     >
       {({ standardCost, recentSessions }) => (
         <>
-          <section className={styles.cover}>
-            <CachedImageView src={assetUrl('assets/images/games/undercover_mind_case_v2.webp') ?? ''} eager />
+          <LobbyCover picture="assets/images/games/undercover_mind_case_v2.webp" height={300} className={styles.cover}>
             <p className={styles.chips}>
               <span>4-6 人</span>
               <span className={styles.price}>
@@ -94,7 +95,7 @@ export default function MindCaseLobbyPage() {
             </p>
             <h2>没有人知道自己的身份</h2>
             <p>陈述回忆、当面追问、秘密结盟。完整经历三轮后，再锁定记忆错位的人。</p>
-          </section>
+          </LobbyCover>
           {active && (
             <Tappable className={styles.active} testId="case-active" onTap={() => void lobby.openGame(active.id)}>
               <PlayerStack players={active.players.slice(0, 4)} size={36} />
@@ -108,7 +109,7 @@ export default function MindCaseLobbyPage() {
             </Tappable>
           )}
           <section>
-            <h2 className={styles.heading}>对局流程</h2>
+            <LobbyHeading title="对局流程" />
             <ol className={styles.steps}>
               {STEPS.map(({ icon, title, text, accent }, index) => (
                 <li key={title} style={accentStyle(accent)}>
@@ -124,15 +125,12 @@ export default function MindCaseLobbyPage() {
           </section>
           {recentSessions.length > 0 && (
             <section>
-              <h2 className={styles.heading}>
-                最近对局
-                <span>{Math.min(recentSessions.length, SHOWN_GAMES)} 局</span>
-              </h2>
-              <div className={styles.strip}>
+              <LobbyHeading title="最近对局" note={`${Math.min(recentSessions.length, SHOWN_GAMES)} 局`} />
+              <LobbyStrip>
                 {recentSessions.slice(0, SHOWN_GAMES).map((game) => (
                   <RecentGameCard key={game.id} game={game} onTap={() => void lobby.openGame(game.id)} />
                 ))}
-              </div>
+              </LobbyStrip>
             </section>
           )}
         </>

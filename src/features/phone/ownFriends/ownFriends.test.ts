@@ -139,9 +139,10 @@ test('a new agent says what it lacks, one thing after the other', async () => {
 
 test('an agent whose making nobody heard of is made once', async () => {
   const { creation, form } = await openFilled()
+  form.newTag.set(' 夜班 ')
   app.service.faults.add({ path: '/phone/createDezIV', times: 1, loseAnswer: true })
   expect(await creation.create()).toMatchObject({ agentId: ownAgents()[0]?.id, name: '林小夏' })
-  expect([ownAgents().length, form.read().avatarUrl]).toEqual([1, 'https://p/1.jpg'])
+  expect(ownAgents()).toMatchObject([{ avatarUrl: 'https://p/1.jpg', tags: ['陪伴', '剧情', '夜班'] }])
 })
 
 test('when nobody can tell whether it was made, the next try changes it in place of making another', async () => {
@@ -173,12 +174,35 @@ test('a draft stands in the account with its pictures, which go up once; nothing
   app.service.faults.add({ path: '/deziv/drafts/item', times: 1, refuse: { code: 500 } })
   const second = await openNew()
   expect(second.creation.state.get()).toMatchObject({ loading: false, isDraftMissing: true })
-  second.form.patch({ signature: '新写的' })
+  second.form.patch({ signature: '新写的', setting: '爱喝姜茶' })
+  await second.form.addFeatured('camera')
   await second.creation.saveDraft()
-  expect(second.form.read()).toMatchObject({ ...FILLED, signature: '新写的', avatarUrl: 'https://p/1.jpg' })
+  expect(second.form.read()).toMatchObject({
+    ...FILLED,
+    setting: '温柔的守夜人\n爱喝姜茶',
+    signature: '新写的',
+    avatarUrl: 'https://p/1.jpg',
+    featured: [{ url: 'https://p/1.jpg' }],
+  })
   expect(await second.creation.create()).toBeDefined()
-  expect(second.uploadImage).not.toHaveBeenCalled()
-  await vi.waitFor(() => expect(app.service.state.phone.draftsOf('20001')).toEqual([]))
+  expect(second.uploadImage).toHaveBeenCalledTimes(1)
+  expect(app.service.state.phone.draftsOf('20001')).toEqual([])
+})
+
+test('what was written without seeing the draft of the account stands behind it at the next visit', async () => {
+  const first = await openNew()
+  first.form.patch({ setting: '守夜人' })
+  await first.creation.saveDraft()
+  first.page.close()
+  const hide = app.service.faults.add({ path: '/deziv/drafts/item', refuse: { code: 500 } })
+  const blind = await openNew()
+  blind.form.patch({ setting: '姜茶' })
+  blind.page.close()
+  hide()
+  const next = await openNew()
+  expect(next.form.read().setting).toBe('守夜人\n姜茶')
+  next.creation.restored.undo()
+  expect(next.form.read().setting).toBe('守夜人')
 })
 
 test('pictures: as many as there is room for, without those whose crop was given up, in the order they are given', async () => {

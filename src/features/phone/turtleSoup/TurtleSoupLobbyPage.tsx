@@ -1,11 +1,16 @@
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { accentStyle } from '@/ui/accent'
-import { assetUrl } from '@/ui/assetUrl'
-import { ActionButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
-import { CachedImageView } from '@/ui/media/CachedImageView'
-import { GameHeaderButton, GameLobbyPage, showGameRules } from '../games'
+import {
+  GameHeaderButton,
+  GameLobbyPage,
+  LobbyCover,
+  LobbyHeading,
+  LobbyStartButton,
+  LobbyStrip,
+  showGameRules,
+} from '../games'
 import { ActiveSessionCard, PuzzleCard, RecentSessionCard } from './lobbyCards'
 import { AMBER, CORAL, COVER, GREEN } from './soupLook'
 import styles from './TurtleSoupLobbyPage.module.css'
@@ -30,13 +35,6 @@ const QuotaTile = ({ icon, value, unit, color }: QuotaTileProps) => (
   </li>
 )
 
-const SectionHeader = ({ title, note }: { title: string; note?: string }) => (
-  <h2 className={styles.heading}>
-    {title}
-    <span>{note}</span>
-  </h2>
-)
-
 /** Where a riddle begins: the stories to choose from, the open game and those that were played. */
 export default function TurtleSoupLobbyPage() {
   const lobby = usePageHolder(createTurtleSoupLobby)
@@ -44,7 +42,6 @@ export default function TurtleSoupLobbyPage() {
   const chosen = useHolder(lobby.puzzle)
   const { value } = useHolder(lobby.home.state)
   const active = value?.activeSession
-  const label = active ? '继续当前汤局' : '选择好友，开启汤局'
   return (
     <GameLobbyPage
       home={lobby.home}
@@ -62,36 +59,32 @@ export default function TurtleSoupLobbyPage() {
       }
       testId="soup-lobby"
       footer={
-        <ActionButton
-          label={label}
+        <LobbyStartButton
+          icon={active ? 'play_arrow' : 'group_add'}
+          label={active ? '继续当前汤局' : '选择好友，开启汤局'}
+          accent={active ? GREEN : CORAL}
           busy={isStarting}
-          className={styles.start}
-          style={accentStyle(active ? GREEN : CORAL)}
           testId="soup-start"
           onTap={() => void lobby.startOrContinue()}
-        >
-          <Icon name={active ? 'play_arrow' : 'group_add'} size={21} />
-          <span>{label}</span>
-        </ActionButton>
+        />
       }
     >
       {({ puzzles, recentSessions, standardCost, maxQuestions }) => (
         <>
-          <section className={styles.hero}>
-            <CachedImageView src={assetUrl(COVER) ?? ''} eager />
+          <LobbyCover picture={COVER} height={310} className={styles.hero}>
             <p className={styles.price}>
               <strong>{standardCost} 能量</strong>
               完整一局
             </p>
             <h2>{'今晚的汤面，\n藏着什么？'}</h2>
             <p>他只回答：是、不是、无关，或者部分正确。</p>
-          </section>
+          </LobbyCover>
           {active && <ActiveSessionCard session={active} onTap={() => void lobby.openGame(active.id)} />}
           {!active && puzzles.length > 0 && (
             <section>
-              <SectionHeader title="选择汤面" note={`${puzzles.length} 份`} />
+              <LobbyHeading accent={CORAL} title="选择汤面" note={`${puzzles.length} 份`} />
               <p className={styles.note}>左右滑动查看题库，开局后汤底才会交给主持人。</p>
-              <div className={styles.strip}>
+              <LobbyStrip>
                 {puzzles.map((puzzle, place) => (
                   <PuzzleCard
                     key={puzzle.key}
@@ -101,11 +94,11 @@ export default function TurtleSoupLobbyPage() {
                     onTap={() => lobby.pickPuzzle(puzzle.key)}
                   />
                 ))}
-              </div>
+              </LobbyStrip>
             </section>
           )}
           <section>
-            <SectionHeader title="本局额度" />
+            <LobbyHeading accent={CORAL} title="本局额度" />
             <ul className={styles.quotas}>
               <QuotaTile icon="forum" value={maxQuestions} unit="次提问" color={GREEN} />
               <QuotaTile icon="lightbulb" value={3} unit="条提示" color={AMBER} />
@@ -115,12 +108,16 @@ export default function TurtleSoupLobbyPage() {
           </section>
           {recentSessions.length > 0 && (
             <section>
-              <SectionHeader title="最近汤局" note={`${Math.min(recentSessions.length, SHOWN_GAMES)} 局`} />
-              <div className={styles.strip}>
+              <LobbyHeading
+                accent={CORAL}
+                title="最近汤局"
+                note={`${Math.min(recentSessions.length, SHOWN_GAMES)} 局`}
+              />
+              <LobbyStrip>
                 {recentSessions.slice(0, SHOWN_GAMES).map((session) => (
                   <RecentSessionCard key={session.id} session={session} onTap={() => void lobby.openGame(session.id)} />
                 ))}
-              </div>
+              </LobbyStrip>
             </section>
           )}
         </>

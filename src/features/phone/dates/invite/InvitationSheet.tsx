@@ -88,7 +88,13 @@ export function InvitationSheet({ location, friends, maxTurns, canBook, filled, 
           次互动；畅聊卡不抵扣。
         </span>
       </p>
-      <PrimaryButton label="发送邀请" glow={false} testId="send-invitation" onTap={friend && (() => send(friend))} />
+      <PrimaryButton
+        label="发送邀请"
+        icon="send"
+        glow={false}
+        testId="send-invitation"
+        onTap={friend && (() => send(friend))}
+      />
     </div>
   )
 }

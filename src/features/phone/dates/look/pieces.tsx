@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react'
-import { Tappable } from '@/ui/buttons'
+import { ActionButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { placeImageFor } from '../places'
@@ -34,9 +34,9 @@ interface RoundButtonProps {
 }
 
 export const HeaderIconButton = ({ icon, label, onTap }: RoundButtonProps) => (
-  <Tappable className={styles.round} label={label} onTap={onTap}>
+  <ActionButton className={styles.round} label={label} title={label} onTap={onTap}>
     <Icon name={icon} size={20} />
-  </Tappable>
+  </ActionButton>
 )
 
 /** An icon on a ground of its color. */

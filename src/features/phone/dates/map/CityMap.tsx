@@ -101,7 +101,10 @@ function DateOfferCard({ offer, isBusy, onAnswer }: DateOfferCardProps) {
   const { agentName, agentAvatarUrl, locationName, invitationNote, scheduledTime, weather } = offer
   return (
     <section className={styles.offer} data-testid="date-offer">
-      <DateAvatar src={agentAvatarUrl} size={48} />
+      <span className={styles.inviter}>
+        <DateAvatar src={agentAvatarUrl} size={48} />
+        <Icon name="favorite" size={12} />
+      </span>
       <div className={styles.words}>
         <b>
           {agentName} · {locationName}

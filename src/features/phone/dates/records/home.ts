@@ -51,7 +51,7 @@ const readLocation = (object: JsonObject): DateLocation => {
     name: readText(object.name, '未知地点'),
     subtitle: readText(object.subtitle),
     energyCost: readInt(of('energyCost'), 60),
-    accent: readAccent(of('accentHex') ?? '#ff8c78', '#ff806f'),
+    accent: readAccent(readText(of('accentHex'), '#ff8c78'), '#ff806f'),
   }
 }
 

@@ -52,6 +52,7 @@ export function TripReadyCard({ date, scene, onDepart }: TripReadyCardProps) {
       )}
       <PrimaryButton
         label={`出发 · ${date.energyCost} 能量`}
+        icon="directions_walk"
         glow={false}
         color="var(--mint)"
         testId="depart"
@@ -66,7 +67,7 @@ export const TripFailedCard = ({ date, onBack }: { date: DateSession; onBack: ()
     <DateAvatar src={date.agentAvatarUrl} size={62} />
     <h2>{date.status === 'FAILED' ? '这次没能成行' : `${date.agentName} 没有赴约`}</h2>
     <p>{date.invitationReply || '这次先不去了。'}</p>
-    <PrimaryButton label="回到地图" glow={false} onTap={onBack} />
+    <PrimaryButton label="回到地图" icon="map" glow={false} onTap={onBack} />
   </Card>
 )
 

@@ -5,7 +5,7 @@ import { energyOverview } from '@/shared/energy'
 import { followRecord } from '@/shared/followRecord'
 import { keepWork } from '@/shared/keptWork'
 import { microWallet } from '@/shared/microWallet'
-import { outboxFor, setSurely } from '@/shared/outbox'
+import { isRefusal, outboxFor, setSurely } from '@/shared/outbox'
 import { createPaidVoice, type VoiceQuote } from '@/shared/paidVoice'
 import { tellFailure } from '@/ui/feedback'
 import * as api from '../api'
@@ -100,6 +100,8 @@ export function createDateSession(
       return after
     } catch (error) {
       tellFailure(error, fallback, sayAtCentre)
+      // what was shown may no longer be true: another price, or a date that has ended elsewhere
+      if (isRefusal(error)) void reload()
       return undefined
     }
   }
@@ -196,7 +198,8 @@ export function createDateSession(
         key: item.code,
         fallback: '场景物品购买失败',
         send: (id) => api.buyDateItem(sessionId, item.code, id),
-        isDone: () => false,
+        // nothing but a purchase can have brought it: one command runs at a time
+        isDone: (after, before) => newEvents(after, before).length > 0,
       })
       void microWallet.refresh()
       if (bought && page.alive) await scene.refresh()

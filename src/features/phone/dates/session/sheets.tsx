@@ -68,6 +68,7 @@ function PurchaseConfirmSheet(props: {
       </p>
       <PrimaryButton
         label={isAffordable ? '确认购买' : '余额不足'}
+        icon="shopping_bag"
         height={46}
         glow={false}
         color="var(--gold)"
@@ -92,6 +93,7 @@ export const dateDialogs: DateDialogs = {
             <SecondaryButton label="再等等" onTap={() => close(false)} />
             <PrimaryButton
               label="现在出发"
+              icon="directions_walk"
               glow={false}
               color="var(--mint)"
               testId="confirm-depart"
@@ -111,7 +113,13 @@ export const dateDialogs: DateDialogs = {
         <>
           <Heading icon="waving_hand" color="var(--accent)" title="准备告别" />
           <p className={styles.text}>对方会完成最后一句话，这段行程也会写入回忆册。</p>
-          <PrimaryButton label="结束行程" glow={false} testId="confirm-finish" onTap={() => close(true)} />
+          <PrimaryButton
+            label="结束行程"
+            icon="auto_awesome"
+            glow={false}
+            testId="confirm-finish"
+            onTap={() => close(true)}
+          />
         </>
       ),
       { careful: true },

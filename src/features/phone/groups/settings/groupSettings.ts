@@ -1,4 +1,5 @@
 import { type Page, router } from '@/core/router'
+import { changeText } from '@/shared/changeText'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cropImage } from '@/ui/media/cropImage'
 import { pickImage } from '@/ui/media/pickImage'
@@ -6,7 +7,6 @@ import { askInDialog } from '@/ui/sheets'
 import { fetchInvitableAgents } from '../api'
 import { type GroupMember, LEAST_MEMBERS, MOST_MEMBERS } from '../group'
 import { openGroups } from '../openGroup'
-import { changeText } from './changeText'
 import { chooseInvited } from './inviteSheet'
 
 const confirm = async (title: string, message: string, label: string): Promise<boolean> =>

@@ -39,6 +39,10 @@ test('a conversation is put away and taken out again, with the one of now saved 
   await chat.saveCurrent()
   expect([friend().messages, list()]).toMatchObject([[], [{ name: '存档 1', messageCount: said.length }]])
   expect(toldLast()).toBe('已存档「存档 1」，新对话开始了')
+  // the page that led here hears of it also when the user goes back by the arrow
+  await page.guards.ask()
+  expect(close).toHaveBeenCalledWith('page', true)
+  close.mockClear()
   const [archive] = list()
   if (!archive) return expect.unreachable()
   await chat.rename(archive)
@@ -52,6 +56,14 @@ test('a conversation is put away and taken out again, with the one of now saved 
   expect(list()).toHaveLength(2)
   await chat.remove(archive)
   expect(list()).toMatchObject([{ messageCount: 1 }])
+})
+
+test('an archive is known to be open although the answer got lost and nothing had to be put away before', async () => {
+  const { chat, list } = await open()
+  await chat.saveCurrent()
+  app.service.faults.add({ path: '/deziv/chat/archive/load', times: 1, loseAnswer: true })
+  await chat.load(list()[0] ?? expect.unreachable())
+  expect(toldLast()).toBe('已读取「存档 1」')
 })
 
 test('after a lost answer nothing is saved twice', async () => {

@@ -1,10 +1,12 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { changeConversation } from '@/shared/conversationChanges'
+import { fetchChatMessages } from '@/shared/microChat/api'
+import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { chatRoad, placeOf } from '@/shared/microChat/roads'
 import { createRepeatable, removeSurely, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { deleteArchive, fetchArchives, loadArchive, renameArchive, saveArchive } from './api'
+import { deleteArchive, fetchArchivedMessages, fetchArchives, loadArchive, renameArchive, saveArchive } from './api'
 import { archiveName, type ChatArchive } from './archive'
 
 /** What the user is asked; nothing and false mean that they leave it. */
@@ -21,6 +23,12 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
   const busy = stateHolder(false)
   const moves = createRepeatable<ChatArchive>()
   const remove = removeSurely(deleteArchive)
+  let isNewStarted = false
+  // Whoever opened the page hears of a new conversation also when it is left by the arrow.
+  page.onBack(() => {
+    if (isNewStarted) page.close(true)
+    return !isNewStarted
+  })
 
   /** Saving and loading both leave an archive that wasn't there before: by it a lost answer is made up for. */
   function lookForNew() {
@@ -31,10 +39,26 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
     }
   }
 
-  async function moveConversation(key: string, send: () => Promise<ChatArchive>, failure: string) {
+  /** Where nothing had been said yet, loading leaves no new archive: then the chat itself tells. */
+  function lookForLoaded(archive: ChatArchive) {
+    const findNew = lookForNew()
+    return async () => {
+      if (await findNew()) return archive
+      const [archived, lines] = await Promise.all([fetchArchivedMessages(archive.id), fetchChatMessages(agentId)])
+      const newest = readMicroChatMessages(lines).at(-1)
+      return newest !== undefined && newest.id === archived.items[0]?.id && archive
+    }
+  }
+
+  async function moveConversation(
+    key: string,
+    send: () => Promise<ChatArchive>,
+    look: () => Promise<ChatArchive | false | undefined>,
+    failure: string,
+  ) {
     busy.set(true)
     try {
-      const run = () => moves.run(key, send, lookForNew())
+      const run = () => moves.run(key, send, look)
       return await changeConversation(placeOf(chatRoad, agentId), undefined, run)
     } catch (error) {
       tellFailure(error, failure, showToast)
@@ -61,8 +85,11 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
     async saveCurrent(): Promise<void> {
       const name = busy.get() ? undefined : await ask.nameNew()
       if (name === undefined || busy.get()) return
-      const saved = await moveConversation(`save ${name}`, () => saveArchive(agentId, name), '存档失败')
-      if (saved) showToast(`已存档「${archiveName(saved)}」，新对话开始了`)
+      const saved = await moveConversation(`save ${name}`, () => saveArchive(agentId, name), lookForNew(), '存档失败')
+      if (saved) {
+        isNewStarted = true
+        showToast(`已存档「${archiveName(saved)}」，新对话开始了`)
+      }
       await archives.refresh()
     },
 
@@ -73,7 +100,7 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
         await loadArchive(archive.id)
         return archive
       }
-      if (!(await moveConversation(`load ${archive.id}`, send, '读档失败'))) return
+      if (!(await moveConversation(`load ${archive.id}`, send, lookForLoaded(archive), '读档失败'))) return
       showToast(`已读取「${archiveName(archive)}」`)
       page.close(true)
     },

@@ -161,4 +161,11 @@ test('a picture whose message was refused is taken off the service, one whose an
   await sendSharedPicture(chat, gif)
   await moveOnUntil(() => messagesOf(chat).some(({ image, isMine }) => isMine && image?.imageUrl?.includes('/media/')))
   expect(discards()).toBe(1)
+  // without its picture the message can't have gone out: nobody waits for an answer
+  app.service.faults.add({ path: '/upload/uploadChatImage', times: 1, loseAnswer: true })
+  await sendSharedPicture(chat, gif)
+  const from = Date.now()
+  await rest(chat)
+  expect(Date.now() - from).toBeLessThan(20_000)
+  expect(messagesOf(chat).at(-1)?.sendStatus).toBe('FAILED')
 })

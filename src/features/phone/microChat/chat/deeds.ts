@@ -65,7 +65,7 @@ export async function proposeRomance(chat: MicroChat): Promise<void> {
       { label: '发送邀请', value: true },
     ],
   })
-  if (!isSure || !chat.page.alive || !isFree(chat)) return
+  if (!isSure || !chat.page.alive) return
   const title = '想和你缔结恋爱关系'
   view().scrollToNewest()
   try {
@@ -98,7 +98,7 @@ export async function giveGift(chat: MicroChat): Promise<void> {
     if (!chat.page.alive) return
     if (items.length === 0) return showToast('还没有可赠送的已购商品')
     const gift = await chooseGift(agentId, agentName, items)
-    if (!gift || !chat.page.alive || !isFree(chat)) return
+    if (!gift || !chat.page.alive) return
     const { productId, note } = gift
     await conversation.act({
       messageType: 'STORE_GIFT',

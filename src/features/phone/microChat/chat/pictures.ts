@@ -43,12 +43,11 @@ const picking = new WeakSet<MicroChat>()
 
 /** Lets the user choose a picture and sends it. */
 export async function sendPicture(chat: MicroChat): Promise<void> {
-  const isBusy = () => chat.conversation.state.get().isBusy
-  if (isBusy() || picking.has(chat)) return
+  if (chat.conversation.state.get().isBusy || picking.has(chat)) return
   picking.add(chat)
   try {
     const file = await pickImage('gallery', LIMITS)
-    if (file && chat.page.alive && !isBusy()) void send(chat, file)
+    if (file && chat.page.alive) void send(chat, file)
   } catch (error) {
     console.debug('选择图片失败:', error)
     if (chat.page.alive) tellFailure(error, '图片选择失败，请检查相册权限后重试', showToast)

@@ -40,8 +40,7 @@ const filling = new WeakSet<MicroChat>()
 
 /** Asks how much, and sends it. */
 export async function startTransfer(chat: MicroChat): Promise<void> {
-  const isFree = () => !chat.conversation.state.get().isBusy
-  if (!isFree() || filling.has(chat)) return
+  if (chat.conversation.state.get().isBusy || filling.has(chat)) return
   filling.add(chat)
   const { agentName, agentAvatar } = chat.header.get()
   const agent = { model_id: chat.agentId, agent_name: agentName, avatar_url: agentAvatar }
@@ -49,8 +48,7 @@ export async function startTransfer(chat: MicroChat): Promise<void> {
   if (!order || !chat.page.alive) return
   const amount = Number(order.amount)
   if (!(amount > 0)) return showToast('转账金额不正确')
-  // something else may have been sent from another tab meanwhile
-  if (isFree()) await transferCoins(chat, amount, readText(order.remark))
+  await transferCoins(chat, amount, readText(order.remark))
 }
 
 /** What has become of the coins; those that the agent has sent can be taken there. */

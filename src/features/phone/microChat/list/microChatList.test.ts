@@ -66,6 +66,13 @@ test('a load that began before something was done to a row does not undo it', as
   expect(entryIn(list, '林惊蛰').isPinned).toBe(false)
 })
 
+test('rows tell what was done although nobody heard the answer', async () => {
+  const list = await open()
+  app.service.faults.add({ path: '/deziv/chat/pin', times: 2, loseAnswer: true })
+  await expect(list.togglePin(entryIn(list, '林惊蛰'))).rejects.toThrow()
+  await vi.waitFor(() => expect(entryIn(list, '林惊蛰').isPinned).toBe(true))
+})
+
 test('half a sentence shows at once, and goes with its conversation', async () => {
   const list = await open()
   const { targetId } = entryIn(list, '陈皮')

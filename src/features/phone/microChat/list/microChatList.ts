@@ -6,7 +6,7 @@ import { loadHiddenConversations } from '@/shared/delistedChats'
 import { putDraft, savedDraft } from '@/shared/microChat/api'
 import { nextMicros } from '@/shared/microChat/nextMicros'
 import { chatRoad, groupRoad, placeOf } from '@/shared/microChat/roads'
-import { setSurely } from '@/shared/outbox'
+import { isRefusal, setSurely } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
 import {
   clearChats,
@@ -151,6 +151,14 @@ export function createMicroChatList() {
     state.patch({ delisted: found === 'notSupported' ? [] : found.filter(({ agentId }) => !hidden.includes(agentId)) })
   }
 
+  /** Joins the load that is running. Never rejects: answers why it failed. */
+  function load(): Promise<unknown> {
+    running ??= run().finally(() => {
+      running = undefined
+    })
+    return running
+  }
+
   /** Answers false when something else is being done. The rows change once the service has said yes. */
   async function act(request: () => Promise<unknown>, change: Change): Promise<boolean> {
     if (state.get().busy) return false
@@ -160,6 +168,13 @@ export function createMicroChatList() {
       changes++
       show(change(state.get().entries))
       return true
+    } catch (error) {
+      // it may have been done all the same: then the rows tell
+      if (!isRefusal(error)) {
+        changes++
+        void load()
+      }
+      throw error
     } finally {
       state.patch({ busy: false })
     }
@@ -170,13 +185,7 @@ export function createMicroChatList() {
     /** Where the list was left. */
     place: stateHolder({ top: 0 }) as Watchable<{ top: number }>,
 
-    /** Joins the load that is running. Never rejects: answers why it failed. */
-    load(): Promise<unknown> {
-      running ??= run().finally(() => {
-        running = undefined
-      })
-      return running
-    },
+    load,
 
     togglePin: (entry: ConversationEntry) =>
       act(

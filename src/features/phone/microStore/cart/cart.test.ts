@@ -79,6 +79,15 @@ test('pieces go out one request at a time, and the newest number stays', async (
   expect([...cart.chosen().pieces.values()]).toEqual([1])
 })
 
+test('pieces that are still on their way bring no removed line back', async () => {
+  const { cart, line } = await fill(1)
+  kit.service.faults.add({ path: CART, method: 'POST', times: 1, delay: 100 })
+  for (const pieces of [2, 3]) cart.setPieces(line(0), pieces)
+  await cart.remove(line(0))
+  await cart.finishChanges()
+  expect([cart.lines.state.get().items, stored().size, told()]).toEqual([[], 0, undefined])
+})
+
 test('a removal whose answer is lost has happened', async () => {
   const { cart, line } = await fill(3)
   cart.toggleAll()

@@ -52,19 +52,25 @@ export function createCart(busy: Busy) {
       return next
     })
 
+  /** Lines whose pieces are on their way. */
+  const sending = new Map<string, Promise<void>>()
+
   /** One request at a time for each line, so that the newest number is also the last that the service hears of. */
   async function sendPieces(id: string) {
+    const readWanted = () => changing.get().get(id)
     try {
-      for (let sent = 0; sent !== changing.get().get(id); ) {
-        sent = changing.get().get(id) ?? 0
-        const cartQuantity = sent
+      for (let wanted = readWanted(), sent: number | undefined; wanted !== undefined && wanted !== sent; ) {
+        const cartQuantity = wanted
         await setSurely(() => putIntoCart(id, cartQuantity))
         await list.edit((all) => all.map((line) => (line.id === id ? { ...line, cartQuantity } : line)))
+        sent = wanted
+        wanted = readWanted()
       }
     } catch (error) {
       tellFailure(error, '数量调整失败', showToast)
     }
     setChanging(id, undefined)
+    sending.delete(id)
   }
 
   /** Sets how many of them lie in the cart. */
@@ -104,11 +110,13 @@ export function createCart(busy: Busy) {
     untickAll: () => ticked.set(new Set()),
 
     setPieces({ id, cartQuantity }: MicroProduct, pieces: number) {
-      const isSending = changing.get().has(id)
       if (pieces === (changing.get().get(id) ?? cartQuantity)) return
       setChanging(id, pieces)
-      if (!isSending) void sendPieces(id)
+      if (!sending.has(id)) sending.set(id, sendPieces(id))
     },
+
+    /** Pieces that reach the service after their line was paid for would put it into the cart again. */
+    finishChanges: async () => void (await Promise.all(sending.values())),
 
     put,
 
@@ -128,6 +136,9 @@ export function createCart(busy: Busy) {
     remove: ({ id }: MicroProduct) =>
       busy.run(async () => {
         try {
+          // pieces that come after it would bring the line back
+          setChanging(id, undefined)
+          await sending.get(id)
           await removeOnce(id)
           await list.edit((all) => all.filter((line) => line.id !== id))
           ticked.set((ids) => new Set([...ids].filter((one) => one !== id)))

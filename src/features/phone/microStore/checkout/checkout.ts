@@ -15,7 +15,7 @@ import {
 import { canPayNow, type MicroOrder } from '../records/order'
 import { isSelectable, type MicroProduct } from '../records/product'
 import { createPaying, type PayingDialogs } from './paying'
-import { payOnce } from './purchases'
+import { findEarlierOrder, isRepeated, type Purchase, payOnce } from './purchases'
 
 interface Offer<C> {
   readonly options: MicroCheckoutOptions
@@ -79,36 +79,52 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
   const paying = createPaying({ page, busy, dialogs, renew })
   const seenOrders = () => orders.list.state.get().items
 
+  /** Unless an earlier try, whose answer never came, has bought it. */
+  async function payUnlessPaid(purchase: Purchase, pay: () => Promise<() => unknown>) {
+    const made = await findEarlierOrder(purchase, orders.reload)
+    if (!made) return pay()
+    return () => {
+      showToast(`上次的「${made.productName}」已经买下，这次没有再付款`, { long: true })
+      if (!page.alive) return
+      renew()
+      return openOrder(made)
+    }
+  }
+
   async function buyOne({ id: productId }: MicroProduct, request: MicroCheckoutRequest) {
     const { payer, recipient } = request
     const purchase = { place: 'purchase', pieces: new Map([[productId, 1]]), payer, recipientId: recipient.id }
     const buy = (requestId: string) => purchaseProduct(productId, request, requestId)
-    const order = await payOnce(purchase, seenOrders(), buy, orders.reload)
-    return () => paying.finish(payer, '购买成功，礼物已送达', '代付请求已发送给 ', () => order && openOrder(order))
+    return payUnlessPaid(purchase, async () => {
+      const order = await payOnce(purchase, seenOrders(), buy, orders.reload)
+      return () => paying.finish(payer, '购买成功，礼物已送达', '代付请求已发送给 ', () => order && openOrder(order))
+    })
   }
 
-  async function buyCart(pieces: Pieces, request: MicroCheckoutRequest) {
+  /** Several pieces are sold only out of the cart: `product` is put there first. When that fails, it lies there. */
+  async function buyCart(pieces: Pieces, request: MicroCheckoutRequest, product?: MicroProduct) {
     const { payer, recipient } = request
     const purchase = { place: 'cart', pieces, payer, recipientId: recipient.id }
-    await payOnce(purchase, seenOrders(), (requestId) => checkoutCart(pieces, request, requestId), orders.reload)
-    cart.untickAll()
-    void cart.lines.refresh()
-    const count = countOf(pieces)
-    return () =>
-      paying.finish(payer, `${count} 件商品购买成功，均已送达`, `${count} 件商品的代付请求已发送给 `, () =>
-        showTab('orders'),
-      )
-  }
-
-  /** Several pieces are sold only out of the cart. When that fails, they lie there. */
-  async function buySeveral(product: MicroProduct, pieces: Pieces, request: MicroCheckoutRequest) {
-    await cart.put(product.id, pieces.get(product.id) ?? 1)
-    try {
-      return await buyCart(pieces, request)
-    } catch (error) {
-      if (page.alive) showTab('cart')
-      throw error
-    }
+    await cart.finishChanges()
+    return payUnlessPaid(purchase, async () => {
+      // a repeat may have been paid for, and what is put into the cart then would stay there
+      if (product && !(await isRepeated(purchase))) await cart.put(product.id, pieces.get(product.id) ?? 1)
+      try {
+        await payOnce(purchase, seenOrders(), (requestId) => checkoutCart(pieces, request, requestId), orders.reload)
+      } catch (error) {
+        if (product && page.alive) showTab('cart')
+        throw error
+      }
+      cart.untickAll()
+      void cart.lines.refresh()
+      const count = countOf(pieces)
+      return () =>
+        paying.finish(payer, `${count} 件商品购买成功，均已送达`, `${count} 件商品的代付请求已发送给 `, () => {
+          // a filter of an earlier look would hide what was just bought
+          orders.filter.set('ALL')
+          showTab('orders')
+        })
+    })
   }
 
   /** What the forms need to know first; nothing when it can't be had, which is told then. */
@@ -144,7 +160,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
       pay(request) {
         addresses = rememberAddress(request, addresses)
         if (fromCart) return buyCart(pieces, request)
-        return isSeveral ? buySeveral(product, pieces, request) : buyOne(product, request)
+        return isSeveral ? buyCart(pieces, request, product) : buyOne(product, request)
       },
     })
   }
@@ -167,8 +183,10 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
         const pieces = new Map([[order.productId, 1]])
         const purchase = { place: order.id, pieces, payer, recipientId: order.recipientId }
         const pay = (requestId: string) => payOrder(order.id, choice, requestId)
-        const paid = await payOnce(purchase, seenOrders(), pay, orders.reload)
-        return () => paying.finish(payer, '付款成功，礼物已送达', '代付请求已发送给 ', () => openOrder(paid ?? order))
+        return payUnlessPaid(purchase, async () => {
+          const paid = await payOnce(purchase, seenOrders(), pay, orders.reload)
+          return () => paying.finish(payer, '付款成功，礼物已送达', '代付请求已发送给 ', () => openOrder(paid ?? order))
+        })
       },
     })
   }

@@ -1,6 +1,7 @@
+import { ApiException } from '@/core/api'
 import { session } from '@/core/session'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
-import { changeSurely, outboxFor, setSurely } from '@/shared/outbox'
+import { changeSurely, failUnclear, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
 import type { MicroParty, Pieces } from '../records/checkout'
 import { canPayNow, type MicroOrder } from '../records/order'
 
@@ -34,6 +35,8 @@ interface Traces {
   since: number
 }
 
+const tracesOf = ({ details }: OutboxEntry) => details as unknown as Traces
+
 /** The order that came of a purchase whose answer got lost. */
 function findOutcome(place: string, { productIds, known, since }: Traces, orders: readonly MicroOrder[]) {
   const open = orders.find(({ id }) => id === place)
@@ -54,11 +57,11 @@ function findOutcome(place: string, { productIds, known, since }: Traces, orders
 export async function settlePurchases(orders: readonly MicroOrder[]): Promise<MicroOrder[]> {
   await purchases.ready()
   const found: MicroOrder[] = []
-  for (const { id, state, place, details } of purchases.state.get()) {
-    const made = state === 'sending' ? undefined : findOutcome(place, details as unknown as Traces, orders)
+  for (const entry of purchases.state.get()) {
+    const made = entry.state === 'sending' ? undefined : findOutcome(entry.place, tracesOf(entry), orders)
     if (!made) continue
     found.push(made)
-    await purchases.settle(id)
+    await purchases.settle(entry.id)
   }
   if (found.length > 0) unpaidForms.clear()
   return found
@@ -68,6 +71,37 @@ export async function settlePurchases(orders: readonly MicroOrder[]): Promise<Mi
 export async function hasDoubts(): Promise<boolean> {
   await purchases.ready()
   return purchases.state.get().some(({ state }) => state !== 'sending' && state !== 'refused')
+}
+
+/** Goods that become an order with their payment, unlike an order that is there already. */
+const isNewOrder = (place: string) => place === 'purchase' || place === 'cart'
+
+/** What was sent for these goods, and nobody has heard what came of it. */
+async function findDoubts({ place, pieces }: Purchase): Promise<OutboxEntry[]> {
+  await purchases.ready()
+  return purchases.state.get().filter((entry) => {
+    const isSamePlace = entry.place === place || (isNewOrder(entry.place) && isNewOrder(place))
+    return isSamePlace && entry.state !== 'refused' && tracesOf(entry).productIds.some((id) => pieces.has(id))
+  })
+}
+
+/** The very same thing: it goes out under its old id, and is never paid twice. */
+const isRepeat = (purchase: Purchase) => (entry: OutboxEntry) =>
+  entry.place === purchase.place && entry.key === keyOf(purchase)
+
+export const isRepeated = async (purchase: Purchase): Promise<boolean> =>
+  (await findDoubts(purchase)).some(isRepeat(purchase))
+
+/**
+ * Whoever never heard how a payment ended tries again, maybe in another way: with another payer, or for somebody else.
+ * Answers the order that the earlier try has made after all. Fails while nobody can tell.
+ */
+export async function findEarlierOrder(purchase: Purchase, loadOrders: LoadOrders): Promise<MicroOrder | undefined> {
+  const doubts = await findDoubts(purchase)
+  if (doubts.some(({ state }) => state === 'sending')) throw new ApiException('上一次付款还没有结果，请稍后再试')
+  if (doubts.every(isRepeat(purchase))) return undefined
+  const orders = await loadOrders().catch(failUnclear)
+  return doubts.map((entry) => findOutcome(entry.place, tracesOf(entry), orders)).find(Boolean)
 }
 
 /**
@@ -80,12 +114,11 @@ export async function payOnce<T>(
   send: (requestId: string) => Promise<T>,
   loadOrders: LoadOrders,
 ): Promise<T | MicroOrder> {
-  await purchases.ready()
   const { place, pieces } = purchase
   const key = keyOf(purchase)
   const productIds = [...pieces.keys()]
-  const sentBefore = purchases.state.get().find((entry) => entry.place === place && entry.key === key)
-  const traces = (sentBefore?.details as Traces | undefined) ?? {
+  const sentBefore = (await findDoubts(purchase)).find(isRepeat(purchase))
+  const traces = (sentBefore && tracesOf(sentBefore)) ?? {
     productIds,
     known: before.filter(({ productId }) => productIds.includes(productId)).map(({ id }) => id),
     since: serviceTime() - CLOCK_ERROR_MS,

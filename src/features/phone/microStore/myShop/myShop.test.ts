@@ -63,8 +63,13 @@ test('opening a shop costs copper coins once, also when the answer gets lost', a
   expect([asked('/entry').length, vi.mocked(dialogs.confirm).mock.calls.length]).toEqual([0, 0])
   purse()?.book('copper', 240, '充值')
   await home.refresh()
+  // nobody can tell, and the user tries again
   fail('/entry', 1, { loseAnswer: true })
+  fail('/home', 2, { refuse: { code: 500 } })
   await shop.open()
+  expect(told()).toBe('没有收到结果，请检查网络')
+  await shop.open()
+  expect(asked('/entry')).toHaveLength(1)
   expect([told(), purse()?.copper]).toEqual(['入驻成功，现在可以发布商品了', 0])
   expect(home.state.get().value?.seller?.status).toBe('ACTIVE')
 })

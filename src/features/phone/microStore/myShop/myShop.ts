@@ -2,7 +2,7 @@ import { apiErrorTextOr, hasCode } from '@/core/api'
 import type { AsyncHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
-import { changeSurely, createRepeatable, removeSurely, setSurely } from '@/shared/outbox'
+import { createRepeatable, removeSurely, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { ConfirmSheetProps } from '@/ui/sheets'
 import {
@@ -45,6 +45,9 @@ interface MyShopInputs {
 
 /** By product id. One whose answer got lost is not made twice, also when its form is sent again at the next visit. */
 const publishing = perUser(() => createRepeatable<string>())
+
+/** The service knows no id for it: after a lost answer it is looked for before anybody pays again. */
+const entering = perUser(() => createRepeatable<unknown>())
 
 const sentPictures = new WeakMap<File, string>()
 
@@ -142,7 +145,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
       })
       if (!isConfirmed || !page.alive) return
       await act(
-        () => changeSurely(enterStore, async () => isActiveSeller(await fetchStoreHome())),
+        () => entering.run('', enterStore, async () => isActiveSeller(await fetchStoreHome())),
         '入驻成功，现在可以发布商品了',
         '入驻失败',
         (error) => {

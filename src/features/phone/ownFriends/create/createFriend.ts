@@ -1,18 +1,17 @@
 import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { ownAgents } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
-import { createRepeatable, isRefusal } from '@/shared/outbox'
+import { changeSurely, isRefusal } from '@/shared/outbox'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast } from '@/ui/feedback'
 import { createFriendAgent, fetchManagedAgents, updateFriendAgent } from '../api'
 import { findFault } from '../form/draftChecks'
 import { type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
-import { friendAgentToJson } from '../form/friendAgentJson'
-import { managedAgents } from '../manage/managedAgents'
+import type { ManagedAgent } from '../manage/managedAgent'
+import { announceChange } from '../manage/managedAgents'
 import { createStoredDraft } from './storedDraft'
 
 export interface CreationState {
@@ -24,15 +23,36 @@ export interface CreationState {
   readonly isDraftMissing: boolean
 }
 
-/** Kept on the device: what no draft of the account has, and how a creation without an answer can be found again. */
+/** A new agent that went out and has no clear answer yet: whichever came to the known ones under its name is it. */
+interface Attempt {
+  readonly name: string
+  readonly knownIds: readonly string[]
+}
+
+/** Kept on the device, beside what no draft of the account has. */
 interface KeptCreation extends FriendAgentDraft {
-  readonly sentAs?: string
-  readonly knownIds?: readonly string[]
+  readonly attempt?: Attempt
+  /** It was written while nobody could see that draft. */
+  readonly isBlind?: boolean
 }
 
 const UNHEARD = '没有收到结果，智能体可能已经创建。请检查网络后再点一次，不会重复创建'
 
-const keyOf = (draft: FriendAgentDraft) => JSON.stringify(friendAgentToJson(draft))
+const findMade = (agents: readonly ManagedAgent[], { name, knownIds }: Attempt): string | undefined =>
+  agents.find((agent) => agent.name === name && !knownIds.includes(agent.agentId))?.agentId
+
+/** What was written without seeing the account's draft: long texts go behind those that stand there. */
+function addBlindly(draft: FriendAgentDraft, written: Partial<FriendAgentDraft>): Partial<FriendAgentDraft> {
+  const join = (before: string, added = '') => {
+    if (before.includes(added)) return before
+    return added.includes(before) ? added : `${before}\n${added}`
+  }
+  return {
+    ...written,
+    setting: join(draft.setting, written.setting),
+    introduction: join(draft.introduction, written.introduction),
+  }
+}
 
 /** The form for a new agent of the messenger. */
 export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tools?: FormTools) {
@@ -45,28 +65,28 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
   const form = createFriendAgentForm(page, { first: NEW_DRAFT, ratios: ['own', 1, 4 / 3, 16 / 9], tools })
   const stored = createStoredDraft()
   const restored = createRestoredWork()
-  const making = createRepeatable<string>()
-  /** The agents that were there before this one was sent: whichever comes to them with its name is it. */
-  let knownIds: readonly string[] | undefined
+  let attempt: Attempt | undefined
   let saved = form.read()
 
   const kept = keepWork(page, {
     name: () => 'friend-create',
     state: form.changes,
-    write: () => {
+    write() {
       const draft = form.read()
-      const sentAs = making.findOpenId(keyOf(draft))
-      return writeChanges<KeptCreation>(saved, { ...draft, ...(sentAs && { sentAs, knownIds }) })
+      const isBlind = state.get().isDraftMissing && writeChanges(saved, draft) !== undefined
+      return writeChanges<KeptCreation>(saved, { ...draft, ...(attempt && { attempt }), ...(isBlind && { isBlind }) })
     },
   })
 
   /** What was written meanwhile stays. Fails when the account can't be asked. */
   async function loadDraft() {
+    // a picture that only this device has would give way to the draft's
+    await form.settle()
     const draft = await stored.load()
     state.patch({ isDraftMissing: false })
     if (!draft || !page.alive) return
     const written = readChanges<FriendAgentDraft>(writeChanges(saved, form.read()))
-    form.patch({ ...draft, ...written })
+    form.patch({ ...draft, ...(written && addBlindly(draft, written)) })
     saved = draft
     showToast('已恢复上次保存的智能体草稿')
   }
@@ -74,11 +94,13 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
   async function restore() {
     const found = readChanges<KeptCreation>(await kept.start().catch(() => undefined))
     if (!found || !page.alive) return
-    const { sentAs, knownIds: known, ...changes } = found
+    const { attempt: lastAttempt, isBlind, ...written } = found
+    const changes = isBlind ? addBlindly(saved, written) : written
+    attempt = lastAttempt
     const before = form.read()
     form.patch(changes)
-    if (sentAs) making.resume(keyOf(form.read()), sentAs)
-    knownIds = known
+    // saved after all, without anybody hearing of it
+    if (!writeChanges(saved, form.read())) return
     restored.offer(() => form.patch(undoChanges(changes, before, form.read())))
   }
 
@@ -88,26 +110,26 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     state.patch({ loading: false })
   }
 
-  async function findMade({ name }: FriendAgentDraft): Promise<string | undefined> {
-    const agents = await fetchManagedAgents()
-    return agents.find((agent) => agent.name === name.trim() && !knownIds?.includes(agent.agentId))?.agentId
-  }
-
   /** One that was made without anybody hearing of it is changed, in place of a second one. */
-  async function send(draft: FriendAgentDraft): Promise<string> {
-    const key = keyOf(draft)
-    const earlier = await making.settle(key)
-    if (earlier) {
-      await updateFriendAgent(earlier, draft)
-      return earlier
+  async function send(draft: FriendAgentDraft, agents: readonly ManagedAgent[]): Promise<string> {
+    const made = attempt && findMade(agents, attempt)
+    if (made) {
+      await updateFriendAgent(made, draft)
+      return made
     }
-    const made = making.run(
-      key,
-      () => createFriendAgent(draft),
-      () => findMade(draft),
-    )
-    kept.update()
-    return made
+    const sent = { name: draft.name.trim(), knownIds: agents.map(({ agentId }) => agentId) }
+    attempt = sent
+    // whoever opens the app again would make it a second time
+    void kept.update()
+    try {
+      return await changeSurely(
+        () => createFriendAgent(draft),
+        async () => findMade(await fetchManagedAgents(), sent),
+      )
+    } catch (error) {
+      if (isRefusal(error)) attempt = undefined
+      throw error
+    }
   }
 
   const isBusy = () => {
@@ -156,27 +178,27 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     /** Answers the new agent, its id empty when the service gave none; nothing when it was not made. */
     async create() {
       if (isBusy()) return undefined
+      form.addTag()
       const fault = findFirstFault()
       if (fault) return void showToast(fault)
       state.patch({ submitting: true })
       restored.close()
       try {
-        const [draft] = await Promise.all([
-          form.settle(),
-          knownIds ?? fetchManagedAgents().then((agents) => (knownIds = agents.map(({ agentId }) => agentId))),
-        ])
-        const agentId = await send(draft)
+        const [draft, agents] = await Promise.all([form.settle(), fetchManagedAgents()])
+        const agentId = await send(draft, agents)
+        attempt = undefined
         void kept.forget()
-        stored.remove().catch((error) => console.debug('清理智能体创建草稿失败:', error))
-        void managedAgents.refresh()
-        void ownAgents.refresh()
+        // one that nobody has seen waits for the next agent
+        if (!state.get().isDraftMissing)
+          await stored.remove().catch((error) => console.debug('清理智能体创建草稿失败:', error))
+        announceChange()
         showToast('智能体创建成功')
         return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
       } catch (error) {
         state.patch({ submitting: false })
-        if (isRefusal(error)) knownIds = undefined
         void kept.update()
-        const reason = isRefusal(error) ? apiErrorTextOr(error, '创建失败，请稍后重试') : UNHEARD
+        const isUnsure = attempt && !isRefusal(error)
+        const reason = isUnsure ? UNHEARD : apiErrorTextOr(error, '创建失败，请稍后重试')
         if (!isFailureTold(error)) showToast(reason, { long: true })
         return undefined
       }

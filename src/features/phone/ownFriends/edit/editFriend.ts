@@ -2,7 +2,6 @@ import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Page } from '@/core/router'
-import { announceSavedAgent } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRestoredWork } from '@/shared/restoredWork'
@@ -12,7 +11,7 @@ import { findFault, hasBasics } from '../form/draftChecks'
 import { EMPTY_DRAFT, type FriendAgentDraft } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
 import { readAgentId, readFriendAgent } from '../form/friendAgentJson'
-import { managedAgents } from '../manage/managedAgents'
+import { announceChange } from '../manage/managedAgents'
 
 export interface EditState {
   readonly phase: 'loading' | 'ready' | 'failed'
@@ -42,6 +41,8 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     if (!changes || !page.alive) return
     const before = form.read()
     form.patch(changes)
+    // saved after all, without anybody hearing of it
+    if (saved && !writeChanges(saved, form.read())) return
     restored.offer(() => form.patch(undoChanges(changes, before, form.read())))
   }
 
@@ -76,6 +77,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     /** Answers the agent as it is now; nothing when it wasn't saved. */
     async save() {
       if (!canSave()) return void showToast('请至少填写名称、设定和介绍')
+      form.addTag()
       const fault = findFault(form.read())
       if (fault) return void showToast(fault)
       state.patch({ saving: true })
@@ -85,8 +87,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
         await updateFriendAgent(agentId, draft, record)
         saved = draft
         void kept.forget()
-        announceSavedAgent(agentId)
-        void managedAgents.refresh()
+        announceChange()
         showToast('智能体保存成功')
         return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
       } catch (error) {

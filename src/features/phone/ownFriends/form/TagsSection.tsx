@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { TextButton } from '@/ui/buttons'
 import { type TextField, TextInput } from '@/ui/form/TextInput'
@@ -10,11 +10,10 @@ import { SectionCard } from './SectionCard'
 
 export function TagsSection({ form }: { form: FriendAgentForm }) {
   const tags = useHolder(form.texts, (draft) => draft.tags)
-  const [text, setText] = useState('')
+  const text = useHolder(form.newTag)
   const input = useRef<TextField>(null)
   const add = () => {
-    if (!form.addTag(text)) return
-    setText('')
+    form.addTag()
     input.current?.focus()
   }
   return (
@@ -34,7 +33,7 @@ export function TagsSection({ form }: { form: FriendAgentForm }) {
         <TextInput
           ref={input}
           value={text}
-          onChange={setText}
+          onChange={form.newTag.set}
           hint="输入标签，例如：治愈、创作、校园"
           label="新标签"
           maxLength={LIMITS.tag}

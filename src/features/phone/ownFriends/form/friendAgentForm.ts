@@ -52,6 +52,7 @@ export function createFriendAgentForm(
   { first, ratios, tools = TOOLS }: FormOptions,
 ) {
   const texts = stateHolder(first)
+  const newTag = stateHolder('')
   const picking = stateHolder(false)
   const featured = stateHolder<readonly FeaturedPicture[]>([])
   const openField = (url = '') => createPictureField(page, { url, uploadLater: true, tools: tools.fields })
@@ -133,18 +134,16 @@ export function createFriendAgentForm(
       featured.set(all)
     },
 
-    /** Answers whether the field can be emptied. */
-    addTag(text: string): boolean {
-      const tag = text.trim()
+    newTag,
+    /** Also called before saving: what stands in the field was meant to be one. */
+    addTag() {
+      const tag = newTag.get().trim()
       const { tags } = texts.get()
-      if (!tag) return false
-      if (tags.includes(tag)) showToast('标签已存在')
-      else if (tags.length >= LIMITS.tags) showToast(`最多只能添加 ${LIMITS.tags} 个标签`)
-      else {
-        texts.patch({ tags: [...tags, tag] })
-        return true
-      }
-      return false
+      if (!tag) return
+      if (tags.includes(tag)) return showToast('标签已存在')
+      if (tags.length >= LIMITS.tags) return showToast(`最多只能添加 ${LIMITS.tags} 个标签`)
+      texts.patch({ tags: [...tags, tag] })
+      newTag.set('')
     },
     removeTag: (tag: string) => texts.patch({ tags: texts.get().tags.filter((one) => one !== tag) }),
 

@@ -9,6 +9,12 @@ import type { ManagedAgent } from './managedAgent'
 /** Outlives its page, so that an agent that goes is gone whoever looks. */
 export const managedAgents = perUser(() => asyncHolder(fetchManagedAgents))
 
+/** After one was made, changed or given up: whatever lists the user's agents loads again. */
+export function announceChange() {
+  void managedAgents.refresh()
+  void ownAgents.refresh()
+}
+
 export type Removal = 'delete' | 'release'
 
 const WORK = {

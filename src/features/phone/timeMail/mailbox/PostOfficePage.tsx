@@ -1,12 +1,13 @@
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
-import { IconButton, Tappable } from '@/ui/buttons'
+import { ActionButton, IconButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { PagedList, RefreshFailedBanner } from '@/ui/PagedList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import type { TimeMailLetter } from '../letter'
 import { MailPage } from '../look/MailPage'
+import look from '../look/mailLook.module.css'
 import type { TimeMailHome } from '../postOffice'
 import { LetterCard } from './LetterCard'
 import { MailboxBanner } from './MailboxBanner'
@@ -22,7 +23,11 @@ export default function PostOfficePage() {
   const draw = () => {
     if (home) return <MailboxContent mailbox={mailbox} home={home} hasFailed={Boolean(error)} onWrite={write} />
     if (loading) return <PostOfficeLoadingView />
-    return <PostOfficeErrorView error={error} onRetry={() => void mailbox.reload()} />
+    return (
+      <div className={look.alone}>
+        <PostOfficeErrorView error={error} onRetry={() => void mailbox.reload()} />
+      </div>
+    )
   }
   return (
     <MailPage testId="post-office">
@@ -32,9 +37,9 @@ export default function PostOfficePage() {
           <h1>时光邮局</h1>
           <p>有些话，慢一点抵达更好</p>
         </div>
-        <Tappable className={styles.write} label="写一封信" testId="write-letter" onTap={write}>
+        <ActionButton className={styles.write} label="写一封信" title="写一封信" testId="write-letter" onTap={write}>
           <Icon name="edit" size={20} />
-        </Tappable>
+        </ActionButton>
       </header>
       <MicroChatAiDisclosureLine text="内容由人工智能生成 · 角色并非真人" margin="0 16px 6px" />
       <main className={styles.body}>

@@ -1,6 +1,5 @@
 import { useCallback, useMemo, useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
-import { afterFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
 import { router, type ScreenProps, usePageHolder } from '@/core/router'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
@@ -25,7 +24,7 @@ import { guessRowHeight } from './guessRowHeight'
 import { type ChatLook, MessageRow } from './MessageRow'
 import styles from './MicroChatPage.module.css'
 import { SelectionBar, ShareBar } from './SelectionBars'
-import { prepareExtras, withExtras } from './withExtras'
+import { withExtras } from './withExtras'
 
 /** What every chat waits for comes with its code, which is mostly there before the first tap. */
 export function prepareMicroChats() {
@@ -50,7 +49,6 @@ function OpenChat(props: ScreenProps<'/dezIVChat'>) {
     const opened = createMicroChat(page, props)
     const { sharedImage } = props
     if (sharedImage) void withExtras(({ sendSharedPicture }) => sendSharedPicture(opened, sharedImage))
-    void afterFirstView().then(prepareExtras)
     return opened
   })
   const header = useHolder(chat.header)
@@ -73,7 +71,7 @@ function OpenChat(props: ScreenProps<'/dezIVChat'>) {
             onSettings={() => void chat.openSettings()}
           />
         )}
-        <div className={styles.room}>
+        <div className={styles.room} data-picture={header.backgroundUrl ? '' : undefined}>
           {header.backgroundUrl && (
             <div className={styles.background}>
               <CachedImageView src={header.backgroundUrl} eager />
@@ -128,7 +126,7 @@ function MessageList({ chat, ref }: { chat: MicroChat; ref: React.Ref<TalkListHa
   const look = useLook(chat)
   const area = useMemo(() => ({ ...closeKeyboardOnDrag, onClick: chat.closePanels }), [chat])
   const refresh = useCallback(() => chat.refresh(), [chat])
-  if (messages.length === 0 && !isTyping) return <ChatEmptyView onRefresh={refresh} />
+  if (messages.length === 0 && !isTyping) return <ChatEmptyView onRefresh={refresh} area={area} />
   return (
     <TalkList
       ref={ref}

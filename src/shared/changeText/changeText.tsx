@@ -21,7 +21,7 @@ function TextDialog({ title, hint, value, maxLength, close }: TextQuestion & { c
       actions={
         <>
           <TextButton label="取消" color="var(--text-secondary)" onTap={() => close()} />
-          <TextButton label="保存" testId="group-text-save" onTap={() => close(text)} />
+          <TextButton label="保存" testId="change-text-save" onTap={() => close(text)} />
         </>
       }
     >
@@ -35,7 +35,7 @@ function TextDialog({ title, hint, value, maxLength, close }: TextQuestion & { c
         enterKeyHint="done"
         autoFocus
         className={styles.field}
-        testId="group-text"
+        testId="change-text"
       />
       <p className={styles.count}>
         {graphemes(text).length}/{maxLength}

@@ -1,0 +1,33 @@
+import { ApiException, apiGet, apiPost, apiPut, askObject } from '@/core/api'
+import { setSurely } from '@/shared/outbox'
+import { type Care, type CareResult, type Pet, readCareResult, readPet, type Slot } from './petState'
+
+export async function fetchPet(agentId: string): Promise<Pet> {
+  if (!agentId) throw new ApiException('没有找到一起养宠物的好友')
+  return readPet(await askObject('共同宠物加载失败', apiGet('/deziv/pet/state', { query: { model_id: agentId } })))
+}
+
+export const adoptPet = (agentId: string): Promise<Pet> =>
+  setSurely(async () =>
+    readPet(await askObject('共同宠物领养失败', apiPost('/deziv/pet/adopt', { body: { modelId: agentId } }))),
+  )
+
+export const renamePet = (agentId: string, name: string): Promise<Pet> =>
+  setSurely(async () => {
+    const call = apiPut('/deziv/pet/name', { body: { modelId: agentId, petName: name } })
+    return readPet(await askObject('宠物名字保存失败', call))
+  })
+
+/** With the same request id it is done once, however often it is sent. */
+export const careForPet = (agentId: string, care: Care, requestId: string): Promise<CareResult> =>
+  setSurely(async () => {
+    const call = apiPost('/deziv/pet/action', { body: { modelId: agentId, actionType: care, requestId } })
+    return readCareResult(await askObject('宠物互动失败', call))
+  })
+
+/** Without an item the pet takes off what it wears there. */
+export const dressPet = (agentId: string, slot: Slot, itemId: string | null): Promise<Pet> =>
+  setSurely(async () => {
+    const call = apiPut('/deziv/pet/equipment', { body: { modelId: agentId, slotCode: slot, itemId } })
+    return readPet(await askObject('宠物装扮保存失败', call))
+  })

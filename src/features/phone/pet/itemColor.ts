@@ -1,0 +1,7 @@
+import type { PetItem } from './petState'
+
+const COLORS = { mint: '#2daa9b', star: '#f2b84b', sky: '#5b8def' }
+
+/** By the name of its picture. */
+export const itemColor = ({ assetKey }: Pick<PetItem, 'assetKey'>): string =>
+  Object.entries(COLORS).find(([word]) => assetKey.includes(word))?.[1] ?? '#ff7f76'

@@ -1,0 +1,133 @@
+import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
+import { changeText } from '@/shared/changeText'
+import { outboxFor } from '@/shared/outbox'
+import { showSnack, showToast, tellFailure } from '@/ui/feedback'
+import { adoptPet, careForPet, dressPet, fetchPet, renamePet } from './api'
+import type { Care, Pet, Slot } from './petState'
+
+const careOutbox = outboxFor('petCare')
+
+const BUBBLE_MS = 4000
+const MOST_LETTERS = 8
+/** In place of an item, while the pet takes one off. */
+export const NOTHING = '__none__'
+
+export interface PetPageState {
+  /** What runs, of the five things that can be done. */
+  readonly caring: Care | undefined
+  readonly adopting: boolean
+  readonly renaming: boolean
+  /** The item that is being put on. */
+  readonly dressing: string | undefined
+  /** What the pet has to say to it. */
+  readonly bubble: string | undefined
+  /** Changes with whatever makes it hop. */
+  readonly hops: number
+}
+
+/** The pet that the user shares with an agent. */
+export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: string) {
+  const pet = asyncHolder(() => fetchPet(agentId))
+  const state = stateHolder<PetPageState>({
+    caring: undefined,
+    adopting: false,
+    renaming: false,
+    dressing: undefined,
+    bubble: undefined,
+    hops: 0,
+  })
+  const hop = () => state.patch({ hops: state.get().hops + 1 })
+  let timer: ReturnType<typeof setTimeout> | undefined
+  page.onClose(() => clearTimeout(timer))
+
+  function say(bubble: string) {
+    clearTimeout(timer)
+    state.patch({ bubble })
+    timer = setTimeout(() => state.patch({ bubble: undefined }), BUBBLE_MS)
+  }
+
+  /** The answer holds the whole pet: a load that began before it has nothing new to tell. */
+  const change = async (change: () => Promise<Pet>) => pet.set(await change())
+
+  return {
+    pet,
+    state: state as Watchable<PetPageState>,
+
+    async refresh() {
+      await pet.refresh()
+      const { error, value } = pet.state.get()
+      if (error && value && page.alive) tellFailure(error, '共同宠物加载失败', showToast)
+    },
+
+    async adopt() {
+      if (state.get().adopting) return
+      state.patch({ adopting: true })
+      try {
+        await change(() => adoptPet(agentId))
+        if (page.alive) say('从今天起，糯团就是你们共同照顾的小家伙了。')
+      } catch (error) {
+        tellFailure(error, '领养失败，请稍后重试', showToast)
+      } finally {
+        state.patch({ adopting: false })
+      }
+    },
+
+    async care(care: Care) {
+      if (state.get().caring || !pet.state.get().value?.adopted) return
+      state.patch({ caring: care, bubble: undefined })
+      hop()
+      try {
+        const result = await careOutbox.send({ place: agentId, key: care }, ({ id }) => careForPet(agentId, care, id))
+        pet.set(result.pet)
+        if (!page.alive) return
+        say(result.words)
+        if (result.levelUp || result.stageUp) hop()
+        if (result.isRepeat) void pet.refresh()
+      } catch (error) {
+        if (page.alive) tellFailure(error, '互动失败，请稍后再试', showToast)
+      } finally {
+        state.patch({ caring: undefined })
+      }
+    },
+
+    async rename() {
+      const current = pet.state.get().value
+      if (!current?.adopted || state.get().renaming) return
+      await changeText({
+        title: '给它取个名字',
+        hint: `最多${MOST_LETTERS}个字`,
+        maxLength: MOST_LETTERS,
+        current: current.name,
+        place: `petName:${agentId}`,
+        async save(name) {
+          state.patch({ renaming: true })
+          try {
+            await change(() => renamePet(agentId, name))
+            return true
+          } catch (error) {
+            tellFailure(error, '名字保存失败', showToast)
+            return false
+          } finally {
+            state.patch({ renaming: false })
+          }
+        },
+      })
+    },
+
+    async dress(slot: Slot, itemId: string | null) {
+      if (state.get().dressing) return
+      state.patch({ dressing: itemId ?? NOTHING })
+      try {
+        await change(() => dressPet(agentId, slot, itemId))
+        hop()
+      } catch (error) {
+        tellFailure(error, '装扮保存失败', showSnack)
+      } finally {
+        state.patch({ dressing: undefined })
+      }
+    },
+  }
+}
+
+export type SharedPet = ReturnType<typeof createSharedPet>
