@@ -24,6 +24,7 @@ const COST = 1
  *   #慢 SECONDS   the replies take so long
  *   #犹豫         the agent stops typing for a moment
  *   #手误         a word is mistyped, taken back and sent again
+ *   #语音         the agent answers with its voice
  *   #拉黑         the agent has blocked the user: it arrives, and nobody answers
  *   #拒绝 CODE    the service doesn't take the message
  *   #锁 APP       the agent locks an app of the user's phone, by its name
@@ -41,6 +42,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
     if (text.startsWith('#犹豫'))
       return [{ text: '让我想想。' }, { text: '好吧，听你的。', manner: { hesitant: true } }]
     if (text.startsWith('#手误')) return [{ text: '我在想你。', manner: { typoDraft: '我再想你。' } }]
+    if (text.startsWith('#语音')) return [{ text: '刚才在楼下，风有点大。你那边听得清吗？', card: { type: 'VOICE' } }]
     const [, lock, target = ''] = /^#(锁|解锁) (.+)/.exec(text) ?? []
     if (lock === '锁') return [{ text: '先别刷了。' }, { text: '', card: { type: 'APP_LOCK', appName: target } }]
     if (lock) return [{ text: '去吧。' }, { text: '', card: { type: 'APP_UNLOCK', package: target } }]

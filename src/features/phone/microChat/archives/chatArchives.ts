@@ -23,6 +23,12 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
   const busy = stateHolder(false)
   const moves = createRepeatable<ChatArchive>()
   const remove = removeSurely(deleteArchive)
+  let isNewStarted = false
+  // Whoever opened the page hears of a new conversation also when it is left by the arrow.
+  page.onBack(() => {
+    if (isNewStarted) page.close(true)
+    return !isNewStarted
+  })
 
   /** Saving and loading both leave an archive that wasn't there before: by it a lost answer is made up for. */
   function lookForNew() {
@@ -80,7 +86,10 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
       const name = busy.get() ? undefined : await ask.nameNew()
       if (name === undefined || busy.get()) return
       const saved = await moveConversation(`save ${name}`, () => saveArchive(agentId, name), lookForNew(), '存档失败')
-      if (saved) showToast(`已存档「${archiveName(saved)}」，新对话开始了`)
+      if (saved) {
+        isNewStarted = true
+        showToast(`已存档「${archiveName(saved)}」，新对话开始了`)
+      }
       await archives.refresh()
     },
 

@@ -71,7 +71,7 @@ function OpenChat(props: ScreenProps<'/dezIVChat'>) {
             onSettings={() => void chat.openSettings()}
           />
         )}
-        <div className={styles.room}>
+        <div className={styles.room} data-picture={header.backgroundUrl ? '' : undefined}>
           {header.backgroundUrl && (
             <div className={styles.background}>
               <CachedImageView src={header.backgroundUrl} eager />
@@ -126,7 +126,7 @@ function MessageList({ chat, ref }: { chat: MicroChat; ref: React.Ref<TalkListHa
   const look = useLook(chat)
   const area = useMemo(() => ({ ...closeKeyboardOnDrag, onClick: chat.closePanels }), [chat])
   const refresh = useCallback(() => chat.refresh(), [chat])
-  if (messages.length === 0 && !isTyping) return <ChatEmptyView onRefresh={refresh} />
+  if (messages.length === 0 && !isTyping) return <ChatEmptyView onRefresh={refresh} area={area} />
   return (
     <TalkList
       ref={ref}
