@@ -35,7 +35,8 @@ export async function sendChatMessage(agentId: string, requestId: string, messag
     body: { modelId: agentId, ...message, requestId },
     ...followExchange(line),
   })
-  return readMicroChatMessages(await raisingCall('消息发送失败，请稍后重试', call))
+  const refusal = `${message.messageType === 'IMAGE' ? '图片' : '消息'}发送失败，请稍后重试`
+  return readMicroChatMessages(await raisingCall(refusal, call))
 }
 
 /** Nothing before the last reply is written. */
