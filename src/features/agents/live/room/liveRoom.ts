@@ -128,7 +128,7 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
     online: (onlineCount) => state.patch({ onlineCount }),
     comment: showComment,
     reply(reply) {
-      state.patch({ isResting: false })
+      if (state.get().isResting) state.patch({ isResting: false })
       log.skip(reply.id)
       captions.add(reply)
       bag.listenFor(reply.content)
