@@ -32,6 +32,12 @@ export const MEMBER_LOOKS = withLetters('#07c160 #ff8a65 #a78bfa #34d399 #fbbf24
 /** The messenger's list of conversations. */
 export const CONVERSATION_LOOKS = withLetters('#ff8a65 #07c160 #60a5fa #fbbf24 #a78bfa #34d399 #4f8cff #f87171 #fb7185')
 
+/** A color that fades towards the lower right; `from` and `to` say in percent how much of it there is. */
+export function slopeOf(color: string, from: number, to: number): string {
+  const fade = (share: number) => `color-mix(in srgb, ${color} ${share}%, transparent)`
+  return `linear-gradient(135deg, ${fade(from)}, ${fade(to)})`
+}
+
 /** Always the same one for the same name, and the first for none. */
 export function lookOf(name: string, looks: readonly AgentLook[]): AgentLook {
   let sum = 0

@@ -3,6 +3,7 @@ import type { JsonObject } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { session } from '@/core/session'
+import { haptic } from '@/platform/phone'
 import { checkConversationSummary } from '@/shared/archives'
 import {
   awaitConversationChanges,
@@ -118,6 +119,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     nameOfAgent: () => partnerOf().name,
     changed: show,
     shown(reply) {
+      if (isInFront()) haptic('light')
       served = settleTransfer(served, reply)
     },
   })
@@ -262,7 +264,9 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       follow()
       for (const entry of answered) {
         const place = findSent(served, entry)
-        if (place >= 0) tellTurn(served.slice(place))
+        if (place < 0) continue
+        tellTurn(served.slice(place))
+        checkSummary(entry)
       }
       return undefined
     } catch (error) {
@@ -340,10 +344,15 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     })
   }
 
+  /** Enough may have been said by now for the agent to remember it. */
+  const checkSummary = ({ text }: Pick<Parcel, 'text'>) => {
+    if (text) void checkConversationSummary(place).catch(() => {})
+  }
+
   async function send(message: Omit<Parcel, 'box'>, request = road.send): Promise<void> {
     try {
       await dispatch({ ...message, box: outbox }, request)
-      void checkConversationSummary(place).catch(() => {})
+      checkSummary(message)
     } catch (error) {
       if (!isClosed && isRefusal(error)) road.tellRefusal(error, id, isInFront)
     }

@@ -64,3 +64,11 @@ test('nothing is made twice, also by a service that knows no request ids', async
   expect(send).toHaveBeenCalledTimes(1)
   expect(await make.run('b', send, found)).toBe('second')
 })
+
+test('what is asked for once more while it is on its way is made once', async () => {
+  const make = createRepeatable<string>()
+  const send = requestWith('first', 'second')
+  const both = [make.run('a', send), make.run('a', send)]
+  expect(await Promise.all(both)).toEqual(['first', 'first'])
+  expect(await make.run('a', send)).toBe('second')
+})

@@ -23,8 +23,21 @@ interface Attempt<T> {
 export function createRepeatable<T>() {
   /** Nobody knows what became of it. */
   let open: Attempt<T> | undefined
+  let running: { readonly key: string; readonly end: Promise<T> } | undefined
 
+  /** Whoever has left meanwhile, and asks for the same thing once more, waits for the first answer. */
   async function run(key: string, send: (requestId: string) => Promise<T>, newLook?: Look<T>): Promise<T> {
+    if (running?.key === key) return running.end
+    const now = { key, end: attempt(key, send, newLook) }
+    running = now
+    try {
+      return await now.end
+    } finally {
+      if (running === now) running = undefined
+    }
+  }
+
+  async function attempt(key: string, send: (requestId: string) => Promise<T>, newLook?: Look<T>): Promise<T> {
     const last = open?.key === key ? open : undefined
     const { id, look = newLook } = last ?? { id: newRequestId() }
     open = { key, id, send, look }

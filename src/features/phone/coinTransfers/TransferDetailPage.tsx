@@ -1,7 +1,8 @@
 import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
-import { type ScreenProps, usePageHolder } from '@/core/router'
+import { type ScreenProps, useBackGuard, usePageHolder } from '@/core/router'
 import { PrimaryButton } from '@/ui/buttons'
+import { staysForSending } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
@@ -24,6 +25,8 @@ function TransferDetail({ transferId }: { transferId: string }) {
   const detail = usePageHolder((page) => createTransferDetail(page, transferId))
   const { value: transfer, error, loading } = useLoaded(detail.transfer)
   const isReceiving = useHolder(detail.receiving, (ids) => ids.has(transferId))
+  // the chat below has to hear of it
+  useBackGuard(() => !staysForSending(isReceiving))
   return (
     <PageFrame title="转账详情" onRefresh={transfer && detail.transfer.refresh} testId="transfer-detail">
       {transfer ? (

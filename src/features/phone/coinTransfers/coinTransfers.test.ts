@@ -52,6 +52,17 @@ test('coins are taken once, whatever happens to the answer', async () => {
   ])
 })
 
+test('a second try after silence tells that the coins are there, and the chat hears of it', async () => {
+  const detail = createTransferDetail(page, findGift())
+  const broken = { path: '/deziv/chat/transfer/*', times: 1 }
+  app.service.faults.add({ ...broken, method: 'POST', loseAnswer: true })
+  app.service.faults.add({ ...broken, method: 'GET', refuse: { code: 502, status: 502 } })
+  await detail.receive()
+  expect([told(), close.mock.calls.length]).toEqual([['没有收到结果，请检查网络'], 0])
+  await detail.receive()
+  expect([told()[1], close.mock.lastCall?.[1]]).toMatchObject(['已收款', { changed: true }])
+})
+
 test('what has expired can no longer be taken, and the page says so', async () => {
   const id = findGift()
   const detail = createTransferDetail(page, id)

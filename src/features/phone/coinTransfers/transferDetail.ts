@@ -19,6 +19,11 @@ const receiving = stateHolder<ReadonlySet<string>>(new Set())
 
 export function createTransferDetail(page: Page, transferId: string) {
   const transfer = asyncHolder(() => fetchTransfer(transferId))
+  function finish(message: JsonObject) {
+    void microWallet.refresh()
+    showToast('已收款')
+    page.close({ changed: true, transfer_id: transferId, message } satisfies ReceivedTransfer)
+  }
 
   return {
     transfer,
@@ -28,14 +33,12 @@ export function createTransferDetail(page: Page, transferId: string) {
       receiving.set((ids) => new Set(ids).add(transferId))
       try {
         const isAccepted = async () => (await fetchTransfer(transferId)).status === 'ACCEPTED' && {}
-        const message = await changeSurely(() => receiveTransfer(transferId), isAccepted)
-        void microWallet.refresh()
-        showToast('已收款')
-        page.close({ changed: true, transfer_id: transferId, message } satisfies ReceivedTransfer)
+        finish(await changeSurely(() => receiveTransfer(transferId), isAccepted))
       } catch (error) {
-        tellFailure(error, '请求失败，请稍后重试', showToast)
-        // it may have expired
-        if (isRefusal(error)) void transfer.refresh()
+        // it may have expired, or an earlier try has worked without anybody hearing of it
+        if (isRefusal(error)) await transfer.refresh()
+        if (transfer.state.get().value?.status === 'ACCEPTED') finish({})
+        else tellFailure(error, '请求失败，请稍后重试', showToast)
       } finally {
         receiving.set((ids) => new Set([...ids].filter((id) => id !== transferId)))
       }

@@ -47,6 +47,18 @@ test('a refused answer belongs to its author again, and goes out anew', async ()
   expect(talk.answers.draft.get()).toBe('')
 })
 
+test('an answer that nobody confirmed, but that stands in the chat, is done', async () => {
+  const friend = beCouple()
+  const talk = coupleTalks.of(AGENT)
+  app.service.faults.add({ path: '/deziv/chat/romance/answer', times: 2, loseAnswer: true })
+  talk.answers.write('在想你')
+  expect(await talk.answer({ text: '在想什么？', isAnswered: false })).toBe(true)
+  expect([talk.answers.draft.get(), friend.messages.filter(({ text }) => text === '在想你')]).toMatchObject([
+    '',
+    { length: 1 },
+  ])
+})
+
 test('the agent may say no to parting', async () => {
   const friend = beCouple()
   const talk = coupleTalks.of(AGENT)

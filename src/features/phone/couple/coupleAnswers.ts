@@ -15,15 +15,22 @@ export function createCoupleAnswers(agentId: string) {
   const giveBack = (text: string) =>
     draft.set((typed) => (typed.includes(text) ? typed : [text, typed].filter(Boolean).join('\n')))
 
-  /** What was sent without a clear answer either stands in the chat or may be sent again, under the same id. */
-  async function restore(): Promise<void> {
+  /**
+   * What was sent without a clear answer either stands in the chat or may be sent again, under the same id. Answers the
+   * ids of those that the agent has.
+   */
+  async function restore(): Promise<readonly string[]> {
     await answers.ready()
     const lost = answers.state.get().filter(({ place, state }) => place === agentId && state !== 'sending')
-    if (lost.length === 0) return
+    if (lost.length === 0) return []
     const messages = readMicroChatMessages(await fetchChatMessages(agentId).catch(() => []))
+    const arrived: string[] = []
     for (const entry of lost)
-      if (entry.state !== 'refused' && findSent(messages, entry) >= 0) await answers.settle(entry.id)
-      else if (answers.take(entry.id)) giveBack(entry.text)
+      if (entry.state !== 'refused' && findSent(messages, entry) >= 0) {
+        arrived.push(entry.id)
+        await answers.settle(entry.id)
+      } else if (answers.take(entry.id)) giveBack(entry.text)
+    return arrived
   }
 
   return {
@@ -42,10 +49,17 @@ export function createCoupleAnswers(agentId: string) {
       const text = draft.get().trim()
       draft.set('')
       const entry = { place: agentId, key: `${question.text}\n${text}`, text, details: placeNow([]) }
+      let id = ''
+      const send = () =>
+        answers.send(entry, (sent) => {
+          id = sent.id
+          return sendCoupleAnswer(agentId, text, id)
+        })
       try {
-        return await setSurely(() => answers.send(entry, ({ id }) => sendCoupleAnswer(agentId, text, id)))
+        return await setSurely(send)
       } catch (error) {
-        await restore()
+        // it stands in the chat: written once more it would be a second one
+        if ((await restore()).includes(id)) return ''
         throw error
       }
     },

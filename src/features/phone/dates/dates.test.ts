@@ -59,7 +59,9 @@ test('a date is paid for once, whatever gets lost on the way', async () => {
   await date.say('那就再坐一会儿。')
   await until(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
   const coins = purse()?.virtual ?? 0
+  kit.service.faults.add({ path: `/deziv/dates/sessions/${id}/purchases`, times: 2, loseAnswer: true })
   await date.shop()
+  expect(toastSlot.get()?.text).toBeUndefined()
   expect([date.input.get(), coins - (purse()?.virtual ?? 0), date.scene.get().value?.purchases.length]).toEqual([
     '写到一半',
     12,

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { openTestPage } from '@/core/testPage'
 import { fetchAgentPosts, fetchSpaceFeed, fetchSpaceOwner, fetchSpacePost } from './api'
 import { createComposer } from './composer/composer'
 import { countFriends } from './feed/spaceFeed'
@@ -135,6 +136,17 @@ test('a post whose second picture fails publishes nothing, and goes out once whe
   const [newest, ...others] = await posts()
   expect([newest?.text, others.length]).toEqual(['三张图', before])
   expect(newest?.images.map((url) => decodeURI(url).slice(-5))).toEqual(['乙.jpg', '丙.jpg', '甲.jpg'])
+})
+
+test('what was written for few is still for few when the app comes back', async () => {
+  const visibility = { mode: 'none', chosenIds: [] } as const
+  const page = openTestPage()
+  const composer = createComposer(page, { leave: () => {} })
+  await vi.waitFor(() => expect(composer.friends.get().value).toBeDefined())
+  composer.state.patch({ text: '只写给自己', visibility })
+  page.close()
+  const next = createComposer(openTestPage(), { leave: () => {} })
+  await vi.waitFor(() => expect(next.state.get()).toMatchObject({ text: '只写给自己', visibility }))
 })
 
 test('words that were changed after an answer got lost take the place of what had been published', async () => {

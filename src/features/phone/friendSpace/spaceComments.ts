@@ -1,6 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, type JsonObject, parseJson, readRawText, readText } from '@/core/json'
 import { perUser } from '@/core/perUser'
+import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal, outboxFor, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -15,9 +16,16 @@ const EMPTY: SpaceCommentDraft = { text: '', replyTo: undefined }
 export const MOST_COMMENT_LETTERS = 200
 
 /** The comment may stand there all the same, whatever was answered: nobody can take it back from under a post. */
-async function findFiled(postId: string, text: string, known: ReadonlySet<string>): Promise<SpaceComment | undefined> {
+async function findFiled(
+  postId: string,
+  text: string,
+  { known, sentAt }: { known: ReadonlySet<string>; sentAt: number },
+): Promise<SpaceComment | undefined> {
   const post = await fetchSpacePost(postId).catch(() => undefined)
-  return post?.comments.find((comment) => !comment.author.isAgent && comment.text === text && !known.has(comment.id))
+  // lists needn't show all that was said: an older comment may read the same
+  const isNew = ({ id, createdAt }: SpaceComment) =>
+    !known.has(id) && (createdAt?.getTime() ?? sentAt) > sentAt - CLOCK_ERROR_MS
+  return post?.comments.find((comment) => !comment.author.isAgent && comment.text === text && isNew(comment))
 }
 
 /**
@@ -90,6 +98,7 @@ export const spaceComments = perUser(() => {
           .get(postId)
           ?.comments.map(({ id }) => id),
       )
+      const sentAt = serviceTime()
       const entry = { place: postId, key, text, details: replyTo ? { replyTo: { ...replyTo } } : {} }
       try {
         // once more under the same id, should the answer get lost: it is filed once
@@ -99,7 +108,7 @@ export const spaceComments = perUser(() => {
         spacePosts.addComment(postId, comment)
         return true
       } catch (error) {
-        const filed = await findFiled(postId, text, known)
+        const filed = await findFiled(postId, text, { known, sentAt })
         if (filed) {
           for (const { id, place, key: own } of comments.state.get())
             if (place === postId && own === key) comments.settle(id)

@@ -30,6 +30,25 @@ test('a letter whose answer was lost is sent once, and one that the service refu
   expect(sent).toMatchObject([{ words: '一起看雨吗', remark: '阿蘅', state: 'waiting' }])
 })
 
+test('an older letter with the same words is no proof that the new one has arrived', async () => {
+  const { service } = world
+  const agent = { agentId: '10003', name: '阿蘅' }
+  const { words } = createFriendLetter(page(), agent).state.get()
+  service.state.phone.answerRequest(service.state.phone.askToBeFriends('20001', agent.agentId, words))
+  const opened = page()
+  const letter = createFriendLetter(opened, agent)
+  service.faults.add({ path: '/phone/sendVerify', times: 1, refuse: { code: 502, status: 502 } })
+  await letter.send()
+  expect(opened.close).not.toHaveBeenCalled()
+
+  service.faults.add({ path: '/phone/sendVerify', times: 1, loseAnswer: true })
+  service.faults.add({ path: '/phone/getVerifyList', times: 1, refuse: { code: 502, status: 502 } })
+  await letter.send()
+  await letter.send()
+  expect(opened.close).toHaveBeenCalledExactlyOnceWith(true)
+  expect((await fetchFriendRequests()).filter(({ agentId }) => agentId === agent.agentId)).toHaveLength(2)
+})
+
 test('states and times of requests are read in all their spellings', () => {
   const states = [1, 'Accepted ', '已通过', 2, 'REJECTED', 3, undefined]
   const requests = readFriendRequests({ data: { list: states.map((status, id) => ({ id, status })) } })

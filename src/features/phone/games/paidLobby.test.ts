@@ -13,6 +13,8 @@ const makeService = () => ({
   games: new Map<string, string>(),
   lost: 0,
   refusal: '',
+  /** Its lobby can't be loaded. */
+  isClosed: false,
   ready: Promise.resolve(),
 })
 
@@ -26,7 +28,10 @@ async function openLobby(title: string, service = makeService()) {
   const show = vi.fn(async (_id: string) => {})
   const lobby = createPaidLobby<Home, string, { id: string }>(page, {
     title,
-    load: async () => ({ openId: service.openId, ids: [...games.values()] }),
+    async load() {
+      if (service.isClosed) throw new TypeError('no network')
+      return { openId: service.openId, ids: [...games.values()] }
+    },
     readCost: () => 100,
     findOpenId: ({ openId }) => openId,
     listIds: ({ ids }) => ids,
@@ -77,6 +82,19 @@ test('a start whose answers get lost is never paid twice, and its late answer is
   await lobby.home.refresh()
   await lobby.startOrContinue()
   expect([games.size, show.mock.calls.map(([id]) => id)]).toEqual([2, ['g1', 'g2']])
+})
+
+test('a start that nobody heard of is looked for before another friend is chosen', async () => {
+  const { lobby, service, games, choose, show } = await openLobby('没有消息')
+  service.lost = 2
+  service.isClosed = true
+  await lobby.startOrContinue()
+  choose.mockResolvedValue('10002')
+  await lobby.startOrContinue()
+  expect([games.size, choose.mock.calls.length, show.mock.calls.length]).toEqual([1, 1, 0])
+  service.isClosed = false
+  await lobby.startOrContinue()
+  expect([games.size, choose.mock.calls.length, show.mock.calls]).toEqual([1, 1, [['g1']]])
 })
 
 test('the words of a refusal are shown, and the button works again', async () => {

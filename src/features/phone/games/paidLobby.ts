@@ -62,6 +62,21 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
       setSurely(() => game.start(choice, { requestId, maxAcceptedCost })),
     )
 
+  /** After a start that nobody heard of its game may be there already, and one with somebody else would be paid as well. */
+  async function readSureHome(known: Home): Promise<Home | undefined> {
+    const isInDoubt = gameStarts.state
+      .get()
+      .some(({ place, state }) => place === game.title && state !== 'sending' && state !== 'refused')
+    if (!isInDoubt) return known
+    await home.refresh()
+    const { value, error } = home.state.get()
+    if (error) tellFailure(error, '开局失败，请稍后重试', say)
+    if (!value || error) return undefined
+    const isNew = game.listIds(value).some((id) => !game.listIds(known).includes(id))
+    // a lobby whose main button doesn't go on with it shows it now, with a button of its own
+    return isNew && !game.findOpenId(value) ? undefined : value
+  }
+
   async function begin(choice: Choice, cost: number, known: readonly string[]) {
     let started = await send(choice, cost)
     // the late answer to an earlier start, whose game has been played since
@@ -88,8 +103,13 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
     isStarting,
     openGame: (id) => lobby.visit(() => game.show(id)),
     async startOrContinue() {
-      const { value } = home.state.get()
-      if (!value || isStarting.get() || isAsking) return
+      const { value: known } = home.state.get()
+      if (!known || isStarting.get() || isAsking) return
+      isAsking = true
+      const value = await readSureHome(known).finally(() => {
+        isAsking = false
+      })
+      if (!value || !page.alive) return
       const openId = game.findOpenId(value)
       if (openId) return lobby.visit(() => game.show(openId))
       isAsking = true

@@ -96,6 +96,36 @@ test('what was done although its answer got lost is neither told as a failure no
   ])
 })
 
+test('what nobody could tell is looked at before it may cost something, or be said twice', async () => {
+  const { play, moveTo, read, id } = await openMatch()
+  const loseAll = (path: string) => {
+    kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}${path}`, times: 1, loseAnswer: true })
+    kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}`, times: 1, refuse: { code: 500 } })
+  }
+  for (const column of [7, 8]) {
+    await moveTo(7, column)
+    await rested(play)
+  }
+  const before = energy()
+  loseAll('/undo')
+  await play.undo()
+  expect(read()?.moveCount).toBe(4)
+  await play.undo()
+  expect([read()?.moveCount, questions.asked, before - energy()]).toEqual([2, [], 0])
+
+  loseAll('/hint')
+  await play.askForHint()
+  questions.answer = false
+  await play.askForHint()
+  expect([read()?.hintCount, questions.asked, before - energy()]).toEqual([1, ['再要一个提示？'], 0])
+
+  loseAll('/chat')
+  play.draftOf(id).set('让让我？')
+  expect([await play.say(), play.draftOf(id).get()]).toEqual([false, '让让我？'])
+  await play.reload()
+  expect(play.draftOf(id).get()).toBe('')
+})
+
 test('a refused move leaves the board and the words; the next one works', async () => {
   const { play, playStone, moveTo, read, id } = await openMatch()
   kit.service.faults.add({

@@ -38,6 +38,7 @@ const stampOf = ({ id, version, moveCount, dialogues }: GomokuMatch) =>
 
 const hasLine = ({ dialogues }: GomokuMatch, text: string, before: GomokuMatch) =>
   dialogues.slice(before.dialogues.length).some(({ isAgents, content }) => !isAgents && content === text)
+const findOwnLine = ({ dialogues }: GomokuMatch) => dialogues.findLast(({ isAgents }) => !isAgents)?.content
 
 /** A match while it is being played. The service moves for the agent and decides who has won. */
 export function createGomokuPlay(
@@ -66,6 +67,16 @@ export function createGomokuPlay(
     const { value, busy } = match.state.get()
     return value && !busy && isTime(value) ? value : undefined
   }
+  /** For what may cost something: after a load that failed, nobody knows how often it was done already. */
+  async function readNewest(isTime: (match: GomokuMatch) => boolean): Promise<GomokuMatch | undefined> {
+    const known = readMatch(isTime)
+    if (!known || !match.state.get().error) return known
+    await match.refresh()
+    const { value, error } = match.state.get()
+    if (error) tellFailure(error, '棋局加载失败', (text) => showGameNotice(text, 'error'))
+    // else the user has to see first what has changed
+    return error || value?.version !== known.version ? undefined : readMatch(isTime)
+  }
   const isActive = ({ status }: GomokuMatch) => status === 'ACTIVE'
   const isTurn = (now: GomokuMatch) => isUserTurn(now) && !isThinking()
 
@@ -75,6 +86,14 @@ export function createGomokuPlay(
       return undefined
     })
 
+  /** A line whose answer got lost stands there all the same: sent again it would be said twice. */
+  let lastLine: string | undefined
+  match.state.watch(({ value }) => {
+    const line = value && findOwnLine(value)
+    if (line === lastLine) return
+    lastLine = line
+    if (value) drafts.of(value.id).set((text) => (text.trim() === line ? '' : text))
+  })
   stones.isOver.watch((isOver) => {
     music.setWanted(!isOver)
     const { value } = match.state.get()
@@ -112,7 +131,7 @@ export function createGomokuPlay(
     },
 
     async askForHint() {
-      const before = readMatch(isTurn)
+      const before = await readNewest(isTurn)
       if (!before || (before.hintCount > 0 && !(await askToPay('再要一个提示？', '提示')))) return
       const answer: { hint?: api.GomokuHint } = {}
       const done = await act(
@@ -135,7 +154,7 @@ export function createGomokuPlay(
     },
 
     async undo() {
-      const before = readMatch(isActive)
+      const before = await readNewest(isActive)
       if (!before) return
       if (before.moveCount === 0) return showGameNotice('还没有可以悔的棋')
       if (before.undoCount > 0 && !(await askToPay('再悔一手？', '悔棋'))) return

@@ -85,7 +85,7 @@ test('when the agents fall silent, the user says when to go on', async () => {
 
 test('a refused question waits for the next opening of its sheet', async () => {
   const table = await openGame()
-  const { id, game, read, reach } = table
+  const { id, game, read, reach, lose } = table
   await speak(table)
   await reach('INTERROGATION')
   const place = questionPlace(id, false)
@@ -96,6 +96,15 @@ test('a refused question waits for the next opening of its sheet', async () => {
   expect([unsavedTexts.read(place), read().questionCount]).toEqual(['你在说谎吗？', 0])
   await game.ask(target, '你在说谎吗？', false)
   expect([unsavedTexts.read(place), read().questionCount]).toEqual([undefined, 1])
+
+  // nobody could tell at first, and then it stands there
+  unsavedTexts.keep(place, '谁能证明？')
+  lose('interrogations')
+  kit.service.faults.add({ path: `/deziv/undercover/sessions/${id}`, times: 1, refuse: { code: 500 } })
+  await game.ask(target, '谁能证明？', false)
+  expect(unsavedTexts.read(place)).toBe('谁能证明？')
+  await game.reload()
+  expect([unsavedTexts.read(place), read().questionCount]).toEqual([undefined, 2])
 })
 
 test('who gives up halfway sees no end, and the game is over although the answer got lost', async () => {

@@ -9,7 +9,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { graphemes } from '@/ui/text/graphemes'
 import { createEndNotice, createSteppedPlay, type GameSoundPlayer, type Step } from '../games'
 import * as api from './api'
-import { areAgentsSpeaking, countStatements, isCaseOver, type MindCaseSession } from './mindCase'
+import { areAgentsSpeaking, countStatements, isCaseOver, type MindCaseAction, type MindCaseSession } from './mindCase'
 
 /** In characters as people see them. */
 export const LONGEST_STATEMENT = 160
@@ -71,9 +71,18 @@ export function createMindCaseGame(
     delay: 320,
   })
 
+  /** What the service has although its answer got lost, maybe after the user had left, needn't be said again. */
+  function dropSaid(news: readonly MindCaseAction[]) {
+    const isSaid = (text = '') => news.some(({ content }) => content !== '' && content === text.trim())
+    if (isSaid(drafts.of(sessionId).get())) drafts.of(sessionId).set('')
+    for (const place of [questionPlace(sessionId, false), questionPlace(sessionId, true)])
+      if (isSaid(unsavedTexts.read(place))) unsavedTexts.drop(place)
+  }
+
   function take(now: MindCaseSession) {
     const before = shown
     shown = now
+    dropSaid(now.actions.slice(before?.actions.length))
     const isNewEnd = isCaseOver(now) && !(before && isCaseOver(before))
     if (isNewEnd) {
       isEndedByVote = isSealing.get()

@@ -64,8 +64,6 @@ export function createTurtleSoupGame(
   const feel = (kind: 'medium' | 'heavy') => page.isCurrent() && haptic(kind)
 
   function begin(now: TurtleSoupSession) {
-    // its answer got lost after the user had left
-    if (now.turns.some(({ userContent }) => userContent && userContent === question.get())) question.set('')
     if (!playIntro || !isSessionActive(now) || now.turns.length > 0) return
     playSound('card_slide', 0.42)
     intro.play(tellStory(now.surfaceText))
@@ -76,6 +74,11 @@ export function createTurtleSoupGame(
     const before = shown
     shown = now
     asked.set(undefined)
+    // the service has it although its answer got lost, maybe after the user had left
+    const news = now.turns.slice(before?.turns.length)
+    const isSent = (text = '') => news.some(({ userContent }) => userContent && userContent === text.trim())
+    if (isSent(question.get())) question.set('')
+    if (isSent(unsavedTexts.read(truthPlace(sessionId)))) unsavedTexts.drop(truthPlace(sessionId))
     if (!before) return begin(now)
     if (isSessionActive(before) && !isSessionActive(now)) {
       hasEnded = true

@@ -125,23 +125,24 @@ function readContent(messageType: string, raw: string): Partial<MicroChatMessage
   return { content: raw }
 }
 
+const isUsable = (sticker: Sticker) => sticker.id !== '' && hasStickerImage(sticker)
+
 /** Older messages name a sticker in fields of their own. */
 function readSticker(fields: JsonObject, id: string | undefined): Sticker | undefined {
   const record = asJsonObject(fields.sticker)
-  if (!record && !id) return undefined
-  const sticker = parseSticker(
-    record ?? {
-      id,
-      name: pickText(fields, ['stickerName', 'sticker_name']),
-      imageUrl: pickText(fields, ['stickerImageUrl', 'sticker_image_url']),
-      thumbnailUrl: pickText(fields, ['stickerThumbnailUrl', 'sticker_thumbnail_url']),
-      mediaType: pickText(fields, ['stickerMediaType', 'sticker_media_type']),
-      description: pickText(fields, ['stickerDescription', 'sticker_description']),
-      tags: pickText(fields, ['stickerTags', 'sticker_tags']),
-      sourceType: pickText(fields, ['stickerSourceType', 'sticker_source_type']),
-    },
-  )
-  return sticker.id && hasStickerImage(sticker) ? sticker : undefined
+  const sticker = record && parseSticker(record)
+  if (sticker && isUsable(sticker)) return sticker
+  const older = parseSticker({
+    id,
+    name: pickText(fields, ['stickerName', 'sticker_name']),
+    imageUrl: pickText(fields, ['stickerImageUrl', 'sticker_image_url']),
+    thumbnailUrl: pickText(fields, ['stickerThumbnailUrl', 'sticker_thumbnail_url']),
+    mediaType: pickText(fields, ['stickerMediaType', 'sticker_media_type']),
+    description: pickText(fields, ['stickerDescription', 'sticker_description']),
+    tags: pickText(fields, ['stickerTags', 'sticker_tags']),
+    sourceType: pickText(fields, ['stickerSourceType', 'sticker_source_type']),
+  })
+  return isUsable(older) ? older : undefined
 }
 
 function readImage(fields: JsonObject): MessageImage {
@@ -204,6 +205,8 @@ const SENDER_AVATARS = [
 const SENDER_IDS = ['senderModelId', 'sender_model_id', 'senderId', 'sender_id', 'modelId', 'model_id']
 const STATUS_KEYS = ['status', 'send_status', 'sendStatus', 'read_status', 'readStatus']
 
+const TIME_TIP_KEYS = ['time_tip', 'timeTip', 'time_text', 'timeText']
+
 /** Never fails: a message without an id gets one. */
 export function readMicroChatMessage(fields: JsonObject): MicroChatMessage {
   const messageType = pickTextOr(
@@ -222,7 +225,7 @@ export function readMicroChatMessage(fields: JsonObject): MicroChatMessage {
       isSystemLike: false,
       createTime,
       hesitant: false,
-      timeTip: pickTextOr(fields, ['time_tip', 'timeTip', 'time_text', 'timeText', 'text', 'content']),
+      timeTip: pickTextOr(fields, [...TIME_TIP_KEYS, 'text', 'content']),
     }
   const isMine = isOwnMessage(fields)
   const isSystemLike = SYSTEM_KINDS.includes(messageType)
@@ -242,6 +245,7 @@ export function readMicroChatMessage(fields: JsonObject): MicroChatMessage {
     messageType,
     isSystemLike,
     createTime,
+    timeTip: pickText(fields, TIME_TIP_KEYS),
     ...readContent(messageType, pickMessageTextOr(fields, ['text', 'content', 'message', 'msg', 'body'], '')),
     ...sender,
     ...readExtras(fields, messageType),

@@ -37,6 +37,10 @@ export function deliveryStatusLabel(message: MicroChatMessage): string {
 const writeRecord = (fields: Record<string, unknown>) =>
   JSON.stringify(fields, (_, value) => (value === '' || value === null ? undefined : value))
 
+/** What it says, to be read or copied. What has no words of its own is named. */
+export const messageWords = (message: MicroChatMessage): string =>
+  message.timeTip ?? (message.content.trim() || messageSummaryText(message))
+
 /** What others see of it where it is shared. Cards of the store go on as records. */
 export function messageSummaryText(message: MicroChatMessage): string {
   const { messageType, storeCard, sticker, transfer } = message

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readFriends, readGroups } from './contacts'
 import { isMicroChatFriend } from './friendship'
 import { type MicroChatMessage, readMicroChatMessage } from './message'
-import { deliveryStatusLabel, isSelectable, isStickerMessage, messageSummaryText } from './messageKinds'
+import { deliveryStatusLabel, isSelectable, isStickerMessage, messageSummaryText, messageWords } from './messageKinds'
 import { findMessageList, readMicroChatMessages, settleTransfer } from './messageList'
 import { readRomanceRelation } from './romance'
 import { readChatSpark } from './spark'
@@ -22,6 +22,7 @@ test.each<[object, Partial<MicroChatMessage>]>([
     { type: 'time_tip', time_text: '昨天' },
     { messageType: 'SYSTEM', timeTip: '昨天', isSystemLike: false },
   ],
+  [{ type: 'SYSTEM', timeText: '12:30' }, { timeTip: '12:30' }],
   [
     { messageType: 'STORE_GIFT', content: record({ productName: '花', recipientName: '阿白' }) },
     { content: '你把“花”买给了阿白' },
@@ -49,8 +50,16 @@ test.each<[object, Partial<MicroChatMessage>]>([
 test('a sticker is one by its kind or by what it carries, and only with a picture', () => {
   const known = readMicroChatMessage({ stickerId: 'system-cat-happy-v1' })
   expect([known.sticker?.name, messageSummaryText(known)]).toEqual(['开心', '[表情] 开心'])
+  const halfRead = readMicroChatMessage({ sticker: { name: '?' }, stickerId: 'y', stickerImageUrl: 'https://x/y.png' })
+  expect(halfRead.sticker).toMatchObject({ id: 'y', imageUrl: 'https://x/y.png' })
   const unknown = readMicroChatMessage({ stickerId: 'x' })
   expect([unknown.sticker, isStickerMessage(unknown)]).toEqual([undefined, true])
+})
+
+test('a gift is copied in words and shared as a record', () => {
+  const gift = readMicroChatMessage({ messageType: 'STORE_GIFT', content: record({ productName: '花' }) })
+  expect([messageWords(gift), messageSummaryText(gift)]).toEqual(['你把“花”买给了对方', record({ productName: '花' })])
+  expect(messageWords(readMicroChatMessage({ messageType: 'IMAGE' }))).toBe('[图片]')
 })
 
 test('the list is found wherever it lies, and what has no time keeps its place in front', () => {

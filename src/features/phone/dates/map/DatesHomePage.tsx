@@ -1,11 +1,11 @@
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { CrossFade } from '@/ui/CrossFade'
 import { NavigationBar } from '@/ui/NavigationBar'
 import { RefreshFailedBanner } from '@/ui/PagedList'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { LoadingView } from '@/ui/states'
 import { homeDialogs } from '../invite/homeDialogs'
+import { DateErrorView } from '../look/DateErrorView'
 import { DatePage } from '../look/DatePage'
 import { CityMapBackdrop, CityMapView } from './CityMap'
 import { DateHomeHeader } from './DateHomeHeader'
@@ -26,11 +26,7 @@ export default function DatesHomePage() {
       return loading ? (
         <LoadingView />
       ) : (
-        <LoadErrorView
-          icon="map"
-          title={apiErrorTextOr(error, '赴约地图暂时无法打开')}
-          onRetry={() => void city.reload()}
-        />
+        <DateErrorView error={error} fallback="赴约地图暂时无法打开" onRetry={() => void city.reload()} />
       )
     if (tab === 'trips') return <TripListView home={home} onOpen={open} onRefresh={city.reload} />
     if (tab === 'memories') return <MemoryBookView memories={home.memories} onOpen={open} onRefresh={city.reload} />

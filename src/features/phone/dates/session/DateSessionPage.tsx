@@ -1,10 +1,10 @@
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { RefreshFailedBanner } from '@/ui/PagedList'
 import { Spinner } from '@/ui/Spinner'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { LoadingView } from '@/ui/states'
+import { DateErrorView } from '../look/DateErrorView'
 import { DatePage } from '../look/DatePage'
 import type { DateSession } from '../records/session'
 import { InvitationWaitCard, ScenePreparingCard, TripFailedCard, TripReadyCard } from './cards'
@@ -43,11 +43,7 @@ export default function DateSessionPage({ sessionId }: { sessionId: string }) {
         {date ? (
           <DateBody date={date} open={open} />
         ) : !loading && error ? (
-          <LoadErrorView
-            icon="map"
-            title={apiErrorTextOr(error, '行程暂时无法打开')}
-            onRetry={() => void open.reload()}
-          />
+          <DateErrorView error={error} fallback="行程暂时无法打开" onRetry={() => void open.reload()} />
         ) : (
           <LoadingView />
         )}

@@ -198,7 +198,8 @@ export function createDateSession(
         key: item.code,
         fallback: '场景物品购买失败',
         send: (id) => api.buyDateItem(sessionId, item.code, id),
-        isDone: () => false,
+        // nothing but a purchase can have brought it: one command runs at a time
+        isDone: (after, before) => newEvents(after, before).length > 0,
       })
       void microWallet.refresh()
       if (bought && page.alive) await scene.refresh()

@@ -11,7 +11,7 @@ import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
 import { deleteSpacePost, fetchSpaceFeed, publishSpacePost, type SpacePostDraft } from '../api'
 import { lastPublished } from '../feed/spaceFeed'
 import type { SpacePost } from '../spacePost'
-import { type Visibility, visibleIdsOf } from './visibility'
+import { EVERYBODY, readVisibility, type Visibility, visibleIdsOf } from './visibility'
 
 export interface DraftPicture {
   readonly file: File
@@ -44,7 +44,6 @@ export const USUAL_LETTERS = 300
 export const MOST_LETTERS = 330
 
 const LIMITS = { maxWidth: 1800, maxHeight: 1800, quality: 84 }
-const EVERYBODY: Visibility = { mode: 'all', chosenIds: [] }
 
 /** Texts that are being published: nobody who opens the composer again meanwhile finds them there. */
 const onTheirWay = new Set<string>()
@@ -109,8 +108,8 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   })
 
   const write = () => {
-    const { text, unsure } = state.get()
-    return text ? JSON.stringify({ text, unsure }) : undefined
+    const { text, unsure, visibility } = state.get()
+    return text ? JSON.stringify({ text, unsure, visibility }) : undefined
   }
   const kept = keepWork(page, { name: () => 'spacePost', state, write })
   async function restore() {
@@ -122,7 +121,8 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     // when nobody can tell now, publishing asks again
     const published = unsure && (await findPublished(unsure).catch(() => undefined))
     const isDone = published?.text.trim() === text.trim()
-    if (!isDone && page.alive && !state.get().text && !onTheirWay.has(text)) state.patch({ text, unsure })
+    if (!isDone && page.alive && !state.get().text && !onTheirWay.has(text))
+      state.patch({ text, unsure, visibility: readVisibility(fields.visibility) })
     else kept.update()
   }
   void restore()

@@ -1,3 +1,5 @@
+import { asJsonObject, textOf } from '@/core/json'
+
 /** Which agent friends see a post, and so may react to it. */
 export interface Visibility {
   readonly mode: 'all' | 'selected' | 'none'
@@ -5,6 +7,14 @@ export interface Visibility {
 }
 
 export const MOST_CHOSEN = 100
+export const EVERYBODY: Visibility = { mode: 'all', chosenIds: [] }
+
+/** As a draft has it. */
+export function readVisibility(value: unknown): Visibility {
+  const { mode, chosenIds } = asJsonObject(value) ?? {}
+  if (mode !== 'selected' && mode !== 'none') return EVERYBODY
+  return { mode, chosenIds: Array.isArray(chosenIds) ? chosenIds.map(textOf) : [] }
+}
 
 export const describeVisibility = ({ mode, chosenIds }: Visibility): string =>
   ({ all: '全部智能体好友可见', selected: `仅 ${chosenIds.length} 位智能体可见`, none: '不给智能体看' })[mode]

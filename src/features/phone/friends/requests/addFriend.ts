@@ -1,6 +1,7 @@
 import { stateHolder } from '@/core/holders'
+import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
-import { changeSurely } from '@/shared/outbox'
+import { createRepeatable } from '@/shared/outbox'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchFriendRequests, sendFriendRequest } from '../api'
@@ -13,6 +14,9 @@ interface Agent {
   readonly name: string
 }
 
+/** Agents read each letter that arrives: one whose answer was lost isn't written a second time. */
+const letters = perUser(() => createRepeatable<unknown>())
+
 /** The letter with which the user asks an agent to become a friend. */
 export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, { agentId, name }: Agent) {
   const place = `friendRequest:${agentId}`
@@ -21,11 +25,12 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, { agentI
     remark: name.trim(),
     sending: false,
   })
-  /** Whether it has arrived although nobody said so. */
-  const isFiled = async (words: string) =>
-    (await fetchFriendRequests()).some(
-      (request) => request.agentId === agentId && request.words === words && request.state !== 'rejected',
-    )
+  const fetchOwn = async () => (await fetchFriendRequests()).filter((request) => request.agentId === agentId)
+  /** Most people leave the first words as they are: an older letter may say the same. */
+  const earlier = fetchOwn().then(
+    (requests) => new Set(requests.map(({ id }) => id)),
+    () => undefined,
+  )
 
   return {
     state,
@@ -37,10 +42,9 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, { agentI
       state.patch({ sending: true })
       try {
         const draft = { agentId: agentId.trim(), words, remark: written.remark.trim() }
-        await changeSurely(
-          () => sendFriendRequest(draft),
-          () => isFiled(words),
-        )
+        const known = await earlier
+        const isFiled = async () => (await fetchOwn()).some(({ id, words: said }) => said === words && !known?.has(id))
+        await letters.run(JSON.stringify(draft), () => sendFriendRequest(draft), known && isFiled)
         unsavedTexts.drop(place)
         showToast('好友申请已发送')
         if (page.alive) page.close(true)

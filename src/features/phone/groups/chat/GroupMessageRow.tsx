@@ -2,11 +2,12 @@ import { memo } from 'react'
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { lookOf, MESSENGER_LOOKS } from '@/shared/avatars/agentLooks'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
+import { messageWords } from '@/shared/microChat/records/messageKinds'
 import { TypingDots } from '@/ui/decorations/TypingDots'
 import { useLongPress } from '@/ui/useLongPress'
 import type { GroupMember } from '../group'
 import styles from './GroupMessageRow.module.css'
-import { type GroupChat, isStored, wordsOf } from './groupChat'
+import { type GroupChat, isStored } from './groupChat'
 import { openMessageMenu } from './messageMenu'
 
 const AVATAR_SIZE = 42
@@ -28,7 +29,8 @@ interface GroupMessageRowProps {
 export const GroupMessageRow = memo(function GroupMessageRow(props: GroupMessageRowProps) {
   const { message, isRecalled } = props
   if (isRecalled) return <p className={styles.notice}>你撤回了一条消息</p>
-  if (message.isSystemLike || message.timeTip !== undefined) return <p className={styles.notice}>{wordsOf(message)}</p>
+  if (message.isSystemLike || message.timeTip !== undefined)
+    return <p className={styles.notice}>{messageWords(message)}</p>
   return message.isMine ? <OwnRow {...props} /> : <MemberRow {...props} />
 })
 
@@ -36,7 +38,7 @@ function Bubble({ message, chat, name }: Pick<GroupMessageRowProps, 'message' | 
   const press = useLongPress(() => void openMessageMenu(chat, { ...message, senderName: name }))
   return (
     <div {...press} className={styles.bubble}>
-      <p className={styles.words}>{wordsOf(message)}</p>
+      <p className={styles.words}>{messageWords(message)}</p>
     </div>
   )
 }

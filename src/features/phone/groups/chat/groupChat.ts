@@ -3,7 +3,6 @@ import { type Page, router } from '@/core/router'
 import { openConversationMemory } from '@/features/talk/companion'
 import { openConversation } from '@/shared/microChat/conversation'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
-import { messageSummaryText } from '@/shared/microChat/records/messageKinds'
 import { groupRoad } from '@/shared/microChat/roads'
 import { openChats } from '@/shared/openChats'
 import { removeSurely } from '@/shared/outbox'
@@ -18,10 +17,6 @@ const ON_THE_WAY = ['SENDING', 'DELIVERED', 'FAILED']
 
 /** What is still on its way has no name at the service. */
 export const isStored = ({ sendStatus = '' }: MicroChatMessage): boolean => !ON_THE_WAY.includes(sendStatus)
-
-/** What a bubble says. Groups have no cards: what isn't a text is named. */
-export const wordsOf = (message: MicroChatMessage): string =>
-  message.timeTip ?? (message.content.trim() || messageSummaryText(message))
 
 /** The chat with a group, for as long as its page lives: for `usePageHolder`. */
 export function createGroupChat(page: Page, groupId: string, givenName: string) {

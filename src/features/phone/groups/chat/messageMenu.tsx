@@ -1,6 +1,7 @@
 import type { CSSProperties } from 'react'
 import { editMessage } from '@/shared/microChat/editMessage'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
+import { messageWords } from '@/shared/microChat/records/messageKinds'
 import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
 import { copyMessage } from '@/shared/talk/copyMessage'
 import { SecondaryButton } from '@/ui/buttons'
@@ -8,7 +9,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { updateMessage } from '../api'
-import { type GroupChat, isStored, wordsOf } from './groupChat'
+import { type GroupChat, isStored } from './groupChat'
 import styles from './messageMenu.module.css'
 
 interface MenuItem {
@@ -27,7 +28,7 @@ const ITEMS: readonly MenuItem[] = [
     icon: 'content_copy',
     color: '#07c160',
     isOffered: always,
-    run: (_, message) => copyMessage(wordsOf(message), { isAi: !message.isMine }),
+    run: (_, message) => copyMessage(messageWords(message), { isAi: !message.isMine }),
   },
   {
     label: '修改',

@@ -3,7 +3,7 @@ import { changeConversation } from '@/shared/conversationChanges'
 import { fetchChatMessages } from '@/shared/microChat/api'
 import { editMessage } from '@/shared/microChat/editMessage'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
-import { isSelectable, messageSummaryText } from '@/shared/microChat/records/messageKinds'
+import { isSelectable, messageWords } from '@/shared/microChat/records/messageKinds'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { chatRoad, placeOf } from '@/shared/microChat/roads'
 import { changeSurely, removeSurely } from '@/shared/outbox'
@@ -82,7 +82,7 @@ async function rollBack({ agentId, conversation, selection }: MicroChat, { id, c
 
 const ACTIONS: Readonly<Record<MessageAction, (chat: MicroChat, message: MicroChatMessage) => unknown>> = {
   select,
-  copy: (_, message) => copyMessage(messageSummaryText(message), { isAi: !message.isMine }),
+  copy: (_, message) => copyMessage(messageWords(message), { isAi: !message.isMine }),
   edit,
   recall,
   rollback: rollBack,

@@ -56,9 +56,12 @@ export async function openTransfer({ conversation, page, view }: MicroChat, { tr
   const id = transfer?.id?.trim()
   if (!id) return showToast('转账信息不存在')
   const result = asJsonObject(await router.push('/dezIVTransferDetail', { transfer_id: id }))
-  if (!page.alive || result?.changed !== true) return
-  const news = asJsonObject(result.message)
-  if (news && Object.keys(news).length > 0) conversation.include([readMicroChatMessage(news)])
-  view().scrollToNewest()
+  if (!page.alive) return
+  if (result?.changed === true) {
+    const news = asJsonObject(result.message)
+    if (news && Object.keys(news).length > 0) conversation.include([readMicroChatMessage(news)])
+    view().scrollToNewest()
+  }
+  // also after a mere look: the coins may have been taken without an answer, or gone back meanwhile
   await conversation.load()
 }

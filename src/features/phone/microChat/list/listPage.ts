@@ -1,4 +1,3 @@
-import { failureKindOf } from '@/core/api'
 import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
@@ -6,6 +5,7 @@ import { delistedMatchesQuery, type MergedConversation, mergeDelistedByTime } fr
 import { chatRoad, groupRoad } from '@/shared/microChat/roads'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type ConversationEntry, matchesSearch } from './conversationEntry'
+import { loadFailureText } from './listFailures'
 import { type MicroChatList, type MicroChatListState, microChatList } from './microChatList'
 
 export interface ListPageState {
@@ -37,15 +37,6 @@ export function arrangeList(
   })
 }
 
-const FAILURES = { timeout: '请求超时，请稍后重试', connection: '网络连接失败，请检查网络' } as const
-
-/** The list's own words where the network was at fault. */
-export function tellListFailure(error: unknown, fallback: string) {
-  const kind = failureKindOf(error)
-  const isNetwork = kind === 'timeout' || kind === 'connection'
-  tellFailure(error, fallback, (text) => showToast(isNetwork ? FAILURES[kind] : text))
-}
-
 /** What the user does on the page of the list; the conversations themselves live on in `microChatList`. */
 export function createListPage(page: Page, list: MicroChatList = microChatList) {
   const state = stateHolder<ListPageState>({ query: '', selected: undefined })
@@ -64,7 +55,7 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
     const error = await list.load()
     const isSeen = page.alive && page.isCurrent()
     if (error !== undefined && isSeen && (isRefresh || list.state.get().entries.length > 0))
-      tellListFailure(error, '获取聊天列表失败')
+      tellFailure(error, '', () => showToast(loadFailureText(error)))
   }
   const refresh = () => load(true)
 

@@ -4,7 +4,8 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
 import { AMBER } from './amber'
 import type { ConversationEntry } from './conversationEntry'
-import { type ListPage, tellListFailure } from './listPage'
+import { actionFailureText } from './listFailures'
+import type { ListPage } from './listPage'
 import { microChatList as list } from './microChatList'
 
 export type ConversationAction = 'togglePin' | 'removeFromList' | 'deleteMessages'
@@ -16,7 +17,7 @@ async function run(action: () => Promise<boolean>, done: string): Promise<boolea
     if (isDone) showToast(done)
     return isDone
   } catch (error) {
-    tellListFailure(error, '操作失败，请稍后重试')
+    tellFailure(error, '', () => showToast(actionFailureText(error)))
     return false
   }
 }

@@ -55,8 +55,8 @@ export const ProductCard = memo(function ProductCard(props: CardActions & { prod
   )
 })
 
-/** Full rows, whether two, three or four stand side by side. */
-const ON_A_SHELF = 24
+/** Full rows, whether two, three or four stand side by side; few enough to be laid out within a frame. */
+const ON_A_SHELF = 12
 
 /** In shelves: the browser passes over those far away as a whole, however many cards there are. */
 export function ProductGrid({ products, ...actions }: CardActions & { products: readonly MicroProduct[] }) {

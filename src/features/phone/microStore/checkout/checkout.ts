@@ -119,9 +119,11 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
       void cart.lines.refresh()
       const count = countOf(pieces)
       return () =>
-        paying.finish(payer, `${count} 件商品购买成功，均已送达`, `${count} 件商品的代付请求已发送给 `, () =>
-          showTab('orders'),
-        )
+        paying.finish(payer, `${count} 件商品购买成功，均已送达`, `${count} 件商品的代付请求已发送给 `, () => {
+          // a filter of an earlier look would hide what was just bought
+          orders.filter.set('ALL')
+          showTab('orders')
+        })
     })
   }
 

@@ -69,6 +69,12 @@ test('who gets it changes name and number, never the address', () => {
   expect(receiver()).toEqual(['晚风', self.phoneNumber, HOME])
 })
 
+test('an address that was saved with a gift is no reason to send the next purchase to that friend', () => {
+  const saved = { receiverName: '沈砚', receiverPhone: shen.phoneNumber, shippingAddress: HOME, isDefault: true }
+  const { form } = fill({ addresses: [readAddress(saved)] })
+  expect(form.state.get()).toMatchObject({ receiverName: '晚风', receiverPhone: '13800000001', shippingAddress: HOME })
+})
+
 test('whoever pays and gets it answers once for each piece', () => {
   const { form } = fill({ pieces: new Map([['lamp', 3]]) })
   const replies = () => form.replies(form.state.get())

@@ -69,13 +69,16 @@ const withoutSpaces = (text: string) => text.replace(/\s/g, '')
 export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCheckoutRequest) => void) {
   const { products, pieces, options, addresses, balance, filled } = offer
   const address = addresses.find(({ isDefault }) => isDefault) ?? addresses[0]
+  const isFriends = options.friends.some(({ phoneNumber }) => phoneNumber && phoneNumber === address?.receiverPhone)
+  /** An address that was first used for a gift bears the friend's name: what the user buys next is for themselves. */
+  const receiver = isFriends ? undefined : address
   const isGift = filled !== undefined && isAgentParty(filled.recipient)
   const state = stateHolder<CheckoutFields>({
     ...firstPayer(options, filled),
     receiveMode: isGift ? 'friend' : 'self',
     recipientFriendId: (isGift ? filled.recipient.id : options.friends[0]?.id) ?? '',
-    receiverName: filled?.receiverName ?? address?.receiverName ?? options.self.displayName,
-    receiverPhone: filled?.receiverPhone ?? address?.receiverPhone ?? options.self.phoneNumber,
+    receiverName: filled?.receiverName ?? receiver?.receiverName ?? options.self.displayName,
+    receiverPhone: filled?.receiverPhone ?? receiver?.receiverPhone ?? options.self.phoneNumber,
     shippingAddress: filled?.shippingAddress ?? address?.shippingAddress ?? '',
     buyerNote: filled?.buyerNote ?? '',
   })

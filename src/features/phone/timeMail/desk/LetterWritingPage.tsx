@@ -11,6 +11,7 @@ import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import { countGraphemes } from '@/ui/text/graphemes'
 import { DELIVERIES, DELIVERY_CODES } from '../deliveries'
 import { MailPage } from '../look/MailPage'
+import look from '../look/mailLook.module.css'
 import { TimeMailActionButton, ToneTile } from '../look/pieces'
 import { TimeMailLetterPaper } from '../look/TimeMailLetterPaper'
 import { letterCosts, postageSummaryText, type TimeMailHome } from '../postOffice'
@@ -29,27 +30,32 @@ export default function LetterWritingPage({ home: given }: { home?: object }) {
   const draw = () => {
     if (home && home.friends.length === 0)
       return (
-        <EmptyStateView
-          icon="mark_email_unread"
-          title="还没有可以收信的好友"
-          message="先在澜汀微聊中与一位智能体建立连接"
-        >
-          <TimeMailActionButton
-            icon="travel_explore"
-            label="发现有趣的人"
-            width={190}
-            onTap={() => void findFriends(desk)}
-          />
-        </EmptyStateView>
+        <div className={look.alone}>
+          <EmptyStateView
+            icon="mark_email_unread"
+            title="还没有可以收信的好友"
+            message="先在澜汀微聊中与一位智能体建立连接"
+          >
+            <TimeMailActionButton
+              icon="travel_explore"
+              label="发现有趣的人"
+              width={190}
+              onTap={() => void findFriends(desk)}
+            />
+          </EmptyStateView>
+        </div>
       )
     if (home) return <DeskSections desk={desk} home={home} />
     if (loading) return <LoadingView />
     return (
-      <LoadErrorView
-        icon="drafts"
-        title={apiErrorTextOr(error, '写信台暂时无法打开')}
-        onRetry={() => void desk.home.refresh()}
-      />
+      <div className={look.alone}>
+        <LoadErrorView
+          icon="drafts"
+          title={apiErrorTextOr(error, '写信台暂时无法打开')}
+          color="var(--rose)"
+          onRetry={() => void desk.home.refresh()}
+        />
+      </div>
     )
   }
   return (

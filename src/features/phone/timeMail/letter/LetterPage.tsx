@@ -8,6 +8,7 @@ import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { LoadErrorView } from '@/ui/states'
 import { hasReplyStopped, isScheduled, type TimeMailLetter } from '../letter'
 import { MailPage } from '../look/MailPage'
+import look from '../look/mailLook.module.css'
 import { TimeMailActionButton } from '../look/pieces'
 import { TimeMailEnvelopeArt } from '../look/TimeMailEnvelopeArt'
 import { TimeMailStamp } from '../look/TimeMailStamp'
@@ -43,12 +44,15 @@ export default function LetterPage({ letterId, letter: known }: LetterPageProps)
       )
     if (!loading && error)
       return (
-        <LoadErrorView
-          icon="drafts"
-          title={apiErrorTextOr(error, '这封信暂时无法打开')}
-          retryLabel="重新取信"
-          onRetry={() => void opened.reload()}
-        />
+        <div className={look.alone}>
+          <LoadErrorView
+            icon="drafts"
+            title={apiErrorTextOr(error, '这封信暂时无法打开')}
+            color="var(--rose)"
+            retryLabel="重新取信"
+            onRetry={() => void opened.reload()}
+          />
+        </div>
       )
     return (
       <div className={styles.fetching} role="status" aria-label="正在取信">

@@ -7,6 +7,7 @@ import { PagedList, RefreshFailedBanner } from '@/ui/PagedList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import type { TimeMailLetter } from '../letter'
 import { MailPage } from '../look/MailPage'
+import look from '../look/mailLook.module.css'
 import type { TimeMailHome } from '../postOffice'
 import { LetterCard } from './LetterCard'
 import { MailboxBanner } from './MailboxBanner'
@@ -22,7 +23,11 @@ export default function PostOfficePage() {
   const draw = () => {
     if (home) return <MailboxContent mailbox={mailbox} home={home} hasFailed={Boolean(error)} onWrite={write} />
     if (loading) return <PostOfficeLoadingView />
-    return <PostOfficeErrorView error={error} onRetry={() => void mailbox.reload()} />
+    return (
+      <div className={look.alone}>
+        <PostOfficeErrorView error={error} onRetry={() => void mailbox.reload()} />
+      </div>
+    )
   }
   return (
     <MailPage testId="post-office">

@@ -81,6 +81,7 @@ function GiftSheet({ place, agentName, items, close }: GiftSheetProps) {
           className={styles.note}
         />
         <PrimaryButton
+          icon="card_giftcard"
           label="确认赠送"
           glow={false}
           onTap={chosen ? () => close({ productId: chosen, note: note.trim() }) : undefined}

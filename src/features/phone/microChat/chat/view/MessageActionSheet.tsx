@@ -1,3 +1,4 @@
+import { haptic } from '@/platform/phone'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { accentStyle } from '@/ui/accent'
 import { Icon } from '@/ui/Icon'
@@ -25,7 +26,10 @@ const MessageActionSheet = ({ message, onChoose }: MessageActionSheetProps) => (
           type="button"
           className={styles.tile}
           style={accentStyle(color)}
-          onClick={() => onChoose(action)}
+          onClick={() => {
+            haptic('selection')
+            onChoose(action)
+          }}
         >
           <Icon name={icon} size={23} />
           {label}

@@ -1,7 +1,7 @@
 import { parseReminderEntry, ReminderCard } from '@/features/talk/companion'
 import { AppLockedCard, AppUnlockedCard, parseLockTarget, parseUnlockTarget } from '@/shared/appLock'
 import { isRomanceKind, type MicroChatMessage } from '@/shared/microChat/records/message'
-import { isStickerMessage, messageSummaryText } from '@/shared/microChat/records/messageKinds'
+import { isStickerMessage, messageWords } from '@/shared/microChat/records/messageKinds'
 import { StoreCard } from '@/shared/sharedRecord/StoreCard'
 import type { BubbleProps } from './bubbles/bubble'
 import { ImageBubble } from './bubbles/ImageBubble'
@@ -51,5 +51,5 @@ export function MessageBubble(bubble: BubbleProps) {
   if (isStickerMessage(message)) return <StickerBubble message={message} />
   if (messageType === 'TRANSFER') return <TransferCard message={message} />
   if (messageType.startsWith('TRANSFER_')) return <TransferReceiptCard message={message} />
-  return <TextBubble {...bubble} text={content || messageSummaryText(message)} />
+  return <TextBubble {...bubble} text={messageWords(message)} />
 }

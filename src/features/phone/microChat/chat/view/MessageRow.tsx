@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { useHolder } from '@/core/holders'
+import { haptic } from '@/platform/phone'
 import type { BubbleSkin } from '@/shared/chatBubble/bubblePalette'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { deliveryStatusLabel, isBlockedByAgent, isSelectable } from '@/shared/microChat/records/messageKinds'
@@ -46,7 +47,11 @@ function useRowTouch({ message, chat }: MessageRowProps) {
   const isChosen = useHolder(selection.ids, (ids) => ids.has(message.id))
   const touch = useMessageTouch({
     selection,
-    choose: () => isSelectable(message) && selection.toggle(message.id),
+    choose() {
+      if (!isSelectable(message)) return
+      selection.toggle(message.id)
+      haptic('selection')
+    },
     onRest: () => void withExtras(({ openMessageMenu }) => openMessageMenu(chat, message)),
     onTap: () => void withExtras(({ openMessage }) => openMessage(chat, message)),
   })
@@ -75,7 +80,7 @@ function SpokenRow(props: MessageRowProps) {
   return (
     <div className={styles.row} data-mine={isMine ? '' : undefined} data-testid="micro-chat-message">
       {isMine ? (
-        <ChatAvatar src={look.userAvatar} name="我" size={40} radius={4} />
+        <ChatAvatar src={look.userAvatar} name="我" size={40} radius={4} color="#07c160" />
       ) : (
         <AgentFace
           chat={chat}

@@ -126,7 +126,7 @@ function MessageList({ chat, ref }: { chat: MicroChat; ref: React.Ref<TalkListHa
   const look = useLook(chat)
   const area = useMemo(() => ({ ...closeKeyboardOnDrag, onClick: chat.closePanels }), [chat])
   const refresh = useCallback(() => chat.refresh(), [chat])
-  if (messages.length === 0 && !isTyping) return <ChatEmptyView onRefresh={refresh} />
+  if (messages.length === 0 && !isTyping) return <ChatEmptyView onRefresh={refresh} area={area} />
   return (
     <TalkList
       ref={ref}

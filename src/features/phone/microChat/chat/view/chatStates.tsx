@@ -1,10 +1,10 @@
 import { Icon } from '@/ui/Icon'
-import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { ScrollArea, type ScrollAreaProps } from '@/ui/scroll/ScrollArea'
 import styles from './chatStates.module.css'
 
 /** Nothing was said yet. It can be pulled like the messages. */
-export const ChatEmptyView = ({ onRefresh }: { onRefresh: () => Promise<unknown> }) => (
-  <ScrollArea onRefresh={onRefresh} className={styles.area}>
+export const ChatEmptyView = (room: Pick<ScrollAreaProps, 'onRefresh' | 'area'>) => (
+  <ScrollArea {...room} className={styles.area}>
     <div className={styles.empty}>
       <Icon name="chat_bubble_outline" size={42} color="var(--phone-accent)" />
       <h2 className={styles.title}>还没有聊天记录</h2>

@@ -1,9 +1,9 @@
 import { useMemo, useRef } from 'react'
 import { Virtualizer } from 'virtua'
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { loadFailureText } from '../listFailures'
 import { arrangeList, type ListPage } from '../listPage'
 import { microChatList } from '../microChatList'
 import styles from './ConversationListBody.module.css'
@@ -26,7 +26,7 @@ export function ConversationListBody({ page }: { page: ListPage }) {
   return (
     <ScrollArea scrollRef={scroller} place={place} onRefresh={page.refresh} className={styles.room}>
       {error && entries.length === 0 ? (
-        <LoadErrorView message={apiErrorTextOr(error, '获取聊天列表失败')} onRetry={page.retry} />
+        <LoadErrorView message={loadFailureText(error)} onRetry={page.retry} />
       ) : !isKnown ? (
         <EmptyStateView icon="forum_outlined" title="暂无消息" message="你可以点击右上角 + 添加好友或创建群聊" />
       ) : rows.length === 0 ? (
