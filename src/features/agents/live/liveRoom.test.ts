@@ -4,6 +4,7 @@ import { liveRoomOf, tellRoom } from '#service/shared/liveRooms'
 import { sampleCard } from '#service/world/sampleCards'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
+import { createBagForm } from './room/bagForm'
 import { type IdentityChoice, keepIdentity, loadIdentity } from './room/identity'
 import { createLiveRoom } from './room/liveRoom'
 
@@ -193,4 +194,22 @@ test('the author is told once why no bag comes', async () => {
   expect(hints()[0]?.content).toContain('福袋池是空的')
   await room.pool.explainMissing()
   expect(hints()).toHaveLength(1)
+})
+
+test('a bag needs enough in the pool, which is filled once though the answer got lost', async () => {
+  await kit.signIn(AUTHOR)
+  served().pool = 80
+  const { page, room } = await enterRoom()
+  const form = createBagForm(page, room.pool, room.bag)
+  expect(await form.send()).toBe(false)
+  expect(form.state.get().error).toBe('福袋池只剩 80 铜币，先充值')
+
+  kit.service.faults.add({ path: `/live-card/${ROOM}/lucky-bag-pool/recharge`, times: 1, loseAnswer: true })
+  form.change({ refill: '200' })
+  expect(await form.fill()).toBe(true)
+  expect([room.pool.coins.get(), person(AUTHOR).purse.copper]).toEqual([280, 60])
+
+  kit.service.faults.add({ path: `/live-room/${ROOM}/lucky-bag/send`, times: 1, loseAnswer: true })
+  expect(await form.send()).toBe(true)
+  expect([room.bag.shown.get()?.coins, served().pool]).toEqual([100, 180])
 })
