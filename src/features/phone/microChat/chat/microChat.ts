@@ -46,7 +46,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     return { name: agentName, avatarUrl: agentAvatar }
   }
   const conversation = openConversation(page, chatRoad, agentId, partnerOf)
-  const selection = createSelection()
+  const selection = createSelection(page)
   const voice = createPaidVoice(page, { roadOf: (id) => voiceRoadOf(agentId, id), confirm: askVoiceCost })
   /** Voices whose words stand under them. */
   const readVoices = stateHolder<ReadonlySet<string>>(new Set())
