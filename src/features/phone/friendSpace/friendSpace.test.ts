@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
+import { devicePrefs } from '@/platform/prefs'
 import { fetchAgentPosts, fetchSpaceFeed, fetchSpaceOwner, fetchSpacePost } from './api'
 import { createComposer } from './composer/composer'
 import { countFriends } from './feed/spaceFeed'
@@ -66,6 +67,16 @@ test('a comment is filed once although its answer was lost, and comes back when 
   spaceComments.write(id, '还有')
   expect(await sending).toBe(false)
   expect(spaceComments.drafts.get().get(id)?.text).toBe('这句呢\n还有')
+})
+
+test('a comment that the service has lies on the device no more, should the app end at that moment', async () => {
+  const keptKeys = () => devicePrefs.keys('kept_work')
+  const [id = ''] = ids
+  await spaceComments.open(id)
+  spaceComments.write(id, '路上小心')
+  await vi.waitFor(async () => expect(await keptKeys()).toHaveLength(1), 2000)
+  expect(await spaceComments.send(id)).toBe(true)
+  expect(await keptKeys()).toEqual([])
 })
 
 test('strangers have a space as well', async () => {

@@ -103,7 +103,11 @@ export const spaceComments = perUser(() => {
       try {
         // once more under the same id, should the answer get lost: it is filed once
         const comment = await setSurely(() =>
-          comments.send(entry, ({ id }) => sendSpaceComment(postId, { text, replyTo }, id)),
+          comments.send(entry, ({ id }) => {
+            // an app that ends now would find the words here as well, and file them as new ones
+            kept.update()
+            return sendSpaceComment(postId, { text, replyTo }, id)
+          }),
         )
         spacePosts.addComment(postId, comment)
         return true
