@@ -174,3 +174,29 @@ test('words that were changed after an answer got lost take the place of what ha
   await composer.publish()
   expect(await posts()).toEqual(['风很大', ...before])
 })
+
+test('what is kept stays with whoever leaves again at once, and makes way when it was published after all', async () => {
+  const open = () => {
+    const page = openTestPage()
+    return { page, composer: createComposer(page, { leave: () => {} }) }
+  }
+  const shows = (composer: ReturnType<typeof createComposer>, text: string) =>
+    vi.waitFor(() => expect(composer.state.get().text).toBe(text), 3000)
+  const first = open()
+  await vi.waitFor(() => expect(first.composer.friends.get().value).toBeDefined())
+  first.composer.state.patch({ text: '末班车开走了' })
+  world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, loseAnswer: true })
+  world.service.faults.add({ path: '/deziv/dynamic/list', times: 2, refuse: { code: 500, message: '' } })
+  await first.composer.publish()
+  first.page.close()
+
+  open().page.close()
+  const second = open()
+  await shows(second.composer, '末班车开走了')
+  second.page.close()
+  const third = open()
+  const texts: string[] = []
+  third.composer.state.watch(({ text }) => texts.push(text))
+  await vi.waitFor(() => expect(texts.filter((text, place) => text !== texts[place - 1])).toEqual(['末班车开走了', '']))
+  expect((await fetchSpaceFeed()).filter(({ text }) => text === '末班车开走了')).toHaveLength(1)
+})
