@@ -40,9 +40,11 @@ export const duelMoves = {
   },
   async 'end a duel'(person: Person) {
     await beAtDuel(person)
-    await person.page.getByLabel('结束对局').click({ timeout: 5000 })
+    // the agent's moves are told first, which takes up to half a minute
+    await person.page.getByLabel('结束对局').click({ timeout: 30_000 })
     await person.page.getByTestId('game-confirm').click({ clickCount: 2, timeout: 5000 })
-    await person.page.getByTestId('davinci-leave').click({ timeout: 8000 })
+    // after the agent's last word, which bad weather may hold up
+    await person.page.getByTestId('davinci-leave').click({ timeout: 30_000 })
   },
 }
 

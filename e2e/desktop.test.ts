@@ -19,6 +19,7 @@ test('an icon stays where it was carried, a theme is worn, and a photo becomes t
   await page.mouse.down()
   await page.getByText('拖动图标调整位置').waitFor()
   await page.mouse.move(...(await middleOf(page, 5)), { steps: 4 })
+  await page.locator('[data-copy] img').waitFor()
   await page.mouse.up()
   await icons(page).nth(5).getByText('澜汀微聊').waitFor()
   // while icons are arranged a tap opens nothing

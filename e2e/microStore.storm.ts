@@ -71,6 +71,22 @@ export default {
       await pay(person)
       await person.page.goto('/home')
     },
+    async 'buy, and ask a friend when nobody says how that ended'(person) {
+      const { page } = person
+      await openProduct(person)
+      await page.getByTestId('micro-product-buy').click()
+      const { wait } = await pay(person)
+      const form = page.getByTestId('micro-checkout').getByText('好友代付', { exact: true })
+      // the form has closed, and comes back when nothing is known
+      await page.waitForTimeout(1000)
+      await form
+        .or(page.getByText(/购买成功/))
+        .first()
+        .waitFor()
+      if (!(await form.isVisible())) return wait()
+      await form.click()
+      await page.getByTestId('micro-checkout-submit').click({ clickCount: 2 })
+    },
     async 'buy several'(person) {
       await openProduct(person)
       await person.page.getByLabel('增加').click()

@@ -11,6 +11,7 @@ import { measureOpenings, measureReading } from './benchChat.mjs'
 import { dayOf } from './benchDay.mjs'
 import { measureDesktop } from './benchDesktop.mjs'
 import { measureFeed, measureShelf } from './benchFeed.mjs'
+import { measureLive } from './benchLive.mjs'
 import { measureMessages } from './benchMessages.mjs'
 import { phoneMaker } from './benchPhone.mjs'
 import { measureTap } from './benchTap.mjs'
@@ -37,6 +38,7 @@ const { writeSceneCard: writeCard } = await vite.ssrLoadModule('/service/world/a
 const { microShelf: shelfOf } = await vite.ssrLoadModule('/service/shared/microShelf.ts')
 const { storyBook, WINDOW } = await vite.ssrLoadModule('/service/shared/storyBook.ts')
 const { fillLongChat } = await vite.ssrLoadModule('/service/world/longChat.ts')
+const liveRooms = await vite.ssrLoadModule('/service/shared/liveRooms.ts')
 const script = await bundleSettleIn()
 const launch = (flags) => chromium.launch({ executablePath: findBrowser(), args: [`--js-flags=${flags}`] })
 // devtools want to know which line has sent a request: without this the engine reads a third of the start's code again
@@ -48,7 +50,7 @@ const plainBrowser = await launch('--no-opt --no-maglev --no-sparkplug')
 async function serveBuild(folder) {
   const service = await startService({ pages: builtPages(folder) })
   const openPhone = phoneMaker({ service, script, browser })
-  const tools = { service, browser, plainBrowser, openPhone, slowdown, writeCard, fillLongChat, shelfOf }
+  const tools = { service, browser, plainBrowser, openPhone, slowdown, writeCard, fillLongChat, shelfOf, liveRooms }
   return { tools, day: await dayOf(tools) }
 }
 
@@ -127,6 +129,9 @@ const DAY = {
       ['frames while an icon is carried over a photo', frames(carrying), '17 ms'],
     ]
   },
+  live: async ({ tools }) => [
+    ['frames while a live room is at its busiest', frames(await measureLive(tools)), '17 ms'],
+  ],
   microChat: async ({ tools }) => {
     const { first, later } = await measureOpenings(tools, true)
     return [

@@ -6,6 +6,7 @@ import { fetchModelPrices } from '@/features/account/guides/api'
 import { fetchBlockedUsers } from '@/features/account/security/api'
 import { fetchModelDisclosures } from '@/features/account/settings/api'
 import { fetchActivityBoard } from '@/features/agents/activityBoard/api'
+import { fetchAudience } from '@/features/agents/live/api'
 import { fetchSelectableAgents } from '@/features/agents/relations/api'
 import { fetchCommunityPage } from '@/features/community/posts/api'
 import { fetchDiscoveryTags, fetchSquareCards } from '@/features/home/discover/api'
@@ -99,6 +100,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'agents that were found': () => searchAgents('的', 0),
   'agents that were taken down': () => fetchDelistedChatPage('ORDINARY', 0),
   "apps of an agent's phone": async () => (await fetchCatalog(AGENT)).items,
+  // one that is missing moves the others up
+  'viewers of a live room': async () => (await fetchAudience('10039')).viewers.map(({ place, ...viewer }) => viewer),
   'avatar frames': frameRequests.load,
   banners: fetchHomeBanners,
   bills: () => fetchLedgerPage('ENERGY', undefined),

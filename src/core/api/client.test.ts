@@ -156,6 +156,9 @@ test('silence and a lost connection are told apart', async () => {
   const waiting = words(ask({ options: { receiveTimeout: 1000 } }))
   await vi.advanceTimersByTimeAsync(20_000)
   expect(await waiting).toBe('请求超时，请检查网络')
+  const hurried = words(ask({ options: { answerWithin: 1000 } }))
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(await hurried).toBe('请求超时，请检查网络')
 })
 
 /** Answers every request with these parts, then breaks off or ends. */

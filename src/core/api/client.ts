@@ -10,6 +10,8 @@ export interface RequestOptions {
   /** Milliseconds, for this request only. */
   readonly sendTimeout?: number
   readonly receiveTimeout?: number
+  /** Connecting has a limit of its own, which comes on top. With this one instead the answer begins in time, or never. */
+  readonly answerWithin?: number
   readonly extra?: RequestFlags
 }
 
@@ -71,9 +73,9 @@ export function buildClient({ interceptors, headers: ownHeaders, receiveTimeout 
       answerAs,
       extra: options.extra ?? {},
       limits: {
-        connect: CONNECT_TIMEOUT_MS,
+        connect: options.answerWithin === undefined ? CONNECT_TIMEOUT_MS : 0,
         send: options.sendTimeout,
-        receive: options.receiveTimeout ?? receiveTimeout,
+        receive: options.answerWithin ?? options.receiveTimeout ?? receiveTimeout,
       },
       signal,
       onSendProgress,

@@ -9,7 +9,7 @@ import { type ChatSpark, readChatSpark } from './records/spark'
 
 /** The service answers when all replies are written. */
 const ANSWER_MS = 240_000
-const LOOK = { receiveTimeout: 10_000 }
+const LOOK = { answerWithin: 10_000 }
 
 export interface Exchange {
   readonly signal: AbortSignal
@@ -70,7 +70,7 @@ export interface DraftPlace {
 
 export async function fetchDraft({ draftType, targetId }: DraftPlace): Promise<StoredDraft> {
   const query = { draft_type: draftType, target_id: targetId }
-  const call = apiGet('/deziv/drafts/item', { query, options: { receiveTimeout: 4000 } })
+  const call = apiGet('/deziv/drafts/item', { query, options: { answerWithin: 4000 } })
   const answer = asJsonObject(await raisingCall('草稿加载失败', call))
   const draft = asJsonObject(answer?.data) ?? answer ?? {}
   return {

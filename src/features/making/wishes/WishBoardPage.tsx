@@ -88,12 +88,12 @@ function Wishes({ board, onCompose }: { board: WishBoard; onCompose: () => void 
     <PagedList
       list={board}
       empty={
-        <EmptyStateView icon="auto_awesome" title="这里还很安静">
+        <EmptyStateView compact icon="auto_awesome" title="这里还很安静">
           <TextButton label="写下第一条愿望" onTap={onCompose} />
         </EmptyStateView>
       }
       failed={(error, retry) => (
-        <LoadErrorView message={apiErrorTextOr(error, '愿望展板暂时无法打开')} onRetry={retry} />
+        <LoadErrorView compact message={apiErrorTextOr(error, '愿望展板暂时无法打开')} onRetry={retry} />
       )}
     >
       {(wishes) => (

@@ -72,7 +72,8 @@ export async function showSystemNoticeDialog(notice: Shown): Promise<true | unde
   try {
     return await showAppDialog<true>(
       ({ close }) => <SystemNoticeDialog notice={notice} onClose={() => close(true)} />,
-      { barrier: 0.68, dismissible: false },
+      // it comes by itself: a tap that was meant for the page below must not confirm it
+      { barrier: 0.68, dismissible: false, careful: true },
     )
   } finally {
     isOpen = false

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { runFastClock, until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
-import { inviteOnDate, loadDateHome } from './api'
+import { declineDateOffer, inviteOnDate, loadDateHome } from './api'
 import { firstBooking, isSlotGone, momentOf } from './invite/invitation'
 import { createDatesHome } from './map/datesHome'
 import { readDateHome, readDateLobby } from './records/home'
@@ -134,6 +134,20 @@ test('a failed invitation opens again with everything that was filled in', async
     '已关闭智能体主动邀约',
     false,
   ])
+})
+
+test('an offer that was answered elsewhere goes', async () => {
+  const home = createDatesHome(openPage(), {
+    showSending: () => () => {},
+    askSettings: async () => undefined,
+    askInvitation: async () => undefined,
+  })
+  await until(home.lobby.state, ({ loaded }) => loaded)
+  const offer = home.lobby.state.get().value?.pendingOffer
+  await declineDateOffer(offer?.id ?? '', 'elsewhere')
+  await home.answerOffer(true)
+  expect(toastSlot.get()?.text).toBe('这份邀约已经过期')
+  await until(home.lobby.state, ({ loading, value }) => !loading && !value?.pendingOffer)
 })
 
 test('records and slots', () => {

@@ -52,7 +52,12 @@ function MatchView({ match, play, music, showResult }: MatchViewProps) {
         <GameSwitchButton size={40} of={music} />
         <GameHeaderButton size={40} icon="menu_book" label="玩法规则" onTap={() => void showGameRules('davinci')} />
         {isActive(shown) && (
-          <GameHeaderButton size={40} icon="flag" label="结束对局" onTap={() => void play.resign()} />
+          <GameHeaderButton
+            size={40}
+            icon="flag"
+            label="结束对局"
+            onTap={isResting ? () => void play.resign() : undefined}
+          />
         )}
       </header>
       <MicroChatAiDisclosureLine

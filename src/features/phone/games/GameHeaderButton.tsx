@@ -5,7 +5,8 @@ import styles from './GameHeaderButton.module.css'
 interface GameHeaderButtonProps {
   icon: IconName
   label: string
-  onTap: () => void
+  /** none: it can't be used now */
+  onTap: (() => void) | undefined
   size?: number
 }
 

@@ -15,7 +15,7 @@ const askGroup = async (fallback: string, call: Answer): Promise<JsonObject> =>
   findRecord(await raisingCall(fallback, call))
 
 export const fetchGroup = (groupId: string): Promise<JsonObject> =>
-  askGroup('群聊资料加载失败', apiGet(path(groupId), { options: { receiveTimeout: 10_000 } }))
+  askGroup('群聊资料加载失败', apiGet(path(groupId), { options: { answerWithin: 10_000 } }))
 
 export const updateGroup = (groupId: string, change: { groupName: string } | { avatarUrl: string }) =>
   askGroup('群资料保存失败', apiPut(path(groupId, 'profile'), { body: change }))

@@ -60,6 +60,9 @@ test('what was written outlives the desk, until the letter is on its way', async
   })
   await first.desk.send()
   expect([toastSlot.get()?.text, first.desk.draft.get().body]).toEqual(['稍等', '写到一半'])
+  // the prices are asked for again: another one may be why
+  await until(first.desk.home.state, ({ loading }) => !loading)
+  expect(kit.service.seen.filter(({ path }) => path === '/deziv/time-mail/home')).toHaveLength(2)
   const countKept = async () => (await devicePrefs.keys('kept_work')).length
   while ((await countKept()) === 0) await hearAnswers()
   await first.desk.send()

@@ -1,14 +1,14 @@
 import { encodePathSegment } from '@/core/api'
 import { onAppLifecycle, poller } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { createReconnectingSocket } from '@/core/reconnectingSocket'
+import { createReconnectingSocket, type SocketStatus } from '@/core/reconnectingSocket'
 import type { Page } from '@/core/router'
 import { openServiceSocket } from '@/core/serviceSocket'
 import { session } from '@/core/session'
-import { showToast, tellFailure } from '@/ui/feedback'
-import { enterRoom, fetchGivers, fetchRoomCard, leaveRoom, urgeStreamer } from '../api'
+import { showToast } from '@/ui/feedback'
+import { fetchGivers, fetchRoomCard, urgeStreamer } from '../api'
 import type { LiveMessage } from '../records/messages'
-import { type LiveEntry, type LiveRoomInfo, NO_ROOM } from '../records/room'
+import { type LiveRoomInfo, NO_ROOM } from '../records/room'
 import type { Giver } from '../records/viewer'
 import { createBagPool } from './bagPool'
 import { createCaptions } from './captions'
@@ -18,10 +18,10 @@ import { handleLiveEvent } from './events'
 import { createFlights } from './flights'
 import { createGiftShow } from './giftShow'
 import { createGiving } from './giving'
-import { type IdentityChoice, keepIdentity, type LiveIdentity, loadIdentity } from './identity'
 import { createLikes } from './likes'
 import { createLuckyBag } from './luckyBag'
 import { pageTimers } from './pageTimers'
+import { type AskIdentity, createVisit } from './visit'
 
 const RECONNECT_WAITS = [2000, 4000, 6000, 8000, 10_000, 12_000]
 const PING_MS = 25_000
@@ -51,15 +51,7 @@ interface LiveRoomState {
   readonly topGivers: readonly Giver[]
 }
 
-type AskIdentity = (now: {
-  readonly current: LiveIdentity | undefined
-  readonly isRemembered: boolean
-}) => Promise<IdentityChoice | undefined>
-
 type RoomPage = Pick<Page, 'alive' | 'onClose' | 'isCurrent' | 'close'>
-
-/** The visit that counts for each room: one that ends late must not end the next one. */
-const visits = new Map<string, symbol>()
 
 /** A visit to a live room, from the question who to be until the page is closed. */
 export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskIdentity) {
@@ -128,7 +120,7 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
     online: (onlineCount) => state.patch({ onlineCount }),
     comment: showComment,
     reply(reply) {
-      state.patch({ isResting: false })
+      if (state.get().isResting) state.patch({ isResting: false })
       log.skip(reply.id)
       captions.add(reply)
       bag.listenFor(reply.content)
@@ -150,81 +142,47 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
     bagDrawn: bag.applyDraw,
   }
 
-  function applyEntry(entry: LiveEntry, wantsAnonymous: boolean) {
-    const { room, onlineCount, likeTotal, keepsAnonymous, messages } = entry
-    const isAnonymous = wantsAnonymous && keepsAnonymous
-    state.patch({ room, onlineCount, isAnonymous, isAuthor: isMe(room.authorId), isEntering: false, hasFailed: false })
-    likes.tellTotal(likeTotal)
-    for (const message of messages) log.add(message)
-    if (wantsAnonymous && !isAnonymous) showToast('服务器暂时不支持匿名进入，这次是用公开身份进的', { long: true })
-    if (entry.bag && entry.bag.id !== bag.shown.get()?.id) bag.show(entry.bag, false)
-  }
-
-  /** The last request to come in. Whoever leaves meanwhile leaves after it. */
-  let entering: Promise<boolean> | undefined
-  const visit = Symbol(roomId)
-
-  async function enter(wantsAnonymous: boolean): Promise<boolean> {
-    visits.set(roomId, visit)
-    try {
-      const entry = await enterRoom(roomId, wantsAnonymous)
-      if (!page.alive) return false
-      // nobody is unknown in their own room
-      if (wantsAnonymous && isMe(entry.room.authorId)) return enter(false)
-      applyEntry(entry, wantsAnonymous)
-      return true
-    } catch (error) {
-      if (!page.alive) return false
-      // whoever only wanted another identity is still in
-      state.set((now) => ({ ...now, isEntering: false, hasFailed: now.isEntering || now.hasFailed }))
-      tellFailure(error, '进直播间失败', showToast)
-      return false
-    }
-  }
-  const enterAs = (identity: LiveIdentity) => {
-    entering = enter(identity === 'anonymous')
-    return entering
-  }
-
-  async function isOwnRoom(): Promise<boolean> {
-    const room = await fetchRoomCard(roomId).catch(() => undefined)
-    if (!room || !page.alive) return false
-    state.patch({ room })
-    return isMe(room.authorId)
-  }
-
-  async function decideIdentity(): Promise<LiveIdentity | undefined> {
-    const remembered = await loadIdentity()
-    if (remembered === 'public' || (await isOwnRoom())) return 'public'
-    if (remembered || !page.alive) return remembered
-    const choice = await askIdentity({ current: undefined, isRemembered: true })
-    if (choice) await keepIdentity(choice)
-    return choice?.identity
-  }
-
-  let identity: LiveIdentity = 'public'
+  const visit = createVisit(page, roomId, askIdentity, {
+    isMe,
+    showCard: (room) => state.patch({ room }),
+    show({ room, onlineCount, likeTotal, messages, bag: active }, isAnonymous) {
+      const isAuthor = isMe(room.authorId)
+      state.patch({ room, onlineCount, isAnonymous, isAuthor, isEntering: false, hasFailed: false })
+      likes.tellTotal(likeTotal)
+      for (const message of messages) log.add(message)
+      if (active && active.id !== bag.shown.get()?.id) bag.show(active, false)
+      if (isAuthor) pool.refresh()
+      void loadTopGivers()
+    },
+    showFailure: (isUnclear) =>
+      state.set((now) => ({
+        ...now,
+        isEntering: false,
+        // whoever only wanted another identity is still in
+        hasFailed: now.isEntering || now.hasFailed,
+        // better warned in vain than known to everybody
+        isAnonymous: now.isAnonymous && !isUnclear,
+      })),
+  })
 
   async function start() {
     state.patch({ myUserId: (await session.readUserId()) ?? '' })
-    const decided = await decideIdentity()
+    const isWanted = await visit.chooseFirst()
     if (!page.alive) return
-    if (!decided) return page.close()
-    identity = decided
-    await enterAs(decided)
-    if (!page.alive) return
-    void loadTopGivers()
-    if (state.get().isAuthor) pool.refresh()
-    void socket.connect()
+    if (!isWanted) return page.close()
+    await visit.enter()
+    if (page.alive) void socket.connect()
   }
 
-  page.onClose(() => {
-    socket.close()
-    void entering?.then(() => {
-      if (visits.get(roomId) !== visit) return
-      visits.delete(roomId)
-      leaveRoom(roomId).catch(() => {})
-    })
-  })
+  let hadLine = false
+  function noteLine(status: SocketStatus) {
+    if (status !== 'connected') return
+    // a bag may have been opened while there was none
+    if (hadLine) void bag.checkIfNone()
+    hadLine = true
+  }
+  page.onClose(socket.status.watch(noteLine))
+  page.onClose(socket.close)
   page.onClose(onAppLifecycle((life) => life === 'resumed' && !state.get().isEntering && void bag.checkIfNone()))
   poller(page, { every: 1000, tick: () => bag.checkMissedDraw().catch(console.debug) }).start()
   void start()
@@ -256,27 +214,22 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
     },
 
     /** After the service hasn't let the user in. */
-    async enterAgain() {
+    enterAgain() {
       state.patch({ isEntering: true })
-      await enterAs(identity)
-      void loadTopGivers()
+      void visit.enter()
     },
 
     async switchIdentity() {
       const { isAuthor, isSwitching, isEntering, isAnonymous } = state.get()
       if (isAuthor || isSwitching || isEntering) return
-      const current = isAnonymous ? 'anonymous' : 'public'
-      const choice = await askIdentity({ current, isRemembered: (await loadIdentity()) !== undefined })
-      if (!choice) return
-      await keepIdentity(choice)
-      if (choice.identity === current || !page.alive) return
-      identity = choice.identity
+      const identity = await visit.chooseAnother(isAnonymous ? 'anonymous' : 'public')
+      if (!identity || !page.alive) return
       state.patch({ isSwitching: true })
-      const isIn = await enterAs(choice.identity)
+      const isIn = await visit.enter()
       state.patch({ isSwitching: false })
       if (!isIn) return
       if (state.get().isAnonymous) showToast('已切换为匿名，大家看到的是「匿名观众」')
-      else if (choice.identity === 'public') showToast('已切换为公开身份')
+      else if (identity === 'public') showToast('已切换为公开身份')
     },
 
     /** Its author has changed its card. */

@@ -6,19 +6,25 @@ import type { Flight } from '../room/flights'
 import type { LiveRoom } from '../room/liveRoom'
 import { senderName } from './ChatLines'
 import styles from './FlyingComments.module.css'
+import { type Sky, useFlight, useSky } from './useFlight'
 
 const LANES = 4
+
+/** No character is wider than a Chinese one; the styles cut what is longer than the picture is wide. */
+const widestOf = (text: string) => Math.min(28 + 13 * text.length, 400)
 
 /** Comments on their way across the picture. */
 export function FlyingComments({ room }: { room: LiveRoom }) {
   const flights = useHolder(room.comments.all)
-  const { sentIds } = useHolder(room.log)
+  const sentIds = useHolder(room.log, (log) => log.sentIds)
+  const { layer, sky } = useSky()
   return (
-    <div className={styles.sky} aria-hidden>
+    <div ref={layer} className={styles.sky} aria-hidden>
       {flights.map((flight) => (
         <FlyingComment
           key={flight.id}
           flight={flight}
+          sky={sky}
           isMine={sentIds.has(flight.item.id) || room.isMine(flight.item)}
           onLand={room.comments.land}
         />
@@ -29,22 +35,25 @@ export function FlyingComments({ room }: { room: LiveRoom }) {
 
 interface FlyingCommentProps {
   flight: Flight<LiveMessage>
+  sky: Readonly<Sky>
   isMine: boolean
   onLand: (id: number) => void
 }
 
-const FlyingComment = memo(function FlyingComment({ flight, isMine, onLand }: FlyingCommentProps) {
+const FlyingComment = memo(function FlyingComment({ flight, sky, isMine, onLand }: FlyingCommentProps) {
   const { id, item } = flight
   const [lane] = useState(() => Math.floor(Math.random() * LANES))
-  const [milliseconds] = useState(() => 7000 + 120 * Math.min(countGraphemes(item.content), 40))
+  const text = `${senderName(item, isMine)}：${item.content}`
+  const comment = useFlight<HTMLParagraphElement>(
+    () => ({
+      frames: [{ transform: `translateX(${sky.width}px)` }, { transform: `translateX(${-widestOf(text)}px)` }],
+      milliseconds: 7000 + 120 * Math.min(countGraphemes(item.content), 40),
+    }),
+    () => onLand(id),
+  )
   return (
-    <p
-      className={styles.comment}
-      style={{ top: `calc(14cqh + ${36 * lane}px)`, animationDuration: `${milliseconds}ms` }}
-      data-mine={isMine ? '' : undefined}
-      onAnimationEnd={() => onLand(id)}
-    >
-      {senderName(item, isMine)}：{item.content}
+    <p ref={comment} className={styles.comment} style={{ top: 36 * lane }} data-mine={isMine ? '' : undefined}>
+      {text}
     </p>
   )
 })

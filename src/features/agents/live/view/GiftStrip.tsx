@@ -7,19 +7,22 @@ import styles from './GiftStrip.module.css'
 /** The latest gifts, each with its count that grows. */
 export function GiftStrip({ room }: { room: LiveRoom }) {
   const rows = useHolder(room.giftShow.rows)
+  if (rows.length === 0) return null
   return (
-    <div className={styles.strip}>
-      {rows.map(({ id, sender, giftName, assetKey, count, bumps }) => (
-        <div key={id} className={styles.row} data-mine={room.isMe(sender.userId) ? '' : undefined}>
-          {!sender.isAnonymous && <AvatarPicture src={sender.avatarUrl} diameter={32} />}
-          <span className={styles.words}>
-            <strong>{sender.name}</strong>
-            <small>送出 {giftName}</small>
-          </span>
-          <img src={giftImageUrl(assetKey)} alt="" draggable={false} />
-          <b key={bumps}>×{count}</b>
-        </div>
-      ))}
+    <div className={styles.layer}>
+      <div className={styles.strip}>
+        {rows.map(({ id, sender, giftName, assetKey, count, bumps }) => (
+          <div key={id} className={styles.row} data-mine={room.isMe(sender.userId) ? '' : undefined}>
+            {!sender.isAnonymous && <AvatarPicture src={sender.avatarUrl} diameter={32} />}
+            <span className={styles.words}>
+              <strong>{sender.name}</strong>
+              <small>送出 {giftName}</small>
+            </span>
+            <img src={giftImageUrl(assetKey)} alt="" draggable={false} />
+            <b key={bumps}>×{count}</b>
+          </div>
+        ))}
+      </div>
     </div>
   )
 }

@@ -31,7 +31,7 @@ export function LiveStage({ room }: { room: LiveRoom }) {
             height={40}
             expand={false}
             testId="live-enter-again"
-            onTap={() => void room.enterAgain()}
+            onTap={room.enterAgain}
           />
         </div>
       )}

@@ -61,8 +61,10 @@ function ThreadRow({ thread }: { thread: ReportThread }) {
       <LetterAvatar name={name} size={46} />
       <span className={styles.words}>
         <span className={styles.line}>
-          <strong>{nameOfContact(thread)}</strong>
-          {relation && <span className={styles.relation}>{relation}</span>}
+          <span className={styles.who}>
+            <strong>{nameOfContact(thread)}</strong>
+            {relation && <span className={styles.relation}>{relation}</span>}
+          </span>
           <time>{last?.time}</time>
           {last && <Icon name="chevron_right" size={16} color="var(--text-dim)" />}
         </span>

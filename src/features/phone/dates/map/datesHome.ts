@@ -1,6 +1,6 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
-import { changeSurely, createRepeatable, setSurely } from '@/shared/outbox'
+import { changeSurely, createRepeatable, isRefusal, setSurely } from '@/shared/outbox'
 import { tellFailure } from '@/ui/feedback'
 import * as api from '../api'
 import type { InvitationChoice } from '../invite/invitation'
@@ -106,6 +106,8 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
         if (date) await openDate(date.id)
       } catch (error) {
         tellFailure(error, isAccepted ? '接受邀约失败' : '拒绝邀约失败', sayAtCentre)
+        // it may have run out, or been answered elsewhere
+        if (isRefusal(error)) void lobby.refresh()
       } finally {
         isAnswering.set(false)
       }

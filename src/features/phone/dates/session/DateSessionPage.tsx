@@ -39,7 +39,11 @@ export default function DateSessionPage({ sessionId }: { sessionId: string }) {
         margin="0 16px 4px"
       />
       <main className={styles.body}>
-        {date && Boolean(error) && <RefreshFailedBanner onRetry={() => void open.reload()} />}
+        {date && Boolean(error) && (
+          <div className={styles.failed}>
+            <RefreshFailedBanner onRetry={() => void open.reload()} />
+          </div>
+        )}
         {date ? (
           <DateBody date={date} open={open} />
         ) : !loading && error ? (

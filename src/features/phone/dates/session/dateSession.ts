@@ -89,6 +89,12 @@ export function createDateSession(
     return value && !busy && isTime(value) ? value : undefined
   }
 
+  function tellProblem(error: unknown, fallback: string) {
+    tellFailure(error, fallback, sayAtCentre)
+    // what was shown may no longer be true: another price, or a date that has ended elsewhere
+    if (isRefusal(error)) void reload()
+  }
+
   /** Answers the date after it; nothing when it failed, and the user knows why. */
   async function take({ name, key, fallback, send, isDone }: Step): Promise<DateSession | undefined> {
     const place = `${sessionId} ${name}`
@@ -99,9 +105,7 @@ export function createDateSession(
       for (const entry of dates.state.get()) if (after && entry.place === place) await dates.settle(entry.id)
       return after
     } catch (error) {
-      tellFailure(error, fallback, sayAtCentre)
-      // what was shown may no longer be true: another price, or a date that has ended elsewhere
-      if (isRefusal(error)) void reload()
+      tellProblem(error, fallback)
       return undefined
     }
   }
@@ -133,7 +137,7 @@ export function createDateSession(
       const send = () => setSurely(() => api.abandonDateSession(sessionId))
       if (await date.command('abandon', send, isTerminalDate)) page.close()
     } catch (error) {
-      tellFailure(error, '取消行程失败', sayAtCentre)
+      tellProblem(error, '取消行程失败')
     }
   }
 

@@ -20,7 +20,7 @@ import type { VoiceRoad } from '@/shared/paidVoice'
 import { type PurchasedItem, readPurchasedItems } from './purchasedItems'
 
 /** What only surrounds the messages mustn't keep anybody waiting. */
-const ASIDE = { receiveTimeout: 4000 }
+const ASIDE = { answerWithin: 4000 }
 
 /** Some generations of the service wrap a record once more. */
 const unwrap = (answer: JsonObject): JsonObject => asJsonObject(answer.result) ?? asJsonObject(answer.data) ?? answer

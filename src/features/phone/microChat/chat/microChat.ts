@@ -1,3 +1,4 @@
+import { apiErrorTextOr, failureKindOf } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { type Page, router } from '@/core/router'
@@ -32,6 +33,10 @@ export type MicroChatPanel = 'stickers' | 'more'
 
 export const BLOCKED_NOTICE = '你已被对方拉黑。消息仍会送达，但解除拉黑前对方不会回复。'
 
+/** Why the messages didn't load. */
+export const loadFailureText = (error: unknown): string =>
+  failureKindOf(error) === 'timeout' ? '请求超时，请稍后重试' : apiErrorTextOr(error, '加载聊天数据失败')
+
 /** The chat with one agent, for as long as its page lives: for `usePageHolder`. */
 export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: MicroChatArgs) {
   const { attachView, view } = createTalkStore(page)
@@ -41,7 +46,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     return { name: agentName, avatarUrl: agentAvatar }
   }
   const conversation = openConversation(page, chatRoad, agentId, partnerOf)
-  const selection = createSelection()
+  const selection = createSelection(page)
   const voice = createPaidVoice(page, { roadOf: (id) => voiceRoadOf(agentId, id), confirm: askVoiceCost })
   /** Voices whose words stand under them. */
   const readVoices = stateHolder<ReadonlySet<string>>(new Set())
@@ -135,7 +140,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     async refresh(): Promise<void> {
       void header.refresh()
       const failure = await conversation.load()
-      if (failure) tellFailure(failure, '加载聊天数据失败', showToast)
+      if (failure) tellFailure(failure, '', () => showToast(loadFailureText(failure)))
     },
     retry() {
       void header.refresh()

@@ -1,7 +1,7 @@
 import { apiDelete, apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/api'
 import { type ConversationEntry, type EntryDraft, readChats, readDrafts, readGroups } from './conversationEntry'
 
-const LIST = { receiveTimeout: 12_000 }
+const LIST = { answerWithin: 12_000 }
 
 export const fetchChats = async (): Promise<ConversationEntry[]> =>
   readChats(await raisingCall('获取聊天列表失败', apiGet('/phone/getQQConnectList', { options: LIST })))
@@ -10,7 +10,7 @@ export const fetchGroupChats = async (): Promise<ConversationEntry[]> =>
   readGroups(await raisingCall('获取聊天列表失败', apiGet('/deziv/group/list', { options: LIST })))
 
 export const fetchDrafts = async (): Promise<EntryDraft[]> =>
-  readDrafts(await raisingCall('草稿列表加载失败', apiGet('/deziv/drafts', { options: { receiveTimeout: 4000 } })))
+  readDrafts(await raisingCall('草稿列表加载失败', apiGet('/deziv/drafts', { options: { answerWithin: 4000 } })))
 
 export const pinChat = (modelId: string, pinned: boolean) =>
   raisingCall(pinned ? '会话置顶失败' : '取消置顶失败', apiPut('/deziv/chat/pin', { body: { modelId, pinned } }))

@@ -15,7 +15,7 @@ import {
 import { canPayNow, type MicroOrder } from '../records/order'
 import { isSelectable, type MicroProduct } from '../records/product'
 import { createPaying, type PayingDialogs } from './paying'
-import { findEarlierOrder, isRepeated, type Purchase, payOnce } from './purchases'
+import { findEarlierOrder, formKey, isRepeated, orderFormKey, type Purchase, payOnce } from './purchases'
 
 interface Offer<C> {
   readonly options: MicroCheckoutOptions
@@ -150,7 +150,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     let addresses: readonly MicroAddress[] | undefined = found[1]
     const isSeveral = countOf(pieces) > 1
     await paying.askAndPay<MicroCheckoutRequest>({
-      key: products.map(({ id }) => id).join(),
+      key: formKey(products.map(({ id }) => id)),
       what: products.length > 1 ? `${product.name}等 ${products.length} 件商品` : product.name,
       fallback: fromCart ? '购物车结算失败' : '购买失败',
       ask: async (filled) => {
@@ -170,7 +170,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     const options = await prepare(fetchCheckoutOptions, '付款失败')
     if (!options) return
     await paying.askAndPay<MicroPaymentChoice>({
-      key: `order ${order.id}`,
+      key: orderFormKey(order.id),
       what: order.productName,
       fallback: '付款失败',
       ask: async (filled) => {

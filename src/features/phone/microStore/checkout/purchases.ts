@@ -22,6 +22,12 @@ export interface Purchase {
 export const unpaidForms = new Map<string, unknown>()
 session.onUserChange(() => unpaidForms.clear())
 
+export const formKey = (productIds: readonly string[]): string => productIds.join()
+export const orderFormKey = (orderId: string): string => `order ${orderId}`
+
+/** Goods that become an order with their payment, unlike an order that is there already. */
+const isNewOrder = (place: string) => place === 'purchase' || place === 'cart'
+
 type LoadOrders = () => Promise<readonly MicroOrder[]>
 
 const keyOf = ({ pieces, payer, recipientId }: Purchase) =>
@@ -62,8 +68,8 @@ export async function settlePurchases(orders: readonly MicroOrder[]): Promise<Mi
     if (!made) continue
     found.push(made)
     await purchases.settle(entry.id)
+    unpaidForms.delete(isNewOrder(entry.place) ? formKey(tracesOf(entry).productIds) : orderFormKey(entry.place))
   }
-  if (found.length > 0) unpaidForms.clear()
   return found
 }
 
@@ -72,9 +78,6 @@ export async function hasDoubts(): Promise<boolean> {
   await purchases.ready()
   return purchases.state.get().some(({ state }) => state !== 'sending' && state !== 'refused')
 }
-
-/** Goods that become an order with their payment, unlike an order that is there already. */
-const isNewOrder = (place: string) => place === 'purchase' || place === 'cart'
 
 /** What was sent for these goods, and nobody has heard what came of it. */
 async function findDoubts({ place, pieces }: Purchase): Promise<OutboxEntry[]> {

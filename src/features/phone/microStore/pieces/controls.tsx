@@ -27,14 +27,16 @@ export function QuantityStepper({ value, max, onChange, small }: QuantityStepper
 
 interface PurchaseActionButtonProps {
   label: string
+  icon?: IconName
   primary?: boolean
   /** None: it can't be done. */
   onTap: (() => void) | undefined
   testId: string
 }
 
-export const PurchaseActionButton = ({ label, primary, onTap, testId }: PurchaseActionButtonProps) => (
+export const PurchaseActionButton = ({ label, icon, primary, onTap, testId }: PurchaseActionButtonProps) => (
   <Tappable className={primary ? `${styles.action} ${styles.primary}` : styles.action} onTap={onTap} testId={testId}>
+    {icon && <Icon name={icon} size={17} />}
     <span>{label}</span>
   </Tappable>
 )

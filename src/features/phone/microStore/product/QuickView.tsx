@@ -45,8 +45,19 @@ function ProductQuickViewSheet({ product, onClose }: QuickViewProps) {
       footer={
         isSelectable(product) ? (
           <div className={styles.actions}>
-            <PurchaseActionButton label="加入购物车" onTap={() => onClose('addToCart')} testId="micro-quick-cart" />
-            <PurchaseActionButton primary label="立即购买" onTap={() => onClose('buyNow')} testId="micro-quick-buy" />
+            <PurchaseActionButton
+              label="加入购物车"
+              icon="add_shopping_cart"
+              onTap={() => onClose('addToCart')}
+              testId="micro-quick-cart"
+            />
+            <PurchaseActionButton
+              primary
+              label="立即购买"
+              icon="shopping_bag"
+              onTap={() => onClose('buyNow')}
+              testId="micro-quick-buy"
+            />
           </div>
         ) : (
           <PrimaryButton label={whyNot(product)} />

@@ -1,0 +1,74 @@
+import { liveRoomOf } from '#service/shared/liveRooms'
+import type { Agent } from '#service/world/records'
+import type { Person, StormPart } from './storm/person'
+import { tapIfThere } from './storm/taps'
+
+const ROOM = '10039'
+
+const roomOf = ({ service }: Person) => liveRoomOf(service.state, service.state.agents.get(ROOM) as Agent)
+const coinsOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse.ledger('copper') ?? []
+
+async function beInRoom(person: Person) {
+  const { page } = person
+  const input = page.getByTestId('live-room-input')
+  if (await input.isVisible()) return
+  await page.goto('/searchPage')
+  await page.getByTestId('search-input').fill('深夜小馆')
+  await page.getByTestId('search-input').press('Enter')
+  await page.getByTestId(`search-agent-${ROOM}`).click({ timeout: 8000 })
+  const choice = page.getByTestId('live-identity-public')
+  await choice.or(input).first().waitFor({ timeout: 15_000 })
+  if (await choice.isVisible()) await choice.click()
+  await input.waitFor({ timeout: 15_000 })
+}
+
+/** One gift is meant, however often the finger comes down. */
+async function give(person: Person) {
+  const { page, chance, count } = person
+  await beInRoom(person)
+  const sheet = page.getByTestId('live-gift-sheet')
+  if (!(await sheet.isVisible())) await page.getByTestId('live-room-gift').click({ timeout: 5000 })
+  await sheet.getByText(chance.pick(['心跳糖果', '许愿瓶']), { exact: true }).click({ timeout: 5000 })
+  await page.getByTestId('live-gift-send').click({ clickCount: 2, timeout: 5000 })
+  count('gifts', 1)
+}
+
+/** Gifts to a streamer, comments and lucky bags. */
+export default {
+  prepare: ({ service, userId }) => void service.state.people.get(userId)?.purse.book('copper', 20_000, '开户'),
+
+  moves: {
+    give,
+    async 'give and leave'(person) {
+      await give(person)
+      await person.page.goto('/home')
+    },
+    async 'give and start anew'(person) {
+      await give(person)
+      await person.page.reload()
+    },
+    async comment(person) {
+      await beInRoom(person)
+      await person.page.getByTestId('live-room-input').fill(person.chance.pick(['晚上好', '今晚吃什么？']))
+      await person.page.getByTestId('live-room-send').click({ clickCount: 2, timeout: 5000 })
+    },
+    async like(person) {
+      await beInRoom(person)
+      await person.page.getByTestId('live-room-like').click({ clickCount: 5, timeout: 5000 })
+    },
+    async 'join a lucky bag'(person) {
+      await beInRoom(person)
+      await tapIfThere(person.page.getByTestId('lucky-bag'))
+      await tapIfThere(person.page.getByTestId('lucky-bag-join'))
+    },
+  },
+
+  balance(person) {
+    const paid = coinsOf(person).filter(({ reason }) => reason.startsWith('直播间送礼'))
+    const spent = -paid.reduce((sum, { change }) => sum + change, 0)
+    const given = [...roomOf(person).givers].find(([{ id }]) => id === person.userId)?.[1] ?? 0
+    const faults = spent === given ? [] : [`paid ${spent} coins for gifts worth ${given}`]
+    if (paid.length > person.count('gifts')) faults.push(`paid for ${paid.length} gifts, sent ${person.count('gifts')}`)
+    return faults
+  },
+} satisfies StormPart

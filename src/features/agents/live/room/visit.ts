@@ -1,0 +1,109 @@
+import type { Page } from '@/core/router'
+import { isRefusal, setSurely } from '@/shared/outbox'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { enterRoom, fetchRoomCard, leaveRoom } from '../api'
+import type { LiveEntry, LiveRoomInfo } from '../records/room'
+import { type IdentityChoice, keepIdentity, type LiveIdentity, loadIdentity } from './identity'
+
+export type AskIdentity = (now: {
+  readonly current: LiveIdentity | undefined
+  readonly isRemembered: boolean
+}) => Promise<IdentityChoice | undefined>
+
+interface Room {
+  isMe(userId: string): boolean
+  /** Known before the user is in. */
+  showCard(card: LiveRoomInfo): void
+  show(entry: LiveEntry, isAnonymous: boolean): void
+  /** `isUnclear`: nobody knows as whom the service has the user now. */
+  showFailure(isUnclear: boolean): void
+}
+
+/** The visit that counts for each room: one that ends late must not end the next one. */
+const visits = new Map<string, symbol>()
+/** Who comes back waits until they are out: a late "leave" would end the new visit, and with it that nobody knows them. */
+const leavings = new Map<string, Promise<unknown>>()
+
+function leave(roomId: string) {
+  // the service notices by itself, too
+  const leaving = leaveRoom(roomId)
+    .catch(() => {})
+    .finally(() => leavings.get(roomId) === leaving && leavings.delete(roomId))
+  leavings.set(roomId, leaving)
+}
+
+/** Who the user is in a room; coming in and leaving. */
+export function createVisit(page: Pick<Page, 'alive' | 'onClose'>, roomId: string, ask: AskIdentity, room: Room) {
+  const visit = Symbol(roomId)
+  let identity: LiveIdentity = 'public'
+  /** The last request to come in. Whoever leaves meanwhile leaves after it. */
+  let entering: Promise<boolean> | undefined
+
+  async function send(wantsAnonymous: boolean): Promise<boolean> {
+    visits.set(roomId, visit)
+    await leavings.get(roomId)
+    try {
+      const entry = await setSurely(() => enterRoom(roomId, wantsAnonymous))
+      if (!page.alive) return false
+      // nobody is unknown in their own room
+      if (wantsAnonymous && room.isMe(entry.room.authorId)) return send(false)
+      const isAnonymous = wantsAnonymous && entry.keepsAnonymous
+      room.show(entry, isAnonymous)
+      if (wantsAnonymous && !isAnonymous) showToast('服务器暂时不支持匿名进入，这次是用公开身份进的', { long: true })
+      return true
+    } catch (error) {
+      if (!page.alive) return false
+      room.showFailure(!isRefusal(error))
+      tellFailure(error, '进直播间失败', showToast)
+      return false
+    }
+  }
+
+  async function isOwnRoom(): Promise<boolean> {
+    const card = await fetchRoomCard(roomId).catch(() => undefined)
+    if (!card || !page.alive) return false
+    room.showCard(card)
+    return room.isMe(card.authorId)
+  }
+
+  async function decide(): Promise<LiveIdentity | undefined> {
+    const remembered = await loadIdentity()
+    if (remembered === 'public' || (await isOwnRoom())) return 'public'
+    if (remembered || !page.alive) return remembered
+    const choice = await ask({ current: undefined, isRemembered: true })
+    if (choice) await keepIdentity(choice)
+    return choice?.identity
+  }
+
+  page.onClose(() => {
+    void entering?.then(() => {
+      if (visits.get(roomId) !== visit) return
+      visits.delete(roomId)
+      leave(roomId)
+    })
+  })
+
+  /** True when the service has let the user in. */
+  const enter = (): Promise<boolean> => {
+    entering = send(identity === 'anonymous')
+    return entering
+  }
+  return {
+    enter,
+    /** False when the user wants to be nobody here. */
+    async chooseFirst(): Promise<boolean> {
+      const decided = await decide()
+      identity = decided ?? identity
+      return decided !== undefined
+    },
+    /** Another identity than the current one, if the user wants that. */
+    async chooseAnother(current: LiveIdentity): Promise<LiveIdentity | undefined> {
+      const choice = await ask({ current, isRemembered: (await loadIdentity()) !== undefined })
+      if (!choice) return undefined
+      await keepIdentity(choice)
+      if (choice.identity === current) return undefined
+      identity = choice.identity
+      return identity
+    },
+  }
+}

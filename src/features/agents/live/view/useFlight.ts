@@ -1,0 +1,43 @@
+import { type RefObject, useLayoutEffect, useRef } from 'react'
+
+export interface Sky {
+  width: number
+  height: number
+}
+
+/** The size of a layer in which things fly, known without asking the browser: that would lay out the whole page. */
+export function useSky(): { layer: RefObject<HTMLDivElement | null>; sky: Readonly<Sky> } {
+  const layer = useRef<HTMLDivElement>(null)
+  const sky = useRef<Sky>({ width: 390, height: 600 }).current
+  useLayoutEffect(() => {
+    const observer = new ResizeObserver(([entry]) => {
+      if (entry) Object.assign(sky, { width: entry.contentRect.width, height: entry.contentRect.height })
+    })
+    if (layer.current) observer.observe(layer.current)
+    return () => observer.disconnect()
+  }, [sky])
+  return { layer, sky }
+}
+
+interface Way {
+  /** In pixels: shares of a box would be worked out anew for each frame. */
+  readonly frames: Keyframe[]
+  readonly milliseconds: number
+}
+
+/** Moves an element once and tells when it is there. */
+export function useFlight<E extends HTMLElement>(way: () => Way, onLand: () => void): RefObject<E | null> {
+  const element = useRef<E>(null)
+  const first = useRef({ way, onLand })
+  useLayoutEffect(() => {
+    const { frames, milliseconds } = first.current.way()
+    const flight = element.current?.animate(frames, { duration: milliseconds, fill: 'both' })
+    if (!flight) return
+    flight.onfinish = first.current.onLand
+    return () => {
+      flight.onfinish = null
+      flight.cancel()
+    }
+  }, [])
+  return element
+}
