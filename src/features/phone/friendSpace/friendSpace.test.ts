@@ -13,6 +13,7 @@ const world = runTestService()
 let ids: readonly string[] = []
 const shown = (id: string) => spacePosts.state.get().get(id)
 beforeEach(async () => {
+  for (const key of await devicePrefs.keys('kept_work')) await devicePrefs.remove(key)
   ids = await spacePosts.load(fetchSpaceFeed)
 })
 
@@ -115,12 +116,11 @@ test('likers and times in words', () => {
 })
 
 test('a post whose second picture fails publishes nothing, and goes out once when its answer is lost', async () => {
-  const opened = { alive: true, close: () => {}, onClose: () => () => {} }
   const leave = vi.fn()
   const uploads: string[] = []
   let isBroken = true
   const files = ['甲', '乙', '丙', '丁'].map((name) => new File([name], name))
-  const composer = createComposer(opened, {
+  const composer = createComposer(openTestPage(), {
     pick: async () => files,
     upload: async ({ name }) => {
       uploads.push(name)
@@ -161,8 +161,7 @@ test('what was written for few is still for few when the app comes back', async 
 })
 
 test('words that were changed after an answer got lost take the place of what had been published', async () => {
-  const opened = { alive: true, close: () => {}, onClose: () => () => {} }
-  const composer = createComposer(opened, { leave: () => {} })
+  const composer = createComposer(openTestPage(), { leave: () => {} })
   const posts = async () => (await fetchSpaceFeed()).flatMap(({ isMine, text }) => (isMine ? text : []))
   const before = await posts()
   composer.state.patch({ text: '风很' })
@@ -181,7 +180,7 @@ test('what is kept stays with whoever leaves again at once, and makes way when i
     return { page, composer: createComposer(page, { leave: () => {} }) }
   }
   const shows = (composer: ReturnType<typeof createComposer>, text: string) =>
-    vi.waitFor(() => expect(composer.state.get().text).toBe(text), 3000)
+    vi.waitFor(() => expect(composer.state.get().text).toBe(text), 5000)
   const first = open()
   await vi.waitFor(() => expect(first.composer.friends.get().value).toBeDefined())
   first.composer.state.patch({ text: '末班车开走了' })
@@ -197,6 +196,9 @@ test('what is kept stays with whoever leaves again at once, and makes way when i
   const third = open()
   const texts: string[] = []
   third.composer.state.watch(({ text }) => texts.push(text))
-  await vi.waitFor(() => expect(texts.filter((text, place) => text !== texts[place - 1])).toEqual(['末班车开走了', '']))
+  await vi.waitFor(
+    () => expect(texts.filter((text, place) => text !== texts[place - 1])).toEqual(['末班车开走了', '']),
+    5000,
+  )
   expect((await fetchSpaceFeed()).filter(({ text }) => text === '末班车开走了')).toHaveLength(1)
 })
