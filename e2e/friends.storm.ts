@@ -92,7 +92,7 @@ export default {
       await send.click({ clickCount: 2 })
       await page.waitForTimeout(chance.between(0, 3000))
       // the words are still there: the same letter once more
-      if (await send.isEnabled({ timeout: 500 }).catch(() => false)) await tapIfThere(send)
+      if (await send.isEnabled({ timeout: 500 }).catch(() => false)) await tapIfThere(send).catch(() => {})
     },
     async 'read the address book'({ page }) {
       await page.goto('/dezIVContacts')

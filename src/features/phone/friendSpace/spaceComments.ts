@@ -69,11 +69,13 @@ export const spaceComments = perUser(() => {
     const filed: string[] = []
     for (const entry of findOpen(postId)) {
       const comment = post?.comments.find((one) => !known.has(one.id) && isSent(one, entry))
+      // joined to what is typed by now it could stand there twice: it waits until the service can be asked
+      const mustWait = !post && draftOf(postId).text !== ''
       if (comment) {
         filed.push(entry.key)
         void comments.settle(entry.id)
         spacePosts.addComment(postId, comment)
-      } else if (comments.take(entry.id)) giveBack(postId, entry.text, entry.details)
+      } else if (!mustWait && comments.take(entry.id)) giveBack(postId, entry.text, entry.details)
     }
     // at once: the app may be on its way out
     kept.update()
@@ -122,6 +124,7 @@ export const spaceComments = perUser(() => {
           }),
         )
         spacePosts.addComment(postId, comment)
+        void takeBack(postId)
         return true
       } catch (error) {
         if ((await takeBack(postId, known)).includes(key)) return true

@@ -12,11 +12,13 @@ export interface CallLine {
   readonly remainingSeconds: number
   /** Speech may be recognised from now on. Asked for early, it goes out as soon as the connection stands. */
   startListening(): void
-  /** What has come so far, in order, and from then on everything else. Answers whether recognition was asked for. */
-  listen(listener: (event: CallEvent) => void): boolean
+  /** Whether that has gone out. */
+  readonly isListening: boolean
+  /** What has come so far, in order, and from then on everything else. */
+  listen(listener: (event: CallEvent) => void): void
   /** Once. The service hears of it even when it only now begins the call. */
   end(reason: CallEnd): void
-  /** The service has ended it. */
+  /** The service has ended it: nothing connects again. */
   drop(): void
 }
 
@@ -28,15 +30,22 @@ const TOOLS = { startVoiceCall, endVoiceCall, createCallSocket }
 export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): CallLine {
   let callId = ''
   let remainingSeconds = 0
-  let end: CallEnd | 'dropped' | undefined
+  let end: CallEnd | undefined
   let wantsListening = false
   let hasAsked = false
   let accessToken: string | undefined
   let early: CallEvent[] | undefined = []
   let listener: (event: CallEvent) => void = (event) => early?.push(event)
   const socket = tools.createCallSocket((event) => {
-    // before anything else, and again after each loss
-    if (event.type === 'socket_connected') socket.send(HELLO)
+    if (event.type === 'socket_connected') {
+      // before anything else, and again after each loss
+      socket.send(HELLO)
+      if (early) {
+        hasAsked = false
+        // whoever listens later must not ask a second time
+        return ask()
+      }
+    }
     listener(event)
   })
 
@@ -53,10 +62,9 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
     remainingSeconds = started.remainingSeconds
     if (!callId) throw new ApiException('创建通话失败：缺少 callId')
     // hung up meanwhile: nobody else would end it, and its time would run
-    if (end && end !== 'dropped') return void tellService(end)
+    if (end) return void tellService(end)
     if (!started.socketUrl) throw new ApiException('创建通话失败：缺少 socketUrl')
     if (!(await socket.connect(started.socketUrl)) && !end) throw new ApiException('通话通道连接失败')
-    ask()
   }
   const ready = open()
   // whoever waits hears of it
@@ -70,14 +78,16 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
     },
     startListening() {
       wantsListening = true
-      if (socket.isOpen) ask()
+      ask()
+    },
+    get isListening() {
+      return hasAsked
     },
     listen(next) {
       const missed = early ?? []
       early = undefined
       listener = next
       for (const event of missed) next(event)
-      return hasAsked
     },
     end(reason) {
       if (end) return
@@ -87,9 +97,6 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
       socket.close()
       if (callId) void tellService(reason)
     },
-    drop() {
-      end ??= 'dropped'
-      socket.close()
-    },
+    drop: socket.close,
   }
 }
