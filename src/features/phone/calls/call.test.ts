@@ -184,6 +184,22 @@ test('recognition is asked for again, and gives up at the third error in a row',
   expect(sent).toContain('asr_start')
 })
 
+test('a reply that fails gives the turn back to somebody who is heard', async () => {
+  const { phase, tell, sent } = await openCall()
+  tell('asr_result', { turnId: 'a', text: '在吗' })
+  tell('asr_busy')
+  tell('ai_thinking')
+  await pass(1000)
+  sent.length = 0
+  tell('call_error', { message: '没听清' })
+  expect(sent).toEqual(['asr_start'])
+  tell('asr_ready')
+  expect(phase()).toBe('listening')
+  // nothing that the user is saying right now gets lost
+  tell('call_error')
+  expect(sent).toEqual(['asr_start'])
+})
+
 test('a call ends once, and by its clock when the voice time is used up', async () => {
   const first = await openCall()
   first.call.hangUp()
@@ -235,6 +251,12 @@ test('however quick the answer, it rings for a while; whoever hangs up meanwhile
     expect([openCallPage.mock.calls.length, page.close.mock.calls]).toEqual([0, [[false]]])
     if (moment > 0) expect(line.end).toHaveBeenCalledWith('USER_HANGUP')
   }
+})
+
+test('a call whose page never came is not left open', async () => {
+  const { line, page } = dial({ openCall: () => Promise.reject(new Error('offline')) })
+  await pass(10_000)
+  expect([line.end.mock.calls.length > 0, page.alive]).toEqual([true, false])
 })
 
 test('what goes wrong is said; only a lack of voice time keeps the page open', async () => {

@@ -49,6 +49,7 @@ const TOOLS = {
 export type CallTools = typeof TOOLS
 
 const LISTENING = '正在实时聆听…直接说话即可'
+const AGENTS_TURN: readonly CallPhase[] = ['speaking', 'thinking', 'synthesizing']
 const VOICE_TIME_SHORT = 40202
 /** A line that was prepared and doesn't get ready. */
 const READY_WITHIN_MS = 8000
@@ -97,7 +98,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     ask: () => line?.socket.send(START_RECOGNITION) ?? false,
     isConnected: () => line?.socket.isOpen ?? false,
     isWanted,
-    isAgentsTurn: () => ['speaking', 'thinking', 'synthesizing'].includes(phase()),
+    isAgentsTurn: () => AGENTS_TURN.includes(phase()),
     // it gets ready while the agent still talks
     show: (next, status) => phase() !== 'speaking' && show(next, status),
     giveUp: (message) => fail('实时语音识别失败', message),
@@ -215,8 +216,12 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     },
     handleProblem(message) {
       showToast(message)
+      const wasUsersTurn = !AGENTS_TURN.includes(phase())
       replies.interrupt()
-      if (isWanted()) letUserSpeak()
+      if (!isWanted()) return
+      letUserSpeak()
+      // the service listens no more once it has begun to answer
+      if (!wasUsersTurn) recognition.start(true)
     },
     handleEnd(event, isUsedUp) {
       clock.set(readRemainingSeconds(event))
