@@ -149,6 +149,19 @@ test('what was written for few is still for few when the app comes back', async 
   await vi.waitFor(() => expect(next.state.get()).toMatchObject({ text: '只写给自己', visibility }))
 })
 
+test('what was written for nobody stays so when the friends can’t be listed', async () => {
+  const visibility = { mode: 'none', chosenIds: [] } as const
+  const page = openTestPage()
+  const composer = createComposer(page, { leave: () => {} })
+  await vi.waitFor(() => expect(composer.friends.get().value).toBeDefined())
+  composer.state.patch({ text: '只写给自己', visibility })
+  page.close()
+  world.service.faults.add({ path: '/user/getQQList', times: 1, delay: 300, refuse: { code: 500, message: '' } })
+  const next = createComposer(openTestPage(), { leave: () => {} })
+  await vi.waitFor(() => expect(next.friends.get().error).toBeDefined())
+  expect(next.state.get()).toMatchObject({ text: '只写给自己', visibility })
+})
+
 test('words that were changed after an answer got lost take the place of what had been published', async () => {
   const opened = { alive: true, close: () => {}, onClose: () => () => {} }
   const composer = createComposer(opened, { leave: () => {} })

@@ -127,13 +127,14 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   }
   void restore()
 
+  /** Unless the list says that they aren't friends any more, a draft keeps the readers it was written for. */
   async function loadFriends() {
     await friends.refresh()
-    const { value, error } = friends.state.get()
+    const { value } = friends.state.get()
+    if (!value) return
     const { mode, chosenIds } = state.get().visibility
-    const known = new Set(value?.map(({ agentId }) => agentId))
-    if (error) state.patch({ visibility: EVERYBODY })
-    else state.patch({ visibility: { mode, chosenIds: chosenIds.filter((id) => known.has(id)) } })
+    const known = new Set(value.map(({ agentId }) => agentId))
+    state.patch({ visibility: { mode, chosenIds: chosenIds.filter((id) => known.has(id)) } })
   }
   void loadFriends()
 

@@ -78,6 +78,13 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       void refreshSpark()
     }),
   )
+  /** The user knows that something has changed, and hears when it can't be shown. */
+  async function reload(): Promise<void> {
+    const failure = await conversation.load()
+    if (failure && page.alive && conversation.state.get().status === 'success')
+      tellFailure(failure, '', () => showToast(loadFailureText(failure)))
+  }
+
   /** Name, picture and background may be others when the page returns. */
   async function openAside(...target: Parameters<typeof router.push>): Promise<unknown> {
     const result = await router.push(...target)
@@ -125,11 +132,10 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       view().scrollToNewest()
       void conversation.sendSticker(sticker)
     },
-    /** Pulled by the user, who hears when it didn't work. */
-    async refresh(): Promise<void> {
+    reload,
+    refresh(): Promise<void> {
       void header.refresh()
-      const failure = await conversation.load()
-      if (failure) tellFailure(failure, '', () => showToast(loadFailureText(failure)))
+      return reload()
     },
     retry() {
       void header.refresh()
@@ -146,7 +152,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     async openRomance() {
       const { name, avatarUrl } = partnerOf()
       await openAside('/dezIVRomance', { model_id: agentId, agent_name: name, avatar_url: avatarUrl })
-      if (page.alive) void conversation.load()
+      if (page.alive) void reload()
     },
     /** There the friendship can end, and the chat with it. */
     async openSettings() {
@@ -154,7 +160,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       if (!page.alive) return
       if (result?.friendDeleted === true)
         return router.canPop() ? page.close({ friendDeleted: true }) : router.replace('/dezIV')
-      void conversation.load()
+      void reload()
       void equippedBubble.refresh()
     },
   }
