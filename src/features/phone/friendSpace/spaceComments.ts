@@ -97,7 +97,7 @@ export const spaceComments = perUser(() => {
     reply: (postId: string, replyTo: SpaceCommentDraft['replyTo']) => patch(postId, { replyTo }),
 
     /** True when it stands under the post. Says itself what went wrong. */
-    async send(postId: string): Promise<boolean> {
+    async send(postId: string, refusal = '评论失败，请重试'): Promise<boolean> {
       const { replyTo, ...written } = draftOf(postId)
       const text = written.text.trim()
       if (!text || sending.get().has(postId)) return false
@@ -128,7 +128,7 @@ export const spaceComments = perUser(() => {
         return true
       } catch (error) {
         if ((await takeBack(postId, known)).includes(key)) return true
-        if (isRefusal(error)) tellFailure(error, '评论失败，请重试', showToast)
+        if (isRefusal(error)) tellFailure(error, refusal, showToast)
         else showToast('没等到回应，评论可能已经发出。再发一次不会重复', { long: true })
         return false
       } finally {
