@@ -56,7 +56,7 @@ export default function addCoinTransfers({ get, post, state, now }: Service) {
       const card = transferCard(state.nextId(), 'USER', amount, remark)
       const turn: PhoneMessage[] = [phone.say(friend, user.id, remark, card)]
       for (const own of turn) requestIds.set(own, requestId)
-      const say = (text: string, said?: PhoneMessage['card']) => turn.push(phone.say(friend, modelId, text, said))
+      const say = (text: string, said?: PhoneMessage['card']) => turn.push(phone.answer(friend, text, said))
       await pause(900)
       const { transferId } = card
       if (remark.startsWith('#退回')) {

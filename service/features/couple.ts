@@ -41,7 +41,7 @@ export default function addCouple({ get, post, state, now }: Service) {
     const said = phone.say(friend, user.id, own)
     friend.couple.intimacy += gain
     await pause(700)
-    return describeMessages([said, phone.say(friend, friend.agent.id, reply)], user.id)
+    return describeMessages([said, phone.answer(friend, reply)], user.id)
   }
 
   get('/deziv/chat/romance/question', { query: { modelId: 'id' } }, ({ user, query }) => ({

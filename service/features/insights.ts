@@ -19,6 +19,9 @@ const FEATURES: Record<string, FreeFeature> = {
 }
 const wireOf = (feature: FreeFeature) => Object.entries(FEATURES).find(([, name]) => name === feature)?.[0] ?? ''
 
+/** Milliseconds that a piece is worked on. */
+const WRITING = 10_000
+
 const PAST: readonly [agentId: string, feature: FreeFeature, hoursAgo: number][] = [
   ['10004', 'conversationStory', 75],
   ['10002', 'phoneInspection', 51],
@@ -29,10 +32,11 @@ const PAST: readonly [agentId: string, feature: FreeFeature, hoursAgo: number][]
 
 /** What agents write about the user, and their phones: one desk, as the archive lists all of it. The first is free. */
 export default function addInsights(service: Service) {
-  const { get, post, state } = service
+  const { get, post, push, state } = service
   const once = answerOnce()
   const desk = openTaskDesk<Piece>(service, {
     reason: '后台生成',
+    takes: WRITING,
     // nothing can be written about an agent that is gone
     fails: ({ agentId }) => !state.agents.has(agentId),
     onRefund: ({ owner, cost, details }) => void (cost === 0 && giveBackFreeTurn(owner, details.feature)),
@@ -72,6 +76,20 @@ export default function addInsights(service: Service) {
     }
   }
 
+  /** Whoever has left the page meanwhile was promised a word. */
+  const tellEnd = (task: DeskTask<Piece>) => {
+    const status = desk.statusOf(task)
+    // with a clock of its own, as in tests, it may still be written
+    if (desk.isActive(task)) return
+    const kind = task.details.feature === 'phoneInspection' ? 'phone_inspection' : 'character_insight'
+    push(task.owner.id, {
+      type: `${kind}_${status === 'SUCCEEDED' ? 'completed' : 'failed'}`,
+      ...describeAgent(task),
+      featureType: wireOf(task.details.feature),
+      resultId: resultIdOf(task),
+    })
+  }
+
   const placeOf = (agentId: string, feature: FreeFeature) => `${agentId} ${feature}`
   const orderPiece = (user: Person, agentId: string, feature: FreeFeature, requestId: string) => {
     const place = placeOf(agentId, feature)
@@ -81,7 +99,9 @@ export default function addInsights(service: Service) {
       once(user, requestId, () => {
         isNew = true
         const isFree = takeFreeTurn(user, feature)
-        return desk.order(user, place, { agentId, feature }, isFree ? 0 : PIECE_COSTS[feature])
+        const ordered = desk.order(user, place, { agentId, feature }, isFree ? 0 : PIECE_COSTS[feature])
+        setTimeout(() => tellEnd(ordered), WRITING + 100).unref()
+        return ordered
       })
     return { task: describeTask(task), alreadyProcessed: !isNew, remainingEnergy: user.purse.energy }
   }

@@ -61,7 +61,7 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       const turn = [own]
       if (!insufficientEnergy) {
         user.purse.pay('energy', REPLY_COST, '微聊回复')
-        turn.push(phone.say(friend, modelId, '干嘛，戳我做什么。'))
+        turn.push(phone.answer(friend, '干嘛，戳我做什么。'))
       }
       return { insufficientEnergy, messages: describeMessages(turn, user.id) }
     }),
@@ -82,7 +82,7 @@ export default function addMicroChatDeeds({ get, post, put, delete: remove, stat
       // whoever hardly knows the other one says no
       const isAccepted = friend.messages.filter(({ from }) => from === user.id).length >= 5
       if (isAccepted) friend.couple = { since: now(), intimacy: 0 }
-      const answer = phone.say(friend, friend.agent.id, '', {
+      const answer = phone.answer(friend, '', {
         type: isAccepted ? 'ROMANCE_ACCEPTED' : 'ROMANCE_REJECTED',
         state: isAccepted ? 'ACCEPTED' : 'REJECTED',
         reply: isAccepted ? '好。以后换我来等你。' : '我们才刚认识。再多陪我说说话，好吗？',

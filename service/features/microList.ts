@@ -21,7 +21,7 @@ export default function addMicroList({ get, post, put, delete: remove, state, no
     talk.unread = 0
   }
   const friendsOf = (user: Person, ids: unknown[]) => ids.map((id) => phone.friendOf(user.id, String(id)))
-  const activeAt = (talk: Talk) => talk.messages.at(-1)?.createdAt ?? 0
+  const activeAt = (talk: Talk) => talk.messages.at(-1)?.createdAt ?? ('since' in talk ? talk.since : talk.createdAt)
   const newestFirst = <T extends Talk>(talks: T[]) =>
     talks.toSorted((a, b) => Number(pinned.has(b)) - Number(pinned.has(a)) || activeAt(b) - activeAt(a))
 

@@ -197,6 +197,14 @@ export function openPhone({ agents, nextId, now }: PhoneOptions) {
       return message
     },
 
+    /** The same, where the person has asked and waits for it: it is read as it comes. */
+    answer(friend: Friend, text: string, card?: PhoneMessage['card']): PhoneMessage {
+      const { unread } = friend
+      const message = this.say(friend, friend.agent.id, text, card)
+      friend.unread = unread
+      return message
+    },
+
     /** Without being asked, as somebody's own agents are; those who are friends stay as they are. */
     befriend(userId: string, agentId: string, remark = ''): Friend {
       const known = findFriend(userId, agentId)

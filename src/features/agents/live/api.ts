@@ -21,8 +21,9 @@ export async function enterRoom(roomId: string, anonymous: boolean): Promise<Liv
   return readLiveEntry(await askObject('进直播间失败', call))
 }
 
+/** Whoever wants to come back waits for it, but not for long. */
 export const leaveRoom = (roomId: string): Promise<unknown> =>
-  raisingCall('离开直播间失败', apiPost(pathTo(roomId, 'leave'), { body: {} }))
+  raisingCall('离开直播间失败', apiPost(pathTo(roomId, 'leave'), { body: {}, options: { receiveTimeout: 5000 } }))
 
 export const sendBarrage = async (roomId: string, content: string): Promise<LiveMessage> =>
   readLiveMessage(await askObject('弹幕发送失败', apiPost(pathTo(roomId, 'barrage'), { body: { content } })))

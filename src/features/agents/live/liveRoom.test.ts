@@ -213,3 +213,55 @@ test('a bag needs enough in the pool, which is filled once though the answer got
   expect(await form.send()).toBe(true)
   expect([room.bag.shown.get()?.coins, served().pool]).toEqual([100, 180])
 })
+
+test('the pool is paid for once, though nobody answered what became of it', async () => {
+  await kit.signIn(AUTHOR)
+  const { page, room } = await enterRoom()
+  await expect.poll(() => room.pool.coins.get()).toBe(2000)
+  // a bag of the streamer whose news got lost took as much as is to come
+  served().pool = 1950
+  const form = createBagForm(page, room.pool, room.bag)
+  form.change({ refill: '50' })
+  kit.service.faults.add({ path: `/live-card/${ROOM}/lucky-bag-pool/recharge`, times: 1, delay: 100, loseAnswer: true })
+  const filling = form.fill()
+  await expect.poll(() => room.pool.coins.get()).toBe(1950)
+  kit.service.faults.add({ path: `/live-card/${ROOM}/edit`, times: 1, refuse: { code: 500 } })
+  expect([await filling, form.state.get().error]).toEqual([false, '没有收到结果，请检查网络'])
+  form.change({ refill: '60' })
+  expect([await form.fill(), form.state.get().error]).toEqual([
+    false,
+    expect.stringContaining('福袋池现在有 2000 铜币'),
+  ])
+  expect([served().pool, person(AUTHOR).purse.copper]).toEqual([2000, 210])
+  expect(await form.fill()).toBe(true)
+  expect([room.pool.coins.get(), person(AUTHOR).purse.copper]).toEqual([2060, 150])
+})
+
+test('who leaves and comes back is still unknown, still takes part, and says nothing twice', async () => {
+  const anonymous = { identity: 'anonymous' } as const
+  const { page, room } = await enterRoom(anonymous)
+  const bag = { id: '7', coins: 60, places: 3, condition: 'ANY', conditionText: '' }
+  served().bag = { ...bag, source: 'AI', drawAt: Date.now() + 60_000, joined: new Set() }
+  await room.bag.checkIfNone()
+  await room.bag.join('7', undefined)
+  kit.service.faults.add({ path: `/live-room/${ROOM}/barrage`, times: 1, delay: 500 })
+  kit.service.faults.add({ path: `/live-room/${ROOM}/leave`, times: 1, delay: 300 })
+  room.commenting.input.set('你好吗')
+  const sending = room.commenting.send()
+  page.close()
+
+  const { room: again } = await enterRoom(anonymous)
+  expect([...served().visits.values()]).toEqual([{ isAnonymous: true }])
+  expect(again.bag.shown.get()?.isJoined).toBe(true)
+  expect(await again.commenting.send()).toBe(false)
+  await sending
+  expect([again.commenting.input.get(), served().comments.length]).toEqual(['', 1])
+})
+
+test('nobody is called unknown whom the service may show to everybody', async () => {
+  const { room, ask } = await enterRoom({ identity: 'anonymous' })
+  ask.mockResolvedValue({ identity: 'public', isRemembered: false })
+  kit.service.faults.add({ path: `/live-room/${ROOM}/enter`, times: 2, loseAnswer: true })
+  await room.switchIdentity()
+  expect(room.state.get()).toMatchObject({ isAnonymous: false, hasFailed: false })
+})

@@ -1,6 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { keepWork } from '@/shared/keptWork'
+import { type KeptWork, keepWork } from '@/shared/keptWork'
 import { fetchChatMessages } from '@/shared/microChat/api'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { findSent, placeNow } from '@/shared/microChat/roads'
@@ -12,6 +12,7 @@ const answers = outboxFor('coupleAnswer', { endsWithRefusal: true })
 /** What the user writes to the question of the day. It is theirs until the agent has it. */
 export function createCoupleAnswers(agentId: string) {
   const draft = stateHolder('')
+  let kept: KeptWork | undefined
   const giveBack = (text: string) =>
     draft.set((typed) => (typed.includes(text) ? typed : [text, typed].filter(Boolean).join('\n')))
 
@@ -40,7 +41,8 @@ export function createCoupleAnswers(agentId: string) {
     /** For as long as somebody can write there. */
     async open(page: Pick<Page, 'onClose'>): Promise<void> {
       const write = () => draft.get() || undefined
-      const left = await keepWork(page, { name: () => `coupleAnswer:${agentId}`, state: draft, write }).start()
+      kept = keepWork(page, { name: () => `coupleAnswer:${agentId}`, state: draft, write })
+      const left = await kept.start()
       if (left) giveBack(left)
       await restore()
     },
@@ -53,6 +55,8 @@ export function createCoupleAnswers(agentId: string) {
       const send = () =>
         answers.send(entry, (sent) => {
           id = sent.id
+          // at once: an app that ends now would find the words here as well, and send them as new ones
+          kept?.update()
           return sendCoupleAnswer(agentId, text, id)
         })
       try {

@@ -53,9 +53,6 @@ export const fetchAgentChatContext = async (agentId: string, messageId: string):
     ),
   )
 
-export const fetchMicroChatMessages = async (agentId: string): Promise<JsonObject[]> =>
-  readMapList(await raisingCall('聊天记录加载失败', apiGet('/deziv/chat/messages', { query: { model_id: agentId } })))
-
 export const searchMicroChat = async (agentId: string, keyword: string): Promise<JsonObject[]> =>
   readMapList(await raisingCall('搜索失败', apiGet('/deziv/chat/search', { query: { modelId: agentId, keyword } })))
 

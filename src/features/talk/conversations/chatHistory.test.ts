@@ -44,6 +44,17 @@ test('the words of both kinds of chats, without what has none', async () => {
   expect(await microChatHistory('7', '阿白').loadEntryContext('1')).toEqual([])
 })
 
+test('a whole chat with a friend of the messenger is exported', async () => {
+  const friend = microChatHistory('10001', '沈砚')
+  expect(await friend.loadAllEntries()).toMatchObject([
+    { speaker: '我', text: '下班了，今天好晚。', isUser: true },
+    { speaker: '沈砚', text: '店里给你留了灯。', aiGenerated: true },
+    {},
+    {},
+  ])
+  expect(await friend.searchEntries('留了灯')).toHaveLength(1)
+})
+
 test('the file marks each line of an AI', async () => {
   answer('/message/export', [
     { role: 'user', content: '在吗', created_at: '2026-01-05 09:07' },

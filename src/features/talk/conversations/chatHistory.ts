@@ -1,6 +1,7 @@
 import { pickTime } from '@/core/fields'
 import { type JsonObject, textOf } from '@/core/json'
 import { exportSpeakerLabel, htmlToExportText, isAiRole, toPlainTexts } from '@/shared/chatRecords'
+import { fetchChatMessages } from '@/shared/microChat/api'
 import {
   isOwnMicroChatMessage,
   isSpokenMessage,
@@ -11,7 +12,6 @@ import {
   fetchAgentChatContext,
   fetchAgentChatExport,
   fetchMicroChatContext,
-  fetchMicroChatMessages,
   searchAgentChat,
   searchMicroChat,
 } from './api'
@@ -110,7 +110,7 @@ export function microChatHistory(id: string, friendName: string): ChatHistorySou
     id,
     name,
     isMicroChat: true,
-    loadAllEntries: async () => readAll(await fetchMicroChatMessages(id), kind),
+    loadAllEntries: async () => readAll(await fetchChatMessages(id), kind),
     searchEntries: async (keyword) => readFew(await searchMicroChat(id, keyword), kind),
     loadEntryContext: async (messageId) => readFew(await fetchMicroChatContext(id, messageId), kind),
   }

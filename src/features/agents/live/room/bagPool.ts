@@ -1,7 +1,8 @@
+import { UnclearAnswerError } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { readInt } from '@/core/json'
 import { fetchLiveCard } from '@/features/making/agentCards'
-import { changeSurely } from '@/shared/outbox'
+import { changeSurely, createRepeatable, isRefusal } from '@/shared/outbox'
 import { type BagOrder, type FilledPool, fetchActiveBag, fillBagPool, sendLuckyBag } from '../api'
 import type { LuckyBag } from '../records/luckyBag'
 import type { ChatLogHolder } from './chatLog'
@@ -17,11 +18,29 @@ interface Room {
   shownBagId(): string | undefined
 }
 
+/** A payment whose answer got lost, and what the pool held before it. */
+interface Filling {
+  readonly amount: number
+  readonly before: number
+}
+
+const tellPool = (pool: number) =>
+  new UnclearAnswerError(`刚才的充值没有收到结果，福袋池现在有 ${pool} 铜币，还要充就再点一次`)
+
+/** What became of it; nothing when it hasn't arrived. Fails when bags have changed the pool, too: nobody can tell then. */
+function findFilled({ amount, before }: Filling, pool: number): FilledPool | undefined {
+  if (pool === before) return undefined
+  if (pool === before + amount) return { pool, remainingCoins: undefined }
+  throw tellPool(pool)
+}
+
 /** The copper coins that the room's author has put aside for lucky bags. */
 export function createBagPool(page: LivingPage, roomId: string, room: Room) {
   /** Nothing: it isn't known. */
   const coins = stateHolder<number | undefined>(undefined)
   let newest = 0
+  const orders = createRepeatable<LuckyBag | undefined>()
+  let unheard: Filling | undefined
 
   async function load() {
     const mine = ++newest
@@ -50,36 +69,46 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
       room.log.say('bag-miss-hint', `🧧 ${allowsBags ? EMPTY : FORBIDDEN}`)
     },
 
-    /** A lost answer is found in the bag that is open now. */
+    /** A lost answer is found in the bag that is open now, also before the same one goes out once more. */
     async send(order: BagOrder): Promise<LuckyBag | undefined> {
-      const before = room.shownBagId()
-      const bag = await changeSurely(
+      const [before, had] = [room.shownBagId(), coins.get()]
+      const bag = await orders.run(
+        JSON.stringify(order),
         () => sendLuckyBag(roomId, order),
         async () => {
           const active = await fetchActiveBag(roomId)
           return active?.id !== before && !active?.isFromStreamer && active?.coins === order.coins && active
         },
       )
-      const left = coins.get()
-      if (left !== undefined) settle(left - order.coins)
+      // the room may have told of the bag already, and the pool was read since
+      if (had !== undefined && coins.get() === had) coins.set(had - order.coins)
       return bag
     },
 
-    /** A lost answer is found in what the pool holds. */
+    /** A lost answer is found in what the pool holds, at the latest before the next payment. */
     async fill(amount: number): Promise<FilledPool> {
-      const before = await this.readCoins()
-      const filled = await changeSurely(
-        () => fillBagPool(roomId, amount),
-        async () => {
-          const { pool } = await load()
-          if (pool === before) return false
-          // a bag may have been drawn meanwhile: then nobody can tell
-          if (pool !== before + amount) throw new Error('the pool has changed in another way')
-          return { pool, remainingCoins: undefined }
-        },
-      )
-      settle(filled.pool)
-      return filled
+      // what was read earlier would prove nothing: the streamer's own bags come out of it, too
+      const { pool: before } = await load()
+      const last = unheard
+      unheard = undefined
+      const found = last && findFilled(last, before)
+      if (found && last.amount === amount) return found
+      // another amount may be meant in place of the one that came
+      if (found) throw tellPool(before)
+      const filling = { amount, before }
+      unheard = filling
+      try {
+        const filled = await changeSurely(
+          () => fillBagPool(roomId, amount),
+          async () => findFilled(filling, (await load()).pool),
+        )
+        unheard = undefined
+        settle(filled.pool)
+        return filled
+      } catch (error) {
+        if (isRefusal(error)) unheard = undefined
+        throw error
+      }
     },
   }
 }

@@ -1,9 +1,9 @@
 import { apiErrorTextOr, hasCode } from '@/core/api'
-import { stateHolder, type Watchable } from '@/core/holders'
+import { holderFamily, stateHolder, type Watchable } from '@/core/holders'
+import { perUser } from '@/core/perUser'
 import type { SocketStatus } from '@/core/reconnectingSocket'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { changeSurely } from '@/shared/outbox'
-import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { sendBarrage } from '../api'
 import type { LiveMessage } from '../records/messages'
@@ -21,17 +21,14 @@ interface Room {
   show(message: LiveMessage): void
 }
 
-/** The input below the room. What stands in it when the room is left is there at the next visit. */
+/** Each room's input outlives the visit: what stands in it, and whether that is on its way. */
+const inputs = perUser(() =>
+  holderFamily((_roomId: string) => ({ text: stateHolder(''), sending: stateHolder(false) })),
+)
+
+/** The input below the room. */
 export function createCommenting(page: LivingPage, roomId: string, room: Room) {
-  const place = `live room ${roomId}`
-  const input = stateHolder(unsavedTexts.read(place) ?? '')
-  const sending = stateHolder(false)
-  const keepInput = () => {
-    const text = input.get()
-    if (text.trim()) unsavedTexts.keep(place, text)
-    else unsavedTexts.drop(place)
-  }
-  page.onClose(keepInput)
+  const { text: input, sending } = inputs.of(roomId)
 
   /** The answer got lost: when the comment has arrived, the room has told so. */
   async function findEcho(content: string, before: readonly LiveMessage[]): Promise<LiveMessage | undefined> {
@@ -60,8 +57,7 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
         room.log.markSent(message.id)
         // what was typed since is the next one
         if (input.get() === typed) input.set('')
-        if (!page.alive) keepInput()
-        else room.show(message)
+        if (page.alive) room.show(message)
         return true
       } catch (error) {
         const say = () => tellFailure(error, '弹幕发送失败', showToast)

@@ -154,8 +154,15 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
       if (isAuthor) pool.refresh()
       void loadTopGivers()
     },
-    // whoever only wanted another identity is still in
-    showFailure: () => state.set((now) => ({ ...now, isEntering: false, hasFailed: now.isEntering || now.hasFailed })),
+    showFailure: (isUnclear) =>
+      state.set((now) => ({
+        ...now,
+        isEntering: false,
+        // whoever only wanted another identity is still in
+        hasFailed: now.isEntering || now.hasFailed,
+        // better warned in vain than known to everybody
+        isAnonymous: now.isAnonymous && !isUnclear,
+      })),
   })
 
   async function start() {

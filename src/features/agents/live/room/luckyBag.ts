@@ -1,4 +1,5 @@
-import { stateHolder, type Watchable } from '@/core/holders'
+import { holderFamily, stateHolder, type Watchable } from '@/core/holders'
+import { perUser } from '@/core/perUser'
 import { setSurely } from '@/shared/outbox'
 import { fetchActiveBag, joinLuckyBag } from '../api'
 import { type BagDraw, bagDrawText, bagOpenText, type LuckyBag } from '../records/luckyBag'
@@ -39,19 +40,22 @@ interface Room {
   onMissing(): void
 }
 
+/** What the user has joined in each room: the service doesn't tell whoever comes back. */
+const joinedBags = perUser(() => holderFamily((_roomId: string) => new Set<string>()))
+
 /** The room's lucky bag, from its opening to its draw. */
 export function createLuckyBag(page: LivingPage, roomId: string, room: Room) {
   const shown = stateHolder<ShownBag | undefined>(undefined)
   const result = stateHolder<LuckyBagResult | undefined>(undefined)
   const { after, stop } = pageTimers(page)
+  const joined = joinedBags.of(roomId)
   let lastId = 0
   let askedAt = 0
 
   function show(bag: LuckyBag, isNews = true) {
     const before = shown.get()
-    const isJoined = before?.id === bag.id && before.isJoined
     askedAt = 0
-    shown.set({ ...bag, drawAt: Date.now() + bag.secondsLeft * 1000, isJoined })
+    shown.set({ ...bag, drawAt: Date.now() + bag.secondsLeft * 1000, isJoined: joined.has(bag.id) })
     if (isNews) room.log.say(`bag-open-${bag.id}`, bagOpenText(bag))
     if (before?.id !== bag.id) room.onChange()
   }
@@ -72,7 +76,7 @@ export function createLuckyBag(page: LivingPage, roomId: string, room: Room) {
     const won = winners.find(({ userId }) => room.isMe(userId))?.coins ?? 0
     // told once more, or of a bag that has made room for the next one
     if (room.log.say(`bag-drawn-${bagId}`, bagDrawText(draw))) {
-      const hasJoined = (isShown && bag.isJoined) || won > 0
+      const hasJoined = joined.has(bagId) || won > 0
       lastId++
       result.set({ id: lastId, won, isRefunded, winnerCount: winners.length, share, hasJoined, isLeaving: false })
       after('result', won > 0 ? WIN_MS : RESULT_MS, hideResult)
@@ -130,6 +134,7 @@ export function createLuckyBag(page: LivingPage, roomId: string, room: Room) {
     /** Fails with what can be shown. The room knows of it, whatever becomes of the sheet. */
     async join(bagId: string, command: string | undefined) {
       const joinedCount = await setSurely(() => joinLuckyBag(roomId, bagId, command))
+      joined.add(bagId)
       change(bagId, { isJoined: true, joinedCount })
     },
   }

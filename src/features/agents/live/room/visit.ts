@@ -1,4 +1,5 @@
 import type { Page } from '@/core/router'
+import { isRefusal, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { enterRoom, fetchRoomCard, leaveRoom } from '../api'
 import type { LiveEntry, LiveRoomInfo } from '../records/room'
@@ -14,11 +15,22 @@ interface Room {
   /** Known before the user is in. */
   showCard(card: LiveRoomInfo): void
   show(entry: LiveEntry, isAnonymous: boolean): void
-  showFailure(): void
+  /** `isUnclear`: nobody knows as whom the service has the user now. */
+  showFailure(isUnclear: boolean): void
 }
 
 /** The visit that counts for each room: one that ends late must not end the next one. */
 const visits = new Map<string, symbol>()
+/** Who comes back waits until they are out: a late "leave" would end the new visit, and with it that nobody knows them. */
+const leavings = new Map<string, Promise<unknown>>()
+
+function leave(roomId: string) {
+  // the service notices by itself, too
+  const leaving = leaveRoom(roomId)
+    .catch(() => {})
+    .finally(() => leavings.get(roomId) === leaving && leavings.delete(roomId))
+  leavings.set(roomId, leaving)
+}
 
 /** Who the user is in a room; coming in and leaving. */
 export function createVisit(page: Pick<Page, 'alive' | 'onClose'>, roomId: string, ask: AskIdentity, room: Room) {
@@ -29,8 +41,9 @@ export function createVisit(page: Pick<Page, 'alive' | 'onClose'>, roomId: strin
 
   async function send(wantsAnonymous: boolean): Promise<boolean> {
     visits.set(roomId, visit)
+    await leavings.get(roomId)
     try {
-      const entry = await enterRoom(roomId, wantsAnonymous)
+      const entry = await setSurely(() => enterRoom(roomId, wantsAnonymous))
       if (!page.alive) return false
       // nobody is unknown in their own room
       if (wantsAnonymous && room.isMe(entry.room.authorId)) return send(false)
@@ -40,7 +53,7 @@ export function createVisit(page: Pick<Page, 'alive' | 'onClose'>, roomId: strin
       return true
     } catch (error) {
       if (!page.alive) return false
-      room.showFailure()
+      room.showFailure(!isRefusal(error))
       tellFailure(error, '进直播间失败', showToast)
       return false
     }
@@ -66,8 +79,7 @@ export function createVisit(page: Pick<Page, 'alive' | 'onClose'>, roomId: strin
     void entering?.then(() => {
       if (visits.get(roomId) !== visit) return
       visits.delete(roomId)
-      // the service notices by itself, too
-      leaveRoom(roomId).catch(() => {})
+      leave(roomId)
     })
   })
 

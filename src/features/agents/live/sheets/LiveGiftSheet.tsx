@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react'
-import { asyncHolder, useHolder } from '@/core/holders'
+import { useState } from 'react'
+import { asyncHolder, useHolder, useLoaded } from '@/core/holders'
 import { GiftOptionTile } from '@/features/money/gifts'
 import { fetchGiftCatalogue, type GiftItem } from '@/shared/gifts'
 import { GradientActionButton, SecondaryButton } from '@/ui/buttons'
@@ -22,8 +22,7 @@ interface LiveGiftSheetProps {
 
 function LiveGiftSheet({ giving, onClose }: LiveGiftSheetProps) {
   const [catalogue] = useState(() => asyncHolder(loadGifts))
-  const { value: gifts = [], loading } = useHolder(catalogue.state)
-  useEffect(() => void catalogue.ensure(), [catalogue])
+  const { value: gifts = [], loading } = useLoaded(catalogue)
   const [chosen, choose] = useState<GiftItem>()
   const [countText, setCountText] = useState('1')
   const isSending = useHolder(giving.sending)

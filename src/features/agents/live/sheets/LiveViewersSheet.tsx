@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
-import { asyncHolder, useHolder } from '@/core/holders'
+import { asyncHolder, useHolder, useLoaded } from '@/core/holders'
 import { AvatarPicture } from '@/shared/avatars/FramedAvatar'
 import { AuthorLink } from '@/shared/people/AuthorLink'
 import { IconButton } from '@/ui/buttons'
@@ -29,8 +29,7 @@ async function loadPeople(roomId: string) {
 function LiveViewersSheet({ room, first }: { room: LiveRoom; first: ViewersTab }) {
   const [tab, setTab] = useState(first)
   const [people] = useState(() => asyncHolder(() => loadPeople(room.roomId)))
-  const { value, loading, error } = useHolder(people.state)
-  useEffect(() => void people.ensure(), [people])
+  const { value, loading, error } = useLoaded(people)
   const isAnonymous = useHolder(room.state, (state) => state.isAnonymous)
 
   const refresh = async () => {

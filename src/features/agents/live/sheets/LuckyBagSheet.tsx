@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { PrimaryButton } from '@/ui/buttons'
@@ -25,14 +25,18 @@ interface LuckyBagSheetProps {
 
 function LuckyBagSheet({ room, opened, onClose }: LuckyBagSheetProps) {
   const shown = useHolder(room.bag.shown)
-  // once it is drawn, the sheet keeps what it last knew
-  const bag = shown?.id === opened.id ? shown : opened
+  const isOver = shown?.id !== opened.id
+  const bag = isOver ? opened : shown
+  // what came of it stands on the stage below, and only for a moment
+  useEffect(() => {
+    if (isOver) onClose()
+  }, [isOver, onClose])
   const streamer = useHolder(room.state, (state) => state.room.name || '主播')
   const [command, setCommand] = useState('')
   const [isJoining, setJoining] = useState(false)
   const [error, setError] = useState('')
   const left = bag.drawAt - useSecond()
-  const isDrawing = left < 0 || shown?.id !== opened.id
+  const isDrawing = left < 0 || isOver
   const { coins, places, joinedCount, isJoined, needsCommand } = bag
 
   const join = async () => {

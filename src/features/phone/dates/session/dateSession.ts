@@ -80,7 +80,26 @@ export function createDateSession(
   async function restore() {
     await saying
     const typed = await kept.start()
-    if (typed && page.alive) input.set((now) => [typed, now].filter(Boolean).join('\n'))
+    if (!page.alive) return
+    if (typed) input.set((now) => [typed, now].filter(Boolean).join('\n'))
+    await dates.ready()
+    settleArrived()
+    page.onClose(date.state.watch(settleArrived))
+  }
+
+  /** What was sent without an answer, maybe at an earlier visit, and stands in the date: it isn't to be said again. */
+  function settleArrived() {
+    const { value, busy } = date.state.get()
+    if (!value || busy) return
+    for (const { id, place, key, details, state } of dates.state.get()) {
+      const last = value.events.findIndex((event) => event.id === details.last)
+      if (state === 'sending' || !place.startsWith(`${sessionId} `) || last < 0) continue
+      const news = value.events.slice(last + 1)
+      const isLine = place === `${sessionId} line`
+      if (!news.some(({ userContent }) => !isLine || userContent === key)) continue
+      void dates.settle(id)
+      if (isLine) clearLine(key)
+    }
   }
 
   /** Nothing while another command runs, or when it isn't the time for it. */
@@ -89,19 +108,24 @@ export function createDateSession(
     return value && !busy && isTime(value) ? value : undefined
   }
 
+  function tellProblem(error: unknown, fallback: string) {
+    tellFailure(error, fallback, sayAtCentre)
+    // what was shown may no longer be true: another price, or a date that has ended elsewhere
+    if (isRefusal(error)) void reload()
+  }
+
   /** Answers the date after it; nothing when it failed, and the user knows why. */
   async function take({ name, key, fallback, send, isDone }: Step): Promise<DateSession | undefined> {
     const place = `${sessionId} ${name}`
-    const deliver = () => setSurely(() => dates.send({ place, key }, ({ id }) => send(id)))
+    const details = { last: date.state.get().value?.events.at(-1)?.id ?? '' }
+    const deliver = () => setSurely(() => dates.send({ place, key, details }, ({ id }) => send(id)))
     try {
       const after = await date.command(name, deliver, (now, before) => before !== undefined && isDone(now, before))
       // the answer got lost, but the date shows it: the same once more is a new thing
       for (const entry of dates.state.get()) if (after && entry.place === place) await dates.settle(entry.id)
       return after
     } catch (error) {
-      tellFailure(error, fallback, sayAtCentre)
-      // what was shown may no longer be true: another price, or a date that has ended elsewhere
-      if (isRefusal(error)) void reload()
+      tellProblem(error, fallback)
       return undefined
     }
   }
@@ -133,7 +157,7 @@ export function createDateSession(
       const send = () => setSurely(() => api.abandonDateSession(sessionId))
       if (await date.command('abandon', send, isTerminalDate)) page.close()
     } catch (error) {
-      tellFailure(error, '取消行程失败', sayAtCentre)
+      tellProblem(error, '取消行程失败')
     }
   }
 

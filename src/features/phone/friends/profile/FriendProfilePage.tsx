@@ -1,5 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { asyncHolder, useLoaded } from '@/core/holders'
+import { asJsonObject } from '@/core/json'
 import { type Page, router, type ScreenProps, usePageHolder } from '@/core/router'
 import { ensureAgentChattable } from '@/shared/agents'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
@@ -32,8 +33,15 @@ function openProfile(page: Page, agentId: string) {
         void router.push('/dezIVChat', agentId)
     },
     async openSettings() {
-      await router.push('/dezIVFriendSetting', { model_id: agentId })
-      if (page.alive) void refresh()
+      const result = asJsonObject(await router.push('/dezIVFriendSetting', { model_id: agentId }))
+      if (!page.alive) return
+      if (result?.friendDeleted === true)
+        // a chat below ends with the friendship
+        page.onBack(() => {
+          page.close({ friendDeleted: true })
+          return false
+        })
+      void refresh()
     },
     async askToBeFriends({ name, avatarUrl }: FriendProfile) {
       const isSent = await router.push('/dezIVFriendAdd', {

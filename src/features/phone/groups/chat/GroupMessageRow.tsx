@@ -3,7 +3,7 @@ import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { lookOf, MESSENGER_LOOKS } from '@/shared/avatars/agentLooks'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { messageWords } from '@/shared/microChat/records/messageKinds'
-import { TypingDots } from '@/ui/decorations/TypingDots'
+import { WritingDots } from '@/shared/microChat/WritingDots'
 import { useLongPress } from '@/ui/useLongPress'
 import type { GroupMember } from '../group'
 import styles from './GroupMessageRow.module.css'
@@ -110,7 +110,7 @@ export function GroupTypingRow({ chat, look }: Pick<GroupMessageRowProps, 'chat'
       <MemberFace chat={chat} member={first} name={first?.name} avatarUrl={first?.avatarUrl} />
       <span className={styles.writing}>
         <span className={styles.writers}>{names}</span>正在输入
-        <TypingDots />
+        <WritingDots />
       </span>
     </div>
   )

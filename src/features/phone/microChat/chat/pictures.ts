@@ -5,6 +5,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { pickImage, shrinkPicture } from '@/ui/media/pickImage'
 import { discardPicture, readSharedPicture, uploadChatPicture } from './api'
 import type { MicroChat } from './microChat'
+import { keepPreview } from './sentPictures'
 
 const LIMITS = { maxWidth: 1600, maxHeight: 1600, quality: 78 }
 
@@ -35,6 +36,7 @@ async function send({ agentId, conversation, view }: MicroChat, file: File) {
   await conversation.sendPicture(preview, async ({ id }) => {
     const imageUrl = await uploadChatPicture(file)
     uploads.set(id, { agentId, imageUrl })
+    keepPreview(imageUrl, preview)
     return imageUrl
   })
 }

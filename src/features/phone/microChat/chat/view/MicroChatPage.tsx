@@ -1,5 +1,4 @@
 import { useCallback, useMemo, useRef } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, type ScreenProps, usePageHolder } from '@/core/router'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
@@ -14,7 +13,7 @@ import type { TextField } from '@/ui/form/TextInput'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView, LoadingView } from '@/ui/states'
-import { createMicroChat, type MicroChat } from '../microChat'
+import { createMicroChat, loadFailureText, type MicroChat } from '../microChat'
 import { ChatHeader } from './ChatHeader'
 import { ChatInputBar } from './ChatInputBar'
 import { ChatPanels } from './ChatPanels'
@@ -94,8 +93,7 @@ function ChatBody({ chat }: { chat: MicroChat }) {
   const isChoosing = useHolder(chat.selection.ids, (ids) => ids.size > 0)
   const { userAvatar } = useLook(chat)
   if (status === 'loading') return <LoadingView label="正在加载聊天..." />
-  if (status === 'error')
-    return <LoadErrorView message={apiErrorTextOr(error, '加载聊天数据失败')} onRetry={chat.retry} />
+  if (status === 'error') return <LoadErrorView message={loadFailureText(error)} onRetry={chat.retry} />
   return (
     <>
       <MessageList chat={chat} ref={list} />

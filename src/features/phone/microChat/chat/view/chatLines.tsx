@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
+import { WritingDots } from '@/shared/microChat/WritingDots'
 import { ChatSparkFlamePainter } from '@/ui/decorations/badges'
-import { TypingDots } from '@/ui/decorations/TypingDots'
 import { Icon } from '@/ui/Icon'
 import type { MicroChat } from '../microChat'
 import { AgentFace } from './AgentFace'
@@ -53,7 +53,7 @@ export const TypingIndicatorRow = ({ chat, name, avatarUrl }: { chat: MicroChat;
   <div className={styles.typing} role="status" aria-label={`${name}正在输入`}>
     <AgentFace chat={chat} src={avatarUrl} name={name} size={42} radius={14} />
     <span className={styles.dots}>
-      <TypingDots />
+      <WritingDots />
     </span>
   </div>
 )

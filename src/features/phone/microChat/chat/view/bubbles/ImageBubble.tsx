@@ -1,5 +1,6 @@
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
+import { pictureToShow } from '../../sentPictures'
 import type { BubbleProps } from './bubble'
 import styles from './ImageBubble.module.css'
 
@@ -14,7 +15,7 @@ export function ImageBubble({ message }: Pick<BubbleProps, 'message'>) {
   return (
     <div className={styles.frame}>
       <CachedImageView
-        src={image?.imageUrl ?? ''}
+        src={pictureToShow(image?.imageUrl)}
         variant="medium"
         alt={image?.caption ?? '图片'}
         placeholder={<span className={styles.broken} />}

@@ -20,9 +20,9 @@ interface VoiceState {
 export function VoiceBubble({ isRead, isLoading, isPlaying, ...bubble }: BubbleProps & VoiceState) {
   const { content, isMine } = bubble.message
   return (
-    <div className={styles.voice} data-mine={isMine ? '' : undefined}>
+    <div className={styles.voice} data-mine={isMine ? '' : undefined} data-playing={isPlaying ? '' : undefined}>
       <BubbleFrame {...bubble}>
-        <div className={styles.line} data-playing={isPlaying ? '' : undefined}>
+        <div className={styles.line}>
           <span className={styles.button}>
             {isLoading ? (
               <Spinner size={20} color="currentColor" />
