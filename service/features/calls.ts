@@ -27,8 +27,13 @@ export function openCallsIn(world: World): Map<string, OpenCall> {
   return open
 }
 
-/** Calls with agents. Voice time is paid when they end, and no call lasts longer than it. */
-export default function addCalls({ post, plainSocket, state, now }: Service) {
+/**
+ * Calls with agents. Voice time is paid when they end, and no call lasts longer than it. A line can be busy or deaf, its
+ * replies slow, endless (nobody says that they are over) or sent twice, or it fails to answer:
+ *
+ *   curl --json '{"path":"/call-sockets/deaf","times":3}' $at/faults
+ */
+export default function addCalls({ post, plainSocket, state, now, faults }: Service) {
   const open = openCallsIn(state)
 
   const secondsOf = ({ answeredAt }: OpenCall) => (answeredAt ? Math.ceil((now() - answeredAt) / 1000) : 0)
@@ -87,6 +92,10 @@ export default function addCalls({ post, plainSocket, state, now }: Service) {
       call.sockets--
       waitFor(params.id ?? '', call)
     })
-    answerCall(socket, () => Math.max(0, call.user.purse.voice - secondsOf(call)))
+    answerCall(socket, {
+      remaining: () => Math.max(0, call.user.purse.voice - secondsOf(call)),
+      hasTrouble: (trouble) => faults.take('GET', `/call-sockets/${trouble}`) !== undefined,
+      onUsedUp: () => end(params.id ?? '', call),
+    })
   })
 }

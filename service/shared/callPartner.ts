@@ -41,12 +41,22 @@ const SAID = [
 ]
 const PIECE_MS = 700
 
+/** What can go wrong on the line, each asked for by its name. */
+export type CallTrouble = 'busy' | 'deaf' | 'slow' | 'endless' | 'twice' | 'fails'
+
+interface CallPartner {
+  /** Seconds of voice time that are left. */
+  remaining(): number
+  hasTrouble(trouble: CallTrouble): boolean
+  /** The voice time is used up. */
+  onUsedUp(): void
+}
+
 /**
  * The far end of a call: it takes what it hears for speech, waits for a pause and answers in tones. Whoever stays silent
- * for some seconds counts as having said something, too, as many a browser has no microphone. `remaining` tells how many
- * seconds of voice time are left.
+ * for some seconds counts as having said something, too, as many a browser has no microphone.
  */
-export function answerCall(socket: WebSocket, remaining: () => number) {
+export function answerCall(socket: WebSocket, { remaining, hasTrouble, onUsedUp }: CallPartner) {
   const send = (type: string, fields = {}) => socket.send(JSON.stringify({ type, ...fields }))
   const timers = new Set<NodeJS.Timeout>()
   let turn = 0
@@ -67,16 +77,20 @@ export function answerCall(socket: WebSocket, remaining: () => number) {
     send('asr_final', { text: heard })
     send('asr_result', { text: heard, turnId: ids.turnId })
     send('ai_thinking')
+    if (hasTrouble('fails')) return send('call_error', { message: '对方没有听清，请再说一次' })
+    const isSlow = hasTrouble('slow')
+    const copies = hasTrouble('twice') ? 2 : 1
     after(300, () => send('ai_stream_started'))
     said.forEach((text, chunkIndex) => {
-      after(500 + chunkIndex * 250, () => {
+      after(500 + chunkIndex * (isSlow ? 3000 + PIECE_MS : 250), () => {
         send('ai_reply_chunk', { ...ids, chunkIndex, text })
         send('tts_chunk_processing')
         const sound = tone(260 + 60 * ((turn + chunkIndex) % 6), PIECE_MS).toString('base64')
         const piece = { ...ids, chunkIndex, text, audioDurationMs: PIECE_MS, audio_b64: sound, mime: 'audio/wav' }
-        send('call_audio_chunk_ready', piece)
+        for (let copy = 0; copy < copies; copy++) send('call_audio_chunk_ready', piece)
       })
     })
+    if (isSlow || hasTrouble('endless')) return
     after(600 + said.length * 250, () => {
       send('ai_reply_completed', { ...ids, text: said.join('') })
       send('call_audio_stream_end', { ...ids, totalChunks: said.length })
@@ -93,7 +107,17 @@ export function answerCall(socket: WebSocket, remaining: () => number) {
     if ((loud >= 3 && quiet >= 6) || loud >= 25 || quiet >= 40) reply()
   }
 
-  socket.on('close', silence)
+  const clock = setInterval(() => {
+    if (remaining() > 0) return
+    clearInterval(clock)
+    silence()
+    send('voice_time_exhausted', { message: '本次通话已用完语音时长，购买语音卡后即可继续通话。' })
+    onUsedUp()
+  }, 1000)
+  socket.on('close', () => {
+    clearInterval(clock)
+    silence()
+  })
   socket.on('message', (data, isBinary) => {
     if (isBinary) return hear(data as Buffer)
     const { type, roundId } = asJsonObject(JSON.parse(String(data))) ?? {}
@@ -103,6 +127,8 @@ export function answerCall(socket: WebSocket, remaining: () => number) {
     }
     if (type === 'asr_stop') isListening = false
     if (type !== 'asr_start') return
+    if (hasTrouble('busy')) return send('asr_busy')
+    if (hasTrouble('deaf')) return send('asr_error')
     ;[isListening, loud, quiet] = [true, 0, 0]
     send('asr_starting')
     send('asr_ready', { remainingVoiceSeconds: remaining() })

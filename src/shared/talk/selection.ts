@@ -1,9 +1,25 @@
 import { stateHolder } from '@/core/holders'
+import type { Page } from '@/core/router'
 import { useLongPress } from '@/ui/useLongPress'
 
-/** Messages that the user has chosen, to be shared together. While there are any, taps choose more. */
-export function createSelection() {
+/**
+ * Messages that the user has chosen, to be shared together. While there are any, taps choose more, and back lets them
+ * go instead of leaving the page.
+ */
+export function createSelection(page: Pick<Page, 'onBack'>) {
   const ids = stateHolder<ReadonlySet<string>>(new Set())
+  let endGuard: (() => void) | undefined
+  const letGo = () => {
+    ids.reset()
+    return false
+  }
+  ids.watch(({ size }) => {
+    if (size > 0) endGuard ??= page.onBack(letGo)
+    else {
+      endGuard?.()
+      endGuard = undefined
+    }
+  })
   return {
     ids,
     isOn: () => ids.get().size > 0,

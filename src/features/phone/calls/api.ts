@@ -12,9 +12,17 @@ export interface StartedCall {
   readonly remainingSeconds: number
 }
 
+function parseJsonOrNothing(text: string): unknown {
+  try {
+    return parseJson(text)
+  } catch {
+    return undefined
+  }
+}
+
 /** The answer may be wrapped once more, or be JSON as a text. */
 function unwrap(value: unknown): JsonObject {
-  const object = asJsonObject(typeof value === 'string' ? parseJson(value) : value) ?? {}
+  const object = asJsonObject(typeof value === 'string' ? parseJsonOrNothing(value) : value) ?? {}
   for (const key of ['result', 'data']) {
     const inner = object[key] ? unwrap(object[key]) : {}
     if (Object.keys(inner).length > 0) return inner

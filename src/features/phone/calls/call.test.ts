@@ -5,7 +5,7 @@ import { readStartedCall } from './api'
 import type { MicrophoneFrame } from './audio/microphone'
 import { createCall } from './call'
 import { createOutgoingCall } from './dialling/outgoingCall'
-import type { CallLine } from './line/callLine'
+import { type CallLine, openCallLine } from './line/callLine'
 import type { CallEvent } from './line/callSocket'
 
 beforeEach(
@@ -29,11 +29,11 @@ function fakeLine(ready: Promise<void> = Promise.resolve()) {
     ready,
     remainingSeconds: 600,
     startListening: vi.fn(),
+    isListening: false,
     end: vi.fn(),
     drop: vi.fn(),
     listen(next: typeof listener) {
       listener = next
-      return false
     },
     socket: {
       isOpen: true,
@@ -64,8 +64,7 @@ const openPage = () => {
 }
 
 /** Each piece of a reply sounds for a second. */
-async function openCall() {
-  const far = fakeLine()
+async function openCall(far = fakeLine(), prepared?: CallLine) {
   const page = openPage()
   let hear: (frame: MicrophoneFrame) => void = () => {}
   const microphone = {
@@ -80,7 +79,7 @@ async function openCall() {
   }
   const call = createCall(
     page,
-    { agentId: '1', agentName: '沈砚', scene: 'QQ', line: undefined, showVoiceTimeDialog: vi.fn() },
+    { agentId: '1', agentName: '沈砚', scene: 'QQ', line: prepared, showVoiceTimeDialog: vi.fn() },
     {
       openCallLine: () => far.line,
       createMicrophone: (_page, listener) => {
@@ -164,6 +163,96 @@ test('whoever is muted sends nothing, and hears the agent out', async () => {
   expect([sent, microphone.isOn]).toEqual([['asr_start'], true])
 })
 
+test('whatever ends a reply, the user is heard again', async () => {
+  const lost = await openCall()
+  lost.say('a')
+  lost.tell('socket_reconnecting')
+  await pass(3100)
+  lost.tell('socket_connected')
+  lost.tell('asr_ready')
+  expect(lost.phase()).toBe('listening')
+
+  const failed = await openCall()
+  failed.tell('asr_result', { text: '在吗', turnId: 't' })
+  failed.sent.length = 0
+  failed.tell('call_error', { message: '没有听清' })
+  expect([failed.phase(), failed.sent]).toEqual(['listening', ['asr_start']])
+
+  const muted = await openCall()
+  muted.say('a')
+  muted.call.toggleMute()
+  muted.tell('call_round_interrupted')
+  expect(muted.phase()).toBe('paused')
+  muted.call.toggleMute()
+  muted.tell('asr_ready')
+  await pass(0)
+  muted.sent.length = 0
+  muted.speak(0.1)
+  expect([muted.phase(), muted.sent]).toEqual(['listening', ['sound']])
+})
+
+test('one reply behind another is heard before the turn comes back; a piece that is late cuts nobody short', async () => {
+  const { phase, say, tell } = await openCall()
+  say('a')
+  say('b')
+  tell('call_audio_stream_end', { roundId: 'a' })
+  await pass(1100)
+  expect(phase()).toBe('speaking')
+  await pass(3000)
+  expect(phase()).toBe('listening')
+  tell('asr_interim', { text: '等' })
+  say('b', 1)
+  expect(phase()).toBe('hearingSpeech')
+})
+
+test('a call that never came about can be tried again, also by whoever has muted it', async () => {
+  const far = fakeLine(Promise.reject(new ApiException('线路忙', 500)))
+  const { call, phase } = await openCall(far)
+  call.toggleMute()
+  expect([phase(), call.state.get().errorDetail]).toEqual(['error', '线路忙'])
+  far.line.ready = Promise.resolve()
+  call.retry()
+  await pass(0)
+  expect(far.sent).toContain('asr_start')
+})
+
+test('a line asks for recognition once while it rings, and leaves no call open', async () => {
+  const open = (startVoiceCall = async () => ({ callId: 'c', socketUrl: 'wss://a', remainingSeconds: 9 })) => {
+    const { line, sent } = fakeLine()
+    const endVoiceCall = vi.fn(async () => undefined)
+    let tell: (event: CallEvent) => void = () => {}
+    const opened = openCallLine('1', 'PHONE', {
+      startVoiceCall,
+      endVoiceCall,
+      createCallSocket(listener) {
+        tell = listener
+        const connect = async () => {
+          tell({ type: 'socket_connected' })
+          return true
+        }
+        return { ...line.socket, connect }
+      },
+    })
+    return { opened, sent, endVoiceCall, tell: (type: string) => tell({ type }) }
+  }
+  const ringing = open()
+  await ringing.opened.ready
+  ringing.opened.startListening()
+  ringing.tell('call_socket_connected')
+  ringing.tell('asr_ready')
+  const { phase } = await openCall({ ...fakeLine(), sent: ringing.sent, tell: ringing.tell }, ringing.opened)
+  expect([phase(), ringing.sent.filter((type) => type === 'asr_start')]).toEqual(['listening', ['asr_start']])
+
+  let answer = (_: { callId: string; socketUrl: string; remainingSeconds: number }) => {}
+  const early = open(() => new Promise((done) => (answer = done)))
+  await pass(0)
+  early.opened.end('USER_HANGUP')
+  expect(early.endVoiceCall).not.toHaveBeenCalled()
+  answer({ callId: 'late', socketUrl: 'wss://a', remainingSeconds: 9 })
+  await pass(0)
+  expect(early.endVoiceCall.mock.calls).toEqual([['late', 'USER_HANGUP', undefined]])
+})
+
 test('recognition is asked for again, and gives up at the third error in a row', async () => {
   const { phase, tell, sent } = await openCall()
   const fail = async () => {
@@ -237,6 +326,12 @@ test('however quick the answer, it rings for a while; whoever hangs up meanwhile
   }
 })
 
+test('a call whose page never came is not left open', async () => {
+  const { line, page } = dial({ openCall: () => Promise.reject(new Error('offline')) })
+  await pass(10_000)
+  expect([line.end.mock.calls.length > 0, page.alive]).toEqual([true, false])
+})
+
 test('what goes wrong is said; only a lack of voice time keeps the page open', async () => {
   const fail = (code: number, message: string) =>
     dial({ preparePhoneCall: () => Promise.reject(new ApiException(message, code)) })
@@ -257,6 +352,12 @@ test('what goes wrong is said; only a lack of voice time keeps the page open', a
 test('the answer to a started call may be wrapped, or a text', () => {
   const call = { call_id: 'c', socket_url: 'wss://a', remaining_voice_seconds: '12' }
   const read = { callId: 'c', socketUrl: 'wss://a', remainingSeconds: 12 }
-  for (const answer of [call, { result: call }, { data: { result: call } }, JSON.stringify({ data: call })])
+  for (const answer of [
+    call,
+    { result: call },
+    { data: { result: call } },
+    { ...call, data: '好' },
+    JSON.stringify({ data: call }),
+  ])
     expect(readStartedCall(answer)).toEqual(read)
 })

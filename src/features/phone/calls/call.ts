@@ -50,8 +50,8 @@ export type CallTools = typeof TOOLS
 
 const LISTENING = '正在实时聆听…直接说话即可'
 const VOICE_TIME_SHORT = 40202
-/** A line that was prepared and doesn't get ready. */
-const READY_WITHIN_MS = 8000
+/** The service works on what the user has said, or answers it; it doesn't listen meanwhile. */
+const AGENTS_TURN: readonly CallPhase[] = ['recognizing', 'thinking', 'synthesizing', 'speaking']
 
 /** Only one can have the microphone: a second call hangs up the first. */
 let running: { hangUp(): void } | undefined
@@ -83,15 +83,11 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
   const phase = () => state.get().phase
   const send = (type: string, fields = {}) => line?.socket.send({ type, ...fields }) ?? false
   /** After its end nothing brings a call back. */
-  function show(next: CallPhase, status: string) {
-    if (phase() !== 'ended') state.patch({ phase: next, status })
+  function show(next: CallPhase, status: string, errorDetail = '') {
+    if (phase() !== 'ended') state.patch({ phase: next, status, errorDetail })
   }
   const isWanted = () => !isOver && phase() !== 'ended' && !state.get().isMuted
-  const fail = (status: string, errorDetail: string) => {
-    if (phase() === 'ended') return
-    show('error', status)
-    state.patch({ errorDetail })
-  }
+  const fail = (status: string, errorDetail: string) => show('error', status, errorDetail)
 
   const recognition = createRecognition({
     ask: () => line?.socket.send(START_RECOGNITION) ?? false,
@@ -99,7 +95,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     isWanted,
     isAgentsTurn: () => ['speaking', 'thinking', 'synthesizing'].includes(phase()),
     // it gets ready while the agent still talks
-    show: (next, status) => phase() !== 'speaking' && show(next, status),
+    show: (next, status) => isUsersTurn && show(next, status),
     giveUp: (message) => fail('实时语音识别失败', message),
   })
 
@@ -109,6 +105,8 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     if (recognition.isReady && isHearing) show('listening', LISTENING)
   }
 
+  const pause = () => show('paused', '麦克风已暂停')
+
   const replies = createReplies(tools.createReplySound, {
     onBegin(status) {
       isUsersTurn = false
@@ -116,7 +114,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
       show('speaking', status)
     },
     onEnd() {
-      if (state.get().isMuted) return show('paused', '麦克风已暂停')
+      if (state.get().isMuted) return pause()
       if (!isWanted()) return
       letUserSpeak()
       void openMicrophone()
@@ -136,9 +134,12 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
         ambience.start()
         if (isUsersTurn) letUserSpeak()
       }
-      if (speech.hear(loudness, phase() === 'speaking' ? replies.speaksFor() : undefined)) interrupt()
+      if (speech.hear(loudness, isUsersTurn ? undefined : replies.speaksFor())) interrupt()
     },
-    onLost: () => fail('麦克风音频流异常', '麦克风音频流异常'),
+    onLost() {
+      closeMicrophone()
+      fail('麦克风音频流异常', '麦克风音频流异常')
+    },
   })
 
   function closeMicrophone() {
@@ -166,6 +167,15 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     show('listening', LISTENING)
   }
 
+  /** The agent won't go on, and nobody listens any more unless that is asked for. */
+  function takeTurnBack() {
+    if (!AGENTS_TURN.includes(phase())) return
+    replies.interrupt()
+    if (state.get().isMuted) return pause()
+    letUserSpeak()
+    recognition.start(true)
+  }
+
   const clock = createVoiceClock(() => {
     showToast('本次语音时长已用完')
     hangUp('VOICE_TIME_EXHAUSTED')
@@ -178,6 +188,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     closeMicrophone()
     replies.interrupt()
     ambience.stop()
+    state.patch({ liveText: '' })
     show('ended', status)
     line?.drop()
   }
@@ -186,6 +197,14 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     phase,
     show,
     showLiveText: (liveText) => state.patch({ liveText }),
+    handleSpeech(next, status, liveText) {
+      // a last word from before the microphone was muted
+      if (next === 'hearingSpeech' && state.get().isMuted) return
+      // a piece of the last reply that is still on its way must not cut the user short
+      if (isUsersTurn && !AGENTS_TURN.includes(phase()) && phase() !== 'hearingSpeech') replies.interrupt()
+      show(next, status)
+      state.patch({ liveText })
+    },
     handleConnected() {
       recognition.rest()
       recognition.start()
@@ -205,18 +224,16 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
       // muted while it was starting
       if (!mayGoOn) send('asr_stop')
       else if (!microphone.isOn) void openMicrophone()
-      else if (phase() !== 'speaking') letUserSpeak()
+      else if (isUsersTurn) letUserSpeak()
     },
     handleCut(roundId) {
       // of a reply that is over already
-      if (roundId && roundId !== replies.roundId()) return
-      replies.interrupt()
-      if (isWanted()) letUserSpeak()
+      if (roundId && replies.roundId() && roundId !== replies.roundId()) return
+      takeTurnBack()
     },
     handleProblem(message) {
       showToast(message)
-      replies.interrupt()
-      if (isWanted()) letUserSpeak()
+      takeTurnBack()
     },
     handleEnd(event, isUsedUp) {
       clock.set(readRemainingSeconds(event))
@@ -228,30 +245,29 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     },
     handleUsedUp(message) {
       state.patch({ isVoiceUsedUp: true })
+      clock.set(0)
       finish('语音时长已用完')
       void showVoiceTimeDialog(message)
     },
   }
   const handleEvent = createCallEvents({ agentName, handlers, recognition, replies, transcript })
 
-  const waitForReady = ({ ready }: CallLine) =>
-    Promise.race([ready, new Promise<void>((done) => setTimeout(done, READY_WITHIN_MS))])
-
   async function start(prepared?: CallLine) {
-    state.patch({ errorDetail: '', liveText: '', isVoiceUsedUp: false })
+    state.patch({ liveText: '', isVoiceUsedUp: false })
     show('starting', '正在创建通话…')
     const mine = prepared ?? tools.openCallLine(agentId, scene)
     line = mine
-    const hear = () => mine.listen((event) => !isOver && line === mine && handleEvent(event))
+    const hear = () => mine.listen((event) => phase() !== 'ended' && line === mine && handleEvent(event))
     try {
       if (!prepared) hear()
-      await (prepared ? waitForReady(mine) : mine.ready)
+      await mine.ready
       if (isOver || line !== mine) return
       clock.set(mine.remainingSeconds)
       if (phase() === 'starting') show('connectingSocket', '正在连接通话通道…')
+      if (mine.isListening) recognition.expect()
       // what came while it rang is heard now, in order
-      if (prepared && hear()) recognition.expect()
-      else recognition.startOnce()
+      if (prepared) hear()
+      recognition.startOnce()
     } catch (error) {
       if (isOver || line !== mine) return
       line = undefined
@@ -296,22 +312,24 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     toggleMute() {
       if (isOver || phase() === 'ended') return
       const isMuted = !state.get().isMuted
-      state.patch({ isMuted, liveText: '', errorDetail: '' })
+      state.patch({ isMuted, liveText: '' })
+      // the call never came about, and "paused" would hide that
+      if (!line) return
       if (!isMuted) {
-        isUsersTurn = phase() !== 'speaking'
+        isUsersTurn = !replies.roundId()
         return recognition.start()
       }
       recognition.rest()
       send('asr_stop')
       closeMicrophone()
-      if (phase() !== 'speaking') show('paused', '麦克风已暂停')
+      if (!replies.roundId()) pause()
     },
 
     /** After an error or a pause. */
     retry() {
       if (isOver || !['error', 'paused'].includes(phase())) return
       state.patch({ isMuted: false, errorDetail: '', liveText: '' })
-      isUsersTurn = true
+      isUsersTurn = !replies.roundId()
       // without a call there is nothing that could listen
       if (!line) return void start()
       recognition.rest()

@@ -14,6 +14,8 @@ export interface CallHandlers {
   phase(): CallPhase
   show(phase: CallPhase, status: string): void
   showLiveText(text: string): void
+  /** The user speaks, or has spoken. */
+  handleSpeech(phase: CallPhase, status: string, text: string): void
   handleConnected(): void
   handleGreeted(): void
   handleLost(): void
@@ -63,7 +65,7 @@ function readPiece(event: JsonObject): ReplyPiece | undefined {
 export function createCallEvents({ agentName, handlers, recognition, replies, transcript }: CallEventInputs) {
   const { show, showLiveText } = handlers
   const meanings: Record<string, (event: CallEvent) => void> = {
-    socket_connecting: () => {},
+    socket_connecting: () => handlers.phase() === 'starting' && show('connectingSocket', '正在连接通话通道…'),
     socket_connected: handlers.handleConnected,
     socket_reconnecting: handlers.handleLost,
     call_socket_connected: handlers.handleGreeted,
@@ -75,14 +77,9 @@ export function createCallEvents({ agentName, handlers, recognition, replies, tr
     asr_error: (event) => recognition.handleError(messageOf(event)),
     asr_interim(event) {
       const text = textOfEvent(event)
-      if (!text) return
-      show('hearingSpeech', '正在实时识别…')
-      showLiveText(text)
+      if (text) handlers.handleSpeech('hearingSpeech', '正在实时识别…', text)
     },
-    asr_final(event) {
-      show('recognizing', '已经听清，正在准备回复…')
-      showLiveText(textOfEvent(event))
-    },
+    asr_final: (event) => handlers.handleSpeech('recognizing', '已经听清，正在准备回复…', textOfEvent(event)),
     asr_result(event) {
       transcript.addUserLine(turnOf(event), textOfEvent(event))
       showLiveText('')
@@ -94,7 +91,11 @@ export function createCallEvents({ agentName, handlers, recognition, replies, tr
     ai_reply_chunk: (event) => transcript.addAgentPiece(turnOf(event), placeOf(event), textOfEvent(event)),
     ai_reply_completed: (event) => transcript.addAgentLine(turnOf(event), textOfEvent(event)),
 
-    tts_chunk_processing: () => handlers.phase() !== 'speaking' && show('synthesizing', `正在生成${agentName}的声音…`),
+    tts_chunk_processing() {
+      // of a reply that the user has cut short
+      const isLate = ['speaking', 'hearingSpeech'].includes(handlers.phase())
+      if (!isLate) show('synthesizing', `正在生成${agentName}的声音…`)
+    },
     call_audio_chunk_ready(event) {
       const piece = readPiece(event)
       if (piece) replies.add(piece, `${agentName}正在说话…`)

@@ -75,6 +75,7 @@ export function createRecognition(inputs: RecognitionInputs) {
       if (!isPending && !isReady) start()
     },
     waitFor(status: string) {
+      if (!isWanted()) return
       isReady = false
       watch(5000)
       show('preparingAsr', status)
@@ -82,6 +83,7 @@ export function createRecognition(inputs: RecognitionInputs) {
     handleBusy() {
       isPending = false
       isReady = false
+      if (!isWanted()) return
       show('preparingAsr', '上一轮正在收尾，正在重试实时识别…')
       tryLater(350, () => isWanted() && !isAgentsTurn())
     },

@@ -13,32 +13,39 @@ interface RepliesInputs {
 /** What the agent says, as it is heard. */
 export function createReplies(openSound: () => ReplySound, { onBegin, onEnd, onProblem, onReplay }: RepliesInputs) {
   const store = createReplayStore()
+  /** The reply that came last; empty when it is the user's turn. */
   let roundId = ''
+  let status = ''
   let speakingSince: number | undefined
   let replays = 0
 
   const queue = createReplyQueue(openSound(), (event) => {
-    if (event.kind === 'started') speakingSince ??= performance.now()
-    else if (event.kind === 'failed') {
+    if (event.kind === 'started') {
+      speakingSince ??= performance.now()
+      onBegin(status)
+    } else if (event.kind === 'failed') {
       console.debug(event.error)
       onProblem()
     } else if (event.kind === 'roundCompleted') {
-      speakingSince = undefined
-      if (roundId === event.roundId) roundId = ''
       store.markComplete(event.roundId)
       onReplay(store.hasReply)
+      // another one follows at once
+      if (roundId !== event.roundId) return
+      roundId = ''
+      speakingSince = undefined
       onEnd()
     }
   })
 
   return {
     roundId: () => roundId,
-    /** Milliseconds since the reply began: what is loud right then is its echo. */
-    speaksFor: () => (speakingSince === undefined ? 0 : performance.now() - speakingSince),
-    add(piece: ReplyPiece, status: string) {
+    /** Milliseconds since the reply began: what is loud right then is its echo. Before that there is none. */
+    speaksFor: () => (speakingSince === undefined ? Number.POSITIVE_INFINITY : performance.now() - speakingSince),
+    add(piece: ReplyPiece, words: string) {
       // still on its way when the user spoke over it
       if (!queue.add(piece)) return
       roundId = piece.roundId
+      status = words
       store.add(piece)
       onBegin(status)
     },
@@ -51,11 +58,12 @@ export function createReplies(openSound: () => ReplySound, { onBegin, onEnd, onP
       queue.interrupt()
       return cut
     },
-    replay(status: string) {
+    replay(words: string) {
       const id = `local-replay-${++replays}`
       const pieces = store.piecesAs(id)
       if (pieces.length === 0) return
       roundId = id
+      status = words
       onBegin(status)
       for (const piece of pieces) queue.add(piece)
       queue.endRound(id)

@@ -15,8 +15,9 @@ export function createReplayStore() {
     },
     markComplete(roundId: string) {
       if (!rounds.has(roundId)) return
+      // the next one may be coming already
+      if (last !== roundId) rounds.delete(last)
       last = roundId
-      keepOnly(roundId)
     },
     get hasReply() {
       return last !== ''

@@ -12,7 +12,7 @@ export interface ReplyQueue {
   add(piece: ReplyPiece): boolean
   /** No more pieces will come for this round. */
   endRound(roundId: string): void
-  /** Silence at once. What still comes for the rounds that are cut off here is left out. */
+  /** Silence at once. What still comes for the rounds until now is left out. */
   interrupt(): void
   close(): void
 }
@@ -121,7 +121,8 @@ export function createReplyQueue(sound: ReplySound, tell: (event: ReplyEvent) =>
 
   function interrupt() {
     clearTimeout(silenceTimer)
-    for (const round of rounds.values()) if (!round.isCompleted) round.isInterrupted = true
+    // also those whose end was only assumed
+    for (const round of rounds.values()) round.isInterrupted = true
     line.cut.abort()
     line = openLine()
     sound.stop()

@@ -1,5 +1,6 @@
 import { ApiException } from '@/core/api'
 import { session } from '@/core/session'
+import { isRefusal } from '@/shared/outbox'
 import { type CallEnd, type CallScene, endVoiceCall, startVoiceCall } from '../api'
 import { type CallEvent, type CallSocket, createCallSocket } from './callSocket'
 
@@ -12,35 +13,57 @@ export interface CallLine {
   readonly remainingSeconds: number
   /** Speech may be recognised from now on. Asked for early, it goes out as soon as the connection stands. */
   startListening(): void
-  /** What has come so far, in order, and from then on everything else. Answers whether recognition was asked for. */
-  listen(listener: (event: CallEvent) => void): boolean
+  /** Whether that has gone out. */
+  readonly isListening: boolean
+  /** What has come so far, in order, and from then on everything else. */
+  listen(listener: (event: CallEvent) => void): void
   /** Once. The service hears of it even when it only now begins the call. */
   end(reason: CallEnd): void
-  /** The service has ended it. */
+  /** The service has ended it: nothing connects again. */
   drop(): void
 }
 
 export const HELLO = { type: 'client_hello', inlineAudio: true }
 export const START_RECOGNITION = { type: 'asr_start', inlineAudio: true }
 
+const END_AGAIN_AFTER = [1000, 4000, 15_000, 60_000]
+
 const TOOLS = { startVoiceCall, endVoiceCall, createCallSocket }
 
 export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): CallLine {
   let callId = ''
   let remainingSeconds = 0
-  let end: CallEnd | 'dropped' | undefined
+  let end: CallEnd | undefined
   let wantsListening = false
   let hasAsked = false
   let accessToken: string | undefined
   let early: CallEvent[] | undefined = []
   let listener: (event: CallEvent) => void = (event) => early?.push(event)
   const socket = tools.createCallSocket((event) => {
-    // before anything else, and again after each loss
-    if (event.type === 'socket_connected') socket.send(HELLO)
+    if (event.type === 'socket_connected') {
+      // before anything else, and again after each loss
+      socket.send(HELLO)
+      if (early) {
+        hasAsked = false
+        // whoever listens later must not ask a second time
+        return ask()
+      }
+    }
     listener(event)
   })
 
-  const tellService = (reason: CallEnd) => tools.endVoiceCall(callId, reason, accessToken).catch(console.debug)
+  /** Until the service has heard of it the voice time may run on. */
+  async function tellService(reason: CallEnd) {
+    for (const wait of [...END_AGAIN_AFTER, undefined]) {
+      try {
+        return void (await tools.endVoiceCall(callId, reason, accessToken))
+      } catch (error) {
+        console.debug(error)
+        if (isRefusal(error) || wait === undefined) return
+        await new Promise((done) => setTimeout(done, wait))
+      }
+    }
+  }
 
   function ask() {
     if (wantsListening && !hasAsked && !end) hasAsked = socket.send(START_RECOGNITION)
@@ -53,10 +76,9 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
     remainingSeconds = started.remainingSeconds
     if (!callId) throw new ApiException('创建通话失败：缺少 callId')
     // hung up meanwhile: nobody else would end it, and its time would run
-    if (end && end !== 'dropped') return void tellService(end)
+    if (end) return void tellService(end)
     if (!started.socketUrl) throw new ApiException('创建通话失败：缺少 socketUrl')
     if (!(await socket.connect(started.socketUrl)) && !end) throw new ApiException('通话通道连接失败')
-    ask()
   }
   const ready = open()
   // whoever waits hears of it
@@ -70,14 +92,16 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
     },
     startListening() {
       wantsListening = true
-      if (socket.isOpen) ask()
+      ask()
+    },
+    get isListening() {
+      return hasAsked
     },
     listen(next) {
       const missed = early ?? []
       early = undefined
       listener = next
       for (const event of missed) next(event)
-      return hasAsked
     },
     end(reason) {
       if (end) return
@@ -87,9 +111,6 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
       socket.close()
       if (callId) void tellService(reason)
     },
-    drop() {
-      end ??= 'dropped'
-      socket.close()
-    },
+    drop: socket.close,
   }
 }

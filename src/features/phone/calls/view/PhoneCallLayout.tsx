@@ -29,7 +29,7 @@ export function PhoneCallLayout(props: CallLayoutProps & { phoneNumber: string }
         testId="ai-call-disclosure"
       />
       <div className={styles.partner}>
-        <CallPortrait name={agentName} avatarUrl={avatarUrl} size={112} />
+        <CallPortrait name={agentName} avatarUrl={avatarUrl} size={112} compactSize={88} ground="#4d625f" />
         <h1>{agentName.trim() || '未知联系人'}</h1>
         {phoneNumber && <p className={styles.number}>{phoneNumber}</p>}
         <CallLine call={call} />
@@ -83,7 +83,13 @@ function CallLine({ call }: { call: Call }) {
           ? formatCallTime(elapsed)
           : '正在接通...'
   return (
-    <p className={styles.line} role="status" data-failed={errorDetail ? '' : undefined}>
+    <p
+      // each second of a call must not fade in
+      key={hasBegun ? (phase === 'ended' || phase === 'error' ? phase : 'time') : text}
+      className={styles.line}
+      role="status"
+      data-failed={errorDetail ? '' : undefined}
+    >
       {text}
     </p>
   )

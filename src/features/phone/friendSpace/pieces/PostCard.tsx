@@ -49,7 +49,14 @@ export const PostCard = ({ post, author, line, date, undated, menu, actions, onR
     {menu && <span className={styles.menu}>{menu}</span>}
     <Tappable className={styles.content} onTap={() => void openSpacePost(post.id)}>
       <span className={styles.author} data-menu={menu ? '' : undefined}>
-        <SpaceAvatar writer={author} size={46} />
+        <span className={styles.avatar}>
+          <SpaceAvatar writer={author} size={46} />
+          {post.isMine && (
+            <i>
+              <Icon name="person" size={11} />
+            </i>
+          )}
+        </span>
         <span className={styles.names}>
           <span>
             <b>{author.name}</b>

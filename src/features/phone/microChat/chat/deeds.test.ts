@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { moveOnUntil, runFastClock } from '@/core/fastClock'
+import type { PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import * as shortage from '@/shared/energyShortage'
 import * as editing from '@/shared/microChat/MessageEditDialog'
@@ -103,6 +104,14 @@ test('each message offers what can be done with it', async () => {
   expect(labels({ ...own, id: 'a', sendStatus: 'FAILED' })).toEqual(['多选分享', '复制', '删除'])
   expect(labels({ isMine: false })).toEqual(['多选分享', '复制', '修改', '回溯', '删除', '举报'])
   expect(labels({ isMine: false, id: 'ai_7' })).toEqual(['多选分享', '复制', '修改', '回溯', '删除'])
+})
+
+test('back lets chosen messages go before it leaves the chat', async () => {
+  const chat = await openChat('沈砚')
+  const { guards } = chat.page as PageLife
+  await actOnMessage('select', chat, messagesOf(chat)[0] ?? expect.unreachable())
+  expect(chat.selection.isOn()).toBe(true)
+  expect([await guards.ask(), chat.selection.isOn(), await guards.ask()]).toEqual([false, false, true])
 })
 
 test('words that the service refuses to change are the old ones again', async () => {

@@ -46,7 +46,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     return { name: agentName, avatarUrl: agentAvatar }
   }
   const conversation = openConversation(page, chatRoad, agentId, partnerOf)
-  const selection = createSelection()
+  const selection = createSelection(page)
   const voice = createPaidVoice(page, { roadOf: (id) => voiceRoadOf(agentId, id), confirm: askVoiceCost })
   /** Voices whose words stand under them. */
   const readVoices = stateHolder<ReadonlySet<string>>(new Set())
@@ -78,11 +78,29 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       void refreshSpark()
     }),
   )
+  /** The user knows that something has changed, and hears when it can't be shown. */
+  async function reload(): Promise<void> {
+    const failure = await conversation.load()
+    if (failure && page.alive && conversation.state.get().status === 'success')
+      tellFailure(failure, '', () => showToast(loadFailureText(failure)))
+  }
+
   /** Name, picture and background may be others when the page returns. */
   async function openAside(...target: Parameters<typeof router.push>): Promise<unknown> {
     const result = await router.push(...target)
     if (page.alive) void header.refresh()
     return result
+  }
+
+  /** From where the friendship can end, and the chat with it. True when it did. */
+  async function openWithEnd(...target: Parameters<typeof router.push>): Promise<boolean> {
+    const result = asJsonObject(await openAside(...target))
+    if (result?.friendDeleted !== true) return false
+    if (page.alive) {
+      if (router.canPop()) page.close({ friendDeleted: true })
+      else router.replace('/dezIV')
+    }
+    return true
   }
 
   page.onClose(openChats.registerOpenChat(agentId, page.isCurrent))
@@ -125,11 +143,10 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       view().scrollToNewest()
       void conversation.sendSticker(sticker)
     },
-    /** Pulled by the user, who hears when it didn't work. */
-    async refresh(): Promise<void> {
+    reload,
+    refresh(): Promise<void> {
       void header.refresh()
-      const failure = await conversation.load()
-      if (failure) tellFailure(failure, '', () => showToast(loadFailureText(failure)))
+      return reload()
     },
     retry() {
       void header.refresh()
@@ -141,20 +158,16 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       readVoices.set((ids) => (ids.has(id) ? new Set([...ids].filter((other) => other !== id)) : new Set([...ids, id])))
     },
     openAside,
-    openInfo: () => openAside('/dezIVFriendInfo', agentId),
+    openInfo: () => openWithEnd('/dezIVFriendInfo', { model_id: agentId, from_chat: true }),
     showRomance: header.showRomance,
     async openRomance() {
       const { name, avatarUrl } = partnerOf()
       await openAside('/dezIVRomance', { model_id: agentId, agent_name: name, avatar_url: avatarUrl })
-      if (page.alive) void conversation.load()
+      if (page.alive) void reload()
     },
-    /** There the friendship can end, and the chat with it. */
     async openSettings() {
-      const result = asJsonObject(await openAside('/dezIVFriendSetting', { model_id: agentId }))
-      if (!page.alive) return
-      if (result?.friendDeleted === true)
-        return router.canPop() ? page.close({ friendDeleted: true }) : router.replace('/dezIV')
-      void conversation.load()
+      if ((await openWithEnd('/dezIVFriendSetting', { model_id: agentId })) || !page.alive) return
+      void reload()
       void equippedBubble.refresh()
     },
   }

@@ -52,7 +52,7 @@ export async function startTransfer(chat: MicroChat): Promise<void> {
 }
 
 /** What has become of the coins; those that the agent has sent can be taken there. */
-export async function openTransfer({ conversation, page, view }: MicroChat, { transfer }: MicroChatMessage) {
+export async function openTransfer({ conversation, page, view, reload }: MicroChat, { transfer }: MicroChatMessage) {
   const id = transfer?.id?.trim()
   if (!id) return showToast('转账信息不存在')
   const result = asJsonObject(await router.push('/dezIVTransferDetail', { transfer_id: id }))
@@ -63,5 +63,5 @@ export async function openTransfer({ conversation, page, view }: MicroChat, { tr
     view().scrollToNewest()
   }
   // also after a mere look: the coins may have been taken without an answer, or gone back meanwhile
-  await conversation.load()
+  await reload()
 }

@@ -124,7 +124,7 @@ function findAgain(id: string, before: readonly StoryMessage[], now: readonly St
 export function createPlayStore(page: Page, conversationId: string, stage: StoryStage) {
   const state = stateHolder(firstState(conversationId))
   const pickControls = keepControls()
-  const selection = createSelection()
+  const selection = createSelection(page)
   return {
     ...createTalkStore(page),
     stage,
