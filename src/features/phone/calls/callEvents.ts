@@ -100,7 +100,8 @@ export function createCallEvents({ agentName, handlers, recognition, replies, tr
       const piece = readPiece(event)
       if (piece) replies.add(piece, `${agentName}正在说话…`)
     },
-    call_audio_stream_end: (event) => roundOf(event) && replies.endRound(roundOf(event)),
+    call_audio_stream_end: (event) =>
+      roundOf(event) && replies.endRound(roundOf(event), pickInt(event, ['totalChunks', 'total_chunks'])),
     call_audio_chunk_error: (event) => showToast(messageOf(event)),
     call_round_interrupted: (event) => handlers.handleCut(roundOf(event)),
 

@@ -7,7 +7,8 @@ import { findSent, placeNow } from '@/shared/microChat/roads'
 import { outboxFor, setSurely } from '@/shared/outbox'
 import { type CoupleQuestion, sendCoupleAnswer } from './api'
 
-const answers = outboxFor('coupleAnswer', { endsWithRefusal: true })
+/** The id outlives a refusal, which may have been said to the repeat of an answer that had arrived. */
+const answers = outboxFor('coupleAnswer')
 
 /** What the user writes to the question of the day. It is theirs until the agent has it. */
 export function createCoupleAnswers(agentId: string) {
@@ -29,6 +30,7 @@ export function createCoupleAnswers(agentId: string) {
     for (const entry of lost)
       if (entry.state !== 'refused' && findSent(messages, entry) >= 0) {
         arrived.push(entry.id)
+        draft.set((typed) => (typed.trim() === entry.text ? '' : typed))
         await answers.settle(entry.id)
       } else if (answers.take(entry.id)) giveBack(entry.text)
     return arrived
@@ -49,14 +51,15 @@ export function createCoupleAnswers(agentId: string) {
 
     async send(question: CoupleQuestion): Promise<string> {
       const text = draft.get().trim()
-      draft.set('')
       const entry = { place: agentId, key: `${question.text}\n${text}`, text, details: placeNow([]) }
       let id = ''
       const send = () =>
         answers.send(entry, (sent) => {
-          id = sent.id
-          // at once: an app that ends now would find the words here as well, and send them as new ones
+          // Not before the outbox has the words, or an app that ends now would lose them. And at once, or it would find
+          // them here as well, and send them as new ones.
+          if (!id) draft.set('')
           kept?.update()
+          id = sent.id
           return sendCoupleAnswer(agentId, text, id)
         })
       try {

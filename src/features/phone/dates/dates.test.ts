@@ -111,6 +111,16 @@ test('what was refused stays with the user; an invitation can be taken back', as
   expect([date.state.get().value?.status, page.close.mock.calls.length]).toEqual(['ABANDONED', 1])
 })
 
+test('a scene that could not be loaded comes with the next step of the date', async () => {
+  const { id, date } = await openDate()
+  await until(date.scene, ({ loaded }) => loaded)
+  const path = `/deziv/dates/sessions/${id}/experience`
+  kit.service.faults.add({ path, times: 1, refuse: { code: 500, message: '' } })
+  const { scene } = createDateSession(openPage(), id, dialogs())
+  await until(scene, ({ error }) => error !== undefined)
+  await until(scene, ({ value }) => (value?.shopItems.length ?? 0) > 0)
+})
+
 test('a booked date begins ten minutes before its time, and no second earlier', async () => {
   const { date, reaches } = await openDate()
   await reaches('ACCEPTED')

@@ -72,25 +72,11 @@ function VoiceCard({ call }: { call: Call }) {
 
 function CallLine({ call }: { call: Call }) {
   const { phase, errorDetail } = useHolder(call.state)
-  const { elapsed } = useHolder(call.time)
-  const hasBegun = elapsed > 0 || ['listening', 'hearingSpeech', 'speaking', 'thinking'].includes(phase)
-  const text =
-    phase === 'ended'
-      ? '通话已结束'
-      : phase === 'error'
-        ? '通话异常'
-        : hasBegun
-          ? formatCallTime(elapsed)
-          : '正在接通...'
+  const { hasBegun, elapsed } = useHolder(call.time)
+  const words = { ended: '通话已结束', error: '通话异常' }[phase as string] ?? (hasBegun ? '' : '正在接通...')
   return (
-    <p
-      // each second of a call must not fade in
-      key={hasBegun ? (phase === 'ended' || phase === 'error' ? phase : 'time') : text}
-      className={styles.line}
-      role="status"
-      data-failed={errorDetail ? '' : undefined}
-    >
-      {text}
+    <p key={words} className={styles.line} role="status" data-failed={errorDetail ? '' : undefined}>
+      {words || formatCallTime(elapsed)}
     </p>
   )
 }

@@ -93,7 +93,7 @@ export function createDateSession(
     if (!value || busy) return
     for (const { id, place, key, details, state } of dates.state.get()) {
       const last = value.events.findIndex((event) => event.id === details.last)
-      if (state === 'sending' || !place.startsWith(`${sessionId} `) || last < 0) continue
+      if (state === 'sending' || state === 'refused' || !place.startsWith(`${sessionId} `) || last < 0) continue
       const news = value.events.slice(last + 1)
       const isLine = place === `${sessionId} line`
       if (!news.some(({ userContent }) => !isLine || userContent === key)) continue
@@ -135,6 +135,12 @@ export function createDateSession(
   date.state.watch(({ value }) => {
     if (value?.isCharged && wasCharged === false) void energyOverview.refresh()
     wasCharged = value?.isCharged
+  })
+
+  // without it there is no shop, and nobody would ask for it again
+  date.state.watch(({ value, loading, error }) => {
+    const around = scene.state.get()
+    if (value && !loading && !error && !around.value && !around.loading && around.error) void scene.refresh()
   })
 
   const isSpeakable = (now: DateSession) => now.status === 'ACTIVE' && !hasPendingEvent(now)

@@ -16,7 +16,7 @@ import type { FriendProfile } from './friendProfile'
 import { AuthorStatusNotice, FeaturedPhotosCard, IntroductionCard, RemarkCard, SignatureCard } from './ProfileCards'
 import { ProfileHero } from './ProfileHero'
 
-function openProfile(page: Page, agentId: string) {
+function openProfile(page: Page, agentId: string, isFromChat: boolean) {
   const profile = asyncHolder(() => fetchFriendProfile(agentId))
   async function refresh() {
     await profile.refresh()
@@ -28,6 +28,8 @@ function openProfile(page: Page, agentId: string) {
     profile,
     refresh,
     async openChat({ reviewState }: FriendProfile) {
+      // the same chat twice would only be in the way
+      if (isFromChat && router.canPop()) return page.close()
       const onEdit = () => void router.push('/dezIVEdit', agentId)
       if (await ensureAgentChattable(agentId, reviewState, { kind: 'SIM_QQ', page, onEdit }))
         void router.push('/dezIVChat', agentId)
@@ -57,10 +59,10 @@ function openProfile(page: Page, agentId: string) {
 type OpenProfile = ReturnType<typeof openProfile>
 
 /** An agent of the messenger, friend or not. */
-export default function FriendProfilePage({ agentId = '' }: ScreenProps<'/dezIVFriendInfo'>) {
+export default function FriendProfilePage({ agentId = '', isFromChat }: ScreenProps<'/dezIVFriendInfo'>) {
   return agentId.trim() ? (
     <SecureScreenGuard agentId={agentId} kind="SIM_QQ">
-      <Profile agentId={agentId} />
+      <Profile agentId={agentId} isFromChat={isFromChat} />
     </SecureScreenGuard>
   ) : (
     <PageFrame title="智能体资料">
@@ -69,8 +71,8 @@ export default function FriendProfilePage({ agentId = '' }: ScreenProps<'/dezIVF
   )
 }
 
-function Profile({ agentId }: { agentId: string }) {
-  const open = usePageHolder((page) => openProfile(page, agentId))
+function Profile({ agentId, isFromChat }: { agentId: string; isFromChat: boolean }) {
+  const open = usePageHolder((page) => openProfile(page, agentId, isFromChat))
   const { value: profile, error, loading } = useLoaded(open.profile)
   if (!profile)
     return (

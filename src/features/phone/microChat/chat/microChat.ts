@@ -158,7 +158,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       readVoices.set((ids) => (ids.has(id) ? new Set([...ids].filter((other) => other !== id)) : new Set([...ids, id])))
     },
     openAside,
-    openInfo: () => openWithEnd('/dezIVFriendInfo', agentId),
+    openInfo: () => openWithEnd('/dezIVFriendInfo', { model_id: agentId, from_chat: true }),
     showRomance: header.showRomance,
     async openRomance() {
       const { name, avatarUrl } = partnerOf()
