@@ -20,6 +20,8 @@ interface PostCardProps {
   date: (time: Date) => string
   /** in place of a time that nobody can read */
   undated?: string
+  /** where one of its pictures is missing */
+  accent?: string
   /** a button in the upper corner */
   menu?: ReactNode
   /** in a row under the post */
@@ -44,7 +46,7 @@ export async function toggleSpaceLike(id: string): Promise<boolean | undefined> 
 }
 
 /** A post among others. */
-export const PostCard = ({ post, author, line, date, undated, menu, actions, onReply }: PostCardProps) => (
+export const PostCard = ({ post, author, line, date, undated, accent, menu, actions, onReply }: PostCardProps) => (
   <article className={styles.card} data-testid="space-post">
     {menu && <span className={styles.menu}>{menu}</span>}
     <Tappable className={styles.content} onTap={() => void openSpacePost(post.id)}>
@@ -66,7 +68,7 @@ export const PostCard = ({ post, author, line, date, undated, menu, actions, onR
         </span>
       </span>
       {post.text && <span className={styles.text}>{post.text}</span>}
-      <PostPictures images={post.images} />
+      <PostPictures images={post.images} accent={accent} />
       <span className={styles.foot}>
         {post.createdAt ? formatAge(post.createdAt, { days: 7, yesterday: true, date }) : undated}
         {post.location && (
