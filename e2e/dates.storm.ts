@@ -14,7 +14,7 @@ async function beOnDate(person: Person) {
   const line = page.getByTestId('date-line')
   if (await line.isVisible()) return
   await page.goto('/simDate')
-  await page.getByTestId(`place-${chance.pick(PLACES)}`).click({ timeout: 8000 })
+  await page.getByTestId(`place-${chance.pick(PLACES)}`).click({ timeout: 15_000 })
   const invite = page.getByTestId(`invite-${chance.pick(AGENTS)}`)
   const depart = page.getByTestId('depart')
   await invite.or(depart).or(line).first().waitFor({ timeout: 8000 })

@@ -44,8 +44,9 @@ async function comment(person: Person) {
 
 /** Friends of the messenger and what they write for one another. */
 export default {
-  prepare({ service, userId }) {
+  prepare({ service, userId, count }) {
     for (const agentId of AGENTS) service.state.phone.befriend(userId, agentId)
+    count('letters', service.state.phone.requestsOf(userId).length)
   },
 
   moves: {
@@ -72,14 +73,26 @@ export default {
       await person.page.waitForTimeout(person.chance.between(0, 3000))
     },
     async 'ask an agent to be a friend'(person) {
-      const { page, chance } = person
+      const { page, chance, service, userId } = person
+      const { phone } = service.state
+      // whoever said yes the last time can be asked anew
+      for (const { agent } of phone.friendsOf(userId))
+        if (!AGENTS.includes(agent.id)) phone.removeFriend(userId, agent.id)
       await page.goto('/dezIVAgentDiscover')
       await page
         .getByText('次聊天')
-        .nth(chance.pick([0, 1, 2, 3]))
+        .nth(chance.pick([0, 1, 2, 3, 4, 5]))
         .click()
-      await tapIfThere(page.getByTestId('profile-add'))
-      await page.getByTestId('send-friend-request').click({ clickCount: 2 })
+      await page.getByTestId('friend-profile').waitFor()
+      const add = page.getByTestId('profile-add')
+      if (!(await add.isVisible())) return
+      await add.click()
+      person.count('letters', 1)
+      const send = page.getByTestId('send-friend-request')
+      await send.click({ clickCount: 2 })
+      await page.waitForTimeout(chance.between(0, 3000))
+      // the words are still there: the same letter once more
+      if (await send.isEnabled({ timeout: 500 }).catch(() => false)) await tapIfThere(send).catch(() => {})
     },
     async 'read the address book'({ page }) {
       await page.goto('/dezIVContacts')
@@ -118,5 +131,10 @@ export default {
       .flatMap((post) => [post, ...post.comments])
       .filter(({ author }) => author === user)
       .map(({ text }) => text)
+  },
+
+  balance({ service, userId, count }) {
+    const sent = service.state.phone.requestsOf(userId).length
+    return sent > count('letters') ? [`${sent} letters arrived, ${count('letters')} were written`] : []
   },
 } satisfies StormPart

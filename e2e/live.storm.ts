@@ -1,4 +1,5 @@
 import { liveRoomOf } from '#service/shared/liveRooms'
+import { liveShow } from '#service/shared/liveShow'
 import type { Agent } from '#service/world/records'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
@@ -7,6 +8,38 @@ const ROOM = '10039'
 
 const roomOf = ({ service }: Person) => liveRoomOf(service.state, service.state.agents.get(ROOM) as Agent)
 const coinsOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse.ledger('copper') ?? []
+
+/** The streamer's own bags come too seldom. */
+function dropBag(person: Person) {
+  const room = roomOf(person)
+  const bag = { coins: 60, places: 3, condition: 'ANY', conditionText: '', source: 'AI' } as const
+  const { state, faults } = person.service
+  if (!room.bag) liveShow({ state, faults, now: Date.now }).openBag(room, bag, 30)
+}
+
+const isAuthor = (person: Person) => roomOf(person).agent.authorId === person.userId
+
+/** Only the room's author has a pool to fill; everybody else takes what comes out of it. */
+async function fillPool(person: Person) {
+  const { page, chance, count } = person
+  const sheet = page.getByTestId('send-lucky-bag')
+  if (!(await sheet.isVisible())) await page.getByTestId('live-room-send-bag').click({ timeout: 5000 })
+  const amount = page.getByTestId('lucky-bag-refill')
+  if (!(await amount.isVisible())) await page.getByTestId('lucky-bag-pool').click({ timeout: 5000 })
+  await amount.fill(chance.pick(['60', '100']))
+  await page.getByTestId('lucky-bag-fill').click({ clickCount: 2, timeout: 5000 })
+  count('fillings', 1)
+}
+
+async function joinBag(person: Person) {
+  const { page, userId, count } = person
+  dropBag(person)
+  await tapIfThere(page.getByTestId('lucky-bag'), { timeout: 5000 })
+  await tapIfThere(page.getByTestId('lucky-bag-join'))
+  await page.getByTestId('lucky-bag').getByText('已参与').waitFor({ timeout: 5000 })
+  const { bag } = roomOf(person)
+  if (bag && ![...bag.joined].some(({ id }) => id === userId)) count('false joins', 1)
+}
 
 async function beInRoom(person: Person) {
   const { page } = person
@@ -56,10 +89,14 @@ export default {
       await beInRoom(person)
       await person.page.getByTestId('live-room-like').click({ clickCount: 5, timeout: 5000 })
     },
-    async 'join a lucky bag'(person) {
+    async 'lucky bag'(person) {
       await beInRoom(person)
-      await tapIfThere(person.page.getByTestId('lucky-bag'))
-      await tapIfThere(person.page.getByTestId('lucky-bag-join'))
+      await (isAuthor(person) ? fillPool(person) : joinBag(person))
+    },
+    async 'lucky bag and leave'(person) {
+      await beInRoom(person)
+      await (isAuthor(person) ? fillPool(person) : joinBag(person))
+      await person.page.goto('/home')
     },
   },
 
@@ -69,6 +106,10 @@ export default {
     const given = [...roomOf(person).givers].find(([{ id }]) => id === person.userId)?.[1] ?? 0
     const faults = spent === given ? [] : [`paid ${spent} coins for gifts worth ${given}`]
     if (paid.length > person.count('gifts')) faults.push(`paid for ${paid.length} gifts, sent ${person.count('gifts')}`)
+    const filled = coinsOf(person).filter(({ reason }) => reason === '充值福袋池').length
+    if (filled > person.count('fillings'))
+      faults.push(`filled the pool ${filled} times, not ${person.count('fillings')}`)
+    if (person.count('false joins') > 0) faults.push('takes part in a lucky bag that knows nothing of it')
     return faults
   },
 } satisfies StormPart

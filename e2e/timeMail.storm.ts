@@ -72,10 +72,13 @@ export default {
     await page.waitForTimeout(2000)
   },
 
-  texts: ({ service, userId }) =>
-    timeMailbag(service.state)
-      .filter((letter) => letter.userId === userId)
-      .map(({ body }) => body),
+  texts({ service, userId }) {
+    const letters = timeMailbag(service.state).filter((letter) => letter.userId === userId)
+    const isLonger = (body: string) => (other: string) => other !== body && other.startsWith(body)
+    const texts = letters.map(({ body }) => body)
+    // an earlier version went out unheard, and the whole was sent on purpose after a question
+    return texts.filter((body) => !texts.some(isLonger(body)))
+  },
 
   balance({ service, userId, count }) {
     const paid = service.state.people.get(userId)?.purse.ledger('energy') ?? []

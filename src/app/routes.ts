@@ -411,7 +411,10 @@ export const routes = {
   '/setPasswordBySms': page('设置登录密码'),
   '/changePhone': page('换绑手机号'),
   '/changePassword': page('修改密码'),
-  '/dezIVFriendInfo': page('好友资料', ({ args }: Given<string>) => ({ agentId: extractAgentId(args) })),
+  '/dezIVFriendInfo': page('好友资料', ({ args }: Given<string | { model_id: string; from_chat: true }>) => ({
+    agentId: extractAgentId(args),
+    isFromChat: pickArg(args, 'from_chat') === true,
+  })),
   '/dezIVVerifyMessages': page('验证消息'),
   '/dezIVEdit': pageFor('编辑智能体', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
   '/dezIVFriendAdd': page('添加好友', ({ args }: Given<AgentArgs>) => ({

@@ -5,11 +5,12 @@ import { Spinner } from './Spinner'
 import styles from './states.module.css'
 
 /** The page is on its way: a ring in the middle of the room that is left. */
-export function LoadingView({ label }: { label?: string }) {
+export function LoadingView({ label, message }: { label?: string; message?: string }) {
   return (
     <div className={styles.loading}>
       <Spinner label={label} />
-      {label && <p className={styles.message}>{label}</p>}
+      {label && <p className={message ? styles.title : styles.message}>{label}</p>}
+      {message && <p className={styles.message}>{message}</p>}
     </div>
   )
 }

@@ -115,7 +115,7 @@ export async function confirmPurchase(item: Decoration, message: string, testId:
     careful: true,
     actions: [
       { label: '取消', value: false, quiet: true },
-      { label: `${item.priceEnergy} 能量`, value: true, icon: 'bolt', testId },
+      { label: `${item.priceEnergy} 能量`, value: true, filled: true, icon: 'bolt', testId },
     ],
   })
   return answer === true

@@ -8,6 +8,8 @@ import { type Audience, type Giver, readAudience, readGivers } from './records/v
 const pathTo = (roomId: string, rest: string) => `/live-room/${encodePathSegment(roomId)}/${rest}`
 
 const CARD_PATIENCE_MS = 6000
+/** Nothing but a spinner stands there meanwhile, and it is tried twice. */
+const ENTRY_PATIENCE_MS = 10_000
 
 /** What everybody may know of a room without going in. */
 export async function fetchRoomCard(roomId: string): Promise<LiveRoomInfo> {
@@ -17,7 +19,8 @@ export async function fetchRoomCard(roomId: string): Promise<LiveRoomInfo> {
 }
 
 export async function enterRoom(roomId: string, anonymous: boolean): Promise<LiveEntry> {
-  const call = apiPost(pathTo(roomId, 'enter'), { query: { anonymous }, body: { anonymous } })
+  const options = { receiveTimeout: ENTRY_PATIENCE_MS }
+  const call = apiPost(pathTo(roomId, 'enter'), { query: { anonymous }, body: { anonymous }, options })
   return readLiveEntry(await askObject('进直播间失败', call))
 }
 

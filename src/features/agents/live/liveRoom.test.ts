@@ -5,8 +5,10 @@ import { sampleCard } from '#service/world/sampleCards'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { createBagForm } from './room/bagForm'
+import { createChatLog } from './room/chatLog'
 import { type IdentityChoice, keepIdentity, loadIdentity } from './room/identity'
 import { createLiveRoom } from './room/liveRoom'
+import { createLuckyBag } from './room/luckyBag'
 
 const kit = runTestService()
 const [ROOM, AUTHOR, VIEWER] = ['10039', '20003', '20001']
@@ -264,4 +266,22 @@ test('nobody is called unknown whom the service may show to everybody', async ()
   kit.service.faults.add({ path: `/live-room/${ROOM}/enter`, times: 2, loseAnswer: true })
   await room.switchIdentity()
   expect(room.state.get()).toMatchObject({ isAnonymous: false, hasFailed: false })
+})
+
+test('a win stands until it was seen', () => {
+  vi.useFakeTimers()
+  let isCurrent = false
+  const page = Object.assign(openTestPage(), { isCurrent: () => isCurrent })
+  const isMe = (id: string) => id === VIEWER
+  const bag = createLuckyBag(page, ROOM, { log: createChatLog(), isMe, onChange() {}, onMissing() {} })
+  const winner = { userId: VIEWER, name: '', avatarUrl: '', isAnonymous: false, coins: 20 }
+  bag.applyDraw({ bagId: '7', winners: [winner], isRefunded: false, coins: 20, share: 20 })
+  vi.advanceTimersByTime(60_000)
+  expect(bag.result.get()).toMatchObject({ won: 20, isLeaving: false })
+  isCurrent = true
+  vi.advanceTimersByTime(5000)
+  expect(bag.result.get()?.isLeaving).toBe(false)
+  vi.advanceTimersByTime(1100)
+  expect(bag.result.get()).toBeUndefined()
+  vi.useRealTimers()
 })

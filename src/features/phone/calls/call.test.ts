@@ -326,6 +326,12 @@ test('however quick the answer, it rings for a while; whoever hangs up meanwhile
   }
 })
 
+test('a call whose page never came is not left open', async () => {
+  const { line, page } = dial({ openCall: () => Promise.reject(new Error('offline')) })
+  await pass(10_000)
+  expect([line.end.mock.calls.length > 0, page.alive]).toEqual([true, false])
+})
+
 test('what goes wrong is said; only a lack of voice time keeps the page open', async () => {
   const fail = (code: number, message: string) =>
     dial({ preparePhoneCall: () => Promise.reject(new ApiException(message, code)) })

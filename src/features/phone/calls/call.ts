@@ -188,6 +188,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     closeMicrophone()
     replies.interrupt()
     ambience.stop()
+    state.patch({ liveText: '' })
     show('ended', status)
     line?.drop()
   }
@@ -244,6 +245,7 @@ export function createCall(page: Pick<Page, 'alive' | 'onClose' | 'close'>, inpu
     },
     handleUsedUp(message) {
       state.patch({ isVoiceUsedUp: true })
+      clock.set(0)
       finish('语音时长已用完')
       void showVoiceTimeDialog(message)
     },

@@ -91,12 +91,17 @@ export function createCallEvents({ agentName, handlers, recognition, replies, tr
     ai_reply_chunk: (event) => transcript.addAgentPiece(turnOf(event), placeOf(event), textOfEvent(event)),
     ai_reply_completed: (event) => transcript.addAgentLine(turnOf(event), textOfEvent(event)),
 
-    tts_chunk_processing: () => handlers.phase() !== 'speaking' && show('synthesizing', `正在生成${agentName}的声音…`),
+    tts_chunk_processing() {
+      // of a reply that the user has cut short
+      const isLate = ['speaking', 'hearingSpeech'].includes(handlers.phase())
+      if (!isLate) show('synthesizing', `正在生成${agentName}的声音…`)
+    },
     call_audio_chunk_ready(event) {
       const piece = readPiece(event)
       if (piece) replies.add(piece, `${agentName}正在说话…`)
     },
-    call_audio_stream_end: (event) => roundOf(event) && replies.endRound(roundOf(event)),
+    call_audio_stream_end: (event) =>
+      roundOf(event) && replies.endRound(roundOf(event), pickInt(event, ['totalChunks', 'total_chunks'])),
     call_audio_chunk_error: (event) => showToast(messageOf(event)),
     call_round_interrupted: (event) => handlers.handleCut(roundOf(event)),
 

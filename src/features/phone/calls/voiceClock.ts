@@ -1,6 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 
 export interface CallTime {
+  readonly hasBegun: boolean
   /** Seconds. */
   readonly elapsed: number
   readonly remaining: number
@@ -8,7 +9,7 @@ export interface CallTime {
 
 /** Counts by the hour and not by its ticks, as the phone may sleep in between. */
 export function createVoiceClock(onUsedUp: () => void) {
-  const state = stateHolder<CallTime>({ elapsed: 0, remaining: 0 })
+  const state = stateHolder<CallTime>({ hasBegun: false, elapsed: 0, remaining: 0 })
   let startedAt: number | undefined
   let known = { seconds: 0, at: 0 }
   let timer: ReturnType<typeof setInterval> | undefined
@@ -17,7 +18,7 @@ export function createVoiceClock(onUsedUp: () => void) {
     const now = Date.now()
     const elapsed = startedAt === undefined ? 0 : Math.floor((now - startedAt) / 1000)
     const used = startedAt === undefined ? 0 : Math.floor((now - known.at) / 1000)
-    state.set({ elapsed, remaining: Math.max(0, known.seconds - used) })
+    state.set({ hasBegun: startedAt !== undefined, elapsed, remaining: Math.max(0, known.seconds - used) })
   }
   const stop = () => clearInterval(timer)
   function tick() {
@@ -40,6 +41,7 @@ export function createVoiceClock(onUsedUp: () => void) {
         startedAt = Date.now()
         known = { ...known, at: startedAt }
         timer = setInterval(tick, 1000)
+        read()
       }
       set(seconds)
     },

@@ -59,6 +59,23 @@ test('an answer that nobody confirmed, but that stands in the chat, is done', as
   ])
 })
 
+test('a refusal of the repeat says nothing about the first try, which is paid once', async () => {
+  const friend = beCouple()
+  const before = energy()
+  const talk = coupleTalks.of(AGENT)
+  const question = { text: '在想什么？', isAnswered: false }
+  const { faults } = app.service
+  faults.add({ path: '/deziv/chat/romance/answer', times: 2, loseAnswer: true })
+  const stopBlindness = faults.add({ path: '/deziv/chat/messages*', refuse: { code: 502, status: 502 } })
+  talk.answers.write('在想你')
+  expect(await talk.answer(question)).toBe(false)
+  faults.add({ path: '/deziv/chat/romance/answer', times: 1, refuse: { code: 500, message: '稍后再来' } })
+  expect([await talk.answer(question), talk.answers.draft.get()]).toEqual([false, '在想你'])
+  stopBlindness()
+  expect(await talk.answer(question)).toBe(true)
+  expect([before - energy(), friend.messages.filter(({ text }) => text === '在想你').length]).toEqual([1, 1])
+})
+
 test('the agent may say no to parting', async () => {
   const friend = beCouple()
   const talk = coupleTalks.of(AGENT)

@@ -1,17 +1,19 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
-import { keepWork } from '@/shared/keptWork'
+import { type KeptWork, keepWork } from '@/shared/keptWork'
 import { fetchChatMessages } from '@/shared/microChat/api'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
 import { findSent, placeNow } from '@/shared/microChat/roads'
 import { outboxFor, setSurely } from '@/shared/outbox'
 import { type CoupleQuestion, sendCoupleAnswer } from './api'
 
-const answers = outboxFor('coupleAnswer', { endsWithRefusal: true })
+/** The id outlives a refusal, which may have been said to the repeat of an answer that had arrived. */
+const answers = outboxFor('coupleAnswer')
 
 /** What the user writes to the question of the day. It is theirs until the agent has it. */
 export function createCoupleAnswers(agentId: string) {
   const draft = stateHolder('')
+  let kept: KeptWork | undefined
   const giveBack = (text: string) =>
     draft.set((typed) => (typed.includes(text) ? typed : [text, typed].filter(Boolean).join('\n')))
 
@@ -28,6 +30,7 @@ export function createCoupleAnswers(agentId: string) {
     for (const entry of lost)
       if (entry.state !== 'refused' && findSent(messages, entry) >= 0) {
         arrived.push(entry.id)
+        draft.set((typed) => (typed.trim() === entry.text ? '' : typed))
         await answers.settle(entry.id)
       } else if (answers.take(entry.id)) giveBack(entry.text)
     return arrived
@@ -40,18 +43,22 @@ export function createCoupleAnswers(agentId: string) {
     /** For as long as somebody can write there. */
     async open(page: Pick<Page, 'onClose'>): Promise<void> {
       const write = () => draft.get() || undefined
-      const left = await keepWork(page, { name: () => `coupleAnswer:${agentId}`, state: draft, write }).start()
+      kept = keepWork(page, { name: () => `coupleAnswer:${agentId}`, state: draft, write })
+      const left = await kept.start()
       if (left) giveBack(left)
       await restore()
     },
 
     async send(question: CoupleQuestion): Promise<string> {
       const text = draft.get().trim()
-      draft.set('')
       const entry = { place: agentId, key: `${question.text}\n${text}`, text, details: placeNow([]) }
       let id = ''
       const send = () =>
         answers.send(entry, (sent) => {
+          // Not before the outbox has the words, or an app that ends now would lose them. And at once, or it would find
+          // them here as well, and send them as new ones.
+          if (!id) draft.set('')
+          kept?.update()
           id = sent.id
           return sendCoupleAnswer(agentId, text, id)
         })

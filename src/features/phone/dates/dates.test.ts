@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest'
 import { runFastClock, until } from '@/core/fastClock'
+import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
 import { declineDateOffer, inviteOnDate, loadDateHome } from './api'
 import { firstBooking, isSlotGone, momentOf } from './invite/invitation'
-import { createDatesHome } from './map/datesHome'
+import { createDatesHome, type InvitationInputs } from './map/datesHome'
 import { readDateHome, readDateLobby } from './records/home'
 import { readDateSession } from './records/session'
 import { createDateSession, type DateDialogs } from './session/dateSession'
@@ -12,7 +13,23 @@ import { createDateSession, type DateDialogs } from './session/dateSession'
 const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 
-const openPage = () => ({ alive: true, isCurrent: () => true, onClose: () => () => {}, close: vi.fn() })
+const openPage = () => {
+  const closers: (() => void)[] = []
+  const page = {
+    alive: true,
+    isCurrent: () => true,
+    onClose(listener: () => void) {
+      closers.push(listener)
+      return () => {}
+    },
+    close: vi.fn(),
+    leave() {
+      page.alive = false
+      for (const close of closers) close()
+    },
+  }
+  return page
+}
 const purse = () => kit.service.state.people.get('20001')?.purse
 const sent = (end: string) => kit.service.seen.filter(({ method, path }) => method === 'POST' && path.endsWith(end))
 
@@ -92,6 +109,16 @@ test('what was refused stays with the user; an invitation can be taken back', as
   expect(looks()).toBe(before + 1)
   await date.openActions()
   expect([date.state.get().value?.status, page.close.mock.calls.length]).toEqual(['ABANDONED', 1])
+})
+
+test('a scene that could not be loaded comes with the next step of the date', async () => {
+  const { id, date } = await openDate()
+  await until(date.scene, ({ loaded }) => loaded)
+  const path = `/deziv/dates/sessions/${id}/experience`
+  kit.service.faults.add({ path, times: 1, refuse: { code: 500, message: '' } })
+  const { scene } = createDateSession(openPage(), id, dialogs())
+  await until(scene, ({ error }) => error !== undefined)
+  await until(scene, ({ value }) => (value?.shopItems.length ?? 0) > 0)
 })
 
 test('a booked date begins ten minutes before its time, and no second earlier', async () => {
@@ -178,4 +205,45 @@ test('records and slots', () => {
     isSlotGone({ day: 1, slot: 1 }, now),
     momentOf({ day: 1, slot: 3 }, now),
   ]).toEqual([true, false, new Date(2026, 1, 1, 19, 30)])
+})
+
+test('a line that arrived without an answer is not offered again at the next visit', async () => {
+  const { date, reaches, id, page } = await openDate()
+  await reaches('ACCEPTED')
+  await date.start()
+  await reaches('ACTIVE')
+  date.input.set('嗯')
+  kit.service.faults.add({ path: `/deziv/dates/sessions/${id}/messages`, times: 2, loseAnswer: true })
+  const said = date.say()
+  page.leave()
+  await said
+  const again = createDateSession(openPage(), id, dialogs())
+  const answered = () => until(again.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
+  await answered()
+  expect(again.input.get()).toBe('')
+  // the same word is a new one now
+  again.input.set('嗯')
+  await again.say()
+  await answered()
+  expect(again.state.get().value?.events.map(({ userContent }) => userContent)).toEqual(['', '嗯', '嗯'])
+})
+
+test('an invitation whose answers got lost leads to its date', async () => {
+  toastSlot.clear()
+  const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+  const askInvitation = vi.fn(async ({ friends }: InvitationInputs) => {
+    const [friend] = friends
+    return friend && { friend, note: '', booking: firstBooking(), scheduledFor: undefined }
+  })
+  const home = createDatesHome(openPage(), {
+    showSending: () => () => {},
+    askSettings: async () => undefined,
+    askInvitation,
+  })
+  await until(home.home.state, ({ loaded }) => loaded)
+  kit.service.faults.add({ path: '/deziv/dates/sessions', times: 2, loseAnswer: true })
+  const [place] = home.home.state.get().value?.locations ?? []
+  if (place) await home.invite(place)
+  expect([askInvitation.mock.calls.length, push.mock.calls.length, toastSlot.get()?.text]).toEqual([1, 1, undefined])
+  push.mockRestore()
 })

@@ -4,7 +4,7 @@ import { type Page, router } from '@/core/router'
 import { changeConversation } from '@/shared/conversationChanges'
 import { readChatBackground } from '@/shared/microChat/records/chatBackground'
 import { chatRoad, placeOf } from '@/shared/microChat/roads'
-import { showToast, tellFailure } from '@/ui/feedback'
+import { showToast, staysForSending, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
 import { deleteFriend, deleteMessages, fetchFriendChat, saveRemark } from './api'
 import { type FriendChat, nameOf, readFriendChat, wornAvatars } from './friendChat'
@@ -90,6 +90,8 @@ export function createFriendSettings(page: Page, agentId: string) {
     }
   }
   page.onBack(() => {
+    // the chat below closes with the friendship, and has to hear of it
+    if (staysForSending(state.get().working.includes('friend'))) return false
     page.close(answer())
     return false
   })

@@ -19,9 +19,12 @@ const about = (postId: string) => ({ query: { dynamic_id: postId } })
 export const fetchSpacePost = async (postId: string): Promise<SpacePost> =>
   readSpacePost(await askObject('动态加载失败', apiGet('/deziv/dynamic/detail', about(postId))))
 
-/** Each call turns the like over: it must never go out twice. Answers whether the post is liked now, if that is said. */
+/**
+ * Each call turns the like over: it must never go out twice. Answers whether the post is liked now, if that is said. Where
+ * the service gives no reason for a refusal, each page has words of its own.
+ */
 export const flipSpaceLike = async (postId: string): Promise<boolean | undefined> =>
-  readClearBool(await raisingCall('操作失败，请重试', apiGet('/deziv/dynamic/like', about(postId))))
+  readClearBool(await raisingCall('', apiGet('/deziv/dynamic/like', about(postId))))
 
 export interface SpaceCommentDraft {
   readonly text: string
@@ -40,7 +43,7 @@ export async function sendSpaceComment(
     reply_to_id: replyTo?.id ?? null,
     reply_to_name: replyTo?.name ?? null,
   }
-  return readSpaceComment(await askObject('评论失败，请重试', apiPost('/deziv/dynamic/comment', { body })))
+  return readSpaceComment(await askObject('', apiPost('/deziv/dynamic/comment', { body })))
 }
 
 export const deleteSpacePost = (postId: string): Promise<unknown> =>

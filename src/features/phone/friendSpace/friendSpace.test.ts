@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
+import { devicePrefs } from '@/platform/prefs'
 import { fetchAgentPosts, fetchSpaceFeed, fetchSpaceOwner, fetchSpacePost } from './api'
 import { createComposer } from './composer/composer'
 import { countFriends } from './feed/spaceFeed'
@@ -12,6 +13,7 @@ const world = runTestService()
 let ids: readonly string[] = []
 const shown = (id: string) => spacePosts.state.get().get(id)
 beforeEach(async () => {
+  for (const key of await devicePrefs.keys('kept_work')) await devicePrefs.remove(key)
   ids = await spacePosts.load(fetchSpaceFeed)
 })
 
@@ -68,6 +70,16 @@ test('a comment is filed once although its answer was lost, and comes back when 
   expect(spaceComments.drafts.get().get(id)?.text).toBe('这句呢\n还有')
 })
 
+test('a comment that the service has lies on the device no more, should the app end at that moment', async () => {
+  const keptKeys = () => devicePrefs.keys('kept_work')
+  const [id = ''] = ids
+  await spaceComments.open(id)
+  spaceComments.write(id, '路上小心')
+  await vi.waitFor(async () => expect(await keptKeys()).toHaveLength(1), 2000)
+  expect(await spaceComments.send(id)).toBe(true)
+  expect(await keptKeys()).toEqual([])
+})
+
 test('strangers have a space as well', async () => {
   const stranger = [...world.service.state.agents.values()].find(({ name }) => name === '裴照')?.id ?? ''
   expect((await fetchAgentPosts(stranger)).map(({ text }) => text)).toEqual(['今夜无事。'])
@@ -104,12 +116,11 @@ test('likers and times in words', () => {
 })
 
 test('a post whose second picture fails publishes nothing, and goes out once when its answer is lost', async () => {
-  const opened = { alive: true, close: () => {}, onClose: () => () => {} }
   const leave = vi.fn()
   const uploads: string[] = []
   let isBroken = true
   const files = ['甲', '乙', '丙', '丁'].map((name) => new File([name], name))
-  const composer = createComposer(opened, {
+  const composer = createComposer(openTestPage(), {
     pick: async () => files,
     upload: async ({ name }) => {
       uploads.push(name)
@@ -163,8 +174,7 @@ test('what was written for nobody stays so when the friends can’t be listed', 
 })
 
 test('words that were changed after an answer got lost take the place of what had been published', async () => {
-  const opened = { alive: true, close: () => {}, onClose: () => () => {} }
-  const composer = createComposer(opened, { leave: () => {} })
+  const composer = createComposer(openTestPage(), { leave: () => {} })
   const posts = async () => (await fetchSpaceFeed()).flatMap(({ isMine, text }) => (isMine ? text : []))
   const before = await posts()
   composer.state.patch({ text: '风很' })
@@ -175,4 +185,33 @@ test('words that were changed after an answer got lost take the place of what ha
   composer.state.patch({ text: '风很大' })
   await composer.publish()
   expect(await posts()).toEqual(['风很大', ...before])
+})
+
+test('what is kept stays with whoever leaves again at once, and makes way when it was published after all', async () => {
+  const open = () => {
+    const page = openTestPage()
+    return { page, composer: createComposer(page, { leave: () => {} }) }
+  }
+  const shows = (composer: ReturnType<typeof createComposer>, text: string) =>
+    vi.waitFor(() => expect(composer.state.get().text).toBe(text), 5000)
+  const first = open()
+  await vi.waitFor(() => expect(first.composer.friends.get().value).toBeDefined())
+  first.composer.state.patch({ text: '末班车开走了' })
+  world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, loseAnswer: true })
+  world.service.faults.add({ path: '/deziv/dynamic/list', times: 2, refuse: { code: 500, message: '' } })
+  await first.composer.publish()
+  first.page.close()
+
+  open().page.close()
+  const second = open()
+  await shows(second.composer, '末班车开走了')
+  second.page.close()
+  const third = open()
+  const texts: string[] = []
+  third.composer.state.watch(({ text }) => texts.push(text))
+  await vi.waitFor(
+    () => expect(texts.filter((text, place) => text !== texts[place - 1])).toEqual(['末班车开走了', '']),
+    5000,
+  )
+  expect((await fetchSpaceFeed()).filter(({ text }) => text === '末班车开走了')).toHaveLength(1)
 })

@@ -3,7 +3,7 @@ import { asJsonObject, type JsonObject, parseJson, readRawText, readText } from 
 import { perUser } from '@/core/perUser'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal, outboxFor, setSurely } from '@/shared/outbox'
+import { isRefusal, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchSpacePost, type SpaceCommentDraft, sendSpaceComment } from './api'
 import type { SpaceComment } from './spacePost'
@@ -15,17 +15,10 @@ const EMPTY: SpaceCommentDraft = { text: '', replyTo: undefined }
 
 export const MOST_COMMENT_LETTERS = 200
 
-/** The comment may stand there all the same, whatever was answered: nobody can take it back from under a post. */
-async function findFiled(
-  postId: string,
-  text: string,
-  { known, sentAt }: { known: ReadonlySet<string>; sentAt: number },
-): Promise<SpaceComment | undefined> {
-  const post = await fetchSpacePost(postId).catch(() => undefined)
-  // lists needn't show all that was said: an older comment may read the same
-  const isNew = ({ id, createdAt }: SpaceComment) =>
-    !known.has(id) && (createdAt?.getTime() ?? sentAt) > sentAt - CLOCK_ERROR_MS
-  return post?.comments.find((comment) => !comment.author.isAgent && comment.text === text && isNew(comment))
+/** Lists needn't show all that was said: an older comment may read the same. */
+const isSent = ({ author, text, createdAt }: SpaceComment, entry: OutboxEntry): boolean => {
+  const sentAt = Number(entry.details.sentAt)
+  return !author.isAgent && text === entry.text && (createdAt?.getTime() ?? sentAt) > sentAt - CLOCK_ERROR_MS
 }
 
 /**
@@ -63,11 +56,30 @@ export const spaceComments = perUser(() => {
     }
   }
 
-  function takeBack(postId: string) {
-    for (const { id, place, text, details } of comments.state.get())
-      if (place === postId && comments.take(id)) giveBack(postId, text, details)
+  const findOpen = (postId: string) =>
+    comments.state.get().filter(({ place, state }) => place === postId && state !== 'sending' && state !== 'returned')
+
+  /**
+   * What was sent without a clear answer may stand there all the same, whatever was said to it, and nobody can take it
+   * back from under a post: only the rest belongs to the user again. Answers the keys of what stands there.
+   */
+  async function takeBack(postId: string, known: ReadonlySet<string> = new Set()): Promise<readonly string[]> {
+    if (findOpen(postId).length === 0) return []
+    const post = await fetchSpacePost(postId).catch(() => undefined)
+    const filed: string[] = []
+    for (const entry of findOpen(postId)) {
+      const comment = post?.comments.find((one) => !known.has(one.id) && isSent(one, entry))
+      // joined to what is typed by now it could stand there twice: it waits until the service can be asked
+      const mustWait = !post && draftOf(postId).text !== ''
+      if (comment) {
+        filed.push(entry.key)
+        void comments.settle(entry.id)
+        spacePosts.addComment(postId, comment)
+      } else if (!mustWait && comments.take(entry.id)) giveBack(postId, entry.text, entry.details)
+    }
     // at once: the app may be on its way out
     kept.update()
+    return filed
   }
 
   return {
@@ -79,13 +91,13 @@ export const spaceComments = perUser(() => {
     async open(postId: string) {
       restoring ??= restore()
       await Promise.all([restoring, comments.ready()])
-      if (!sending.get().has(postId)) takeBack(postId)
+      if (!sending.get().has(postId)) await takeBack(postId)
     },
     write: (postId: string, text: string) => patch(postId, { text }),
     reply: (postId: string, replyTo: SpaceCommentDraft['replyTo']) => patch(postId, { replyTo }),
 
     /** True when it stands under the post. Says itself what went wrong. */
-    async send(postId: string): Promise<boolean> {
+    async send(postId: string, refusal = '评论失败，请重试'): Promise<boolean> {
       const { replyTo, ...written } = draftOf(postId)
       const text = written.text.trim()
       if (!text || sending.get().has(postId)) return false
@@ -98,25 +110,25 @@ export const spaceComments = perUser(() => {
           .get(postId)
           ?.comments.map(({ id }) => id),
       )
-      const sentAt = serviceTime()
-      const entry = { place: postId, key, text, details: replyTo ? { replyTo: { ...replyTo } } : {} }
+      // the first try may be the one that has arrived
+      const earlier = comments.state.get().find((entry) => entry.place === postId && entry.key === key)
+      const details = { sentAt: earlier?.details.sentAt ?? serviceTime(), ...(replyTo && { replyTo: { ...replyTo } }) }
+      const entry = { place: postId, key, text, details }
       try {
         // once more under the same id, should the answer get lost: it is filed once
         const comment = await setSurely(() =>
-          comments.send(entry, ({ id }) => sendSpaceComment(postId, { text, replyTo }, id)),
+          comments.send(entry, ({ id }) => {
+            // an app that ends now would find the words here as well, and file them as new ones
+            kept.update()
+            return sendSpaceComment(postId, { text, replyTo }, id)
+          }),
         )
         spacePosts.addComment(postId, comment)
+        void takeBack(postId)
         return true
       } catch (error) {
-        const filed = await findFiled(postId, text, { known, sentAt })
-        if (filed) {
-          for (const { id, place, key: own } of comments.state.get())
-            if (place === postId && own === key) comments.settle(id)
-          spacePosts.addComment(postId, filed)
-          return true
-        }
-        takeBack(postId)
-        if (isRefusal(error)) tellFailure(error, '评论失败，请重试', showToast)
+        if ((await takeBack(postId, known)).includes(key)) return true
+        if (isRefusal(error)) tellFailure(error, refusal, showToast)
         else showToast('没等到回应，评论可能已经发出。再发一次不会重复', { long: true })
         return false
       } finally {

@@ -49,7 +49,7 @@ function createSpacePosts() {
     const news = found.filter(({ id }) => (moments.get(id) ?? 0) < askedAt && !liking.get().has(id))
     for (const { id } of news) moments.set(id, askedAt)
     if (news.length > 0) posts.set((known) => new Map([...known, ...news.map((post) => [post.id, post] as const)]))
-    return found.map(({ id }) => id)
+    return [...new Set(found.map(({ id }) => id))]
   }
 
   async function flip(id: string, isLiked: boolean): Promise<boolean> {

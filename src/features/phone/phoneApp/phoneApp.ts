@@ -3,7 +3,7 @@ import { type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
 import { WRONG_NUMBER } from '@/shared/phoneContacts'
-import { showSnack, tellFailure } from '@/ui/feedback'
+import { hideSnack, showSnack, tellFailure } from '@/ui/feedback'
 import { fetchPhoneCalls, fetchPhoneContacts } from './api'
 
 export const LOAD_FAILED = '电话数据加载失败'
@@ -47,6 +47,8 @@ export function createPhoneApp(
       if (!isMainlandPhone(number)) return showSnack(WRONG_NUMBER)
       if (dialing.get()) return
       haptic('selection')
+      // it would lie over the button that hangs up
+      hideSnack()
       dialing.set(true)
       const contact = lists.state.get().value?.contacts.find(({ phoneNumber }) => phoneNumber === number)
       try {

@@ -13,6 +13,7 @@ import { ActionButton } from '@/ui/buttons'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
 import { type TextField, TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
+import { RefreshFailedBanner } from '@/ui/PagedList'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import { SmsBubble } from './SmsBubble'
 import { AI_NOTICE } from './SmsListPage'
@@ -56,7 +57,11 @@ export default function SmsThreadPage(props: SmsThreadProps) {
         </label>
       )}
       <main className={styles.body}>
-        {conversationId ? <Conversation thread={thread} list={list} /> : <Messages thread={thread} list={list} />}
+        {props.conversationId ? (
+          <Conversation thread={thread} list={list} />
+        ) : (
+          <NewConversation thread={thread} list={list} />
+        )}
       </main>
       <TalkInput
         ref={input}
@@ -98,6 +103,18 @@ function Conversation(props: MessagesProps) {
       message={apiErrorTextOr(error, '短信记录加载失败')}
       onRetry={() => void served.refresh()}
     />
+  )
+}
+
+/** What was just said stays in sight while older texts with this number are fetched. */
+function NewConversation(props: MessagesProps) {
+  const { served } = props.thread
+  const { loading, error } = useHolder(served.state)
+  return (
+    <>
+      {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void served.refresh()} />}
+      <Messages {...props} />
+    </>
   )
 }
 

@@ -32,7 +32,10 @@ test('a letter whose answers get lost is paid once, and a changed one only after
   await desk.send()
   expect(toastSlot.get()?.text).toBe('先选择一位收件人')
   desk.write({ agentId, body: '  今晚的月亮很圆。 ', stampCode: 'TRAIN' })
-  kit.service.faults.add({ path: '/deziv/time-mail/letters', method: 'POST', times: 2, loseAnswer: true })
+  const path = '/deziv/time-mail/letters'
+  kit.service.faults.add({ path, method: 'POST', times: 2, loseAnswer: true })
+  // nor can anybody look whether it is there
+  kit.service.faults.add({ path, method: 'GET', times: 1, gatewayStatus: 504 })
   await desk.send()
   expect([before - energy(), page.close.mock.calls.length, desk.draft.get().body]).toEqual([
     60,
@@ -47,6 +50,14 @@ test('a letter whose answers get lost is paid once, and a changed one only after
   // now it is known that the first one has arrived
   await desk.send()
   expect([before - energy(), askAnother.mock.calls.length, page.close.mock.calls.length]).toEqual([120, 1, 1])
+})
+
+test('a letter that is found among the sent ones has gone out, whatever became of the answer', async () => {
+  const { desk, page, agentId } = await openDesk()
+  desk.write({ agentId, body: '下雪了。' })
+  kit.service.faults.add({ path: '/deziv/time-mail/letters', method: 'POST', times: 2, loseAnswer: true })
+  await desk.send()
+  expect([toastSlot.get()?.text, page.close.mock.calls.length]).toEqual(['信件已经寄出', 1])
 })
 
 test('what was written outlives the desk, until the letter is on its way', async () => {

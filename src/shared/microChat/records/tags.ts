@@ -11,5 +11,5 @@ export function readTagName(value: unknown): string {
 export function readAgentTags({ model_tag, modelTag, tags, tagList }: JsonObject): string[] {
   const value = model_tag ?? modelTag ?? tags ?? tagList
   const names = Array.isArray(value) ? value.map(readTagName) : textOf(value).split(/[,，、\s]+/)
-  return names.filter((name) => name && name !== 'null')
+  return [...new Set(names)].filter((name) => name && name !== 'null')
 }

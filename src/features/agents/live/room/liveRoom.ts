@@ -1,5 +1,6 @@
 import { encodePathSegment } from '@/core/api'
 import { onAppLifecycle, poller } from '@/core/appLife'
+import { gather } from '@/core/gather'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { createReconnectingSocket, type SocketStatus } from '@/core/reconnectingSocket'
 import type { Page } from '@/core/router'
@@ -98,6 +99,9 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
     if (topGivers) state.patch({ topGivers })
   }
 
+  /** Gifts may come in showers. */
+  const noteGift = gather(() => page.alive && loadTopGivers())
+
   function showComment(message: LiveMessage) {
     if (log.add(message)) comments.launch(message)
   }
@@ -129,7 +133,7 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
     gift(gift) {
       if (isMe(gift.sender.userId)) void giving.noteArrival(gift)
       giftShow.add(gift)
-      void loadTopGivers()
+      noteGift()
     },
     likes: likes.tellTotal,
     join({ userId, name }) {

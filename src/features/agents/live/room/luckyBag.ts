@@ -1,14 +1,16 @@
+import { isAppResumed } from '@/core/appLife'
 import { holderFamily, stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
+import type { Page } from '@/core/router'
 import { setSurely } from '@/shared/outbox'
 import { fetchActiveBag, joinLuckyBag } from '../api'
 import { type BagDraw, bagDrawText, bagOpenText, type LuckyBag } from '../records/luckyBag'
 import type { ChatLogHolder } from './chatLog'
-import { type LivingPage, pageTimers } from './pageTimers'
+import { pageTimers } from './pageTimers'
 
 /** The news of a draw may get lost: so long after its time the service is asked, and again after a while. */
 const [MISSED_AFTER_MS, ASK_AGAIN_MS] = [8000, 6000]
-const [RESULT_MS, WIN_MS] = [3200, 5500]
+const [RESULT_MS, WIN_MS, STEP_MS] = [3200, 5500, 500]
 /** As long as the result fades in its style. */
 const FADE_MS = 520
 /** The streamer speaks of a bag before it comes. */
@@ -44,7 +46,7 @@ interface Room {
 const joinedBags = perUser(() => holderFamily((_roomId: string) => new Set<string>()))
 
 /** The room's lucky bag, from its opening to its draw. */
-export function createLuckyBag(page: LivingPage, roomId: string, room: Room) {
+export function createLuckyBag(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'>, roomId: string, room: Room) {
   const shown = stateHolder<ShownBag | undefined>(undefined)
   const result = stateHolder<LuckyBagResult | undefined>(undefined)
   const { after, stop } = pageTimers(page)
@@ -69,6 +71,15 @@ export function createLuckyBag(page: LivingPage, roomId: string, room: Room) {
     after('result', FADE_MS, () => result.set(undefined))
   }
 
+  /** A win waits for a user who looks elsewhere. */
+  function letWinStand(left: number) {
+    after('result', STEP_MS, () => {
+      const rest = page.isCurrent() && isAppResumed() ? left - STEP_MS : left
+      if (rest > 0) letWinStand(rest)
+      else hideResult()
+    })
+  }
+
   function applyDraw(draw: BagDraw) {
     const { bagId, winners, isRefunded, share } = draw
     const bag = shown.get()
@@ -79,7 +90,8 @@ export function createLuckyBag(page: LivingPage, roomId: string, room: Room) {
       const hasJoined = joined.has(bagId) || won > 0
       lastId++
       result.set({ id: lastId, won, isRefunded, winnerCount: winners.length, share, hasJoined, isLeaving: false })
-      after('result', won > 0 ? WIN_MS : RESULT_MS, hideResult)
+      if (won > 0) letWinStand(WIN_MS)
+      else after('result', RESULT_MS, hideResult)
     }
     if (isShown) shown.set(undefined)
     room.onChange()

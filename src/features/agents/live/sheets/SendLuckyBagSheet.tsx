@@ -163,6 +163,7 @@ function PoolForm({ form }: { form: BagForm }) {
         />
         <PrimaryButton label="充入" height={44} busy={isBusy} testId="lucky-bag-fill" onTap={() => void form.fill()} />
       </div>
+      <Complaint form={form} />
     </Part>
   )
 }

@@ -29,6 +29,7 @@ export function LiveHeader({ room }: { room: LiveRoom }) {
             <Elapsed since={room.enteredAt} />
           </span>
         </span>
+        <Icon name="chevron_right" size={16} className={styles.way} />
       </Tappable>
       <Tappable
         className={styles.pill}

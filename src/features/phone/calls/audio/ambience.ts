@@ -30,7 +30,10 @@ export function createAmbience(page: Pick<Page, 'alive' | 'onClose'>): Ambience 
       lastTrack = others[Math.floor(Math.random() * others.length)] ?? ''
       const address = assetUrl(`assets/audio/licensed/phone_ambience/phone_ambience_${lastTrack}.mp3`) ?? ''
       // the call does without it
-      player.play(address).catch(console.debug)
+      player.play(address).catch((error) => {
+        isStarted = false
+        console.debug('Phone ambience playback failed:', error)
+      })
     },
     setMuted(value) {
       isMuted = value

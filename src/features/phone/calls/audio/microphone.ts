@@ -1,6 +1,7 @@
 import type { Page } from '@/core/router'
 import { type AudioClock, openAudioClock } from './audioClock'
 import frameCutterUrl from './frameCutter.ts?worker&url'
+import { createSoundLog } from './soundLog'
 
 export interface MicrophoneFrame {
   /** 3,200 bytes: a tenth of a second at 16,000 Hz, 16 bit, mono. */
@@ -88,7 +89,11 @@ export function createMicrophone(page: Pick<Page, 'alive' | 'onClose'>, listener
   function connect({ clock, node }: Cutter, given: MediaStream) {
     const { port } = node
     const source = new MediaStreamAudioSourceNode(clock.context, { mediaStream: given })
-    const hear = ({ data }: MessageEvent<MicrophoneFrame>) => listener.onFrame(data)
+    const log = createSoundLog()
+    const hear = ({ data }: MessageEvent<MicrophoneFrame>) => {
+      log(data.frame)
+      listener.onFrame(data)
+    }
     port.postMessage('begin')
     port.onmessage = hear
     source.connect(node)

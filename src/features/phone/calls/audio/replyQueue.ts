@@ -10,8 +10,8 @@ export interface ReplyQueue {
    * to an interrupted round.
    */
   add(piece: ReplyPiece): boolean
-  /** No more pieces will come for this round. */
-  endRound(roundId: string): void
+  /** No more pieces will come for this round; `total` says how many there were. */
+  endRound(roundId: string, total?: number): void
   /** Silence at once. What still comes for the rounds until now is left out. */
   interrupt(): void
   close(): void
@@ -21,6 +21,7 @@ interface Round {
   readonly seen: Set<number>
   /** Pieces that haven't been heard to their end. */
   left: number
+  total?: number
   isEnded: boolean
   isCompleted: boolean
   isInterrupted: boolean
@@ -60,7 +61,7 @@ export function createReplyQueue(sound: ReplySound, tell: (event: ReplyEvent) =>
   function findRound(id: string): Round {
     const known = rounds.get(id)
     if (known) return known
-    const made = { seen: new Set<number>(), left: 0, isEnded: false, isCompleted: false, isInterrupted: false }
+    const made: Round = { seen: new Set<number>(), left: 0, isEnded: false, isCompleted: false, isInterrupted: false }
     rounds.set(id, made)
     const [oldest] = rounds.keys()
     if (rounds.size > KEPT_ROUNDS && oldest !== undefined) rounds.delete(oldest)
@@ -71,6 +72,11 @@ export function createReplyQueue(sound: ReplySound, tell: (event: ReplyEvent) =>
     const round = findRound(roundId)
     if (!round.isEnded || round.isCompleted || round.isInterrupted || round.left > 0) return
     round.isCompleted = true
+    const { total = round.seen.size, seen } = round
+    if (total !== seen.size)
+      console.debug(
+        `[AI_CALL_AUDIO] round=${roundId} expected=${total} received=${seen.size}，本地队列已排空，仍恢复ASR`,
+      )
     tell({ kind: 'roundCompleted', roundId })
   }
 
@@ -140,8 +146,9 @@ export function createReplyQueue(sound: ReplySound, tell: (event: ReplyEvent) =>
       openPieces(line)
       return true
     },
-    endRound(roundId) {
+    endRound(roundId, total) {
       const round = findRound(roundId)
+      round.total = total
       clearTimeout(silenceTimer)
       round.isEnded = true
       completeRound(roundId)

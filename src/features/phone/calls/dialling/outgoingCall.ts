@@ -94,7 +94,12 @@ export function createOutgoingCall(
     if (isOver) return
     // from now on it belongs to the call
     line = undefined
-    await tools.openCall(contact, phoneNumber, opened)
+    try {
+      await tools.openCall(contact, phoneNumber, opened)
+    } finally {
+      // a page that never came can't hang up, and the voice time would run on
+      opened.end('USER_HANGUP')
+    }
     if (!isOver) page.close(true)
   }
 

@@ -1,5 +1,6 @@
 import { ApiException } from '@/core/api'
 import { session } from '@/core/session'
+import { isRefusal } from '@/shared/outbox'
 import { type CallEnd, type CallScene, endVoiceCall, startVoiceCall } from '../api'
 import { type CallEvent, type CallSocket, createCallSocket } from './callSocket'
 
@@ -25,6 +26,8 @@ export interface CallLine {
 export const HELLO = { type: 'client_hello', inlineAudio: true }
 export const START_RECOGNITION = { type: 'asr_start', inlineAudio: true }
 
+const END_AGAIN_AFTER = [1000, 4000, 15_000, 60_000]
+
 const TOOLS = { startVoiceCall, endVoiceCall, createCallSocket }
 
 export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): CallLine {
@@ -49,7 +52,18 @@ export function openCallLine(agentId: string, scene: CallScene, tools = TOOLS): 
     listener(event)
   })
 
-  const tellService = (reason: CallEnd) => tools.endVoiceCall(callId, reason, accessToken).catch(console.debug)
+  /** Until the service has heard of it the voice time may run on. */
+  async function tellService(reason: CallEnd) {
+    for (const wait of [...END_AGAIN_AFTER, undefined]) {
+      try {
+        return void (await tools.endVoiceCall(callId, reason, accessToken))
+      } catch (error) {
+        console.debug(error)
+        if (isRefusal(error) || wait === undefined) return
+        await new Promise((done) => setTimeout(done, wait))
+      }
+    }
+  }
 
   function ask() {
     if (wantsListening && !hasAsked && !end) hasAsked = socket.send(START_RECOGNITION)

@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './CallPortrait.module.css'
 
@@ -5,21 +6,25 @@ interface CallPortraitProps {
   name: string
   avatarUrl: string
   size: number
+  /** on phones so low that the rest would have no room */
+  compactSize: number
+  /** behind the first letter of whoever has no picture */
+  ground: string
   /** somebody speaks */
   isLive?: boolean
   pulses?: boolean
 }
 
-export function CallPortrait({ name, avatarUrl, size, isLive, pulses }: CallPortraitProps) {
+export function CallPortrait({ name, avatarUrl, size, compactSize, ground, isLive, pulses }: CallPortraitProps) {
   const letter = (
-    <span className={styles.letter} style={{ fontSize: size * 0.4 }}>
+    <span className={styles.letter} style={{ background: ground }}>
       {[...name.trim()][0] ?? 'AI'}
     </span>
   )
   return (
     <span
       className={styles.portrait}
-      style={{ width: size, height: size }}
+      style={{ '--full': `${size}px`, '--compact': `${compactSize}px` } as CSSProperties}
       data-live={isLive ? '' : undefined}
       data-pulses={pulses ? '' : undefined}
     >

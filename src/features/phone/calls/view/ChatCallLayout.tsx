@@ -35,7 +35,15 @@ export function ChatCallLayout({ call, agentName, avatarUrl, onReport }: CallLay
       </header>
       <AiDisclosureLine text="对方是 AI · 内容由人工智能生成" testId="ai-call-disclosure" />
       <div className={styles.middle}>
-        <CallPortrait name={agentName} avatarUrl={avatarUrl} size={128} isLive={isLive} pulses />
+        <CallPortrait
+          name={agentName}
+          avatarUrl={avatarUrl}
+          size={128}
+          compactSize={84}
+          ground="linear-gradient(135deg, #07c160, #6378ff)"
+          isLive={isLive}
+          pulses
+        />
         <h2>{agentName}</h2>
         <p key={status} className={styles.status} role="status" data-failed={phase === 'error' ? '' : undefined}>
           {status}

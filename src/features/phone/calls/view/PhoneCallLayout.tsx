@@ -29,7 +29,7 @@ export function PhoneCallLayout(props: CallLayoutProps & { phoneNumber: string }
         testId="ai-call-disclosure"
       />
       <div className={styles.partner}>
-        <CallPortrait name={agentName} avatarUrl={avatarUrl} size={112} />
+        <CallPortrait name={agentName} avatarUrl={avatarUrl} size={112} compactSize={88} ground="#4d625f" />
         <h1>{agentName.trim() || '未知联系人'}</h1>
         {phoneNumber && <p className={styles.number}>{phoneNumber}</p>}
         <CallLine call={call} />
@@ -72,19 +72,11 @@ function VoiceCard({ call }: { call: Call }) {
 
 function CallLine({ call }: { call: Call }) {
   const { phase, errorDetail } = useHolder(call.state)
-  const { elapsed } = useHolder(call.time)
-  const hasBegun = elapsed > 0 || ['listening', 'hearingSpeech', 'speaking', 'thinking'].includes(phase)
-  const text =
-    phase === 'ended'
-      ? '通话已结束'
-      : phase === 'error'
-        ? '通话异常'
-        : hasBegun
-          ? formatCallTime(elapsed)
-          : '正在接通...'
+  const { hasBegun, elapsed } = useHolder(call.time)
+  const words = { ended: '通话已结束', error: '通话异常' }[phase as string] ?? (hasBegun ? '' : '正在接通...')
   return (
-    <p className={styles.line} role="status" data-failed={errorDetail ? '' : undefined}>
-      {text}
+    <p key={words} className={styles.line} role="status" data-failed={errorDetail ? '' : undefined}>
+      {words || formatCallTime(elapsed)}
     </p>
   )
 }

@@ -46,7 +46,7 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
     if (value) lobby.set({ ...value, pendingOffer: undefined })
   }
 
-  async function send(location: DateLocation, choice: InvitationChoice): Promise<DateSession> {
+  async function send(location: DateLocation, choice: InvitationChoice): Promise<{ readonly id: string }> {
     const { friend, note, scheduledFor } = choice
     const invitation = { agentId: friend.id, locationCode: location.code, note, scheduledFor }
     const closeSending = dialogs.showSending(location, friend)
@@ -54,6 +54,11 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
       return await invitations.run(JSON.stringify(invitation), (requestId) =>
         setSurely(() => api.inviteOnDate(invitation, requestId)),
       )
+    } catch (error) {
+      // one at a time: a date that is there now came of this
+      const active = isRefusal(error) ? undefined : (await api.loadDateHome().catch(() => undefined))?.activeSession
+      if (active) return active
+      throw error
     } finally {
       closeSending()
     }
@@ -85,6 +90,9 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
           if (page.alive) return await openDate(id)
         } catch (error) {
           tellFailure(error, '邀请发送失败，请稍后重试', sayAtCentre)
+          // another date may be under way by now: then no invitation would do
+          if (isRefusal(error)) await home.refresh()
+          if (home.state.get().value?.activeSession) return
         }
       }
     },
@@ -106,8 +114,8 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
         if (date) await openDate(date.id)
       } catch (error) {
         tellFailure(error, isAccepted ? '接受邀约失败' : '拒绝邀约失败', sayAtCentre)
-        // it may have run out, or been answered elsewhere
-        if (isRefusal(error)) void lobby.refresh()
+        // it may have run out, or been answered, here or elsewhere
+        void reload()
       } finally {
         isAnswering.set(false)
       }

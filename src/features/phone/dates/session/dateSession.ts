@@ -80,7 +80,26 @@ export function createDateSession(
   async function restore() {
     await saying
     const typed = await kept.start()
-    if (typed && page.alive) input.set((now) => [typed, now].filter(Boolean).join('\n'))
+    if (!page.alive) return
+    if (typed) input.set((now) => [typed, now].filter(Boolean).join('\n'))
+    await dates.ready()
+    settleArrived()
+    page.onClose(date.state.watch(settleArrived))
+  }
+
+  /** What was sent without an answer, maybe at an earlier visit, and stands in the date: it isn't to be said again. */
+  function settleArrived() {
+    const { value, busy } = date.state.get()
+    if (!value || busy) return
+    for (const { id, place, key, details, state } of dates.state.get()) {
+      const last = value.events.findIndex((event) => event.id === details.last)
+      if (state === 'sending' || state === 'refused' || !place.startsWith(`${sessionId} `) || last < 0) continue
+      const news = value.events.slice(last + 1)
+      const isLine = place === `${sessionId} line`
+      if (!news.some(({ userContent }) => !isLine || userContent === key)) continue
+      void dates.settle(id)
+      if (isLine) clearLine(key)
+    }
   }
 
   /** Nothing while another command runs, or when it isn't the time for it. */
@@ -98,7 +117,8 @@ export function createDateSession(
   /** Answers the date after it; nothing when it failed, and the user knows why. */
   async function take({ name, key, fallback, send, isDone }: Step): Promise<DateSession | undefined> {
     const place = `${sessionId} ${name}`
-    const deliver = () => setSurely(() => dates.send({ place, key }, ({ id }) => send(id)))
+    const details = { last: date.state.get().value?.events.at(-1)?.id ?? '' }
+    const deliver = () => setSurely(() => dates.send({ place, key, details }, ({ id }) => send(id)))
     try {
       const after = await date.command(name, deliver, (now, before) => before !== undefined && isDone(now, before))
       // the answer got lost, but the date shows it: the same once more is a new thing
@@ -115,6 +135,12 @@ export function createDateSession(
   date.state.watch(({ value }) => {
     if (value?.isCharged && wasCharged === false) void energyOverview.refresh()
     wasCharged = value?.isCharged
+  })
+
+  // without it there is no shop, and nobody would ask for it again
+  date.state.watch(({ value, loading, error }) => {
+    const around = scene.state.get()
+    if (value && !loading && !error && !around.value && !around.loading && around.error) void scene.refresh()
   })
 
   const isSpeakable = (now: DateSession) => now.status === 'ACTIVE' && !hasPendingEvent(now)

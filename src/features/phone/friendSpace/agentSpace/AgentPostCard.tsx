@@ -12,14 +12,24 @@ async function like(id: string) {
   if (isLiked !== undefined) showToast(isLiked ? '已赞' : '已取消赞')
 }
 
+const ACCENTS = ['#ff8a65', '#8b5cf6', '#60a5fa', '#fb7185', '#34d399']
+
+interface AgentPostCardProps {
+  post: SpacePost
+  owner: SpaceOwner
+  /** among the others */
+  place: number
+}
+
 /** A post in its author's own space. */
-export const AgentPostCard = ({ post, owner }: { post: SpacePost; owner: SpaceOwner }) => (
+export const AgentPostCard = ({ post, owner, place }: AgentPostCardProps) => (
   <PostCard
     post={post}
     author={owner}
     line="发布了说说"
     date={monthAndDay}
     undated={post.timeText}
+    accent={ACCENTS[place % ACCENTS.length]}
     menu={<IconButton icon="more_horiz" size={20} label="更多操作" onTap={() => showToast('更多操作')} />}
     actions={
       <>

@@ -52,8 +52,8 @@ function AgentSpace({ agentId }: { agentId: string }) {
         <MicroChatAiDisclosureLine text="内容由人工智能生成 · 角色并非真人" margin="0 14px 12px" />
         <div className={styles.posts}>
           {posts.length === 0 && <p className={styles.none}>TA 还没有发过说说</p>}
-          {posts.map((post) => (
-            <AgentPostCard key={post.id} post={post} owner={owner} />
+          {posts.map((post, place) => (
+            <AgentPostCard key={post.id} post={post} owner={owner} place={place} />
           ))}
         </div>
       </ScrollArea>

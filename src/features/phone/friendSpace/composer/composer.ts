@@ -115,15 +115,27 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   async function restore() {
     const left = await kept.start()
     const fields = asJsonObject(left && parseJson(left))
-    if (!fields) return
+    // whoever has left again finds it the next time
+    if (!fields || !page.alive) return
     const text = readRawText(fields.text)
+    if (onTheirWay.has(text)) return kept.update()
     const unsure = readAttempt(fields.unsure)
+    // at once: the service may take its time, and somebody writes meanwhile
+    const typed = state.get().text
+    state.patch({
+      text: [text, typed].filter(Boolean).join('\n'),
+      unsure,
+      visibility: readVisibility(fields.visibility),
+    })
+
     // when nobody can tell now, publishing asks again
     const published = unsure && (await findPublished(unsure).catch(() => undefined))
-    const isDone = published?.text.trim() === text.trim()
-    if (!isDone && page.alive && !state.get().text && !onTheirWay.has(text))
-      state.patch({ text, unsure, visibility: readVisibility(fields.visibility) })
-    else kept.update()
+    const now = state.get()
+    const isUntouched = now.unsure === unsure && now.pictures.length === 0 && !now.publishing
+    if (!page.alive || !isUntouched || published?.text.trim() !== now.text.trim()) return
+    state.patch({ text: '', unsure: undefined })
+    kept.update()
+    showToast('动态发布成功')
   }
   void restore()
 

@@ -20,6 +20,8 @@ interface PostCardProps {
   date: (time: Date) => string
   /** in place of a time that nobody can read */
   undated?: string
+  /** where one of its pictures is missing */
+  accent?: string
   /** a button in the upper corner */
   menu?: ReactNode
   /** in a row under the post */
@@ -44,12 +46,19 @@ export async function toggleSpaceLike(id: string): Promise<boolean | undefined> 
 }
 
 /** A post among others. */
-export const PostCard = ({ post, author, line, date, undated, menu, actions, onReply }: PostCardProps) => (
+export const PostCard = ({ post, author, line, date, undated, accent, menu, actions, onReply }: PostCardProps) => (
   <article className={styles.card} data-testid="space-post">
     {menu && <span className={styles.menu}>{menu}</span>}
     <Tappable className={styles.content} onTap={() => void openSpacePost(post.id)}>
       <span className={styles.author} data-menu={menu ? '' : undefined}>
-        <SpaceAvatar writer={author} size={46} />
+        <span className={styles.avatar}>
+          <SpaceAvatar writer={author} size={46} />
+          {post.isMine && (
+            <i>
+              <Icon name="person" size={11} />
+            </i>
+          )}
+        </span>
         <span className={styles.names}>
           <span>
             <b>{author.name}</b>
@@ -59,7 +68,7 @@ export const PostCard = ({ post, author, line, date, undated, menu, actions, onR
         </span>
       </span>
       {post.text && <span className={styles.text}>{post.text}</span>}
-      <PostPictures images={post.images} />
+      <PostPictures images={post.images} accent={accent} />
       <span className={styles.foot}>
         {post.createdAt ? formatAge(post.createdAt, { days: 7, yesterday: true, date }) : undated}
         {post.location && (

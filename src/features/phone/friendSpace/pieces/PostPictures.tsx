@@ -1,3 +1,4 @@
+import { accentStyle } from '@/ui/accent'
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -7,8 +8,15 @@ import styles from './PostPictures.module.css'
 const MOST_TILES = 9
 const ZOOM = { min: 0.8, max: 4 }
 
+interface PostPicturesProps {
+  images: readonly string[]
+  canOpen?: boolean
+  /** of what stands in place of a picture that can't be shown */
+  accent?: string
+}
+
 /** In lists a tap on them means the post; where they can be opened, the viewer also has those that found no room. */
-export function PostPictures({ images, canOpen }: { images: readonly string[]; canOpen?: boolean }) {
+export function PostPictures({ images, canOpen, accent }: PostPicturesProps) {
   if (images.length === 0) return null
   const open = (place: number) => void openImageViewer(images, place, { zoom: ZOOM, position: 'title' })
   return (
@@ -18,7 +26,13 @@ export function PostPictures({ images, canOpen }: { images: readonly string[]; c
       data-open={canOpen ? '' : undefined}
     >
       {images.slice(0, MOST_TILES).map((url, place) => (
-        <Tile key={url} url={url} label={`第 ${place + 1} 张图片`} onTap={canOpen && (() => open(place))} />
+        <Tile
+          key={url}
+          url={url}
+          accent={accent}
+          label={`第 ${place + 1} 张图片`}
+          onTap={canOpen && (() => open(place))}
+        />
       ))}
     </span>
   )
@@ -27,11 +41,19 @@ export function PostPictures({ images, canOpen }: { images: readonly string[]; c
 interface TileProps {
   url: string
   label: string
+  accent: string | undefined
   onTap: (() => void) | false | undefined
 }
 
-function Tile({ url, label, onTap }: TileProps) {
-  const picture = <CachedImageView src={url} variant="medium" errorView={<Icon name="broken_image" size={26} />} />
+function Tile({ url, label, accent, onTap }: TileProps) {
+  const missing = accent ? (
+    <span className={styles.missing} style={accentStyle(accent)}>
+      <Icon name="image" size={28} />
+    </span>
+  ) : (
+    <Icon name="broken_image" size={26} />
+  )
+  const picture = <CachedImageView src={url} variant="medium" errorView={missing} />
   return onTap ? (
     <Tappable className={styles.tile} label={label} onTap={onTap}>
       {picture}

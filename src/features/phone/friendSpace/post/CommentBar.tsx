@@ -12,7 +12,7 @@ export function CommentBar({ postId, ref }: { postId: string; ref: Ref<TextField
   const isSending = useHolder(spaceComments.sending, (ids) => ids.has(postId))
   const { text = '', replyTo } = draft ?? {}
   const send = async () => {
-    if (await spaceComments.send(postId)) void spacePosts.renew(postId)
+    if (await spaceComments.send(postId, '评论发送失败，请稍后重试')) void spacePosts.renew(postId)
   }
   return (
     <div className={styles.bar}>

@@ -28,6 +28,7 @@ export default function SpacePostPage({ dynamicId }: ScreenProps<'/dezIVDynamicD
     })
   })
   const { loading } = useLoaded(load)
+  const isCommenting = useHolder(spaceComments.sending, (ids) => ids.has(dynamicId))
   const post = useHolder(spacePosts.state, (posts) => posts.get(dynamicId))
 
   const refresh = async () => {
@@ -62,7 +63,14 @@ export default function SpacePostPage({ dynamicId }: ScreenProps<'/dezIVDynamicD
       className={space.space}
       onRefresh={refresh}
       actions={
-        post.isMine && <IconButton icon="delete_outline" size={22} label="删除动态" onTap={() => void remove()} />
+        post.isMine && (
+          <IconButton
+            icon="delete_outline"
+            size={22}
+            label="删除动态"
+            onTap={isCommenting ? undefined : () => void remove()}
+          />
+        )
       }
       footer={<CommentBar postId={dynamicId} ref={input} />}
       testId="space-post-page"

@@ -43,7 +43,7 @@ export default function FindFriendsPage() {
         <Heading discover={discover} />
         <PagedList
           list={discover.list}
-          loading={<LoadingView label="正在加载智能体" />}
+          loading={<LoadingView label="正在加载智能体" message="正在为你同步推荐列表" />}
           end="已经到底啦"
           empty={
             keyword ? (

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
+import { CachedImageView } from '@/ui/media/CachedImageView'
 import { STRANGER_LOOK } from '../pieces/strangerLook'
 import styles from './EntryCards.module.css'
 import type { FriendProfile } from './friendProfile'
@@ -37,11 +38,26 @@ export const SpaceEntryCard = ({ profile: { name, avatarUrl }, onTap }: AgentEnt
   </EntryCard>
 )
 
-export const CommentsEntryCard = ({ profile: { name, commentCount }, onTap }: AgentEntryProps) => (
-  <EntryCard title="评论区" text={`和其他人聊聊 ${name}`} onTap={onTap}>
-    <span className={styles.comments}>
+export function CommentsEntryCard({ profile: { name, avatarUrl, commentCount }, onTap }: AgentEntryProps) {
+  const forum = (
+    <span className={styles.forum}>
       <Icon name="forum" size={24} />
-      <em>{commentCount > 99 ? '99+' : commentCount}</em>
     </span>
-  </EntryCard>
-)
+  )
+  return (
+    <EntryCard title="评论区" text={`和其他人聊聊 ${name}`} onTap={onTap}>
+      <span className={styles.comments}>
+        <CachedImageView
+          src={avatarUrl ?? ''}
+          variant="thumb"
+          width={46}
+          height={46}
+          style={{ borderRadius: 15 }}
+          placeholder={forum}
+          errorView={forum}
+        />
+        <em>{commentCount > 99 ? '99+' : commentCount}</em>
+      </span>
+    </EntryCard>
+  )
+}

@@ -1,5 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { asyncHolder, useLoaded } from '@/core/holders'
+import { asJsonObject } from '@/core/json'
 import { type Page, router, type ScreenProps, usePageHolder } from '@/core/router'
 import { ensureAgentChattable } from '@/shared/agents'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
@@ -15,7 +16,7 @@ import type { FriendProfile } from './friendProfile'
 import { AuthorStatusNotice, FeaturedPhotosCard, IntroductionCard, RemarkCard, SignatureCard } from './ProfileCards'
 import { ProfileHero } from './ProfileHero'
 
-function openProfile(page: Page, agentId: string) {
+function openProfile(page: Page, agentId: string, isFromChat: boolean) {
   const profile = asyncHolder(() => fetchFriendProfile(agentId))
   async function refresh() {
     await profile.refresh()
@@ -27,13 +28,22 @@ function openProfile(page: Page, agentId: string) {
     profile,
     refresh,
     async openChat({ reviewState }: FriendProfile) {
+      // the same chat twice would only be in the way
+      if (isFromChat && router.canPop()) return page.close()
       const onEdit = () => void router.push('/dezIVEdit', agentId)
       if (await ensureAgentChattable(agentId, reviewState, { kind: 'SIM_QQ', page, onEdit }))
         void router.push('/dezIVChat', agentId)
     },
     async openSettings() {
-      await router.push('/dezIVFriendSetting', { model_id: agentId })
-      if (page.alive) void refresh()
+      const result = asJsonObject(await router.push('/dezIVFriendSetting', { model_id: agentId }))
+      if (!page.alive) return
+      if (result?.friendDeleted === true)
+        // a chat below ends with the friendship
+        page.onBack(() => {
+          page.close({ friendDeleted: true })
+          return false
+        })
+      void refresh()
     },
     async askToBeFriends({ name, avatarUrl }: FriendProfile) {
       const isSent = await router.push('/dezIVFriendAdd', {
@@ -49,10 +59,10 @@ function openProfile(page: Page, agentId: string) {
 type OpenProfile = ReturnType<typeof openProfile>
 
 /** An agent of the messenger, friend or not. */
-export default function FriendProfilePage({ agentId = '' }: ScreenProps<'/dezIVFriendInfo'>) {
+export default function FriendProfilePage({ agentId = '', isFromChat }: ScreenProps<'/dezIVFriendInfo'>) {
   return agentId.trim() ? (
     <SecureScreenGuard agentId={agentId} kind="SIM_QQ">
-      <Profile agentId={agentId} />
+      <Profile agentId={agentId} isFromChat={isFromChat} />
     </SecureScreenGuard>
   ) : (
     <PageFrame title="智能体资料">
@@ -61,8 +71,8 @@ export default function FriendProfilePage({ agentId = '' }: ScreenProps<'/dezIVF
   )
 }
 
-function Profile({ agentId }: { agentId: string }) {
-  const open = usePageHolder((page) => openProfile(page, agentId))
+function Profile({ agentId, isFromChat }: { agentId: string; isFromChat: boolean }) {
+  const open = usePageHolder((page) => openProfile(page, agentId, isFromChat))
   const { value: profile, error, loading } = useLoaded(open.profile)
   if (!profile)
     return (

@@ -92,6 +92,17 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     return result
   }
 
+  /** From where the friendship can end, and the chat with it. True when it did. */
+  async function openWithEnd(...target: Parameters<typeof router.push>): Promise<boolean> {
+    const result = asJsonObject(await openAside(...target))
+    if (result?.friendDeleted !== true) return false
+    if (page.alive) {
+      if (router.canPop()) page.close({ friendDeleted: true })
+      else router.replace('/dezIV')
+    }
+    return true
+  }
+
   page.onClose(openChats.registerOpenChat(agentId, page.isCurrent))
   followStoreOrders(page, conversation)
   followAppLocks(page, conversation, () => {
@@ -147,19 +158,15 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       readVoices.set((ids) => (ids.has(id) ? new Set([...ids].filter((other) => other !== id)) : new Set([...ids, id])))
     },
     openAside,
-    openInfo: () => openAside('/dezIVFriendInfo', agentId),
+    openInfo: () => openWithEnd('/dezIVFriendInfo', { model_id: agentId, from_chat: true }),
     showRomance: header.showRomance,
     async openRomance() {
       const { name, avatarUrl } = partnerOf()
       await openAside('/dezIVRomance', { model_id: agentId, agent_name: name, avatar_url: avatarUrl })
       if (page.alive) void reload()
     },
-    /** There the friendship can end, and the chat with it. */
     async openSettings() {
-      const result = asJsonObject(await openAside('/dezIVFriendSetting', { model_id: agentId }))
-      if (!page.alive) return
-      if (result?.friendDeleted === true)
-        return router.canPop() ? page.close({ friendDeleted: true }) : router.replace('/dezIV')
+      if ((await openWithEnd('/dezIVFriendSetting', { model_id: agentId })) || !page.alive) return
       void reload()
       void equippedBubble.refresh()
     },

@@ -4,6 +4,7 @@ import { useLongPress } from '@/ui/useLongPress'
 import { ProductPicture } from '../pieces/ProductPicture'
 import { ProductPriceTag } from '../pieces/pieces'
 import { isAgentShop, isLowStock, isSoldOut, type MicroProduct, remainingStock } from '../records/product'
+import { flyPicture } from './flyPicture'
 import styles from './ProductCard.module.css'
 
 interface CardActions {
@@ -33,7 +34,10 @@ export const ProductCard = memo(function ProductCard(props: CardActions & { prod
       type="button"
       className={styles.card}
       data-testid={`micro-product-${product.id}`}
-      onClick={() => onOpen(product)}
+      onClick={({ currentTarget }) => {
+        flyPicture(currentTarget)
+        onOpen(product)
+      }}
       {...(onPeek && press)}
     >
       <span className={styles.picture}>

@@ -121,8 +121,7 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
           />
           <CheckoutTextField
             icon="edit_note"
-            label="随礼留言"
-            hint="选填"
+            label="随礼留言（选填）"
             value={fields.buyerNote}
             onChange={(buyerNote) => form.write({ buyerNote })}
             maxLength={300}

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { copyText } from '@/platform/clipboard'
+import { haptic } from '@/platform/phone'
 import { IconButton, PrimaryButton } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -53,7 +54,9 @@ const Timeline = ({ events }: { events: readonly MicroOrderEvent[] }) =>
   )
 
 async function copyTrackingNumber(text: string) {
-  if (await copyText(text)) showToast('物流单号已复制')
+  if (!(await copyText(text))) return
+  haptic()
+  showToast('物流单号已复制')
 }
 
 function OrderDetailSheet({ order, onClose }: { order: MicroOrder; onClose: (paysAgain?: boolean) => void }) {

@@ -22,20 +22,22 @@ interface ProductPictureProps {
   src: string
   /** In a list the service's smaller copy will do. */
   small?: boolean
+  /** The smaller copy was just looked at: it stands there until all of the picture does. */
+  grows?: boolean
   fit?: 'cover' | 'contain'
   eager?: boolean
   className?: string
 }
 
 /** What is for sale; it fills its place. */
-export const ProductPicture = ({ src, small, fit, eager, className }: ProductPictureProps) => (
+export const ProductPicture = ({ src, small, grows, fit, eager, className }: ProductPictureProps) => (
   <CachedImageView
     src={pictureUrl(src)}
     variant={small ? 'medium' : undefined}
     fit={fit}
     eager={eager}
     className={`${styles.picture} ${className ?? ''}`}
-    placeholder={<SkeletonBox height="100%" cornerRadius={0} />}
+    placeholder={grows ? <ProductPicture src={src} small eager /> : <SkeletonBox height="100%" cornerRadius={0} />}
     errorView={<NoPicture isBroken={src.trim() !== ''} />}
   />
 )

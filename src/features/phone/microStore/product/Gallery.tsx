@@ -21,7 +21,7 @@ export function Gallery({ product }: { product: MicroProduct }) {
         {pictures.map((url, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the same picture may come twice
           <Tappable key={index} className={styles.page} label={`图片 ${index + 1}`} onTap={() => open(index)}>
-            <ProductPicture src={url} eager={index === 0} />
+            <ProductPicture src={url} eager={index === 0} grows={index === 0} />
           </Tappable>
         ))}
         {pictures.length === 0 && <ProductPicture src="" />}

@@ -34,8 +34,13 @@ export function createProductDetail(
   const state = stateHolder<ProductDetail>({ product: given, loading: !given, error: '', quantity: 1 })
 
   async function refresh() {
-    const show = (product: MicroProduct | undefined, error: string) =>
-      state.set((now) => ({ ...now, product: product ?? now.product, loading: false, error }))
+    const show = (found: MicroProduct | undefined, error: string) =>
+      state.set((now) => {
+        const product = found ?? now.product
+        // fewer may be left than were chosen meanwhile
+        const quantity = product ? Math.min(now.quantity, mostPieces(product)) : 1
+        return { product, quantity, loading: false, error }
+      })
     try {
       show(await findProduct(productId), '商品不存在或已下架')
     } catch (error) {

@@ -1,5 +1,5 @@
 import { apiErrorTextOr } from '@/core/api'
-import { useHolder, useLoaded } from '@/core/holders'
+import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { type MicroWalletSummary, microWallet } from '@/shared/microWallet'
 import { IconButton } from '@/ui/buttons'
@@ -79,7 +79,7 @@ const EntryRow = ({ entry }: { entry: MicroWalletEntry }) => (
 export default function MicroWalletPage() {
   const ledger = usePageHolder(createLedger)
   const { loading, error } = useHolder(ledger.state)
-  const { value: wallet } = useLoaded(microWallet)
+  const { value: wallet } = useHolder(microWallet.state)
   const draw = () => {
     if (!wallet)
       return error && !loading ? (

@@ -1,5 +1,5 @@
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
-import { type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
+import { changeSurely, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
 import { fetchTimeMailLetters, type LetterToSend, sendTimeMailLetter } from '../api'
 import { type TimeMailLetter, UNTITLED } from '../letter'
 import { sentLetters } from './sentLetters'
@@ -19,8 +19,20 @@ export async function sendOnce(letter: LetterToSend, delivery: string): Promise<
   const { agentId, subject, body, paperCode, stampCode, isReplyRequested } = letter
   const key = JSON.stringify([subject, body, paperCode, stampCode, isReplyRequested, delivery])
   const details = { agentId, subject, body, since: serviceTime() - CLOCK_ERROR_MS }
-  const sent = await setSurely(() =>
-    outbox.send({ place: agentId, key, details }, ({ id }) => sendTimeMailLetter(letter, id)),
+  let requestId = ''
+  const send = () =>
+    outbox.send({ place: agentId, key, details }, ({ id }) => {
+      requestId = id
+      return sendTimeMailLetter(letter, id)
+    })
+  const sent = await changeSurely(
+    () => setSurely(send),
+    async () => {
+      const { items } = await fetchTimeMailLetters('SENT', 0)
+      const found = items.find((one) => isMadeOf(one, details))
+      if (found) await outbox.settle(requestId)
+      return found
+    },
   )
   sentLetters.set((count) => count + 1)
   return sent

@@ -2,6 +2,7 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, parseJson, readRawText, readText, writeLocalTime } from '@/core/json'
 import type { Page } from '@/core/router'
+import { serviceTime } from '@/core/signing'
 import { energyOverview } from '@/shared/energy'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
@@ -164,7 +165,7 @@ export function createWritingDesk(
       // the price may be another one by now
       if (isRefusal(error)) void home.refresh()
       if (page.alive) say(reason)
-      else showSnack(`信没有寄出，还留在写信台：${reason}`)
+      else showSnack(isRefusal(error) ? `信没有寄出，还留在写信台：${reason}` : `信还留在写信台：${reason}`)
     } finally {
       void energyOverview.refresh()
     }
@@ -195,7 +196,12 @@ export function createWritingDesk(
         if (wanted === undefined) return say('暂时查不到上一封信是否寄出，请稍后再试')
         if (!wanted || !page.alive) return
         const costs = letterCosts(value, letter.paperCode, letter.stampCode)
-        const posting = { recipient, draft: letter, costs, moment: deliveryMoment(letter.delivery) }
+        const posting = {
+          recipient,
+          draft: letter,
+          costs,
+          moment: deliveryMoment(letter.delivery, new Date(serviceTime())),
+        }
         if ((await dialogs.confirmPosting(posting)) && page.alive) await post(posting)
       } finally {
         isSending.set(false)

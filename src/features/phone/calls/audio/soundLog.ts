@@ -1,0 +1,37 @@
+const FULL = 32_768
+/** Louder samples were most likely cut off. */
+const CLIPPED = 32_700
+
+const decibels = (loudness: number) => (loudness > 0 ? 20 * Math.log10(loudness / FULL) : -120).toFixed(1)
+
+/**
+ * Says about once a second how much the microphone brings and how loud it is: without that nobody could tell a deaf
+ * phone from a deaf service.
+ */
+export function createSoundLog(write: (line: string) => void = console.debug) {
+  const begin = () => ({ at: performance.now(), bytes: 0, squares: 0, peak: 0, zeros: 0, clipped: 0 })
+  let sum: ReturnType<typeof begin> | undefined
+
+  return (frame: ArrayBuffer) => {
+    sum ??= begin()
+    sum.bytes += frame.byteLength
+    for (const sample of new Int16Array(frame)) {
+      const size = Math.abs(sample)
+      sum.squares += size * size
+      sum.peak = Math.max(sum.peak, size)
+      if (size === 0) sum.zeros++
+      if (size >= CLIPPED) sum.clipped++
+    }
+    const { at, bytes, squares, peak, zeros, clipped } = sum
+    const milliseconds = Math.floor(performance.now() - at)
+    if (milliseconds < 1000) return
+    const samples = bytes / 2
+    const percent = (count: number, digits: number) => ((100 * count) / samples).toFixed(digits)
+    write(
+      `[AI_CALL_PCM] bps=${(bytes / (milliseconds / 1000)).toFixed(0)} expected=32000` +
+        ` rmsDb=${decibels(Math.sqrt(squares / samples))} peakDb=${decibels(peak)}` +
+        ` zero=${percent(zeros, 1)}% clip=${percent(clipped, 2)}%`,
+    )
+    sum = undefined
+  }
+}

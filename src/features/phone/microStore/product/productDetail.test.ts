@@ -1,0 +1,17 @@
+import { expect, test, vi } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { fetchStoreHome } from '../api'
+import { createProductDetail } from './productDetail'
+
+runTestService()
+
+test('no more pieces are bought than the newest answer says are left', async () => {
+  const found = (await fetchStoreHome()).products.find(({ name }) => name === '草莓云朵蛋糕')
+  if (!found) throw new Error('no cake')
+  const page = { alive: true, close: vi.fn() }
+  const detail = createProductDetail(page, found.id, { ...found, stock: undefined })
+  detail.setQuantity(50)
+  await vi.waitFor(() => expect(detail.state.get().product?.stock).toBe(found.stock))
+  detail.choose('buyNow')
+  expect(page.close.mock.calls).toMatchObject([[{ action: 'buyNow', quantity: 4 }]])
+})
