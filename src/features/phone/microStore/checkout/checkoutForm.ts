@@ -28,6 +28,9 @@ export interface CheckoutFields extends PayerFields {
   readonly buyerNote: string
 }
 
+/** Without these nothing arrives. */
+export type WrittenField = 'receiverName' | 'receiverPhone' | 'shippingAddress'
+
 export const PAYMENT_MESSAGES = [
   '这个我看上了，你帮我买一下呗',
   '想把这份礼物送给TA，可以替我付款吗？',
@@ -98,15 +101,15 @@ export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCh
     if (recipient) state.patch({ receiverName: recipient.displayName, receiverPhone: recipient.phoneNumber })
   }
 
-  function findFault(fields: CheckoutFields): string | undefined {
+  function findFault(fields: CheckoutFields): { text: string; field?: WrittenField } | undefined {
     const payer = payerOf(fields)
-    if (!payer) return refusePayer(payer, total, balance)
-    if (!recipientOf(fields)) return '请选择收货对象'
     const refusal = refusePayer(payer, total, balance)
-    if (refusal) return refusal
-    if (!fields.receiverName.trim()) return '请填写收货人'
-    if (!/^\d{11}$/.test(withoutSpaces(fields.receiverPhone))) return '请输入11位收货手机号'
-    if (fields.shippingAddress.trim().length < 5) return '请填写完整收货地址'
+    if (payer && !recipientOf(fields)) return { text: '请选择收货对象' }
+    if (refusal) return { text: refusal }
+    if (!fields.receiverName.trim()) return { text: '请填写收货人', field: 'receiverName' }
+    if (!/^\d{11}$/.test(withoutSpaces(fields.receiverPhone)))
+      return { text: '请输入11位收货手机号', field: 'receiverPhone' }
+    if (fields.shippingAddress.trim().length < 5) return { text: '请填写完整收货地址', field: 'shippingAddress' }
   }
 
   return {
@@ -120,11 +123,13 @@ export function createCheckoutForm(offer: CheckoutOffer, done: (request: MicroCh
       state.patch({ receiverName, receiverPhone, shippingAddress }),
     replies: (fields: CheckoutFields) => countReplies(payerOf(fields), recipientOf(fields)) * count,
 
-    submit() {
+    /** Answers the field that has to be written anew. */
+    submit(): WrittenField | undefined {
       const fields = state.get()
       const [payer, recipient] = [payerOf(fields), recipientOf(fields)]
       const fault = findFault(fields)
-      if (fault || !payer || !recipient) return showToast(fault ?? '')
+      if (fault) showToast(fault.text)
+      if (fault || !payer || !recipient) return fault?.field
       done({
         payer,
         recipient,

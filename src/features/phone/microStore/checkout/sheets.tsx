@@ -1,12 +1,13 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { PrimaryButton } from '@/ui/buttons'
 import type { TextInputFormatter } from '@/ui/form/formatters'
+import type { TextField } from '@/ui/form/TextInput'
 import { showAppSheet } from '@/ui/sheets'
 import { StoreSheet } from '../pieces/StoreSheet'
 import type { MicroCheckoutRequest, MicroPaymentChoice } from '../records/checkout'
 import type { CheckoutOffer, PaymentOffer } from './checkout'
-import { createCheckoutForm, createPaymentForm } from './checkoutForm'
+import { createCheckoutForm, createPaymentForm, type WrittenField } from './checkoutForm'
 import {
   CheckoutHintLine,
   CheckoutSection,
@@ -42,6 +43,15 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
   const { count, total } = form
   const [product] = products
   const isSingle = products.length === 1
+  const written = useRef<Partial<Record<WrittenField, TextField | null>>>({})
+  const refOf = (name: WrittenField) => (field: TextField | null) => {
+    written.current[name] = field
+  }
+  const submit = () => {
+    const wrong = form.submit()
+    // it may lie far below
+    if (wrong) written.current[wrong]?.focus()
+  }
   return (
     <StoreSheet
       picture={product?.imageUrl ?? ''}
@@ -52,7 +62,7 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
       footer={
         <PrimaryButton
           label={fields.payMode === 'friend' ? `发送 ${total} 虚拟币代付请求` : `确认支付 ${total} 虚拟币`}
-          onTap={form.submit}
+          onTap={submit}
           testId="micro-checkout-submit"
         />
       }
@@ -100,6 +110,7 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
             onChange={(receiverName) => form.write({ receiverName })}
             maxLength={80}
             testId="micro-receiver-name"
+            ref={refOf('receiverName')}
           />
           <CheckoutTextField
             icon="phone_outlined"
@@ -109,6 +120,7 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
             formatters={phoneRules}
             type="tel"
             testId="micro-receiver-phone"
+            ref={refOf('receiverPhone')}
           />
           <CheckoutTextField
             icon="location_on_outlined"
@@ -118,6 +130,7 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
             maxLength={255}
             minLines={2}
             testId="micro-address"
+            ref={refOf('shippingAddress')}
           />
           <CheckoutTextField
             icon="edit_note"
