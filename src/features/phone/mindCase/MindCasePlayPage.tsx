@@ -103,6 +103,7 @@ export default function MindCasePlayPage({ sessionId }: { sessionId: string }) {
             loadingText="正在还原现场…"
             failedText="zod暂时无法加载"
             backLabel="返回"
+            retryLabel="重试"
             onRetry={() => void game.reload()}
           />
         )}
