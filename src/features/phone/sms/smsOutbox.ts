@@ -1,3 +1,4 @@
+import { session } from '@/core/session'
 import { type Finding, type OutboxEntry, outboxFor } from '@/shared/outbox'
 import { fetchSmsConversations, fetchSmsMessages, sendSms } from './api'
 import type { SmsExchange, SmsMessage } from './records'
@@ -5,11 +6,25 @@ import type { SmsExchange, SmsMessage } from './records'
 /** Requests of this tab that go on: only their answer tells how they end. */
 const running = new Set<string>()
 
+/** Several texts can be in doubt at a time: one question is enough for all. */
+let asking: { readonly user: number; readonly answer: ReturnType<typeof fetchSmsConversations> } | undefined
+function askTalks() {
+  const user = session.generation()
+  if (asking?.user === user) return asking.answer
+  const mine = { user, answer: fetchSmsConversations() }
+  asking = mine
+  const forget = () => {
+    if (asking === mine) asking = undefined
+  }
+  mine.answer.then(forget, forget)
+  return mine.answer
+}
+
 /** Texts that the service hasn't clearly answered. The place is the number, the key the text. */
 export const smsOutbox = outboxFor('sms', {
   async lookUp(entry): Promise<Finding> {
     if (running.has(entry.id)) return 'working'
-    const talk = (await fetchSmsConversations()).find(({ phoneNumber }) => phoneNumber === entry.place)
+    const talk = (await askTalks()).find(({ phoneNumber }) => phoneNumber === entry.place)
     return talk && findSent(await fetchSmsMessages(talk.id), entry) ? 'answered' : 'absent'
   },
 })

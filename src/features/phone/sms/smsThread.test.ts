@@ -109,6 +109,18 @@ test('a text that never arrived comes back in front of what was typed since, and
   expect(read(thread).filter((text) => text === '听得到吗')).toHaveLength(1)
 })
 
+test('a text that stands there although it was refused is not offered again', async () => {
+  const talk = await firstTalk()
+  const thread = await open(talk)
+  // the browser sent it twice when its connection broke, and heard only of the second one
+  const kept = app.service.state.phone.smsOf('20001').find(({ id }) => id === talk.id)
+  kept?.messages.push({ id: 'twice', from: '20001', text: '到了吗', createdAt: Date.now() })
+  app.service.faults.add({ path: SEND, times: 1, refuse: { code: 40201, message: '能量不足' } })
+  await say(thread, '到了吗')
+  await moveOnUntil(() => thread.input.get() === '')
+  expect(read(thread).filter((text) => text === '到了吗')).toHaveLength(1)
+})
+
 test('whoever leaves finds the answer in the list, or the words in the input', async () => {
   const talk = await firstTalk()
   const list = createSmsList(newPage())

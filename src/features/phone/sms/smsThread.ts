@@ -130,6 +130,8 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
   /** Without a clear answer the text stays in sight until the service has been asked. */
   function explain(error: unknown, text: string) {
     if (!isRefusal(error)) return
+    // a browser repeats what broke off, and the refusal may only be that of the repeat
+    if (page.alive && party.get().conversationId) void served.refresh()
     if (!page.alive) tellUnheardRefusal({ text, reason: apiErrorTextOr(error, SEND_FAILED) }, NOT_SENT)
     else if (hasCode(error, ENERGY_SHORT))
       void showEnergyShortageDialog(apiErrorTextOr(error, '当前能量不足，暂时无法发送消息。'))
