@@ -2,6 +2,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
 import { describeFriend } from '../shared/describeFriend'
+import { readPhoneTime } from '../shared/phoneClock'
 import { type MailedLetter, timeMailbag } from '../shared/timeMailbag'
 import type { Person } from '../world/records'
 import { PAPER_PRICES, SAMPLE_LETTERS, STAMP_PRICES, writeReply } from '../world/sampleLetters'
@@ -140,7 +141,7 @@ export default function addTimeMail({ get, post, state, now }: Service) {
     once(user, body.requestId, () => {
       const { agent } = state.phone.friendOf(user.id, body.modelId)
       if (!body.body.trim() || [...body.body].length > LONGEST * 2) throw refuse(400, '一封信最多写2000字')
-      const moment = new Date(body.scheduledAt).getTime()
+      const moment = readPhoneTime(body.scheduledAt) ?? now()
       if (!(moment < now() + (MAX_DAYS + 1) * DAY)) throw refuse(400, '投递时间不对')
       const paperKey = `${user.id} ${body.stationeryCode}`
       const paper = owned.has(paperKey) ? 0 : (PAPER_PRICES[body.stationeryCode]?.[1] ?? 0)

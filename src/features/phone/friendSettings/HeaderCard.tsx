@@ -1,5 +1,4 @@
 import { useHolder } from '@/core/holders'
-import { router } from '@/core/router'
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { Tappable } from '@/ui/buttons'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
@@ -16,9 +15,7 @@ export function HeaderCard({ settings }: { settings: FriendSettings }) {
     <Tappable
       className={styles.card}
       testId="friend-settings-header"
-      onTap={
-        loading ? undefined : () => void (error ? settings.load() : router.push('/dezIVFriendInfo', settings.agentId))
-      }
+      onTap={loading ? undefined : () => void (error ? settings.load() : settings.openProfile())}
     >
       <AgentAvatar src={avatar} name="" size={60} radius={16} color="var(--phone-grey-strong)" icon="person" />
       {loading ? (

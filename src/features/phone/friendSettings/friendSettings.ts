@@ -112,6 +112,16 @@ export function createFriendSettings(page: Page, agentId: string) {
       showToast(remark ? '备注已保存' : '备注已清除')
     },
 
+    /** It leads to these settings as well: what was done there has to be seen here. */
+    async openProfile(): Promise<void> {
+      const result = asJsonObject(await router.push('/dezIVFriendInfo', agentId))
+      if (!page.alive) return
+      if (result?.friendDeleted === true) return page.close({ friendDeleted: true, changed: true })
+      const before = chatNow()
+      const chat = await fetchFriendChat(agentId).catch(() => undefined)
+      if (chat && chatNow() === before) state.patch({ chat })
+    },
+
     async openBackground(): Promise<void> {
       const { ownName, backgroundUrl } = chatNow()
       const given = { model_id: agentId, model_name: ownName, chat_background_url: backgroundUrl }
