@@ -136,7 +136,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
       content,
     })
     log(session, 'AGENT_ANSWER', { ...shared, actorParticipantId: target.id, content: answer })
-    target.suspicionScore += target === session.undercover ? 30 : 12
+    target.suspicionScore = Math.min(target.suspicionScore + (target === session.undercover ? 30 : 12), 100)
   }
 
   function decide(session: Session, choice: Seat) {

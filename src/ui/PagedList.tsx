@@ -3,9 +3,9 @@ import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import type { PagedHolder } from '@/core/pagedHolder'
 import { Tappable } from './buttons'
+import { LoadingDots } from './dots'
 import { Icon } from './Icon'
 import styles from './PagedList.module.css'
-import { Spinner } from './Spinner'
 import { findScroller } from './scroll/findScroller'
 import { EmptyStateView, LoadErrorView, LoadingView } from './states'
 
@@ -109,7 +109,7 @@ export function PagedListFooter<T>(props: PagedListFooterProps<T>) {
     <div className={styles.footer}>
       <i ref={near} className={styles.near} data-upwards={upwards ? '' : undefined} />
       {loadingMore ? (
-        <Spinner size={20} />
+        <LoadingDots />
       ) : moreError ? (
         <Tappable className={styles.again} onTap={() => void list.retryMore()}>
           <Icon name="refresh" size={16} />

@@ -1,5 +1,4 @@
 import {
-  ApiException,
   apiGet,
   apiPost,
   askList,
@@ -8,6 +7,7 @@ import {
   envelopeCall,
   raiseApiError,
   raisingCall,
+  UnclearAnswerError,
 } from '@/core/api'
 import type { ApiEnvelope } from '@/core/api/envelope'
 import { type JsonObject, readObjectList, textOf } from '@/core/json'
@@ -31,7 +31,7 @@ export async function playAgentCard(cardId: string, requestId?: string): Promise
   const path = `/agent-card/${encodePathSegment(cardId)}/play`
   const body = { new_save: requestId !== undefined, request_id: requestId }
   const save = await askObject('开局失败', apiPost(path, { body }))
-  if (!textOf(save.conversation_id).trim()) throw new ApiException('开局失败')
+  if (!textOf(save.conversation_id).trim()) throw new UnclearAnswerError('开局失败')
   return save
 }
 

@@ -1,4 +1,5 @@
 import { router } from '@/core/router'
+import { ChatTabDotsPainter } from '@/ui/decorations/lineIcons'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './MicroChatTabBar.module.css'
 
@@ -28,6 +29,7 @@ export const MicroChatTabBar = ({ tab }: { tab: keyof typeof TABS }) => (
       >
         <span className={styles.icon}>
           <Icon name={name === tab ? chosenIcon : icon} size={24} />
+          {name === 'message' && name === tab && <ChatTabDotsPainter dotColor="var(--phone-surface)" />}
         </span>
         {label}
       </button>

@@ -11,13 +11,18 @@ import { showToast, tellFailure } from '@/ui/feedback'
 
 const ENERGY_SHORT = 40201
 const COINS_SHORT = 40204
+/** What the service says of its own faults helps nobody. */
+const INSIDES = /^(服务器内部错误$|请求失败)/
 
 interface OpenChat {
   readonly agentId: string
   readonly isInFront: () => boolean
 }
 
-/** Says why the service didn't take a message. A chat whose agent was taken down gives way to what can be read of it. */
+/**
+ * Says why the service didn't take a message. A chat whose agent was taken down gives way to what can be read of it; a
+ * group has no `chat`.
+ */
 export async function tellSendFailure(error: unknown, chat?: OpenChat): Promise<void> {
   if (chat && isAgentDelistedError(error)) {
     showToast(delistedMessage(error))
@@ -25,5 +30,6 @@ export async function tellSendFailure(error: unknown, chat?: OpenChat): Promise<
     if (chat.isInFront()) openDelistedChat(remains, { replace: true })
   } else if (hasCode(error, COINS_SHORT)) await showCoinsShortDialog(apiErrorTextOr(error, ''))
   else if (hasCode(error, ENERGY_SHORT)) await showEnergyShortageDialog(apiErrorTextOr(error, '能量不足'))
+  else if (!chat && INSIDES.test(apiErrorTextOr(error, ''))) showToast('AI 服务暂时不可用，请重试')
   else tellFailure(error, '消息发送失败，请稍后重试', showToast)
 }

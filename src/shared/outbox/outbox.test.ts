@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { ApiException, type FailureKind, RequestFailure, UnclearAnswerError } from '@/core/api'
 import type { ApiAnswer } from '@/core/api/exchange'
+import { requireId } from '@/core/requireId'
 import { createPrefs, memoryShelf } from '@/platform/prefs'
 import { createOutbox, type Finding, type OutboxDraft, type OutboxState } from './outbox'
 import { isRefusal } from './refusals'
@@ -243,7 +244,7 @@ test('what goes on behind a reply is forgotten when something else is said', asy
   expect(states(outbox)).toEqual([])
 })
 
-test('only what the service itself says is a refusal', () => {
+test('only what the service itself says is a refusal', async () => {
   const answered = (status: number) => new RequestFailure('badAnswer', { status } as ApiAnswer)
   const lost = (kind: FailureKind) => new RequestFailure(kind)
   const worded = (cause: unknown) => new ApiException('', undefined, undefined, cause)
@@ -251,4 +252,7 @@ test('only what the service itself says is a refusal', () => {
   const doubts = [answered(504), worded(answered(500)), lost('timeout'), worded(lost('connection')), new TypeError()]
   expect(refusals.map(isRefusal)).toEqual([true, true, true])
   expect([...doubts, new UnclearAnswerError('')].map(isRefusal)).toEqual(Array(6).fill(false))
+  // a "yes" without the thing that was paid for
+  const readAnswer = async () => requireId(undefined)
+  expect(isRefusal(await readAnswer().catch((error) => error))).toBe(false)
 })

@@ -5,9 +5,6 @@ import styles from './backdrops.module.css'
 
 export const DarkBackdropPainter = () => <div className={`${styles.backdrop} ${styles.dark}`} />
 
-/** A violet and a pink glow over the background of a card. */
-export const CardGlowPainter = () => <div className={`${styles.backdrop} ${styles.cardGlow}`} />
-
 /** Blue-black, with a violet glow above the middle. */
 export const LaunchBackdropPainter = () => <div className={`${styles.backdrop} ${styles.launch}`} />
 

@@ -10,14 +10,16 @@ export interface AppBottomSheetProps {
   floating?: boolean
   /** room around the content, as in CSS */
   padding?: CSSProperties['padding']
+  /** for colors of its own */
+  className?: string
   testId?: string
 }
 
 /** The frame of the app's sheets: a handle, an optional heading, and a body that scrolls when it must. */
 export function AppBottomSheet(props: AppBottomSheetProps) {
-  const { children, title, subtitle, floating, padding = '0 20px 16px', testId } = props
+  const { children, title, subtitle, floating, padding = '0 20px 16px', className = '', testId } = props
   return (
-    <section className={styles.sheet} data-floating={floating ? '' : undefined} data-testid={testId}>
+    <section className={`${styles.sheet} ${className}`} data-floating={floating ? '' : undefined} data-testid={testId}>
       <div className={styles.top} data-sheet-handle>
         <span className={styles.handle} />
         {title && (

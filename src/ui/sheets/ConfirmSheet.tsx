@@ -16,14 +16,16 @@ export interface ConfirmSheetProps {
   destructive?: boolean
   /** names the confirm button */
   confirmTestId?: string
+  /** for colors of its own */
+  className?: string
 }
 
 function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (isConfirmed: boolean) => void }) {
   const { title, message, quote, confirmLabel = '删除', cancelLabel = '取消', destructive = true } = props
-  const { confirmTestId } = props
+  const { confirmTestId, className } = props
   const { icon = destructive ? 'delete_outline' : 'help_outline' } = props
   return (
-    <AppBottomSheet floating padding="8px 20px 16px">
+    <AppBottomSheet floating padding="8px 20px 16px" className={className}>
       <div className={styles.question}>
         <span className={styles.emblem} data-destructive={destructive ? '' : undefined}>
           <Icon name={icon} size={24} />

@@ -1,6 +1,7 @@
 import { router } from '@/core/router'
 import type { LeaderboardAgent } from '@/shared/records/references'
 import { Tappable } from '@/ui/buttons'
+import { HatchedHeaderPainter } from '@/ui/decorations/hatchedBackdrops'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { Icon } from '@/ui/Icon'
 import { CircularAvatar } from '@/ui/media/CircularAvatar'
@@ -21,6 +22,7 @@ export function BoardHeader({ board, agentId }: { board: ActivityBoard; agentId:
       label={`查看${board.agentName}的资料`}
       onTap={() => void router.push('/modelInfo', agentId)}
     >
+      <HatchedHeaderPainter />
       <AgentPicture src={board.agentAvatarUrl} />
       <span className={styles.words}>
         <span className={styles.label}>ACTIVITY ARCHIVE</span>
@@ -60,6 +62,7 @@ export function OwnRankCard({ board }: { board: ActivityBoard }) {
 export const BoardSkeleton = ({ agent }: { agent: LeaderboardAgent }) => (
   <div role="progressbar" aria-label="正在加载榜单">
     <div className={styles.header}>
+      <HatchedHeaderPainter />
       <AgentPicture src={agent.avatarUrl} />
       <span className={styles.words}>
         <span className={styles.name}>{agent.name || '活跃贡献榜'}</span>

@@ -3,6 +3,7 @@ import { useHolder } from '@/core/holders'
 import { router, usePage } from '@/core/router'
 import type { AgentDetail } from '@/shared/agents'
 import { ActionButton } from '@/ui/buttons'
+import { ShimmerSweepPainter } from '@/ui/decorations/lightSweeps'
 import { tellFailure } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { CircularAvatar } from '@/ui/media/CircularAvatar'
@@ -45,6 +46,7 @@ export function EnterPill({ agent, detail, testId }: BarProps & { testId?: strin
       onTap={() => void agent.enter(detail)}
     >
       <span>{label}</span>
+      <ShimmerSweepPainter />
     </ActionButton>
   )
 }

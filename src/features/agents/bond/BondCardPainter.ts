@@ -5,6 +5,7 @@ import { drawAiBadge, drawCovering, POSTER_FONT } from '@/shared/posters/drawing
 import { wrapText } from '@/shared/posters/posterText'
 import { easeOutCubic } from '@/ui/curves'
 import { clamp, fillCircle, type Painter, TURN, withOpacity } from '@/ui/painters/painter'
+import { OrbitArcsPainter } from '@/ui/painters/rings'
 import { type AgentBond, daysKnown } from './agentBond'
 
 /** The card is laid out on this size and grows with its canvas. */
@@ -94,23 +95,14 @@ function drawGlow(
   fillCircle(canvas, x, y, radius)
 }
 
-/** Two broken rings turn around the picture against each other. */
+const HALO = 132
+
 function drawAvatar(canvas: CanvasRenderingContext2D, { avatar, loop }: BondCardInputs) {
   const centre = { x: MIDDLE, y: 104 }
-  const turn = loop * TURN
-  for (const [radius, color, direction, parts] of [
-    [64, VIOLET, 1, 3],
-    [58, PINK, -1, 5],
-  ] as const) {
-    canvas.strokeStyle = withOpacity(color, 0.5)
-    canvas.lineWidth = 1.5
-    for (let part = 0; part < parts; part++) {
-      const start = turn * direction + (part / parts) * TURN
-      canvas.beginPath()
-      canvas.arc(centre.x, centre.y, radius, start, start + (TURN / parts) * 0.55)
-      canvas.stroke()
-    }
-  }
+  canvas.save()
+  canvas.translate(centre.x - HALO / 2, centre.y - HALO / 2)
+  OrbitArcsPainter(canvas, { width: HALO, height: HALO }, { progress: loop })
+  canvas.restore()
   drawGlow(canvas, centre, 66, VIOLET, 0.45)
   canvas.fillStyle = '#241b3d'
   fillCircle(canvas, centre.x, centre.y, 48)

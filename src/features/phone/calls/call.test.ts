@@ -326,6 +326,19 @@ test('however quick the answer, it rings for a while; whoever hangs up meanwhile
   }
 })
 
+test('the service hears that a call is over, also when the first word of it gets lost', async () => {
+  const endVoiceCall = vi.fn(async (): Promise<unknown> => undefined).mockRejectedValueOnce(new TypeError('offline'))
+  const line = openCallLine('1', 'QQ', {
+    startVoiceCall: async () => ({ callId: 'c', socketUrl: 'wss://a', remainingSeconds: 9 }),
+    endVoiceCall,
+    createCallSocket: () => fakeLine().line.socket,
+  })
+  await line.ready
+  line.end('USER_HANGUP')
+  await pass(60_000)
+  expect(endVoiceCall).toHaveBeenCalledTimes(2)
+})
+
 test('a call whose page never came is not left open', async () => {
   const { line, page } = dial({ openCall: () => Promise.reject(new Error('offline')) })
   await pass(10_000)

@@ -1,10 +1,11 @@
+import { useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { type ScreenProps, usePageHolder } from '@/core/router'
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { microWallet } from '@/shared/microWallet'
 import { PrimaryButton } from '@/ui/buttons'
 import { CharacterFormatter } from '@/ui/form/formatters'
-import { TextInput } from '@/ui/form/TextInput'
+import { type TextField, TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
 import styles from './TransferPage.module.css'
@@ -16,7 +17,7 @@ const DIGITS = [new CharacterFormatter(/\d/)]
 export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenProps<'/dezIVTransfer'>) {
   const form = usePageHolder((page) => createTransferForm(page, agentId))
   const amount = useHolder(form.amount)
-  const confirm = () => void form.confirm()
+  const remarkField = useRef<TextField>(null)
   return (
     <PageFrame
       title="转账"
@@ -27,7 +28,7 @@ export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenPr
             label="确认转账"
             glow={false}
             testId="transfer-confirm"
-            onTap={readAmount(amount) === undefined ? undefined : confirm}
+            onTap={readAmount(amount) === undefined ? undefined : () => void form.confirm()}
           />
         </div>
       }
@@ -58,6 +59,7 @@ export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenPr
               maxLength={7}
               inputMode="numeric"
               enterKeyHint="next"
+              onSubmit={() => remarkField.current?.focus()}
               autoFocus
               testId="transfer-amount"
             />
@@ -67,13 +69,15 @@ export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenPr
             <Balance />
           </p>
           <TextInput
+            ref={remarkField}
             value={useHolder(form.remark)}
             onChange={form.remark.set}
             label="转账说明"
             hint="添加转账说明，最多30个字"
             maxLength={30}
             enterKeyHint="done"
-            onSubmit={confirm}
+            // coins go out by the button alone
+            onSubmit={() => remarkField.current?.blur()}
             className={styles.remark}
             testId="transfer-remark"
           />
@@ -88,7 +92,7 @@ export default function TransferPage({ agentId, agentName, avatarUrl }: ScreenPr
 }
 
 function Balance() {
-  const { value, error } = useHolder(microWallet.state)
-  if (value) return `可用 ${value.coinBalance} 虚拟币`
-  return error ? '余额以服务端校验为准' : '余额加载中'
+  const { value, loading, error } = useHolder(microWallet.state)
+  if (error && !loading) return '余额以服务端校验为准'
+  return value ? `可用 ${value.coinBalance} 虚拟币` : '余额加载中'
 }

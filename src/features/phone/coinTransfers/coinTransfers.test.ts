@@ -36,6 +36,7 @@ test.each([
   [{ status: 'accepted', canReceive: true }, '转账已被领取'],
   [{ status: 'EXPIRED' }, '转账已过期'],
   [{ can_receive: 1, from_type: 'agent' }, '收到一笔转账'],
+  [{ canReceive: '', can_receive: '1' }, '收到一笔转账'],
   [{ fromType: 'user', toType: 'agent', amount: '12.5' }, '等待对方收款'],
   [{ amount: '很多' }, '等待领取'],
 ])('%o is called %s', (fields, title) => expect(titleOf(readTransfer(fields))).toBe(title))
@@ -85,6 +86,17 @@ test('the form hands over whole amounts that the wallet holds', async () => {
   expect(told()).toEqual(['请输入整数虚拟币金额', '请输入整数虚拟币金额', '单次转账不能超过1000000虚拟币'])
   expect(showShort.mock.calls).toEqual([[`当前余额 ${coins()} 虚拟币，还差 30`]])
   expect(close.mock.calls).toEqual([['page', { model_id: '10001', amount: 12, remark: '' }]])
+})
+
+test('an old balance stops nobody: the service decides', async () => {
+  microWallet.set({ coinBalance: 5, totalEarned: 5, totalSpent: 0 })
+  const showShort = vi.spyOn(coinShortage, 'showCoinsShortDialog').mockResolvedValue(false)
+  app.service.faults.add({ path: '/deziv/micro-store/wallet', times: 1, refuse: { code: 500, status: 500 } })
+  const form = createTransferForm(page, '10001')
+  await vi.waitFor(() => expect(microWallet.state.get().error).toBeDefined())
+  form.amount.set('12')
+  await form.confirm()
+  expect([showShort.mock.calls.length, close.mock.calls.length]).toEqual([0, 1])
 })
 
 test('coins that nobody takes come back', async () => {

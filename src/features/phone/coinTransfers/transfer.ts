@@ -1,5 +1,5 @@
-import { pickText, pickTextOr } from '@/core/fields'
-import { type JsonObject, readBool, readText } from '@/core/json'
+import { pickBool, pickText, pickTextOr } from '@/core/fields'
+import { type JsonObject, readText } from '@/core/json'
 
 /** Virtual coins on their way between the user and an agent. */
 export interface Transfer {
@@ -27,7 +27,7 @@ export function readTransfer(fields: JsonObject): Transfer {
     amount: Number.isFinite(amount) ? amount : 0,
     remark: pickTextOr(fields, ['remark']),
     status: pickTextOr(fields, ['status'], 'WAITING').toUpperCase(),
-    canReceive: readBool(fields.canReceive ?? fields.can_receive),
+    canReceive: pickBool(fields, ['canReceive', 'can_receive'], false),
     statusText: pickTextOr(fields, ['statusText', 'status_text'], '等待领取'),
     createTime: pickText(fields, ['createTime', 'create_time']),
     acceptTime: pickText(fields, ['acceptTime', 'accept_time']),

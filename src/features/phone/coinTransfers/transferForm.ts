@@ -33,8 +33,9 @@ export function createTransferForm(page: Page, agentId: string) {
       const coins = readAmount(amount.get())
       if (coins === undefined) return showToast('请输入整数虚拟币金额')
       if (coins > MOST_COINS) return showToast(`单次转账不能超过${MOST_COINS}虚拟币`)
-      // while it isn't known, the service decides
-      const balance = microWallet.state.get().value?.coinBalance ?? coins
+      // while it isn't known, or only an old one is, the service decides
+      const { value, loading, error } = microWallet.state.get()
+      const balance = (loading || error ? undefined : value?.coinBalance) ?? coins
       if (balance >= coins) {
         const order: TransferOrder = { model_id: agentId, amount: coins, remark: remark.get().trim() }
         return page.close(order)

@@ -6,6 +6,8 @@ import type { GameSwitch } from './gameSwitch'
 interface GameSwitchButtonProps {
   of: Pick<GameSwitch, 'isOn' | 'toggle'>
   what?: string
+  /** said to switch it on */
+  turnOn?: string
   /** on and off */
   icons?: readonly [IconName, IconName]
   size?: number
@@ -13,13 +15,13 @@ interface GameSwitchButtonProps {
 
 /** Switches a game's music off and on, or another of its sounds. */
 export function GameSwitchButton(props: GameSwitchButtonProps) {
-  const { of, what = '背景音乐', icons = ['music_note', 'music_off'], size = 36 } = props
+  const { of, what = '背景音乐', turnOn = '打开', icons = ['music_note', 'music_off'], size = 36 } = props
   const isOn = useHolder(of.isOn)
   return (
     <GameHeaderButton
       size={size}
       icon={icons[isOn ? 0 : 1]}
-      label={`${isOn ? '关闭' : '打开'}${what}`}
+      label={`${isOn ? '关闭' : turnOn}${what}`}
       onTap={of.toggle}
     />
   )

@@ -11,6 +11,7 @@ interface GameWaitingViewProps {
   loadingText?: string
   failedText: string
   backLabel: string
+  retryLabel?: string
   onRetry: () => void
 }
 
@@ -23,6 +24,7 @@ export const GameWaitingView = (props: GameWaitingViewProps) => (
     {props.state.error ? (
       <LoadErrorView
         title={apiErrorTextOr(props.state.error, props.failedText)}
+        retryLabel={props.retryLabel}
         busy={props.state.loading}
         onRetry={props.onRetry}
       />

@@ -102,9 +102,11 @@ export default function GomokuLobbyPage() {
             <div>
               <h2>五子棋</h2>
               <p>
-                棋盘上的每一步，都会被记住。
+                <span>棋盘上的每一步，</span>
+                <span>都会被记住。</span>
                 <br />
-                关键时刻，听听他会说什么。
+                <span>关键时刻，</span>
+                <span>听听他会说什么。</span>
               </p>
             </div>
           </section>

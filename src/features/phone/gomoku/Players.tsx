@@ -40,9 +40,9 @@ function SpeechBubble({ play }: { play: GomokuPlay }) {
     <div className={styles.speech}>
       <CrossFade name={line?.id ?? 'silence'} ms={220}>
         {line && (
-          <p className={styles.bubble} data-agents={line.isAgents ? '' : undefined} data-testid="gomoku-speech">
-            {textOfLine(line)}
-          </p>
+          <div className={styles.bubble} data-agents={line.isAgents ? '' : undefined} data-testid="gomoku-speech">
+            <p>{textOfLine(line)}</p>
+          </div>
         )}
       </CrossFade>
     </div>

@@ -1,4 +1,4 @@
-import { ApiException } from '@/core/api'
+import { UnclearAnswerError } from '@/core/api'
 import { pickInt, pickText, pickTextOr } from '@/core/fields'
 import { isAbsent, type JsonObject, readBool, readInt, readObjectList, readText } from '@/core/json'
 import { requireId } from '@/core/requireId'
@@ -63,7 +63,7 @@ export const isUserTurn = ({ status, currentTurn, userStone }: GomokuMatch): boo
 function listUnder(match: JsonObject, key: string): readonly unknown[] {
   const value = match[key]
   if (isAbsent(value)) return []
-  if (!Array.isArray(value)) throw new ApiException('棋局数据异常，请稍后重试')
+  if (!Array.isArray(value)) throw new UnclearAnswerError('棋局数据异常，请稍后重试')
   return value
 }
 

@@ -27,13 +27,17 @@ export function followSpeech(
     if (!value || value === before) return
     const last = before
     before = value
-    if (last?.id !== value.id || isFinished(value)) return speech.stop()
+    if (last?.id !== value.id) return speech.stop()
+    const isOver = isFinished(value)
+    // the last word stands on the card that tells the result
+    if (isOver) speech.stop()
     const known = new Map(last.dialogues.map((line) => [line.id, line]))
     for (const line of value.dialogues) {
       const old = known.get(line.id)
       if (old?.status === line.status && old.content === line.content) continue
-      if (isReadable(line)) speech.play([{ line, lasts: speechLasts(textOfLine(line)) }])
-      else if (line.isAgents && line.status === 'FAILED')
+      if (isReadable(line)) {
+        if (!isOver) speech.play([{ line, lasts: speechLasts(textOfLine(line)) }])
+      } else if (line.isAgents && line.status === 'FAILED')
         showGameNotice(line.content.trim() || '智能体暂时没有回复', 'warning')
     }
   })

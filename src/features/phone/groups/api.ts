@@ -1,7 +1,6 @@
 import { apiDelete, apiGet, apiPost, apiPut, encodePathSegment, raisingCall } from '@/core/api'
 import { pickText } from '@/core/fields'
 import type { JsonObject } from '@/core/json'
-import { requireId } from '@/core/requireId'
 import { findRecord } from '@/shared/microChat/records/findRecord'
 import { type InvitableAgent, readInvitableAgents } from './group'
 
@@ -44,9 +43,9 @@ export const deleteMessage = async (groupId: string, messageId: string): Promise
   await raisingCall('删除群聊消息失败', apiDelete(path(groupId, 'messages', messageId)))
 }
 
-/** Answers the id of the new group. */
-export async function createGroup(groupName: string, agentIds: readonly string[]): Promise<string> {
+/** Answers the id of the new group, if the service tells it. */
+export async function createGroup(groupName: string, agentIds: readonly string[]): Promise<string | undefined> {
   const body = { groupName, modelIds: agentIds }
   const group = await askGroup('群聊创建失败', apiPost('/deziv/group/create', { body }))
-  return requireId(pickText(group, ['id', 'groupId', 'group_id']), '群聊创建失败')
+  return pickText(group, ['id', 'groupId', 'group_id'])
 }

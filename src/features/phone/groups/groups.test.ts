@@ -79,6 +79,15 @@ test('nobody who could answer: the text stays, and nothing is sent', async () =>
   ])
 })
 
+test('a refused text comes back, and the service does not speak of its insides', async () => {
+  const chat = await openChat()
+  const refuse = { code: 500, message: '服务器内部错误' }
+  app.service.faults.add({ path: '/deziv/group/*', method: 'POST', times: 1, refuse })
+  chat.conversation.input.set('在吗')
+  await chat.sendText()
+  expect([told(), chat.conversation.input.get()]).toEqual([['AI 服务暂时不可用，请重试'], '在吗'])
+})
+
 test('changes of a group show in its open chat, once each, also when their answers are lost', async () => {
   const chat = await openChat()
   const { group } = chat

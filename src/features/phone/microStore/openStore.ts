@@ -5,6 +5,7 @@ import { loadOrTell } from '@/ui/feedback'
 import { showConfirmSheet } from '@/ui/sheets'
 import { createMicroStore } from './microStore'
 import { openProduct } from './product/openProduct'
+import look from './storeLook.module.css'
 
 const loadSheets = () => loadOrTell(() => import('./checkout/sheets'))
 
@@ -19,7 +20,7 @@ export function openStore(page: Page) {
     },
     openProduct,
     peekAt: async (product) => (await loadOrTell(() => import('./product/QuickView')))?.peekAt(product),
-    confirm: showConfirmSheet,
+    confirm: (question) => showConfirmSheet({ ...question, className: look.store }),
     askProduct: async (offer) => (await loadOrTell(() => import('./myShop/ProductFormSheet')))?.askProduct(offer),
     askProfile: async (profile) => (await loadOrTell(() => import('./myShop/ShopProfileSheet')))?.askProfile(profile),
     showSales: async (sales) => (await loadOrTell(() => import('./myShop/SalesSheet')))?.showSales(sales),

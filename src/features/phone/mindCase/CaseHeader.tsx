@@ -20,7 +20,7 @@ export const CaseTopBar = ({ session, music }: { session: MindCaseSession; music
     </div>
     <GameHeaderButton size={38} icon="psychology" label="我的记忆" onTap={() => void showMyMemory(session)} />
     <GameHeaderButton size={38} icon="menu_book" label="玩法规则" onTap={() => void showGameRules('undercover')} />
-    <GameSwitchButton size={38} of={music} />
+    <GameSwitchButton size={38} of={music} what="音乐" turnOn="开启" />
   </header>
 )
 

@@ -5,6 +5,8 @@ import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { assetUrl } from '@/ui/assetUrl'
 import { Icon } from '@/ui/Icon'
 import { DarkThemeScope } from '@/ui/look'
+import { DriftingMotesPainter, DriftingTilesPainter } from '@/ui/painters/ambient'
+import { Painting } from '@/ui/painters/Painting'
 import { createGameMusic, createGameSounds, type GameMusic, GameWaitingView } from '../games'
 import { ActionDock } from './ActionDock'
 import { askToLeave } from './askToLeave'
@@ -18,8 +20,12 @@ import { createMindCaseGame, type MindCaseGame } from './mindCaseGame'
 import { showTruth } from './TruthSheet'
 import { showVoteReveal } from './VoteReveal'
 
+const motesAt = (elapsed: number) => ({ phase: elapsed / 1500 })
+const tilesAt = (elapsed: number) => ({ phase: elapsed / 4000 })
+
 const SealingOverlay = () => (
   <div className={styles.sealing} role="status">
+    <Painting paint={DriftingTilesPainter} inputs={tilesAt} />
     <span>
       <Icon name="how_to_vote" size={34} />
     </span>
@@ -86,7 +92,9 @@ export default function MindCasePlayPage({ sessionId }: { sessionId: string }) {
   return (
     <DarkThemeScope>
       <div className={styles.page} style={accentStyle(VIOLET)} data-testid="mind-case">
-        <div className={styles.scene} style={{ backgroundImage: `url("${cover}")` }} />
+        <div className={styles.scene} style={{ backgroundImage: `url("${cover}")` }}>
+          <Painting paint={DriftingMotesPainter} inputs={motesAt} />
+        </div>
         {session ? (
           <Table session={session} game={game} music={music} />
         ) : (
@@ -95,6 +103,7 @@ export default function MindCasePlayPage({ sessionId }: { sessionId: string }) {
             loadingText="正在还原现场…"
             failedText="zod暂时无法加载"
             backLabel="返回"
+            retryLabel="重试"
             onRetry={() => void game.reload()}
           />
         )}

@@ -4,6 +4,8 @@ import { accentStyle } from '@/ui/accent'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { assetUrl } from '@/ui/assetUrl'
 import { DarkThemeScope } from '@/ui/look'
+import { RippleRingsPainter } from '@/ui/painters/ambient'
+import { Painting } from '@/ui/painters/Painting'
 import { createGameMusic, createGameSounds, type GameMusic, GameWaitingView } from '../games'
 import { SoupDock } from './SoupDock'
 import { SoupTalk } from './SoupTalk'
@@ -13,6 +15,9 @@ import { showSoupResult } from './soupSheets'
 import styles from './TurtleSoupGamePage.module.css'
 import type { TurtleSoupSession } from './turtleSoup'
 import { createTurtleSoupGame, type TurtleSoupGame } from './turtleSoupGame'
+
+const RIPPLE = 1500
+const rippleAt = (elapsed: number) => ({ phase: (elapsed % RIPPLE) / RIPPLE })
 
 interface TableProps {
   session: TurtleSoupSession
@@ -57,7 +62,9 @@ export default function TurtleSoupGamePage({ sessionId, playIntro }: GamePagePro
   return (
     <DarkThemeScope>
       <div className={styles.page} style={accentStyle(GREEN)} data-testid="soup-game">
-        <div className={styles.scene} style={{ backgroundImage: `url("${assetUrl(COVER)}")` }} />
+        <div className={styles.scene} style={{ backgroundImage: `url("${assetUrl(COVER)}")` }}>
+          <Painting paint={RippleRingsPainter} inputs={rippleAt} />
+        </div>
         {state.value ? (
           <Table session={state.value} game={game} music={music} />
         ) : (

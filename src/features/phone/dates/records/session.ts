@@ -1,4 +1,4 @@
-import { ApiException } from '@/core/api'
+import { UnclearAnswerError } from '@/core/api'
 import { fieldsOf } from '@/core/fields'
 import { isAbsent, type JsonObject, readBool, readInt, readObjectList, readText, readTime } from '@/core/json'
 import { requireId } from '@/core/requireId'
@@ -60,7 +60,8 @@ const readEvent = (object: JsonObject): DateEvent => {
 export function readDateSession(object: JsonObject): DateSession {
   const of = fieldsOf(object)
   // an answer that has lost them would empty the conversation
-  if (!isAbsent(object.events) && !Array.isArray(object.events)) throw new ApiException('数据格式异常，请稍后重试')
+  if (!isAbsent(object.events) && !Array.isArray(object.events))
+    throw new UnclearAnswerError('数据格式异常，请稍后重试')
   return {
     id: requireId(object.id),
     agentName: readText(of('agentName'), '智能体'),

@@ -71,13 +71,13 @@ function OpenGroupChat({ groupId, groupName }: { groupId: string; groupName: str
 }
 
 function ChatBody({ chat }: { chat: GroupChat }) {
-  const { value: group, error: groupError } = useHolder(chat.group.state)
+  const { value: group, error: groupError, loading } = useHolder(chat.group.state)
   const status = useHolder(chat.conversation.state, (state) => state.status)
   const chatError = useHolder(chat.conversation.state, (state) => state.error)
   const input = useRef<TextField>(null)
   const list = useRef<TalkListHandle>(null)
   useTalkView(chat, input, list)
-  const error = status === 'error' ? chatError : group ? undefined : groupError
+  const error = status === 'error' ? chatError : group || loading ? undefined : groupError
   if (error) {
     const isSlow = failureKindOf(error) === 'timeout'
     return (

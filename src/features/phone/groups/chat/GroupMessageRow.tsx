@@ -4,6 +4,7 @@ import { lookOf, MESSENGER_LOOKS } from '@/shared/avatars/agentLooks'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { messageWords } from '@/shared/microChat/records/messageKinds'
 import { WritingDots } from '@/shared/microChat/WritingDots'
+import { BubbleTailPainter } from '@/ui/decorations/lineIcons'
 import { useLongPress } from '@/ui/useLongPress'
 import type { GroupMember } from '../group'
 import styles from './GroupMessageRow.module.css'
@@ -38,6 +39,9 @@ function Bubble({ message, chat, name }: Pick<GroupMessageRowProps, 'message' | 
   const press = useLongPress(() => void openMessageMenu(chat, { ...message, senderName: name }))
   return (
     <div {...press} className={styles.bubble}>
+      <span className={styles.tail}>
+        <BubbleTailPainter pointsRight={message.isMine} color="var(--bubble)" />
+      </span>
       <p className={styles.words}>{messageWords(message)}</p>
     </div>
   )

@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { router } from '@/core/router'
 import { createPageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
+import * as api from '../api'
 import { createNewGroup, findMembers, nameNewGroup } from './newGroup'
 
 const app = runTestService()
@@ -24,4 +25,19 @@ test('a group whose answer was lost is found, not made twice', async () => {
     group_id: groupsOf().at(-1)?.id,
     group_name: '沈砚、小满、陈皮',
   })
+})
+
+test('a group whose answer has no id is opened all the same', async () => {
+  const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
+  const create = api.createGroup
+  vi.spyOn(api, 'createGroup').mockImplementationOnce(async (...group) => {
+    await create(...group)
+    return undefined
+  })
+  const group = createNewGroup(createPageLife('page', '/', { isTop: () => true, close() {}, changed() {} }))
+  await group.friends.refresh()
+  group.toggle(group.friends.state.get().value?.[0]?.agentId ?? '')
+  await group.create()
+  expect(replace.mock.lastCall?.[1]).toMatchObject({ group_id: groupsOf().at(-1)?.id })
+  expect(groupsOf()).toHaveLength(3)
 })

@@ -3,7 +3,7 @@ import { perUser } from '@/core/perUser'
 import { type Page, router } from '@/core/router'
 import { fetchFriends, fetchGroups } from '@/shared/microChat/api'
 import type { MicroChatFriend } from '@/shared/microChat/records/contacts'
-import { createRepeatable } from '@/shared/outbox'
+import { createRepeatable, failUnclear } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { createGroup } from '../api'
 import { MOST_MEMBERS } from '../group'
@@ -31,7 +31,8 @@ async function makeGroup(name: string, agentIds: readonly string[]): Promise<str
   const before = new Set((await fetchGroups()).map(({ id }) => id))
   return creations.run(
     JSON.stringify([name, agentIds]),
-    () => createGroup(name, agentIds),
+    // made, though the answer doesn't say which it is: then it is looked up
+    async () => (await createGroup(name, agentIds)) ?? failUnclear(undefined),
     async () => {
       const groups = await fetchGroups()
       const isNew = (group: (typeof groups)[number]) =>

@@ -28,7 +28,7 @@ export default function GroupSettingsPage(props: GroupSettingsPageProps) {
 function OpenSettings(props: GroupSettingsPageProps & { groupId: string }) {
   const { groupId, groupName, showsMembers, identity } = props
   const settings = usePageHolder((page) => createGroupSettings(page, groupId, groupName))
-  const { value: group, error } = useHolder(settings.group.state)
+  const { value: group, error, loading } = useHolder(settings.group.state)
   const isBusy = useHolder(settings.group.busy)
   return (
     <PageFrame
@@ -52,7 +52,7 @@ function OpenSettings(props: GroupSettingsPageProps & { groupId: string }) {
             </Tappable>
           )}
         </div>
-      ) : error ? (
+      ) : error && !loading ? (
         <LoadErrorView
           title={apiErrorTextOr(error, '群聊设置加载失败')}
           retryLabel="重试"
