@@ -6,12 +6,20 @@ async function beAt({ page }: Person, location: string) {
   if (new URL(page.url()).pathname !== location) await page.goto(location)
 }
 
-/** One wish each time, however often the finger comes down. */
+/** One wish each time, however often the finger comes down, and whoever hears of no success tries again by hand. */
 async function exchange(person: Person, taps: number) {
   await beAt(person, '/energyPage')
-  await person.page.getByTestId('exchange-amount').fill(String(person.chance.pick([10, 20, 30])))
+  const amount = person.page.getByTestId('exchange-amount')
+  const confirm = person.page.getByText('确认兑换')
+  await amount.fill(String(person.chance.pick([10, 20, 30])))
   person.count('exchanges', 1)
-  await person.page.getByText('确认兑换').click({ clickCount: taps })
+  for (let tries = 0; tries < 3; tries++) {
+    await confirm.click({ clickCount: taps })
+    // its label changes until there is an outcome, and a success empties the field
+    await person.page.waitForTimeout(300)
+    await confirm.waitFor()
+    if ((await amount.inputValue()) === '') return
+  }
 }
 
 async function recharge(person: Person) {
