@@ -12,6 +12,11 @@ const person = (id: string, name: string, sex: string, introduction: string, per
   secret: '',
 })
 
+const LIVE_TOPICS: Record<string, string> = {
+  深夜小馆: '今晚吃什么，弹幕说了算',
+  白噪音放映室: '陪你听一场雨，听到睡着为止',
+}
+
 const CASTS: Record<string, JsonObject[]> = {
   长街旧梦: [
     person(
@@ -77,7 +82,7 @@ export const sampleCard = (agent: Agent): JsonObject => ({
   ...(agent.kind === 'LIVE' && {
     setting: `${agent.name}的主播。${agent.introduction}`,
     opening_remarks: agent.greeting,
-    live_topic: agent.name,
+    live_topic: LIVE_TOPICS[agent.name] ?? agent.name,
     // one of the sample rooms hands out coins
     allow_ai_lucky_bag: agent.name === '深夜小馆',
     lucky_bag_max_coins: agent.name === '深夜小馆' ? 200 : 0,

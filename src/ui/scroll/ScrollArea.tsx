@@ -43,8 +43,9 @@ export function ScrollArea(props: ScrollAreaProps) {
   useLayoutEffect(() => {
     const element = scroller.current
     if (!element || !place) return
-    // One that was only asleep stands where it was. To set or read its place then would lay out everything at once.
-    if (placed.current !== element) element.scrollTop = place.top
+    // One that was only asleep stands where it was, a new one at its top. To set or read its place then would lay out
+    // everything at once.
+    if (placed.current !== element && place.top > 0) element.scrollTop = place.top
     placed.current = element
     const follow = () => {
       place.top = element.scrollTop

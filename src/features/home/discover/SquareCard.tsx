@@ -16,6 +16,9 @@ const InitialPlaceholder = ({ name = '' }: { name?: string }) => (
   <span className={styles.placeholder}>{graphemes(name.trim())[0]}</span>
 )
 
+/** Takes the room of a card that is not drawn yet. */
+export const SquareCardBox = () => <div className={styles.card} />
+
 interface SquareCardProps {
   card: SquareAgentCard
   /** takes the agent away; answers false when that failed */

@@ -1,29 +1,48 @@
+import { useDeferredValue, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { PagedList } from '@/ui/PagedList'
 import { AgentFilterBar } from './AgentFilterBar'
 import grid from './grid.module.css'
 import { NoMatchEmptyState } from './NoMatchEmptyState'
-import { SquareCard } from './SquareCard'
+import { SquareCard, SquareCardBox } from './SquareCard'
 import styles from './SquareTab.module.css'
 import { resetFilter, square } from './square'
+import type { SquareAgentCard } from './squareCard'
 
 /** Agents that the service recommends, two in a row. */
 export function SquareTab() {
-  const isReloading = useHolder(square.state, ({ loading }) => loading)
+  const [isNew] = useState(() => square.state.get().items.length === 0)
   return (
     <>
       <AgentFilterBar />
       <PagedList list={square} loading={<AgentGridSkeleton />} empty={<NoMatchEmptyState onReset={resetFilter} />}>
-        {(cards) => (
-          <div className={grid.cards} data-outdated={isReloading || undefined}>
-            {cards.map((card) => (
-              <SquareCard key={card.agentId} card={card} onNotInterested={square.hide} />
-            ))}
-          </div>
-        )}
+        {(cards) => <SquareCards cards={cards} isNew={isNew} />}
       </PagedList>
     </>
+  )
+}
+
+/** As many as the skeleton has: the first screenful. */
+const FIRST_CARDS = 6
+
+/**
+ * To draw a whole page of cards at once would hold up the phone. Those further down begin as boxes and are drawn in the
+ * frames that follow, unless somebody comes back to cards that were there before.
+ */
+function SquareCards({ cards, isNew }: { cards: readonly SquareAgentCard[]; isNew: boolean }) {
+  const isReloading = useHolder(square.state, ({ loading }) => loading)
+  const drawn = useDeferredValue(cards.length, isNew ? FIRST_CARDS : cards.length)
+  return (
+    <div className={grid.cards} data-outdated={isReloading || undefined}>
+      {cards.map((card, place) =>
+        place < drawn ? (
+          <SquareCard key={card.agentId} card={card} onNotInterested={square.hide} />
+        ) : (
+          <SquareCardBox key={card.agentId} />
+        ),
+      )}
+    </div>
   )
 }
 
