@@ -6,19 +6,25 @@ async function beAt({ page }: Person, location: string) {
   if (new URL(page.url()).pathname !== location) await page.goto(location)
 }
 
-/** One wish each time, however often the finger comes down, and whoever hears of no success tries again by hand. */
-async function exchange(person: Person, taps: number) {
+const exchangeButton = ({ page }: Person) => page.getByText('确认兑换')
+
+/** One wish each time, however often the finger comes down. */
+async function beginExchange(person: Person, taps: number) {
   await beAt(person, '/energyPage')
-  const amount = person.page.getByTestId('exchange-amount')
-  const confirm = person.page.getByText('确认兑换')
-  await amount.fill(String(person.chance.pick([10, 20, 30])))
+  await person.page.getByTestId('exchange-amount').fill(String(person.chance.pick([10, 20, 30])))
   person.count('exchanges', 1)
-  for (let tries = 0; tries < 3; tries++) {
-    await confirm.click({ clickCount: taps })
-    // its label changes until there is an outcome, and a success empties the field
+  await exchangeButton(person).click({ clickCount: taps })
+}
+
+/** Whoever hears of no success tries again by hand: that is no second wish. */
+async function exchange(person: Person, taps: number) {
+  await beginExchange(person, taps)
+  for (let tries = 0; tries < 2; tries++) {
+    // the button says something else until there is an outcome, and a success empties the field
     await person.page.waitForTimeout(300)
-    await confirm.waitFor()
-    if ((await amount.inputValue()) === '') return
+    await exchangeButton(person).waitFor()
+    if ((await person.page.getByTestId('exchange-amount').inputValue()) === '') return
+    await exchangeButton(person).click({ clickCount: taps })
   }
 }
 
@@ -37,11 +43,30 @@ async function recharge(person: Person) {
   }
 }
 
-async function buy(person: Person) {
+async function order({ page }: Person, productId: string) {
+  await page.getByTestId(`store-product-${productId}`).click()
+  await page.getByTestId('store-pay').click({ clickCount: 2 })
+}
+
+async function beginPurchase(person: Person) {
   await beAt(person, '/store')
-  await person.page.getByTestId(`store-product-${person.chance.pick(['voice-10m', 'voice-30m', 'energy-500'])}`).click()
+  // what came of an earlier wish must have gone
+  await person.page.getByTestId('toast').waitFor({ state: 'hidden' })
+  const productId = person.chance.pick(['voice-10m', 'voice-30m', 'energy-500'])
   person.count('purchases', 1)
-  await person.page.getByTestId('store-pay').click({ clickCount: 2 })
+  await order(person, productId)
+  return productId
+}
+
+/** Also here a failure that is tried again by hand is no second wish. */
+async function buy(person: Person) {
+  const productId = await beginPurchase(person)
+  const told = person.page.getByTestId('toast')
+  for (let tries = 0; tries < 2; tries++) {
+    if ((await told.innerText()).includes('到账')) return
+    await told.waitFor({ state: 'hidden' })
+    await order(person, productId)
+  }
 }
 
 async function dressUp(person: Person) {
@@ -60,13 +85,13 @@ export default {
     exchange: (person) => exchange(person, 1),
     'exchange with two taps': (person) => exchange(person, 2),
     async 'exchange and leave'(person) {
-      await exchange(person, 1)
+      await beginExchange(person, 1)
       await person.page.goto('/home')
     },
     recharge,
     buy,
     async 'buy and leave'(person) {
-      await buy(person)
+      await beginPurchase(person)
       await person.page.goto('/home')
     },
     'dress up': dressUp,
