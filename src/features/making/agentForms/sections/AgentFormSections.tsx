@@ -1,3 +1,4 @@
+import { useDeferredValue } from 'react'
 import { useHolder } from '@/core/holders'
 import { FormSwitchRow } from '@/ui/form/FormSwitchRow'
 import { countGraphemes } from '@/ui/text/graphemes'
@@ -34,6 +35,8 @@ interface SectionsProps {
  */
 export function AgentFormSections({ form, existing }: SectionsProps) {
   const isNew = existing === undefined
+  // the page opens with what is seen first; the rest of the long form is drawn in the frames that follow
+  const isWhole = useDeferredValue(true, false)
   return (
     <>
       <FieldHeading title="背景图片" required={isNew} hint="建议比例 9:16" />
@@ -69,6 +72,15 @@ export function AgentFormSections({ form, existing }: SectionsProps) {
         minLines={3}
         maxLines={9}
       />
+      {isWhole && <LowerSections form={form} existing={existing} />}
+    </>
+  )
+}
+
+function LowerSections({ form, existing }: SectionsProps) {
+  const isNew = existing === undefined
+  return (
+    <>
       <SettingSection form={form} isNew={isNew} />
       <ListSections form={form} />
       {isNew && <AuthoringGuideCard />}

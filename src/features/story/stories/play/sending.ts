@@ -10,6 +10,9 @@ import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
 import { draftTurn, endHearing, holdsTurn, LEAVING_MS, noteHeard, turnOf, turnOutbox, UNHEARD } from './turnOutbox'
 
+/** All pages that play, newest last. A notice can open the same save once more, over itself. */
+const playing = new Set<{ readonly store: PlayStore; follow(): void }>()
+
 /** Sends the user's turns and follows what becomes of them, also of those that were sent before the page opened. */
 export function createSending(store: PlayStore, saves: () => Saves) {
   const { page, state } = store
@@ -30,6 +33,16 @@ export function createSending(store: PlayStore, saves: () => Saves) {
     listeningTo = undefined
   })
   page.onClose(turnOutbox.state.watch(() => followOutbox()))
+
+  const self = { store, follow: () => followOutbox() }
+  playing.add(self)
+  page.onClose(() => {
+    playing.delete(self)
+    // words that failed up here are given back by the page below
+    for (const { follow } of playing) follow()
+  })
+  const isUppermost = () =>
+    [...playing].findLast((one) => one.store.state.get().conversationId === state.get().conversationId) === self
 
   const openEntry = (): OutboxEntry | undefined =>
     turnOutbox.state.get().findLast((entry) => entry.place === state.get().conversationId && entry.state !== 'returned')
@@ -77,6 +90,8 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       showOwnLine(entry, turn, false)
       state.patch({ sending: true, failedTurn: undefined })
     } else if (entry.state === 'refused' && failedTurn?.requestId !== entry.id) {
+      // A page above shows the same save: the words belong where the user can see them.
+      if (!isUppermost()) return
       // The user wasn't here to hear it: the words are theirs again.
       const taken = turnOutbox.take(entry.id)
       waitingFor = undefined

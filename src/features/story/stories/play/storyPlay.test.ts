@@ -274,6 +274,25 @@ test('whoever had left hears at the next opening that the service said no, and w
   }
 })
 
+test('a save that is open twice gives refused words back once, to the page that the user sees', async () => {
+  const below = await open()
+  const above = openPage(below.state.get().conversationId)
+  await isFree(above)
+  app.service.faults.add({
+    path: '/story/conversations/*',
+    method: 'POST',
+    times: 1,
+    delay: 500,
+    refuse: { code: 400, message: '内容不合适' },
+  })
+  void say(above, '要紧的话')
+  await moveOnUntil(() => above.state.get().failedTurn !== undefined)
+  expect([said(above), below.input.get()]).toEqual([['要紧的话（未成）'], ''])
+  above.dismissFailedTurn()
+  expect([above.input.get(), below.input.get()]).toEqual(['要紧的话', ''])
+  await until(below.state, (state) => !isBusy(state) && said(below).length === 0)
+})
+
 test('the way back and a branch', async () => {
   const play = await open()
   for (const text of ['一', '二', '三']) await say(play, text)
