@@ -19,6 +19,8 @@ export function readChanges<T extends object>(text: string | undefined): Partial
 
 /** What undoes changes that were put into a form: only theirs, and only where nobody has written on since. */
 export function undoChanges<T extends object>(changes: Partial<T>, before: T, now: T): Partial<T> {
-  const keys = (Object.keys(changes) as (keyof T)[]).filter((key) => now[key] === changes[key])
+  // lists are made anew at each reading
+  const isSame = (key: keyof T) => JSON.stringify(now[key]) === JSON.stringify(changes[key])
+  const keys = (Object.keys(changes) as (keyof T)[]).filter(isSame)
   return Object.fromEntries(keys.map((key) => [key, before[key]])) as Partial<T>
 }

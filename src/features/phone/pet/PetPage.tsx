@@ -101,8 +101,8 @@ function Adoption({ pet, shared }: { pet: Pet; shared: SharedPet }) {
         label={isAdopting ? '正在接它回家' : '一起领养糯团'}
         height={52}
         color="#2daa9b"
-        busy={isAdopting}
-        onTap={() => void shared.adopt()}
+        icon="favorite"
+        onTap={isAdopting ? undefined : () => void shared.adopt()}
         testId="pet-adopt"
       />
     </ScrollArea>

@@ -61,7 +61,7 @@ export default function FriendAgentsPage() {
           <p className={styles.hint}>也可以下拉页面刷新</p>
         </ScrollArea>
       ) : (
-        <LoadingView label="正在加载智能体" />
+        <LoadingView label="正在加载智能体" message="请稍候，正在同步你的智能体列表" />
       )}
     </PageFrame>
   )
