@@ -226,12 +226,16 @@ export async function runStorm(options: StormOptions) {
     await pause(1000)
     const device = await person.page.evaluate<string[]>(READ_DEVICE)
     const kept = device.filter((text) => !text.startsWith('outbox_'))
-    const places = findWords([...kept, ...features.flatMap(({ part }) => part.texts?.(person) ?? [])])
+    const held = features.map(({ part }) => part.texts?.(person) ?? [])
+    const places = findWords([...kept, ...held.flat()])
     const waiting = findWords(device.filter(isWaiting))
     for (const words of said) if (!places.has(words) && !waiting.has(words)) tell(`words lost: ${words}`, words)
-    for (const [words, where] of places)
-      if (where.length > 1)
-        tell(`words doubled: ${words}${where.map((text) => `\n      ${text.slice(0, 200)}`).join('')}`, words)
+    // two features may tell of the same record, so each is asked by itself
+    const doubled = new Map(
+      held.flatMap((texts) => [...findWords([...kept, ...texts])].filter(([, where]) => where.length > 1)),
+    )
+    for (const [words, where] of doubled)
+      tell(`words doubled: ${words}${where.map((text) => `\n      ${text.slice(0, 200)}`).join('')}`, words)
     for (const { part } of features) for (const fault of part.balance?.(person) ?? []) tell(fault)
     await person.context.close()
   }
