@@ -21,12 +21,12 @@ const [browser, settleInScript] = [await chromium.launch({ executablePath: findB
 
 console.info(`${people} people, ${minutes} minutes, seed ${seed}`)
 const crowd = { minutes: Number(minutes), people: Number(people), seed, only }
-const { findings, tries, faults, lostSeconds } = await runStorm({ browser, settleInScript, ...crowd })
+const { findings, tries, faults, stockSeconds, lostSeconds } = await runStorm({ browser, settleInScript, ...crowd })
 for (const { what, steps } of findings)
   console.info(['', `✗ ${what}`, ...steps.map((step) => `    ${step}`)].join('\n'))
 const sum = [...tries.values()].reduce((all, { done }) => all + done, 0)
 console.info(
-  `\n${sum} actions, ${faults} faults, ${findings.length} findings, ${lostSeconds} s in which the machine stood still`,
+  `\n${sum} actions, ${faults} faults, ${findings.length} findings, taking stock took ${stockSeconds} s, the machine stood still for ${lostSeconds} s`,
 )
 for (const [name, { done, failures }] of [...tries].sort(([a], [b]) => (a < b ? -1 : 1))) {
   const all = done + failures.length
