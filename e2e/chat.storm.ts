@@ -21,7 +21,7 @@ async function say(person: Person) {
   const isEmpty = (await input(person).inputValue()) === ''
   await write(person, input(person), isEmpty ? person.chance.pick(COURSES) : ' ')
   await inFront(person, 'send_btn').click()
-  person.count('asked', 1)
+  person.count('replies', 1)
 }
 
 /** From a chat to the agent's page, and there to the same chat: by its button, or by a notice of the agent. */
@@ -53,7 +53,7 @@ async function openTools(person: Person): Promise<string> {
   await openChat(person, agentId)
   // words that came back lie where the tools are: they go first
   if ((await input(person).inputValue()) !== '') {
-    person.count('asked', 1)
+    person.count('replies', 1)
     await person.page.getByTestId('send_btn').click()
   }
   await person.page.getByTestId('plus_btn').click()
@@ -105,12 +105,12 @@ export default {
     async 'go on'(person) {
       await beInChat(person)
       await tapIfThere(person.page.getByTestId('chat-continue'))
-      person.count('asked', 1)
+      person.count('replies', 1)
     },
     async 'try again'(person) {
       await beInChat(person)
       await tapIfThere(person.page.getByTestId('send-again').first())
-      person.count('asked', 1)
+      person.count('replies', 1)
     },
     'run a command': (person) =>
       wish(person, {
@@ -205,7 +205,7 @@ export default {
   balance(person) {
     const ledger = person.service.state.people.get(person.userId)?.purse.ledger() ?? []
     const paid = ledger.filter(({ reason }) => reason === '聊天回复').length
-    const asked = person.count('asked')
+    const asked = person.count('replies')
     const faults = paid > asked ? [`paid for ${paid} replies, asked for ${asked}`] : []
     const gifts = giftsOf(person).length
     const bills = countBills(person, BILLS.gift)

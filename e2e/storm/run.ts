@@ -1,4 +1,5 @@
 import type { Browser, Page } from 'playwright'
+import type { SeenRequest } from '#service/http/requestLog'
 import { startService } from '#service/server'
 import { chanceOf } from '#service/world/chance'
 import { explain } from './explain'
@@ -30,6 +31,8 @@ const PATIENCE_MS = 8000
 const MOVE_SECONDS = 120
 /** Then a run ends without having seen everything, and says so. */
 const STOCK_SECONDS = 600
+/** So many requests come between two strokes of bad luck. */
+const REQUESTS_EACH = 20
 /** Short sessions, so that every person's is renewed several times. */
 const SESSION_SECONDS = 40
 
@@ -178,11 +181,15 @@ export async function runStorm(options: StormOptions) {
   async function rage(visitors: readonly Visitor[]) {
     const chance = chanceOf(`${seed} weather`)
     const people = visitors.map(({ person }) => person)
+    let last = service.seen.at(-1)
     while (now() < end) {
+      await pause(chance.between(200, 1800))
+      // Where a busy machine slows people down, as much bad luck as ever would let them do nothing at all.
+      if (service.seen.length - 1 - service.seen.lastIndexOf(last as SeenRequest) < REQUESTS_EACH) continue
+      last = service.seen.at(-1)
       if (await strike(service, people, chance)) faults++
       // What hangs for ever must not meet all that follows.
       if (service.faults.list().length > 12) service.faults.clear()
-      await pause(chance.between(200, 1800))
     }
   }
 

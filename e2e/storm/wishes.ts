@@ -34,6 +34,14 @@ function tapUnlessThere(button: HTMLElement | SVGElement, { outcome, known }: Lo
   return isThere
 }
 
+/** Runs in the page: what came at the last moment was seen as well. */
+function noteLeaving({ outcome, known }: Look) {
+  addEventListener('pagehide', () => {
+    const isThere = [...document.querySelectorAll(outcome)].some(({ textContent }) => !known.includes(textContent))
+    sessionStorage.setItem('storm_left_with', String(isThere))
+  })
+}
+
 /**
  * Something that is paid and carries no words by which it could be known again. It is wanted once: whoever sees nothing
  * of it asks again by hand, some after having left, and that is no second wish.
@@ -58,15 +66,30 @@ export async function wish(person: Person, { bill, open, button, confirm, outcom
       }
       if (tries === TRIES) return
       if (isLeaving) {
+        await page.evaluate(noteLeaving, look)
         await page.goto('/home')
+        if (await page.evaluate("sessionStorage.getItem('storm_left_with') === 'true'")) return
         await open()
       }
       await button.click({ trial: true })
       if (await button.evaluate(tapUnlessThere, look)) return
-      person.note('  asks again')
+      person.note(`  asks again, paid ${countBills(person, bill) - before}`)
     }
   } finally {
     const paid = countBills(person, bill) - before
+    if (paid > 1)
+      person.note(
+        `DEBUG ${JSON.stringify(
+          person.service.seen
+            .filter(
+              (r) =>
+                r.userId === person.userId &&
+                /inspiration|getResetSay|commands.execute|\/message\/getMessageList/.test(r.path),
+            )
+            .slice(-12)
+            .map((r) => [r.path, r.status, r.body, r.query]),
+        )}`,
+      )
     if (paid > 1) count(`${bill} again`, paid - 1)
   }
 }
