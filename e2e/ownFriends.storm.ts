@@ -1,5 +1,6 @@
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
+import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
 const FRIEND = '10001'
@@ -114,6 +115,7 @@ export default {
   async settle(person) {
     await openForm(person)
     await person.page.waitForTimeout(500)
+    await tapIfThere(person.page.getByText('重新加载'), { timeout: 500 }).catch(() => {})
     await keepDraft(person)
     for (const [id] of await readKept(person, 'friend-edit')) {
       await openOwn(person, id)

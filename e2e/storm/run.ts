@@ -6,13 +6,14 @@ import { explain } from './explain'
 import { watchFloods } from './floods'
 import { createPerson, type StormPart } from './person'
 import { watchStandstill } from './standstill'
-import { takeStock } from './stock'
+import { type Feature, takeStock } from './stock'
 import { followWords } from './trail'
 import { strike } from './weather'
 import { TooLate, within } from './within'
 
 export interface StormOptions {
-  readonly browser: Browser
+  /** Each person has one: a single one would draw everybody's pages one after the other. */
+  readonly openBrowser: () => Promise<Browser>
   /** Defines `kit.settleIn` in a page. */
   readonly settleInScript: string
   readonly minutes: number
@@ -87,13 +88,10 @@ export interface Tries {
 
 /** People use the app at once in bad weather. Answers what went wrong, and how much happened. */
 export async function runStorm(options: StormOptions) {
-  const { browser, settleInScript, minutes, people: crowd, seed, only } = options
+  const { openBrowser, settleInScript, minutes, people: crowd, seed, only } = options
   const features = Object.entries(parts)
     .map(([file, part]) => ({ name: nameOf(file), part }))
     .filter(({ name }) => !only || name === only)
-  const moves = features.map(({ name, part }) =>
-    Object.entries(part.moves).map(([move, run]) => ({ name: `${name}: ${move}`, run })),
-  )
   const service = await startService({ accessSeconds: SESSION_SECONDS })
   const still = watchStandstill()
   const findings: Finding[] = []
@@ -107,6 +105,7 @@ export async function runStorm(options: StormOptions) {
     // Whoever has this number is left alone by notices at the start.
     somebody.phone = '13800000001'
     somebody.purse.book('energy', 5000, '风暴')
+    const browser = await openBrowser()
     const context = await browser.newContext({
       baseURL: service.url,
       viewport: { width: 390, height: 844 },
@@ -136,7 +135,7 @@ export async function runStorm(options: StormOptions) {
     await page.goto('/__stand-in')
     await page.evaluate(`${settleInScript}; kit.settleIn(${JSON.stringify(service.signIn(userId))})`)
     await page.goto('/home')
-    return { ...visitor, tell }
+    return { ...visitor, tell, used: new Set<Feature>() }
   }
 
   type Visitor = Awaited<ReturnType<typeof openPhone>>
@@ -153,18 +152,20 @@ export async function runStorm(options: StormOptions) {
   }
 
   async function live(visitor: Visitor) {
-    const { person } = visitor
+    const { person, used } = visitor
     let failures = 0
-    let around = person.chance.pick(moves)
+    let feature = person.chance.pick(features)
     while (now() < end) {
       // people stay with a thing for a while, and come back to what they have just left
-      if (person.chance.between(0, 3) < 1) around = person.chance.pick(moves)
-      const move = person.chance.pick(around)
-      const known = tries.get(move.name) ?? { done: 0, failures: [] }
-      tries.set(move.name, known)
+      if (person.chance.between(0, 3) < 1) feature = person.chance.pick(features)
+      used.add(feature)
+      const [move, run] = person.chance.pick(Object.entries(feature.part.moves))
+      const name = `${feature.name}: ${move}`
+      const known = tries.get(name) ?? { done: 0, failures: [] }
+      tries.set(name, known)
       try {
-        person.note(move.name)
-        await within(MOVE_SECONDS, move.run(person))
+        person.note(name)
+        await within(MOVE_SECONDS, run(person))
         known.done++
         failures = 0
       } catch (error) {
@@ -202,7 +203,7 @@ export async function runStorm(options: StormOptions) {
       await within(STOCK_SECONDS, takeStock(visitor, features, still)).catch((error) =>
         visitor.tell(`no stock was taken: ${explain(error)}`),
       )
-      await visitor.person.context.close()
+      await visitor.person.context.browser()?.close()
     }),
   )
   const stockSeconds = Math.round((Date.now() - calmSince) / 1000)

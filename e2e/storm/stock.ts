@@ -11,7 +11,7 @@ const CALM_SECONDS = 60
 /** No feature needs as much, however busy the machine is. */
 const SETTLING_SECONDS = 120
 /** So many features settle at once, each in a tab of its own. */
-const TABS = 3
+const TABS = 2
 
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
@@ -23,6 +23,8 @@ export interface Feature {
 export interface Visitor {
   readonly person: Person
   readonly said: ReadonlySet<string>
+  /** Where nobody was, nothing was left open. */
+  readonly used: ReadonlySet<Feature>
   /** With the last steps, or with the way that the words went. */
   tell(what: string, words?: string): void
 }
@@ -51,7 +53,7 @@ async function drawPage(page: Page): Promise<string> {
 
 /** The weather is fine again: finds what one person's app hasn't got over, what was lost, doubled or paid twice. */
 export async function takeStock(
-  { person, said, tell }: Visitor,
+  { person, said, used, tell }: Visitor,
   features: readonly Feature[],
   still: ReturnType<typeof watchStandstill>,
 ) {
@@ -99,7 +101,7 @@ export async function takeStock(
 
   const owners = new Map<StormPart, Person>()
   const isFirst = ({ part }: Feature) => part.settlesFirst === true
-  const waiting = features.filter(({ part }) => part.settle && !part.settlesFirst)
+  const waiting = [...used].filter((feature) => feature.part.settle && !isFirst(feature))
   const settleNext = async () => {
     for (let next = waiting.shift(); next; next = waiting.shift()) owners.set(next.part, await settle(next))
   }

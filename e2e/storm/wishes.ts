@@ -77,19 +77,6 @@ export async function wish(person: Person, { bill, open, button, confirm, outcom
     }
   } finally {
     const paid = countBills(person, bill) - before
-    if (paid > 1)
-      person.note(
-        `DEBUG ${JSON.stringify(
-          person.service.seen
-            .filter(
-              (r) =>
-                r.userId === person.userId &&
-                /inspiration|getResetSay|commands.execute|\/message\/getMessageList/.test(r.path),
-            )
-            .slice(-12)
-            .map((r) => [r.path, r.status, r.body, r.query]),
-        )}`,
-      )
     if (paid > 1) count(`${bill} again`, paid - 1)
   }
 }
