@@ -8,7 +8,7 @@ import { fetchManagedAgents } from './api'
 import { createFriendCreation } from './create/createFriend'
 import { createFriendEdit } from './edit/editFriend'
 import { findFault } from './form/draftChecks'
-import { EMPTY_DRAFT, type FriendAgentDraft } from './form/friendAgentDraft'
+import { EMPTY_DRAFT, type FriendAgentDraft, NEW_DRAFT } from './form/friendAgentDraft'
 import type { FormTools } from './form/friendAgentForm'
 import { readFriendAgent, readStoredDraft, unwrapAgentRecord, writeStoredDraft } from './form/friendAgentJson'
 import { changeLabel, findAgents, readManagedAgents } from './manage/managedAgent'
@@ -162,6 +162,44 @@ test('when nobody can tell whether it was made, the next try changes it in place
   heal()
   expect(await creation.create()).toMatchObject({ agentId: ownAgents()[1]?.id })
   expect(ownAgents()).toMatchObject([{ introduction: '陪你到天亮' }, { introduction: '换了一句' }])
+})
+
+test('an agent that was made unheard is never written over with the next one', async () => {
+  const { creation, page } = await openFilled()
+  const hide = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
+  app.service.faults.add({ path: '/phone/createDezIV', times: 1, loseAnswer: true })
+  await creation.create()
+  page.close()
+  hide()
+  const next = await openNew()
+  expect([said(), next.form.read()]).toEqual(['「林小夏」已经创建成功', NEW_DRAFT])
+  next.page.close()
+
+  // the next visit can't ask either, and its author writes another one
+  const again = await openFilled()
+  again.form.patch({ name: '林小夏二', phoneNumber: '13912345679' })
+  const hideAgain = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
+  app.service.faults.add({ path: '/phone/createDezIV', times: 1, loseAnswer: true })
+  await again.creation.create()
+  again.page.close()
+  const last = await openNew()
+  hideAgain()
+  last.form.patch({ name: '林小夏三', phoneNumber: '13912345670' })
+  await last.creation.create()
+  expect(ownAgents().map(({ name }) => name)).toEqual(['林小夏', '林小夏二', '林小夏三'])
+})
+
+test('two pages with the same draft of the account lose nothing of one another', async () => {
+  const [first, second] = [await openNew(), await openNew()]
+  first.form.patch({ setting: '守夜人' })
+  await first.creation.saveDraft()
+  second.form.patch({ setting: '姜茶', signature: '晚安' })
+  await second.creation.saveDraft()
+  expect(second.form.read()).toMatchObject({ setting: '守夜人\n姜茶', signature: '晚安' })
+  // the agent of the first page is made; what the second has saved isn't in it
+  first.form.patch({ ...FILLED, avatarUrl: 'a.jpg', backgroundUrl: 'b.jpg' })
+  await first.creation.create()
+  expect(app.service.state.phone.draftsOf('20001')).toMatchObject([{ content: expect.stringContaining('姜茶') }])
 })
 
 test('a draft stands in the account with its pictures, which go up once; nothing covers one that was never seen', async () => {
