@@ -104,6 +104,12 @@ test('an agent goes once, also when nobody heard the answer; a refusal leaves it
   app.service.faults.add({ path: '/phone/deleteDezIV', times: 1, loseAnswer: true })
   await Promise.all([removals.start(first, 'delete'), removals.start(first, 'release')])
   expect([said(), await fetchManagedAgents()]).toMatchObject([`已删除 ${first.name}`, { length: 5 }])
+  // nobody hears of it, nor can ask
+  app.service.faults.add({ path: '/phone/releaseDezIV', times: 1, loseAnswer: true })
+  const hide = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
+  await removals.start({ ...second, isPrivate: false }, 'release')
+  expect(said()).toContain('没有收到结果')
+  hide()
   await removals.start({ ...second, isPrivate: false }, 'release')
   expect(said()).toBe(`已释放 ${second.name}`)
   expect(managedAgents.state.get().value).toHaveLength(4)
@@ -280,6 +286,17 @@ test('an agent saved as it is uploads nothing, and what the form does not know g
   const lost = createFriendEdit(openTestPage(), ' ', tools)
   await lost.ready
   expect(lost.state.get()).toMatchObject({ phase: 'failed', errorText: '缺少 model_id' })
+})
+
+test('what another page has saved meanwhile stays', async () => {
+  const [agent] = await fetchManagedAgents()
+  const [first, second] = [0, 1].map(() => createFriendEdit(openTestPage(), agent?.agentId ?? ''))
+  await Promise.all([first?.ready, second?.ready])
+  first?.form.patch({ setting: '守夜人', tags: ['夜'] })
+  second?.form.patch({ introduction: '陪你到天亮' })
+  for (const edit of [first, second]) expect(await edit?.save()).toBeDefined()
+  expect(second?.form.read()).toMatchObject({ setting: '守夜人', tags: ['夜'], introduction: '陪你到天亮' })
+  expect(bodies('/phone/updateQQ').at(-1)).toMatchObject({ model_prompt: '守夜人', model_introduce: '陪你到天亮' })
 })
 
 test('records and drafts are read in all their forms', () => {
