@@ -146,22 +146,22 @@ test('an agent whose making nobody heard of is made once', async () => {
 })
 
 test('when nobody can tell whether it was made, the next try changes it in place of making another', async () => {
-  const { creation, form } = await openFilled()
-  let send = () => {}
-  const until = new Promise<void>((resolve) => {
-    send = resolve
-  })
-  app.service.faults.add({ path: '/phone/createDezIV', times: 1, until, loseAnswer: true })
-  const creating = creation.create()
-  await vi.waitFor(() => expect(bodies('/phone/createDezIV')).toHaveLength(1))
+  const older = await openFilled()
+  older.form.patch({ phoneNumber: '13912345670' })
+  await older.creation.create()
+  older.page.close()
+  managedAgents.reset()
+  // making one waits for no list
   const heal = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
-  send()
-  expect(await creating).toBeUndefined()
+  const { creation, form } = await openFilled()
+  app.service.faults.add({ path: '/phone/createDezIV', times: 1, loseAnswer: true })
+  expect(await creation.create()).toBeUndefined()
   expect(said()).toContain('不会重复创建')
-  heal()
   form.patch({ introduction: '换了一句' })
-  expect(await creation.create()).toMatchObject({ agentId: ownAgents()[0]?.id })
-  expect(ownAgents()).toMatchObject([{ introduction: '换了一句' }])
+  expect(await creation.create()).toBeUndefined()
+  heal()
+  expect(await creation.create()).toMatchObject({ agentId: ownAgents()[1]?.id })
+  expect(ownAgents()).toMatchObject([{ introduction: '陪你到天亮' }, { introduction: '换了一句' }])
 })
 
 test('a draft stands in the account with its pictures, which go up once; nothing covers one that was never seen', async () => {
@@ -249,7 +249,7 @@ test('records and drafts are read in all their forms', () => {
   expect(() => unwrapAgentRecord({ data: 'success' })).toThrow()
   const read = readFriendAgent({
     model_name: 'null',
-    tags: '治愈，校园、 夜,,雨',
+    tags: '治愈，校园、 夜,,雨 夜',
     status: ' Public ',
     voiceWeights: [{ voice_id: 'a', weight: 0 }, { voiceId: 'b', weight: '60' }, { weight: 5 }],
     voice_speed: 3,
@@ -258,7 +258,7 @@ test('records and drafts are read in all their forms', () => {
   })
   expect(read).toMatchObject({
     name: '',
-    tags: ['治愈', '校园', '夜', '雨'],
+    tags: ['治愈', '校园', '夜', '雨', '夜'],
     isPublic: true,
     voice: { weights: [{ voiceId: 'b', weight: 60 }], speed: 2, pitch: -12 },
     featured: [

@@ -3,15 +3,15 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
-import { changeSurely, isRefusal } from '@/shared/outbox'
+import { changeSurely, failUnclear, isRefusal } from '@/shared/outbox'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast } from '@/ui/feedback'
-import { createFriendAgent, fetchManagedAgents, updateFriendAgent } from '../api'
+import { createFriendAgent, fetchAgentRecord, fetchManagedAgents, updateFriendAgent } from '../api'
 import { findFault } from '../form/draftChecks'
 import { type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
-import type { ManagedAgent } from '../manage/managedAgent'
-import { announceChange } from '../manage/managedAgents'
+import { readFriendAgent } from '../form/friendAgentJson'
+import { announceChange, managedAgents } from '../manage/managedAgents'
 import { createStoredDraft } from './storedDraft'
 
 export interface CreationState {
@@ -23,9 +23,11 @@ export interface CreationState {
   readonly isDraftMissing: boolean
 }
 
-/** A new agent that went out and has no clear answer yet: whichever came to the known ones under its name is it. */
+/** A new agent that went out and has no clear answer yet, with what tells it from those that were there before. */
 interface Attempt {
   readonly name: string
+  readonly phoneNumber: string
+  /** As far as the list had been loaded: making an agent doesn't wait for it. */
   readonly knownIds: readonly string[]
 }
 
@@ -38,8 +40,14 @@ interface KeptCreation extends FriendAgentDraft {
 
 const UNHEARD = '没有收到结果，智能体可能已经创建。请检查网络后再点一次，不会重复创建'
 
-const findMade = (agents: readonly ManagedAgent[], { name, knownIds }: Attempt): string | undefined =>
-  agents.find((agent) => agent.name === name && !knownIds.includes(agent.agentId))?.agentId
+/** Nothing when it wasn't made. Fails when nobody can tell. */
+async function findMade({ name, phoneNumber, knownIds }: Attempt): Promise<string | undefined> {
+  for (const { agentId, name: ownName } of await fetchManagedAgents()) {
+    if (ownName !== name || knownIds.includes(agentId)) continue
+    if (readFriendAgent(await fetchAgentRecord(agentId)).phoneNumber === phoneNumber) return agentId
+  }
+  return undefined
+}
 
 /** What was written without seeing the account's draft: long texts go behind those that stand there. */
 function addBlindly(draft: FriendAgentDraft, written: Partial<FriendAgentDraft>): Partial<FriendAgentDraft> {
@@ -108,23 +116,29 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     await loadDraft().catch(() => state.patch({ isDraftMissing: true }))
     await restore()
     state.patch({ loading: false })
+    void managedAgents.ensure()
   }
 
   /** One that was made without anybody hearing of it is changed, in place of a second one. */
-  async function send(draft: FriendAgentDraft, agents: readonly ManagedAgent[]): Promise<string> {
-    const made = attempt && findMade(agents, attempt)
+  async function send(draft: FriendAgentDraft): Promise<string> {
+    const made = attempt && (await findMade(attempt).catch(failUnclear))
     if (made) {
       await updateFriendAgent(made, draft)
       return made
     }
-    const sent = { name: draft.name.trim(), knownIds: agents.map(({ agentId }) => agentId) }
+    const { value: known = [] } = managedAgents.state.get()
+    const sent = {
+      name: draft.name.trim(),
+      phoneNumber: draft.phoneNumber.trim(),
+      knownIds: known.map(({ agentId }) => agentId),
+    }
     attempt = sent
     // whoever opens the app again would make it a second time
     void kept.update()
     try {
       return await changeSurely(
         () => createFriendAgent(draft),
-        async () => findMade(await fetchManagedAgents(), sent),
+        () => findMade(sent),
       )
     } catch (error) {
       if (isRefusal(error)) attempt = undefined
@@ -184,8 +198,8 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       state.patch({ submitting: true })
       restored.close()
       try {
-        const [draft, agents] = await Promise.all([form.settle(), fetchManagedAgents()])
-        const agentId = await send(draft, agents)
+        const draft = await form.settle()
+        const agentId = await send(draft)
         attempt = undefined
         void kept.forget()
         // one that nobody has seen waits for the next agent
