@@ -6,7 +6,7 @@ import { showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { adoptPet, careForPet, dressPet, fetchPet, renamePet } from './api'
 import type { Care, Pet, Slot } from './petState'
 
-const careOutbox = outboxFor('petCare')
+const careOutbox = outboxFor('petCare', { endsWithRefusal: true })
 
 const BUBBLE_MS = 4000
 const MOST_LETTERS = 8
