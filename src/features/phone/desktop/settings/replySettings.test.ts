@@ -27,6 +27,13 @@ test('only the changed switch is sent, and it goes back when the service refuses
   expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: true, agentVoiceEnabled: false })
 })
 
+test('a style that was never read stays unknown when a change fails', async () => {
+  kit.service.faults.add({ path: '/deziv/*', times: 2, refuse: { code: 500 } })
+  await replyStyle.ensure()
+  await expect(replyStyle.change({ agentVoiceEnabled: false })).rejects.toThrow()
+  expect(replyStyle.state.get()).toMatchObject({ loaded: false, value: undefined })
+})
+
 test('only known models are offered, and what is chosen counts as in use', () => {
   const models = [{ id: 'GEMINI' }, { id: 'OTHER' }, { id: ' DEEPSEEK_V4 ' }]
   expect(readModelSettings({ available_models: models, selected_model: 'GEMINI' })).toEqual({

@@ -13,15 +13,17 @@ export const replyStyle = perUser(() => {
     isSaving,
     /** The switch moves at once, and back when it fails. One change at a time. */
     async change(fields: Partial<ReplyStyle>) {
-      const old = style.state.get().value ?? readReplyStyle(undefined)
-      const next = { ...old, ...fields }
+      const old = style.state.get().value
+      const next = { ...(old ?? readReplyStyle(undefined)), ...fields }
       isSaving.set(true)
       style.set(next)
       try {
         const saved = await setSurely(() => saveReplyStyle(fields))
         style.set(asJsonObject(saved) ? readReplyStyle(saved) : next)
       } catch (error) {
-        style.set(old)
+        // what was never read is still unknown
+        if (old) style.set(old)
+        else style.reset()
         throw error
       } finally {
         isSaving.set(false)
