@@ -246,7 +246,9 @@ test('an agent saved as it is uploads nothing, and what the form does not know g
 
 test('records and drafts are read in all their forms', () => {
   expect(unwrapAgentRecord({ data: { result: { model_id: '7' } } })).toEqual({ model_id: '7' })
-  expect(() => unwrapAgentRecord({ data: 'success' })).toThrow()
+  expect(() => unwrapAgentRecord(undefined)).toThrow('接口返回为空')
+  expect(() => unwrapAgentRecord([])).toThrow('接口返回类型不正确')
+  expect(() => unwrapAgentRecord({ data: 'success' })).toThrow('接口返回结构不正确')
   const read = readFriendAgent({
     model_name: 'null',
     tags: '治愈，校园、 夜,,雨 夜',
