@@ -26,10 +26,11 @@ export default function CreateFriendPage() {
     const made = await creation.create()
     if (!made) return
     const { agentId } = made
-    if (agentId) {
-      await checkReviewAfterCreate(page, { agentId, kind: 'SIM_QQ' })
-      if (page.alive) router.replace('/dezIVFriendInfo', agentId)
-    } else if (router.canPop()) page.close(made)
+    if (agentId) await checkReviewAfterCreate(page, { agentId, kind: 'SIM_QQ' })
+    if (!page.alive) return
+    if (agentId && page.isCurrent()) router.replace('/dezIVFriendInfo', agentId)
+    // whoever has gone on to another page, as from a notice, stays there
+    else if (router.canPop()) page.close(made)
     else router.replace('/simManageAgent')
   }
   const canSave = !loading && !savingDraft && !submitting && !isPicking

@@ -21,8 +21,8 @@ export function TagsSection({ form }: { form: FriendAgentForm }) {
       {tags.length > 0 && (
         <div className={styles.tags}>
           {tags.map((tag, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: old agents have the same tag twice
-            <button key={place} type="button" aria-label={`移除标签 ${tag}`} onClick={() => form.removeTag(tag)}>
+            // biome-ignore lint/suspicious/noArrayIndexKey: the same tag may stand there twice
+            <button key={place} type="button" aria-label={`移除标签 ${tag}`} onClick={() => form.removeTag(place)}>
               <span>{tag}</span>
               <Icon name="close" size={13} />
             </button>
