@@ -30,8 +30,7 @@ test('only the changed switch is sent, and it goes back when the service refuses
 test('when answers are lost, the service tells what was saved', async () => {
   const choice = createReplyModelChoice()
   await Promise.all([replyStyle.ensure(), choice.settings.ensure()])
-  for (const path of ['/deziv/*', '/sim-phone/*'])
-    kit.service.faults.add({ path, method: 'POST', loseAnswer: true })
+  for (const path of ['/deziv/*', '/sim-phone/*']) kit.service.faults.add({ path, method: 'POST', loseAnswer: true })
   await replyStyle.change({ bracketNarrationEnabled: false })
   expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: false, agentVoiceEnabled: true })
   expect([await choice.choose('GEMINI'), choice.settings.state.get().value?.selected]).toEqual([true, 'GEMINI'])
