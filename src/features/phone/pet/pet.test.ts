@@ -52,7 +52,7 @@ test('what it says tells of its growth, and of a full day only when nothing was 
     say({ dailyLimitReached: true, experienceGained: 5 }),
     say({ experience_gained: 0 }),
   ]).toEqual(['喵\n今天的成长值已满，照料状态仍然更新。', '喵\n成长 +5', '喵'])
-  expect(() => readCareResult({ reaction: '喵' })).toThrow()
+  expect(() => readCareResult({ reaction: '喵' })).toThrow('互动失败，请稍后再试')
   expect(
     readPet({ pet_name: ' ', equipped: { head: 7 }, catalog: [{}, { item_id: 7, category: 'head' }] }),
   ).toMatchObject({

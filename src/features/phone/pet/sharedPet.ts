@@ -6,7 +6,7 @@ import { showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { adoptPet, careForPet, dressPet, fetchPet, renamePet } from './api'
 import type { Care, Pet, Slot } from './petState'
 
-const careOutbox = outboxFor('petCare')
+const careOutbox = outboxFor('petCare', { endsWithRefusal: true })
 
 const BUBBLE_MS = 4000
 const MOST_LETTERS = 8
@@ -67,7 +67,7 @@ export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
         await change(() => adoptPet(agentId))
         if (page.alive) say('从今天起，糯团就是你们共同照顾的小家伙了。')
       } catch (error) {
-        tellFailure(error, '领养失败，请稍后重试', showToast)
+        if (page.alive) tellFailure(error, '领养失败，请稍后重试', showToast)
       } finally {
         state.patch({ adopting: false })
       }
@@ -106,7 +106,7 @@ export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
             await change(() => renamePet(agentId, name))
             return true
           } catch (error) {
-            tellFailure(error, '名字保存失败', showToast)
+            if (page.alive) tellFailure(error, '名字保存失败', showToast)
             return false
           } finally {
             state.patch({ renaming: false })
@@ -122,7 +122,7 @@ export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
         await change(() => dressPet(agentId, slot, itemId))
         hop()
       } catch (error) {
-        tellFailure(error, '装扮保存失败', showSnack)
+        if (page.alive) tellFailure(error, '装扮保存失败', showSnack)
       } finally {
         state.patch({ dressing: undefined })
       }

@@ -1,9 +1,15 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { perUser } from '@/core/perUser'
-import { setSurely } from '@/shared/outbox'
+import { changeSurely } from '@/shared/outbox'
 import { fetchReplyStyle, saveReplyStyle } from './api'
 import { type ReplyStyle, readReplyStyle } from './replyRecords'
+
+/** When the answer to a change was lost: the style, if the change is in it. */
+async function findChanged(fields: Partial<ReplyStyle>): Promise<ReplyStyle | false> {
+  const found = await fetchReplyStyle()
+  return Object.entries(fields).every(([name, value]) => found[name as keyof ReplyStyle] === value) && found
+}
 
 export const replyStyle = perUser(() => {
   const style = asyncHolder(fetchReplyStyle)
@@ -18,7 +24,10 @@ export const replyStyle = perUser(() => {
       isSaving.set(true)
       style.set(next)
       try {
-        const saved = await setSurely(() => saveReplyStyle(fields))
+        const saved = await changeSurely(
+          () => saveReplyStyle(fields),
+          () => findChanged(fields),
+        )
         style.set(asJsonObject(saved) ? readReplyStyle(saved) : next)
       } catch (error) {
         // what was never read is still unknown

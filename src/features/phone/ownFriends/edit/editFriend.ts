@@ -21,6 +21,9 @@ export interface EditState {
   readonly errorText: string
 }
 
+/** Nobody waits longer for what others have changed. */
+const PATIENCE_MS = 4000
+
 /** The form over one of the user's own agents of the messenger. */
 export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId: string, tools?: FormTools) {
   const state = stateHolder<EditState>({ phase: 'loading', saving: false, errorText: '' })
@@ -62,6 +65,16 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     state.patch({ phase: 'ready' })
   }
 
+  /** Another page or device may have saved the agent since: what was changed here goes over that, and nothing else. */
+  async function takeNews() {
+    const latest = await fetchAgentRecord(agentId, AbortSignal.timeout(PATIENCE_MS)).catch(() => record)
+    if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return
+    const changes = readChanges<FriendAgentDraft>(writeChanges(saved, form.read()))
+    record = latest
+    saved = readFriendAgent(latest)
+    form.patch({ ...saved, ...changes })
+  }
+
   const canSave = () => {
     const { phase, saving } = state.get()
     return phase === 'ready' && !saving && !form.picking.get() && hasBasics(form.read())
@@ -83,7 +96,9 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
       state.patch({ saving: true })
       restored.close()
       try {
-        const draft = await form.settle()
+        await form.settle()
+        await takeNews()
+        const draft = form.read()
         await updateFriendAgent(agentId, draft, record)
         saved = draft
         void kept.forget()

@@ -115,8 +115,9 @@ export function createFriendAgentForm(
 
     addFeatured: (source: ImageSource) =>
       choose(async () => {
+        const room = LIMITS.pictures - featured.get().length
+        if (room <= 0) return showToast(`精选图片最多只能上传 ${LIMITS.pictures} 张`)
         const files = await tools.pick(source, true)
-        const room = Math.max(0, LIMITS.pictures - featured.get().length)
         for (const picked of files.slice(0, room)) {
           if (!page.alive) return
           const file = await tools.crop(picked, { ...FEATURED, ratios })
@@ -145,7 +146,8 @@ export function createFriendAgentForm(
       texts.patch({ tags: [...tags, tag] })
       newTag.set('')
     },
-    removeTag: (tag: string) => texts.patch({ tags: texts.get().tags.filter((one) => one !== tag) }),
+    /** By its place: old agents have the same tag twice. */
+    removeTag: (place: number) => texts.patch({ tags: texts.get().tags.filter((_, at) => at !== place) }),
 
     /** Sends the pictures that wait, all at once, and answers the whole form. Fails when one of them does. */
     async settle(): Promise<FriendAgentDraft> {

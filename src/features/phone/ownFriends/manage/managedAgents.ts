@@ -1,7 +1,7 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { ownAgents } from '@/shared/agents'
-import { changeSurely } from '@/shared/outbox'
+import { changeSurely, isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteAgent, fetchManagedAgents, releaseAgent } from '../api'
 import type { ManagedAgent } from './managedAgent'
@@ -38,7 +38,10 @@ export const removals = perUser(() => {
         await changeSurely(
           () => send(agentId),
           () => isGone(agentId),
-        )
+        ).catch(async (error) => {
+          // it went the last time, when nobody heard of it, or from another device
+          if (!isRefusal(error) || !(await isGone(agentId).catch(() => false))) throw error
+        })
         managedAgents.set((all = []) => all.filter((agent) => agent.agentId !== agentId))
         showToast(`${removal === 'delete' || isPrivate ? '已删除' : '已释放'} ${name}`)
         void ownAgents.refresh()
