@@ -313,7 +313,9 @@ test('what another page has saved meanwhile stays', async () => {
 
 test('records and drafts are read in all their forms', () => {
   expect(unwrapAgentRecord({ data: { result: { model_id: '7' } } })).toEqual({ model_id: '7' })
-  expect(() => unwrapAgentRecord({ data: 'success' })).toThrow()
+  expect(() => unwrapAgentRecord(undefined)).toThrow('接口返回为空')
+  expect(() => unwrapAgentRecord([])).toThrow('接口返回类型不正确')
+  expect(() => unwrapAgentRecord({ data: 'success' })).toThrow('接口返回结构不正确')
   const read = readFriendAgent({
     model_name: 'null',
     tags: '治愈，校园、 夜,,雨 夜',

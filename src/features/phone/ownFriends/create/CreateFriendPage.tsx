@@ -10,6 +10,7 @@ import { LoadingView } from '@/ui/states'
 import { FriendAgentSections } from '../form/FriendAgentSections'
 import styles from '../form/form.module.css'
 import { SaveButton } from '../form/SaveButton'
+import look from '../look.module.css'
 import { createFriendCreation } from './createFriend'
 
 /** A new agent for the messenger. */
@@ -37,6 +38,7 @@ export default function CreateFriendPage() {
   return (
     <FormPage
       title="创建智能体"
+      className={look.look}
       testId="create-friend-form"
       actions={
         <>

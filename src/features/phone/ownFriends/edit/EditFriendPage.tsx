@@ -9,6 +9,7 @@ import { hasBasics } from '../form/draftChecks'
 import { FriendAgentSections } from '../form/FriendAgentSections'
 import styles from '../form/form.module.css'
 import { SaveButton } from '../form/SaveButton'
+import look from '../look.module.css'
 import { createFriendEdit } from './editFriend'
 
 /** Changes one of the user's own agents of the messenger. */
@@ -32,6 +33,7 @@ export default function EditFriendPage({ agentId = '' }: ScreenProps<'/dezIVEdit
   return (
     <FormPage
       title="编辑智能体"
+      className={look.look}
       testId="edit-friend-form"
       actions={
         phase === 'ready' && (

@@ -17,7 +17,7 @@ export function TagsSection({ form }: { form: FriendAgentForm }) {
     input.current?.focus()
   }
   return (
-    <SectionCard icon="sell" color="#f59e0b" title="标签" subtitle={`${tags.length}/${LIMITS.tags}`}>
+    <SectionCard icon="sell" color="var(--amber)" title="标签" subtitle={`${tags.length}/${LIMITS.tags}`}>
       {tags.length > 0 && (
         <div className={styles.tags}>
           {tags.map((tag, place) => (
