@@ -81,7 +81,7 @@ function Head({ agent: { name, avatarUrl, subtitle, signature, visibility } }: {
         <b>{name}</b>
         <span>{subtitle}</span>
         <span>
-          <Icon name="format_quote" size={13} />
+          <Icon name="format_quote" size={13} style={{ display: 'inline' }} />
           {signature}
         </span>
       </span>
