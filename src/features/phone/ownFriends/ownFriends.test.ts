@@ -249,6 +249,18 @@ test('what was written without seeing the draft of the account stands behind it 
   expect(next.form.read().setting).toBe('守夜人')
 })
 
+test('what another version of the app has kept costs nobody the form', async () => {
+  const key = 'kept_work_v1:20001:friend-create'
+  const write = (kept: unknown) => devicePrefs.write(key, typeof kept === 'string' ? kept : JSON.stringify(kept))
+  for (const kept of [{ featured: [null] }, '{', [], { featured: 'x', tags: { a: 1 }, voice: [], signature: '晚安' }]) {
+    await write(kept)
+    const { creation, form, page } = await openNew()
+    expect([creation.state.get().loading, form.read().tags]).toEqual([false, NEW_DRAFT.tags])
+    if (kept instanceof Object && 'signature' in kept) expect(form.read().signature).toBe('晚安')
+    page.close()
+  }
+})
+
 test('pictures: as many as there is room for, without those whose crop was given up, in the order they are given', async () => {
   const { form } = await openNew(5)
   await form.addFeatured('gallery')

@@ -27,6 +27,13 @@ test('only the changed switch is sent, and it goes back when the service refuses
   expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: true, agentVoiceEnabled: false })
 })
 
+test('a style that was never read stays unknown when a change fails', async () => {
+  kit.service.faults.add({ path: '/deziv/*', times: 2, refuse: { code: 500 } })
+  await replyStyle.ensure()
+  await expect(replyStyle.change({ agentVoiceEnabled: false })).rejects.toThrow()
+  expect(replyStyle.state.get()).toMatchObject({ loaded: false, value: undefined })
+})
+
 test('when answers are lost, the service tells what was saved', async () => {
   const choice = createReplyModelChoice()
   await Promise.all([replyStyle.ensure(), choice.settings.ensure()])

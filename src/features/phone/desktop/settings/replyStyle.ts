@@ -30,6 +30,7 @@ export const replyStyle = perUser(() => {
         )
         style.set(asJsonObject(saved) ? readReplyStyle(saved) : next)
       } catch (error) {
+        // what was never read is still unknown
         if (old) style.set(old)
         else style.reset()
         throw error

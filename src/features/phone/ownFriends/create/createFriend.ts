@@ -114,7 +114,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
   }
 
   async function restore() {
-    const found = readChanges<KeptCreation>(await kept.start().catch(() => undefined))
+    const found = readChanges<KeptCreation>(await kept.start().catch(() => undefined), form.read())
     if (!found || !page.alive) return
     const { attempt: last, isBlind, ...written } = found
     const changes = isBlind ? addWritten(saved, NEW_DRAFT, { ...NEW_DRAFT, ...written }) : written
@@ -135,7 +135,8 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     } catch {
       state.patch({ isDraftMissing: true })
     }
-    await restore()
+    // words that can't be put back keep nobody from writing
+    await restore().catch(console.error)
     state.patch({ loading: false })
     void managedAgents.ensure()
   }
