@@ -232,7 +232,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
         const agentId = await send(draft)
         await clearUp()
         announceChange()
-        showToast('智能体创建成功')
+        showToast('智能体创建成功', { place: 'centre' })
         return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
       } catch (error) {
         state.patch({ submitting: false })

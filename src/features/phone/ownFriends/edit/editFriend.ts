@@ -104,7 +104,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
         saved = draft
         void kept.forget()
         announceChange()
-        showToast('智能体保存成功')
+        showToast('智能体保存成功', { place: 'centre' })
         return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
       } catch (error) {
         state.patch({ saving: false })
