@@ -239,7 +239,8 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
         void kept.update()
         const isUnsure = attempt && !isRefusal(error)
         const reason = isUnsure ? UNHEARD : apiErrorTextOr(error, '创建失败，请稍后重试')
-        if (!isFailureTold(error)) showToast(reason, { long: true })
+        // only the end of a session closes the page meanwhile
+        if (page.alive && !isFailureTold(error)) showToast(reason, { long: true })
         return undefined
       }
     },

@@ -109,7 +109,8 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
       } catch (error) {
         state.patch({ saving: false })
         void kept.update()
-        tellFailure(error, '保存失败，请稍后重试', showToast)
+        // only the end of a session closes the page meanwhile
+        if (page.alive) tellFailure(error, '保存失败，请稍后重试', showToast)
         return undefined
       }
     },
