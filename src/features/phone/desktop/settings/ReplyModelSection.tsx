@@ -2,13 +2,14 @@ import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
 import { usePage, usePageHolder } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { showSnack, tellFailure } from '@/ui/feedback'
+import { tellFailure } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import styles from './ReplySections.module.css'
 import { createReplyModelChoice } from './replyModel'
 import { type ReplyModel, replyModels } from './replyRecords'
 import { ReadAgainButton, SettingsRow, SettingsSection } from './SettingsPieces'
+import { showOutcome, showSettingFailure } from './settingsMessages'
 
 const LOOKS: Record<ReplyModel, { icon: IconName; tile: [string, string] }> = {
   DEEPSEEK_V4: { icon: 'speed', tile: ['#3ea2ff', '#0a6cff'] },
@@ -26,9 +27,9 @@ export function ReplyModelSection() {
     if (isSaving || model === value?.selected) return
     haptic('selection')
     try {
-      if ((await choice.choose(model)) && page.alive) showSnack('回复模型已切换', { seconds: 2 })
+      if ((await choice.choose(model)) && page.alive) showOutcome('回复模型已切换')
     } catch (failure) {
-      tellFailure(failure, '模型切换失败，请稍后重试', (text) => showSnack(text, { seconds: 2, error: true }))
+      tellFailure(failure, '模型切换失败，请稍后重试', showSettingFailure)
     }
   }
   return (

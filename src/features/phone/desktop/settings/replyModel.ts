@@ -1,5 +1,5 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
-import { setSurely } from '@/shared/outbox'
+import { changeSurely } from '@/shared/outbox'
 import { fetchModelSettings, saveReplyModel } from './api'
 import type { ReplyModel } from './replyRecords'
 
@@ -15,7 +15,11 @@ export function createReplyModelChoice() {
       if (isSaving.get() || model === settings.state.get().value?.selected) return false
       isSaving.set(true)
       try {
-        settings.set(await setSurely(() => saveReplyModel(model)))
+        const look = async () => {
+          const found = await fetchModelSettings()
+          return found.selected === model && found
+        }
+        settings.set(await changeSurely(() => saveReplyModel(model), look))
         return true
       } finally {
         isSaving.set(false)

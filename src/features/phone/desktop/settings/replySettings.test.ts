@@ -27,6 +27,22 @@ test('only the changed switch is sent, and it goes back when the service refuses
   expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: true, agentVoiceEnabled: false })
 })
 
+test('a style that was never read stays unknown when a change fails', async () => {
+  kit.service.faults.add({ path: '/deziv/*', times: 2, refuse: { code: 500 } })
+  await replyStyle.ensure()
+  await expect(replyStyle.change({ agentVoiceEnabled: false })).rejects.toThrow()
+  expect(replyStyle.state.get()).toMatchObject({ loaded: false, value: undefined })
+})
+
+test('when answers are lost, the service tells what was saved', async () => {
+  const choice = createReplyModelChoice()
+  await Promise.all([replyStyle.ensure(), choice.settings.ensure()])
+  for (const path of ['/deziv/*', '/sim-phone/*']) kit.service.faults.add({ path, method: 'POST', loseAnswer: true })
+  await replyStyle.change({ bracketNarrationEnabled: false })
+  expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: false, agentVoiceEnabled: true })
+  expect([await choice.choose('GEMINI'), choice.settings.state.get().value?.selected]).toEqual([true, 'GEMINI'])
+})
+
 test('only known models are offered, and what is chosen counts as in use', () => {
   const models = [{ id: 'GEMINI' }, { id: 'OTHER' }, { id: ' DEEPSEEK_V4 ' }]
   expect(readModelSettings({ available_models: models, selected_model: 'GEMINI' })).toEqual({

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
 import { confirmPurchase, isUsable, WareList } from '@/shared/wardrobe'
@@ -18,6 +18,10 @@ import { themes } from './themes'
 export default function ThemeCentrePage() {
   const { value, loading, error } = useLoaded(themes)
   const load = () => themes.refresh()
+  // the desktop has asked long ago: energy was spent or bought since, also while this page was covered
+  useEffect(() => {
+    if (themes.state.get().loaded) void themes.refresh()
+  }, [])
   const balance = value && (
     <span className={styles.bolt} title={`剩余 ${value.energy} 能量`}>
       <Icon name="bolt" size={21} label={`剩余 ${value.energy} 能量`} />

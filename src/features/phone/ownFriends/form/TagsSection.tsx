@@ -17,12 +17,12 @@ export function TagsSection({ form }: { form: FriendAgentForm }) {
     input.current?.focus()
   }
   return (
-    <SectionCard icon="sell" color="#f59e0b" title="标签" subtitle={`${tags.length}/${LIMITS.tags}`}>
+    <SectionCard icon="sell" color="var(--amber)" title="标签" subtitle={`${tags.length}/${LIMITS.tags}`}>
       {tags.length > 0 && (
         <div className={styles.tags}>
           {tags.map((tag, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: old agents have the same tag twice
-            <button key={place} type="button" aria-label={`移除标签 ${tag}`} onClick={() => form.removeTag(tag)}>
+            // biome-ignore lint/suspicious/noArrayIndexKey: the same tag may stand there twice
+            <button key={place} type="button" aria-label={`移除标签 ${tag}`} onClick={() => form.removeTag(place)}>
               <span>{tag}</span>
               <Icon name="close" size={13} />
             </button>
