@@ -115,6 +115,24 @@ test('an agent goes once, also when nobody heard the answer; a refusal leaves it
   expect(managedAgents.state.get().value).toHaveLength(4)
 })
 
+test('the next user of the phone hears nothing of an agent that the last one gives up', async () => {
+  await managedAgents.refresh()
+  const [agent] = managedAgents.state.get().value ?? []
+  if (!agent) throw new Error('no agents')
+  let look = () => {}
+  const until = new Promise<void>((resolve) => {
+    look = resolve
+  })
+  app.service.faults.add({ path: '/phone/deleteDezIV', times: 1, until })
+  const going = removals.start(agent, 'delete')
+  await vi.waitFor(() => expect(bodies('/phone/deleteDezIV')).toHaveLength(1))
+  await app.signIn('13800000002')
+  look()
+  await going
+  expect([said(), managedAgents.state.get().loaded]).toEqual([undefined, false])
+  expect(app.service.state.agents.has(agent.agentId)).toBe(false)
+})
+
 test('a new agent says what it lacks, one thing after the other', async () => {
   const { creation, form } = await openNew()
   const faults: (string | undefined)[] = []
@@ -139,7 +157,10 @@ test('a new agent says what it lacks, one thing after the other', async () => {
     '请填写1开头的11位智能体手机号',
     '请为智能体设置语音',
   ])
-  expect(findFault({ ...EMPTY_DRAFT, ...FILLED, voice: NO_VOICE })).toBe('请为智能体设置语音')
+  expect(findFault({ ...EMPTY_DRAFT, ...FILLED, voice: NO_VOICE })).toEqual({
+    text: '请为智能体设置语音',
+    part: 'voice',
+  })
   expect(bodies('/phone/createDezIV')).toEqual([])
 })
 

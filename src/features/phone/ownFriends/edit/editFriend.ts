@@ -93,7 +93,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
       if (!canSave()) return void showToast('请至少填写名称、设定和介绍')
       form.addTag()
       const fault = findFault(form.read())
-      if (fault) return void showToast(fault)
+      if (fault) return form.tellFault(fault)
       state.patch({ saving: true })
       restored.close()
       try {
@@ -104,12 +104,13 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
         saved = draft
         void kept.forget()
         announceChange()
-        showToast('智能体保存成功')
+        showToast('智能体保存成功', { place: 'centre' })
         return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
       } catch (error) {
         state.patch({ saving: false })
         void kept.update()
-        tellFailure(error, '保存失败，请稍后重试', showToast)
+        // only the end of a session closes the page meanwhile
+        if (page.alive) tellFailure(error, '保存失败，请稍后重试', showToast)
         return undefined
       }
     },
