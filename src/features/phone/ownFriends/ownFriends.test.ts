@@ -115,6 +115,24 @@ test('an agent goes once, also when nobody heard the answer; a refusal leaves it
   expect(managedAgents.state.get().value).toHaveLength(4)
 })
 
+test('the next user of the phone hears nothing of an agent that the last one gives up', async () => {
+  await managedAgents.refresh()
+  const [agent] = managedAgents.state.get().value ?? []
+  if (!agent) throw new Error('no agents')
+  let look = () => {}
+  const until = new Promise<void>((resolve) => {
+    look = resolve
+  })
+  app.service.faults.add({ path: '/phone/deleteDezIV', times: 1, until })
+  const going = removals.start(agent, 'delete')
+  await vi.waitFor(() => expect(bodies('/phone/deleteDezIV')).toHaveLength(1))
+  await app.signIn('13800000002')
+  look()
+  await going
+  expect([said(), managedAgents.state.get().loaded]).toEqual([undefined, false])
+  expect(app.service.state.agents.has(agent.agentId)).toBe(false)
+})
+
 test('a new agent says what it lacks, one thing after the other', async () => {
   const { creation, form } = await openNew()
   const faults: (string | undefined)[] = []
@@ -247,6 +265,18 @@ test('what was written without seeing the draft of the account stands behind it 
   expect(next.form.read().setting).toBe('守夜人\n姜茶')
   next.creation.restored.undo()
   expect(next.form.read().setting).toBe('守夜人')
+})
+
+test('what another version of the app has kept costs nobody the form', async () => {
+  const key = 'kept_work_v1:20001:friend-create'
+  const write = (kept: unknown) => devicePrefs.write(key, typeof kept === 'string' ? kept : JSON.stringify(kept))
+  for (const kept of [{ featured: [null] }, '{', [], { featured: 'x', tags: { a: 1 }, voice: [], signature: '晚安' }]) {
+    await write(kept)
+    const { creation, form, page } = await openNew()
+    expect([creation.state.get().loading, form.read().tags]).toEqual([false, NEW_DRAFT.tags])
+    if (kept instanceof Object && 'signature' in kept) expect(form.read().signature).toBe('晚安')
+    page.close()
+  }
 })
 
 test('pictures: as many as there is room for, without those whose crop was given up, in the order they are given', async () => {

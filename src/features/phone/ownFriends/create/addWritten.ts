@@ -14,7 +14,7 @@ export function addWritten(
   base: FriendAgentDraft,
   ours: FriendAgentDraft,
 ): Partial<FriendAgentDraft> {
-  const written = readChanges<FriendAgentDraft>(writeChanges(base, ours)) ?? {}
+  const written = readChanges<FriendAgentDraft>(writeChanges(base, ours), base) ?? {}
   for (const key of ['setting', 'introduction'] as const)
     if (written[key] !== undefined) Object.assign(written, { [key]: joinTexts(theirs[key], base[key], ours[key]) })
   return written

@@ -114,7 +114,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
   }
 
   async function restore() {
-    const found = readChanges<KeptCreation>(await kept.start().catch(() => undefined))
+    const found = readChanges<KeptCreation>(await kept.start().catch(() => undefined), form.read())
     if (!found || !page.alive) return
     const { attempt: last, isBlind, ...written } = found
     const changes = isBlind ? addWritten(saved, NEW_DRAFT, { ...NEW_DRAFT, ...written }) : written
@@ -135,7 +135,8 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     } catch {
       state.patch({ isDraftMissing: true })
     }
-    await restore()
+    // words that can't be put back keep nobody from writing
+    await restore().catch(console.error)
     state.patch({ loading: false })
     void managedAgents.ensure()
   }
@@ -231,14 +232,15 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
         const agentId = await send(draft)
         await clearUp()
         announceChange()
-        showToast('智能体创建成功')
+        showToast('智能体创建成功', { place: 'centre' })
         return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
       } catch (error) {
         state.patch({ submitting: false })
         void kept.update()
         const isUnsure = attempt && !isRefusal(error)
         const reason = isUnsure ? UNHEARD : apiErrorTextOr(error, '创建失败，请稍后重试')
-        if (!isFailureTold(error)) showToast(reason, { long: true })
+        // only the end of a session closes the page meanwhile
+        if (page.alive && !isFailureTold(error)) showToast(reason, { long: true })
         return undefined
       }
     },

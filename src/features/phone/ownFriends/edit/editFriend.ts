@@ -40,7 +40,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   })
 
   async function restore() {
-    const changes = readChanges<FriendAgentDraft>(await kept.start().catch(() => undefined))
+    const changes = readChanges<FriendAgentDraft>(await kept.start().catch(() => undefined), form.read())
     if (!changes || !page.alive) return
     const before = form.read()
     form.patch(changes)
@@ -61,7 +61,8 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     agentId = readAgentId(record) ?? agentId
     form.patch(readFriendAgent(record))
     saved = form.read()
-    await restore()
+    // words that can't be put back keep nobody from writing
+    await restore().catch(console.error)
     state.patch({ phase: 'ready' })
   }
 
@@ -69,7 +70,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   async function takeNews() {
     const latest = await fetchAgentRecord(agentId, AbortSignal.timeout(PATIENCE_MS)).catch(() => record)
     if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return
-    const changes = readChanges<FriendAgentDraft>(writeChanges(saved, form.read()))
+    const changes = readChanges<FriendAgentDraft>(writeChanges(saved, form.read()), saved)
     record = latest
     saved = readFriendAgent(latest)
     form.patch({ ...saved, ...changes })
@@ -103,12 +104,13 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
         saved = draft
         void kept.forget()
         announceChange()
-        showToast('智能体保存成功')
+        showToast('智能体保存成功', { place: 'centre' })
         return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
       } catch (error) {
         state.patch({ saving: false })
         void kept.update()
-        tellFailure(error, '保存失败，请稍后重试', showToast)
+        // only the end of a session closes the page meanwhile
+        if (page.alive) tellFailure(error, '保存失败，请稍后重试', showToast)
         return undefined
       }
     },
