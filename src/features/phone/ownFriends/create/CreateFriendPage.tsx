@@ -20,6 +20,7 @@ export default function CreateFriendPage() {
   const { form } = creation
   const { loading, savingDraft, submitting, isDraftMissing } = useHolder(creation.state)
   const isPicking = useHolder(form.picking)
+  const faulty = useHolder(form.faulty)
   // whoever came back meanwhile would make the same agent again
   useBackGuard(() => !staysForSending(creation.state.get().savingDraft || creation.state.get().submitting))
 
@@ -71,7 +72,7 @@ export default function CreateFriendPage() {
       ) : (
         // what was written now would not be in what is sent
         <div className={styles.inside} inert={submitting}>
-          <FormBody>
+          <FormBody goTo={faulty}>
             <FriendAgentSections
               form={form}
               title="创建你的专属智能体"

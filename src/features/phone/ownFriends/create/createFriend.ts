@@ -7,7 +7,7 @@ import { changeSurely, failUnclear, isRefusal } from '@/shared/outbox'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { createFriendAgent, updateFriendAgent } from '../api'
-import { findFault } from '../form/draftChecks'
+import { type Fault, findFault } from '../form/draftChecks'
 import { EMPTY_DRAFT, type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
 import { announceChange, managedAgents } from '../manage/managedAgents'
@@ -175,10 +175,10 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     return loading || savingDraft || submitting || form.picking.get()
   }
 
-  function findFirstFault(): string | undefined {
+  function findFirstFault(): Fault | undefined {
     const { avatar, background } = form.pictures
-    if (!avatar.state.get().shown) return '请上传智能体头像'
-    if (!background.state.get().shown) return '请上传主页背景图片'
+    if (!avatar.state.get().shown) return { text: '请上传智能体头像', part: 'pictures' }
+    if (!background.state.get().shown) return { text: '请上传主页背景图片', part: 'pictures' }
     return findFault(form.read())
   }
 
@@ -224,7 +224,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       if (isBusy()) return undefined
       form.addTag()
       const fault = findFirstFault()
-      if (fault) return void showToast(fault)
+      if (fault) return form.tellFault(fault)
       state.patch({ submitting: true })
       restored.close()
       try {

@@ -19,6 +19,7 @@ export default function EditFriendPage({ agentId = '' }: ScreenProps<'/dezIVEdit
   const { form } = edit
   const { phase, saving, errorText } = useHolder(edit.state)
   const isPicking = useHolder(form.picking)
+  const faulty = useHolder(form.faulty)
   const isComplete = useHolder(form.texts, hasBasics)
   useBackGuard(() => !staysForSending(edit.state.get().saving))
 
@@ -44,7 +45,7 @@ export default function EditFriendPage({ agentId = '' }: ScreenProps<'/dezIVEdit
     >
       {phase === 'ready' ? (
         <div className={styles.inside} inert={saving}>
-          <FormBody>
+          <FormBody goTo={faulty}>
             <FriendAgentSections form={form} title="编辑你的专属智能体" hint="修改资料后保存，未更换图片不会重新上传" />
           </FormBody>
         </div>

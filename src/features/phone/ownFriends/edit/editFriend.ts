@@ -93,7 +93,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
       if (!canSave()) return void showToast('请至少填写名称、设定和介绍')
       form.addTag()
       const fault = findFault(form.read())
-      if (fault) return void showToast(fault)
+      if (fault) return form.tellFault(fault)
       state.patch({ saving: true })
       restored.close()
       try {

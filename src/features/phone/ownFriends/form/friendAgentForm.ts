@@ -4,6 +4,7 @@ import { createPictureField, type PictureField, type PictureFieldOptions } from 
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type CropOptions, type CropRatio, cropImage } from '@/ui/media/cropImage'
 import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
+import type { Fault, FaultyPart } from './draftChecks'
 import { type FriendAgentDraft, LIMITS } from './friendAgentDraft'
 
 const PICK = { maxWidth: 2400, maxHeight: 2400, quality: 92 }
@@ -55,6 +56,7 @@ export function createFriendAgentForm(
   const newTag = stateHolder('')
   const picking = stateHolder(false)
   const featured = stateHolder<readonly FeaturedPicture[]>([])
+  const faulty = stateHolder<{ readonly part: FaultyPart } | undefined>(undefined)
   const openField = (url = '') => createPictureField(page, { url, uploadLater: true, tools: tools.fields })
   const pictures = { avatar: openField(), background: openField() }
   let lastKey = 0
@@ -133,6 +135,13 @@ export function createFriendAgentForm(
       const all = [...featured.get()]
       all.splice(to, 0, ...all.splice(from, 1))
       featured.set(all)
+    },
+
+    /** Where something has to be put right. */
+    faulty: faulty as Watchable<{ readonly part: FaultyPart } | undefined>,
+    tellFault({ text, part }: Fault): undefined {
+      showToast(text)
+      faulty.set({ part })
     },
 
     newTag,
