@@ -105,9 +105,10 @@ export default {
       person.page = second
       try {
         await writeForm(person)
-        await keepDraft(person)
-        person.page = first
-        await keepDraft(person)
+        for (const tab of [second, first]) {
+          await tab.getByTestId('create-friend-draft').click()
+          await tab.waitForTimeout(person.chance.between(500, 3000))
+        }
       } finally {
         person.page = first
         await second.close()
