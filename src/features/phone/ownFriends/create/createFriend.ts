@@ -208,12 +208,13 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
           if (state.get().isDraftMissing) throw error
         })
         const draft = await form.settle()
+        if (!page.alive) return
         await stored.save(draft)
         saved = draft
         void kept.update()
         showToast('草稿已保存到账号')
       } catch (error) {
-        if (!isFailureTold(error)) showToast(`草稿保存失败：${apiErrorTextOr(error, '请稍后重试')}`)
+        if (page.alive && !isFailureTold(error)) showToast(`草稿保存失败：${apiErrorTextOr(error, '请稍后重试')}`)
       } finally {
         state.patch({ savingDraft: false })
       }
@@ -229,6 +230,8 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       restored.close()
       try {
         const draft = await form.settle()
+        // left while the pictures went up, of which some may be missing now
+        if (!page.alive) return undefined
         const agentId = await send(draft)
         await clearUp()
         announceChange()
@@ -239,7 +242,6 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
         void kept.update()
         const isUnsure = attempt && !isRefusal(error)
         const reason = isUnsure ? UNHEARD : apiErrorTextOr(error, '创建失败，请稍后重试')
-        // only the end of a session closes the page meanwhile
         if (page.alive && !isFailureTold(error)) showToast(reason, { long: true })
         return undefined
       }
