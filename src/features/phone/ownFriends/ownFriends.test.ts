@@ -157,7 +157,10 @@ test('a new agent says what it lacks, one thing after the other', async () => {
     '请填写1开头的11位智能体手机号',
     '请为智能体设置语音',
   ])
-  expect(findFault({ ...EMPTY_DRAFT, ...FILLED, voice: NO_VOICE })).toBe('请为智能体设置语音')
+  expect(findFault({ ...EMPTY_DRAFT, ...FILLED, voice: NO_VOICE })).toEqual({
+    text: '请为智能体设置语音',
+    part: 'voice',
+  })
   expect(bodies('/phone/createDezIV')).toEqual([])
 })
 

@@ -1,14 +1,15 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
+import { perUser } from '@/core/perUser'
 import { changeSurely } from '@/shared/outbox'
 import { fetchModelSettings, saveReplyModel } from './api'
 import type { ReplyModel } from './replyRecords'
 
-/** Which model writes the agents' replies. It is asked anew each time the settings open. */
-export function createReplyModelChoice() {
+/** Which model writes the agents' replies. */
+export const replyModel = perUser(() => {
   const settings = asyncHolder(fetchModelSettings)
   const isSaving = stateHolder(false)
   return {
-    settings,
+    ...settings,
     isSaving,
     /** Answers whether something has changed. When it fails the old choice stands. */
     async choose(model: ReplyModel): Promise<boolean> {
@@ -26,6 +27,4 @@ export function createReplyModelChoice() {
       }
     },
   }
-}
-
-export type ReplyModelChoice = ReturnType<typeof createReplyModelChoice>
+})

@@ -3,12 +3,12 @@ import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { TextButton } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
 import { FormBody, FormPage } from '@/ui/form/FormPage'
 import { Icon } from '@/ui/Icon'
 import { LoadingView } from '@/ui/states'
 import { FriendAgentSections } from '../form/FriendAgentSections'
 import styles from '../form/form.module.css'
+import { mayLeave } from '../form/mayLeave'
 import { SaveButton } from '../form/SaveButton'
 import look from '../look.module.css'
 import { createFriendCreation } from './createFriend'
@@ -20,8 +20,8 @@ export default function CreateFriendPage() {
   const { form } = creation
   const { loading, savingDraft, submitting, isDraftMissing } = useHolder(creation.state)
   const isPicking = useHolder(form.picking)
-  // whoever came back meanwhile would make the same agent again
-  useBackGuard(() => !staysForSending(creation.state.get().savingDraft || creation.state.get().submitting))
+  const faulty = useHolder(form.faulty)
+  useBackGuard(() => mayLeave(form, () => creation.state.get().savingDraft || creation.state.get().submitting))
 
   const create = async () => {
     const made = await creation.create()
@@ -71,7 +71,7 @@ export default function CreateFriendPage() {
       ) : (
         // what was written now would not be in what is sent
         <div className={styles.inside} inert={submitting}>
-          <FormBody>
+          <FormBody goTo={faulty}>
             <FriendAgentSections
               form={form}
               title="创建你的专属智能体"

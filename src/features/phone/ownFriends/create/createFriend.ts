@@ -7,7 +7,7 @@ import { changeSurely, failUnclear, isRefusal } from '@/shared/outbox'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { createFriendAgent, updateFriendAgent } from '../api'
-import { findFault } from '../form/draftChecks'
+import { type Fault, findFault } from '../form/draftChecks'
 import { EMPTY_DRAFT, type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
 import { announceChange, managedAgents } from '../manage/managedAgents'
@@ -175,10 +175,10 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     return loading || savingDraft || submitting || form.picking.get()
   }
 
-  function findFirstFault(): string | undefined {
+  function findFirstFault(): Fault | undefined {
     const { avatar, background } = form.pictures
-    if (!avatar.state.get().shown) return '请上传智能体头像'
-    if (!background.state.get().shown) return '请上传主页背景图片'
+    if (!avatar.state.get().shown) return { text: '请上传智能体头像', part: 'pictures' }
+    if (!background.state.get().shown) return { text: '请上传主页背景图片', part: 'pictures' }
     return findFault(form.read())
   }
 
@@ -208,12 +208,13 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
           if (state.get().isDraftMissing) throw error
         })
         const draft = await form.settle()
+        if (!page.alive) return
         await stored.save(draft)
         saved = draft
         void kept.update()
         showToast('草稿已保存到账号')
       } catch (error) {
-        if (!isFailureTold(error)) showToast(`草稿保存失败：${apiErrorTextOr(error, '请稍后重试')}`)
+        if (page.alive && !isFailureTold(error)) showToast(`草稿保存失败：${apiErrorTextOr(error, '请稍后重试')}`)
       } finally {
         state.patch({ savingDraft: false })
       }
@@ -224,11 +225,13 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       if (isBusy()) return undefined
       form.addTag()
       const fault = findFirstFault()
-      if (fault) return void showToast(fault)
+      if (fault) return form.tellFault(fault)
       state.patch({ submitting: true })
       restored.close()
       try {
         const draft = await form.settle()
+        // left while the pictures went up, of which some may be missing now
+        if (!page.alive) return undefined
         const agentId = await send(draft)
         await clearUp()
         announceChange()
@@ -239,7 +242,6 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
         void kept.update()
         const isUnsure = attempt && !isRefusal(error)
         const reason = isUnsure ? UNHEARD : apiErrorTextOr(error, '创建失败，请稍后重试')
-        // only the end of a session closes the page meanwhile
         if (page.alive && !isFailureTold(error)) showToast(reason, { long: true })
         return undefined
       }

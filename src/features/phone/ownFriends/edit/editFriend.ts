@@ -93,12 +93,14 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
       if (!canSave()) return void showToast('请至少填写名称、设定和介绍')
       form.addTag()
       const fault = findFault(form.read())
-      if (fault) return void showToast(fault)
+      if (fault) return form.tellFault(fault)
       state.patch({ saving: true })
       restored.close()
       try {
         await form.settle()
         await takeNews()
+        // left while the pictures went up, of which some may be missing now
+        if (!page.alive) return undefined
         const draft = form.read()
         await updateFriendAgent(agentId, draft, record)
         saved = draft
@@ -109,7 +111,6 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
       } catch (error) {
         state.patch({ saving: false })
         void kept.update()
-        // only the end of a session closes the page meanwhile
         if (page.alive) tellFailure(error, '保存失败，请稍后重试', showToast)
         return undefined
       }

@@ -27,7 +27,7 @@ export function FormHero({ form, title, hint }: FormHeroProps) {
   }
   const chooseAvatar = () => void choose('avatar')
   return (
-    <section className={styles.hero}>
+    <section className={styles.hero} data-part="pictures">
       {backgroundUrl && (
         <span className={styles.cover}>
           <CachedImageView src={backgroundUrl} eager />

@@ -39,7 +39,7 @@ export const FriendAgentSections = ({ form, title, hint, isNew = false }: Friend
 )
 
 const ExamplesSection = ({ form }: { form: FriendAgentForm }) => (
-  <section className={styles.card}>
+  <section className={styles.card} data-part="examples">
     <DialogueExamplesEditor
       examples={useHolder(form.texts, ({ dialogueExamples }) => dialogueExamples)}
       onChanged={(dialogueExamples) => form.patch({ dialogueExamples })}
@@ -55,7 +55,13 @@ function VoiceSection({ form }: { form: FriendAgentForm }) {
     if (chosen) form.patch({ voice: chosen })
   }
   return (
-    <SectionCard icon="graphic_eq" color="#7c3aed" title="语音设置 *" subtitle="选择音色，可混合最多 4 个音色">
+    <SectionCard
+      part="voice"
+      icon="graphic_eq"
+      color="#7c3aed"
+      title="语音设置 *"
+      subtitle="选择音色，可混合最多 4 个音色"
+    >
       <Tappable
         className={isSet ? `${styles.voice} ${styles.chosen}` : styles.voice}
         onTap={() => void choose()}

@@ -38,7 +38,7 @@ function TextRow({ icon, label, ...input }: TextRowProps) {
 export function ProfileSection({ form, isNew }: { form: FriendAgentForm; isNew: boolean }) {
   const { name, phoneNumber, signature, pokeText } = useHolder(form.texts)
   return (
-    <SectionCard icon="badge" color="var(--accent)" title="基础资料" subtitle="智能体展示信息">
+    <SectionCard part="profile" icon="badge" color="var(--accent)" title="基础资料" subtitle="智能体展示信息">
       <div>
         <TextRow
           icon="person"
@@ -122,7 +122,7 @@ export function LongTextSection({ form, field, isNew }: LongTextSectionProps) {
   const border = roundedFieldBorder(16)
   const count = countGraphemes(text)
   return (
-    <SectionCard icon={icon} color={color} title={isNew ? `${title} *` : title} subtitle={subtitle}>
+    <SectionCard part={field} icon={icon} color={color} title={isNew ? `${title} *` : title} subtitle={subtitle}>
       <div className={border.className} style={border.style}>
         <TextInput
           value={text}

@@ -78,16 +78,18 @@ function Head({ agent: { name, avatarUrl, subtitle, signature, visibility } }: {
     <span className={styles.head}>
       <AgentAvatar src={avatarUrl} name={name} size={58} radius={18} color={faint} icon={icon} />
       <span className={styles.names}>
-        <b>{name}</b>
+        <span className={styles.first}>
+          <b>{name}</b>
+          <span className={styles.badge} style={{ '--tone': BADGES[visibility].color } as CSSProperties}>
+            <Icon name={BADGES[visibility].icon} size={12} />
+            {visibility}
+          </span>
+        </span>
         <span>{subtitle}</span>
         <span>
           <Icon name="format_quote" size={13} style={{ display: 'inline' }} />
           {signature}
         </span>
-      </span>
-      <span className={styles.badge} style={{ '--tone': BADGES[visibility].color } as CSSProperties}>
-        <Icon name={BADGES[visibility].icon} size={12} />
-        {visibility}
       </span>
     </span>
   )
