@@ -4,6 +4,7 @@ import { answerOnce } from '../shared/answerOnce'
 import { describeSpark } from '../shared/describeFriend'
 import { describeRomance } from '../shared/describeRomance'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
+import { dropNarration, replyStyles } from '../shared/replyStyles'
 import { stickerShelf } from '../shared/stickerShelf'
 import type { Friend, Group, PhoneMessage } from '../world/phone'
 import type { Person } from '../world/records'
@@ -62,12 +63,13 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       await pause(Number(/^#慢 ?(\d+)/.exec(text)?.[1] ?? 0.6) * 1000)
       const speakers =
         'members' in talk ? talk.members.filter((agent) => phone.isAvailable(user.id, agent)) : [talk.agent]
+      const { bracketNarrationEnabled, agentVoiceEnabled } = replyStyles.of(user)
       const replies = writeReplies(text, 'members' in talk).map(({ text: words, manner, card: shown }, place) => {
         const reply: PhoneMessage = {
           id: state.nextId(),
           from: speakers[place % speakers.length]?.id ?? '',
-          text: words,
-          card: shown,
+          text: bracketNarrationEnabled || !words ? words : dropNarration(words),
+          card: shown?.type === 'VOICE' && !agentVoiceEnabled ? undefined : shown,
           createdAt: now() + place + 1,
         }
         if (manner) manners.set(reply, manner)

@@ -1,5 +1,6 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
+import { replyStyles } from '../shared/replyStyles'
 import { addWardrobe, type Ware, ware } from '../shared/wardrobe'
 
 interface Theme extends Ware {
@@ -46,20 +47,17 @@ export default function addPhoneDesktop(service: Service) {
     describeUser: (user) => ({ equippedThemeCode: wornBy(user), equippedThemeStyleKey: wornBy(user) }),
   })
 
-  const styles = new Map<string, { bracketNarrationEnabled: boolean; agentVoiceEnabled: boolean }>()
-  const styleOf = (user: { id: string }) =>
-    styles.get(user.id) ?? { bracketNarrationEnabled: true, agentVoiceEnabled: true }
-  get('/deziv/user-setting/reply-style', ({ user }) => styleOf(user))
+  get('/deziv/user-setting/reply-style', ({ user }) => replyStyles.of(user))
   post(
     '/deziv/user-setting/reply-style',
     { body: { bracketNarrationEnabled: 'bool?', agentVoiceEnabled: 'bool?' } },
     ({ user, body }) => {
-      const old = styleOf(user)
+      const old = replyStyles.of(user)
       const style = {
         bracketNarrationEnabled: body.bracketNarrationEnabled ?? old.bracketNarrationEnabled,
         agentVoiceEnabled: body.agentVoiceEnabled ?? old.agentVoiceEnabled,
       }
-      styles.set(user.id, style)
+      replyStyles.set(user, style)
       return style
     },
   )

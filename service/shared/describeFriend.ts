@@ -4,7 +4,7 @@ import type { Agent } from '../world/records'
 
 /** What its author wrote, else its first sentence. That of some is a whole page. */
 export const signatureOf = ({ hasBeauty, form, introduction }: Agent): string =>
-  readText(form?.model_sign) || (hasBeauty ? '' : (introduction.split('。')[0] ?? ''))
+  form?.model_sign !== undefined ? readText(form.model_sign) : hasBeauty ? '' : (introduction.split('。')[0] ?? '')
 
 /** A friend on the lists from which games, dates and letters let one choose. */
 export const describeFriend = ({ agent, remark }: Friend) => ({

@@ -172,3 +172,11 @@ export function useLoaded<T>(holder: AsyncHolder<T>): AsyncState<T> {
   }, [holder, isUntouched])
   return isUntouched ? { ...state, loading: true } : state
 }
+
+/** The same for what changes elsewhere too: it is asked anew whenever the page opens or comes back. */
+export function useFreshlyLoaded<T>(holder: AsyncHolder<T>): AsyncState<T> {
+  useEffect(() => {
+    if (holder.state.get().loaded) void holder.refresh()
+  }, [holder])
+  return useLoaded(holder)
+}

@@ -1,4 +1,4 @@
-import { asJsonObject, parseJson } from '@/core/json'
+import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 
 const isSame = (one: unknown, other: unknown) => one === other || JSON.stringify(one) === JSON.stringify(other)
 
@@ -10,11 +10,29 @@ export function writeChanges<T extends object>(saved: T, now: T): string | undef
   return JSON.stringify(Object.fromEntries(changes.map(([key, value]) => [key, value ?? null])))
 }
 
-/** What `writeChanges` wrote. */
-export function readChanges<T extends object>(text: string | undefined): Partial<T> | undefined {
-  const found = text === undefined ? undefined : asJsonObject(parseJson(text))
+const kindOf = (value: unknown) => (Array.isArray(value) ? 'list' : typeof value)
+
+/**
+ * What `writeChanges` wrote, for a form as it is now. Another version of the app may have written it: fields that have
+ * become something else since are left out, and a text that can't be read is nothing.
+ */
+export function readChanges<T extends object>(text: string | undefined, now: object): Partial<T> | undefined {
+  const found = parseObject(text)
   if (!found) return undefined
-  return Object.fromEntries(Object.entries(found).map(([key, value]) => [key, value ?? undefined])) as Partial<T>
+  const fields = now as Record<string, unknown>
+  const fits = ([key, value]: [string, unknown]) =>
+    value === null || fields[key] === undefined || kindOf(value) === kindOf(fields[key])
+  const fitting = Object.entries(found).filter(fits)
+  return Object.fromEntries(fitting.map(([key, value]) => [key, value ?? undefined])) as Partial<T>
+}
+
+function parseObject(text: string | undefined): JsonObject | undefined {
+  try {
+    return text === undefined ? undefined : asJsonObject(parseJson(text))
+  } catch (error) {
+    console.debug('读不出上次未完成的内容：', error)
+    return undefined
+  }
 }
 
 /** What undoes changes that were put into a form: only theirs, and only where nobody has written on since. */

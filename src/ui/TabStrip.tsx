@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
 import { Icon, type IconName } from './Icon'
+import { centreSideways } from './scroll/centreSideways'
 import styles from './TabStrip.module.css'
 
 export interface TabStripProps<V extends string | number> {
@@ -20,11 +21,7 @@ export function TabStrip<V extends string | number>(props: TabStripProps<V>) {
   const strip = useRef<HTMLDivElement>(null)
 
   useLayoutEffect(() => {
-    const element = strip.current
-    const chosen = element?.querySelector<HTMLElement>(`[data-tab="${CSS.escape(String(value))}"]`)
-    if (!element || !chosen) return
-    const left = chosen.offsetLeft - (element.clientWidth - chosen.offsetWidth) / 2
-    element.scrollTo({ left, behavior: 'smooth' })
+    centreSideways(strip.current, strip.current?.querySelector(`[data-tab="${CSS.escape(String(value))}"]`))
   }, [value])
 
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {

@@ -5,7 +5,7 @@ import { followReorder } from './followReorder'
 
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
-function Chips({ onTap }: { onTap: () => void }) {
+function Chips({ onTap, width }: { onTap?: () => void; width?: number }) {
   const [names, setNames] = useState(['a', 'b', 'c'])
   const list = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
@@ -20,9 +20,13 @@ function Chips({ onTap }: { onTap: () => void }) {
     })
   }, [])
   return (
-    <div ref={list} data-testid="list" style={{ display: 'flex', gap: 10, position: 'relative' }}>
+    <div
+      ref={list}
+      data-testid="list"
+      style={{ display: 'flex', gap: 10, position: 'relative', width, overflowX: width ? 'auto' : undefined }}
+    >
       {names.map((name) => (
-        <button key={name} type="button" style={{ width: 60, height: 40 }} onClick={onTap}>
+        <button key={name} type="button" style={{ flex: 'none', width: 60, height: 40 }} onClick={onTap}>
           {name}
         </button>
       ))}
@@ -54,9 +58,27 @@ test('a finger that rests carries an item along, and a quick one only taps', asy
   tell('pointermove', 95)
   tell('pointerup', 95)
   chip.dispatchEvent(new MouseEvent('click', { bubbles: true }))
-  expect([order(), taps, chip.getAttribute('style')]).toEqual(['bac', 1, 'width: 60px; height: 40px;'])
+  expect([order(), taps, chip.getAttribute('style')]).toEqual(['bac', 1, 'flex: 0 0 auto; width: 60px; height: 40px;'])
 
   await pause(80)
   chip.dispatchEvent(new MouseEvent('click', { bubbles: true }))
   expect(taps).toBe(2)
+})
+
+test('at the edge the list scrolls along, and no further than its own end', async () => {
+  const screen = await render(<Chips width={120} />)
+  const list = screen.getByTestId('list').element()
+  const chip = screen.getByText('a', { exact: true }).element()
+  const { left, top } = chip.getBoundingClientRect()
+  const tell = (type: string, way: number) => {
+    const place = { clientX: left + 30 + way, clientY: top + 20, bubbles: true, isPrimary: true, button: 0 }
+    chip.dispatchEvent(new PointerEvent(type, place))
+  }
+  tell('pointerdown', 0)
+  await pause(450)
+  tell('pointermove', 80)
+  await pause(600)
+  expect(list.scrollLeft).toBe(80)
+  tell('pointerup', 80)
+  expect(list.textContent).toBe('bca')
 })

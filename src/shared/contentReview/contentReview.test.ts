@@ -85,5 +85,5 @@ test('an appeal that fails keeps its words, and one that arrives counts at once'
 
 test('after saving, a check that nobody can answer for stops nobody', async () => {
   kit.service.faults.add({ path: '/agent/content-review/status', refuse: { code: 404, status: 404 } })
-  expect(await checkReviewAfterCreate({ alive: true }, { agentId: '10001' })).toBeUndefined()
+  expect(await checkReviewAfterCreate({ isCurrent: () => true }, { agentId: '10001' })).toBeUndefined()
 })

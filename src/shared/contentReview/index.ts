@@ -8,12 +8,17 @@ export { type AgentKind, type ContentReviewStatus, commandReviewStates, reviewNe
 export { agentReviewLabel, commandReviewLabel, ReviewStatusBadges } from './ReviewStatusBadges'
 export { type ReviewSheetOptions, showReviewStatusSheet } from './showReviewStatusSheet'
 
-/** After an agent was saved: shows the safety check when the author must know of it. Never fails. */
+/** The form is saved: nobody is held there for longer to hear of its check. */
+const PATIENCE_MS = 5000
+
+/**
+ * After an agent was saved: shows the safety check when the author must know of it, and is still there. Never fails.
+ */
 export async function checkReviewAfterCreate(
-  page: Pick<Page, 'alive'>,
+  page: Pick<Page, 'isCurrent'>,
   agent: ReviewedAgent,
 ): Promise<ContentReviewStatus | undefined> {
-  const status = await fetchReviewStatus(agent).catch(() => undefined)
-  if (!status || !reviewNeedsSheet(status) || !page.alive) return status
+  const status = await fetchReviewStatus(agent, AbortSignal.timeout(PATIENCE_MS)).catch(() => undefined)
+  if (!status || !reviewNeedsSheet(status) || !page.isCurrent()) return status
   return showReviewStatusSheet({ ...agent, initial: status })
 }

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { ApiException, RequestFailure } from '@/core/api'
+import { ApiException, RequestFailure, UnclearAnswerError } from '@/core/api'
 import { session } from '@/core/session'
 import { changeSurely, createRepeatable, isRefusal, removeSurely, setSurely } from '.'
 
@@ -33,6 +33,8 @@ test('what may be done twice goes out once more, but never for the next user', a
   expect([await setSurely(send), send.mock.calls.length]).toEqual(['done', 2])
   await expect(setSurely(requestWith(lost(), refused()))).rejects.toThrow('不行')
   await expect(setSurely(requestWith(lost(), lost()))).rejects.toThrow('没有收到结果')
+  const empty = await setSurely(requestWith(lost(), new UnclearAnswerError('保存失败'))).catch((error) => error)
+  expect([empty.message, isRefusal(empty)]).toEqual(['保存失败', false])
 
   const late = requestWith(lost(), 'done')
   vi.spyOn(session, 'generation').mockReturnValueOnce(1).mockReturnValueOnce(2)

@@ -2,8 +2,9 @@ import { ApiException, hasCode, isFailureTold, UnclearAnswerError } from '@/core
 import { session } from '@/core/session'
 import { isRefusal } from './refusals'
 
-/** Nobody knows whether it was done: neither the request was answered, nor the question about it. */
+/** Nobody knows whether it was done. An answer that came, but says nothing, has words of its own; a lost one hasn't. */
 export function failUnclear(error: unknown): never {
+  if (error instanceof UnclearAnswerError) throw error
   const cause = error instanceof ApiException ? error.cause : error
   throw new UnclearAnswerError('没有收到结果，请检查网络', undefined, undefined, cause)
 }

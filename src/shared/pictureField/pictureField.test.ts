@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { RequestFailure } from '@/core/api'
 import { createPictureField, type PictureFieldOptions } from './pictureField'
 
 const file = new File(['pixels'], 'a.jpg')
@@ -62,8 +63,8 @@ test('one that waits for saving goes up then, and stays for the next try when th
   await field.choose()
   expect([uploads.length, read().shown]).toEqual([0, 'blob:new'])
   const failing = field.settle()
-  uploads[0]?.refuse(new Error('connection'))
-  await expect(failing).rejects.toThrow('图片上传失败')
+  uploads[0]?.refuse(new RequestFailure('timeout'))
+  await expect(failing).rejects.toThrow('请求超时')
   const saved = field.settle()
   uploads[1]?.finish('new.jpg')
   expect([await saved, await field.settle(), uploads.length]).toEqual(['new.jpg', 'new.jpg', 2])

@@ -40,7 +40,7 @@ export interface PictureFieldOptions {
   readonly pick?: PictureLimits
   /** Keeps the picture on the device until `settle`. */
   readonly uploadLater?: boolean
-  /** Said when it fails without words of the service. */
+  /** Said when it fails without words of the service; left out, the network has words of its own. */
   readonly failure?: string
   readonly tools?: Partial<typeof TOOLS>
 }
@@ -149,7 +149,7 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
         // nothing else was sent yet: whoever saves must not take it for an answer that was lost
         throw isFailureTold(error)
           ? error
-          : new ApiException(isRefusal(error) ? apiErrorTextOr(error, failure) : failure)
+          : new ApiException(isRefusal(error) || !options.failure ? apiErrorTextOr(error, failure) : failure)
       }
     },
   }

@@ -1,8 +1,9 @@
 import { apiErrorTextOr, hasCode } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
+import { energyOverview } from '@/shared/energy'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
-import { changeSurely, outboxFor } from '@/shared/outbox'
+import { changeSurely, isRefusal, outboxFor } from '@/shared/outbox'
 import { tellFailure } from '@/ui/feedback'
 import type { Catalogue, Decoration, DecorationPurchaseResult } from './records'
 
@@ -105,8 +106,14 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
   /** Goes on when the page is left: the button promised both, and what was paid is told wherever the user is by now. */
   async function buyAndWear(item: T) {
     const user = session.generation()
-    const { item: bought, duplicate, remainingEnergy } = await pay(item)
+    const paid = await pay(item).catch((error) => {
+      // price or balance are not what the user sees
+      if (isRefusal(error)) void catalogue.refresh()
+      throw error
+    })
     if (user !== session.generation()) return
+    void energyOverview.refresh()
+    const { item: bought, duplicate, remainingEnergy } = paid
     const owned = { ...item, ...bought, id: item.id, owned: true }
     show((one) => (one.id === item.id ? owned : one), remainingEnergy)
     tell(duplicate ? texts.duplicate : texts.bought)

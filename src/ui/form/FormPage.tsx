@@ -22,12 +22,15 @@ interface FormPageProps {
   bottomBar?: ReactNode
   /** a `FormBody` or a `FormSectionList` */
   children: ReactNode
+  /** for colors of its own */
+  className?: string
   testId?: string
 }
 
-export function FormPage({ title, tag, accent, actions, notice, bottomBar, children, testId }: FormPageProps) {
+export function FormPage(props: FormPageProps) {
+  const { title, tag, accent, actions, notice, bottomBar, children, className = '', testId } = props
   return (
-    <div className={styles.page} style={accentStyle(accent)} data-testid={testId}>
+    <div className={`${styles.page} ${className}`} style={accentStyle(accent)} data-testid={testId}>
       <header className={styles.bar}>
         <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={() => void router.back()} />
         <h1 className={styles.title}>{title}</h1>

@@ -7,8 +7,6 @@ import { showAppSheet } from './open'
 
 export interface SheetAction<R> {
   label: string
-  /** a second line */
-  hint?: string
   value: R
   icon?: IconName
   destructive?: boolean
@@ -36,7 +34,7 @@ export function showActionSheet<R>({
     <AppBottomSheet floating title={title} subtitle={subtitle} padding="0 12px 12px">
       {head}
       <ul className={styles.actions}>
-        {actions.map(({ label, hint, value, icon, destructive, testId }) => (
+        {actions.map(({ label, value, icon, destructive, testId }) => (
           <li key={label}>
             <button
               type="button"
@@ -46,14 +44,7 @@ export function showActionSheet<R>({
               onClick={() => close(value)}
             >
               {icon && <Icon name={icon} size={20} />}
-              {hint ? (
-                <span className={styles.words}>
-                  {label}
-                  <small>{hint}</small>
-                </span>
-              ) : (
-                label
-              )}
+              {label}
             </button>
           </li>
         ))}

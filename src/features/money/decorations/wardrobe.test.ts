@@ -84,6 +84,7 @@ test('a refusal is told, and pays nothing', async () => {
   purse()?.book('energy', 50 - (purse()?.energy ?? 0), '花掉')
   await frames.buy(find('velvet_crown'))
   expect([told(), vi.mocked(showEnergyShortageDialog).mock.calls]).toEqual([undefined, [['能量不足，请先补充能量']]])
+  await vi.waitFor(() => expect(frames.catalogue.state.get().value?.energy).toBe(50))
   expect(spent()?.filter((change) => change === -find('velvet_crown').priceEnergy)).toEqual([])
 })
 

@@ -6,8 +6,8 @@ import type { FriendAgentDraft } from './form/friendAgentDraft'
 import { friendAgentToJson, unwrapAgentRecord } from './form/friendAgentJson'
 import { type ManagedAgent, readManagedAgents } from './manage/managedAgent'
 
-export const fetchManagedAgents = async (): Promise<ManagedAgent[]> =>
-  readManagedAgents(await raisingCall('获取智能体列表失败', apiGet('/phone/getDezIVManageList')))
+export const fetchManagedAgents = async (signal?: AbortSignal): Promise<ManagedAgent[]> =>
+  readManagedAgents(await raisingCall('获取智能体列表失败', apiGet('/phone/getDezIVManageList', { signal })))
 
 const giveUp = (path: string, refusal: string) => (agentId: string) =>
   raisingCall(refusal, apiPost(path, { query: { model_id: agentId } }))
@@ -24,10 +24,10 @@ export async function createFriendAgent(draft: FriendAgentDraft): Promise<string
 }
 
 /** For `readFriendAgent`. */
-export const fetchAgentRecord = async (agentId: string): Promise<JsonObject> =>
-  unwrapAgentRecord(
-    await raisingCall('获取智能体信息失败', apiGet('/phone/getEditInfo', { query: { model_id: agentId } })),
-  )
+export async function fetchAgentRecord(agentId: string, signal?: AbortSignal): Promise<JsonObject> {
+  const call = apiGet('/phone/getEditInfo', { query: { model_id: agentId }, signal })
+  return unwrapAgentRecord(await raisingCall('获取智能体信息失败', call))
+}
 
 /** What the form doesn't know of the agent goes back in `record` as it came. */
 export async function updateFriendAgent(agentId: string, draft: FriendAgentDraft, record: JsonObject = {}) {

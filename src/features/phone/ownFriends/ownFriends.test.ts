@@ -8,7 +8,7 @@ import { fetchManagedAgents } from './api'
 import { createFriendCreation } from './create/createFriend'
 import { createFriendEdit } from './edit/editFriend'
 import { findFault } from './form/draftChecks'
-import { EMPTY_DRAFT, type FriendAgentDraft } from './form/friendAgentDraft'
+import { EMPTY_DRAFT, type FriendAgentDraft, NEW_DRAFT } from './form/friendAgentDraft'
 import type { FormTools } from './form/friendAgentForm'
 import { readFriendAgent, readStoredDraft, unwrapAgentRecord, writeStoredDraft } from './form/friendAgentJson'
 import { changeLabel, findAgents, readManagedAgents } from './manage/managedAgent'
@@ -104,9 +104,33 @@ test('an agent goes once, also when nobody heard the answer; a refusal leaves it
   app.service.faults.add({ path: '/phone/deleteDezIV', times: 1, loseAnswer: true })
   await Promise.all([removals.start(first, 'delete'), removals.start(first, 'release')])
   expect([said(), await fetchManagedAgents()]).toMatchObject([`已删除 ${first.name}`, { length: 5 }])
+  // nobody hears of it, nor can ask
+  app.service.faults.add({ path: '/phone/releaseDezIV', times: 1, loseAnswer: true })
+  const hide = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
+  await removals.start({ ...second, isPrivate: false }, 'release')
+  expect(said()).toContain('没有收到结果')
+  hide()
   await removals.start({ ...second, isPrivate: false }, 'release')
   expect(said()).toBe(`已释放 ${second.name}`)
   expect(managedAgents.state.get().value).toHaveLength(4)
+})
+
+test('the next user of the phone hears nothing of an agent that the last one gives up', async () => {
+  await managedAgents.refresh()
+  const [agent] = managedAgents.state.get().value ?? []
+  if (!agent) throw new Error('no agents')
+  let look = () => {}
+  const until = new Promise<void>((resolve) => {
+    look = resolve
+  })
+  app.service.faults.add({ path: '/phone/deleteDezIV', times: 1, until })
+  const going = removals.start(agent, 'delete')
+  await vi.waitFor(() => expect(bodies('/phone/deleteDezIV')).toHaveLength(1))
+  await app.signIn('13800000002')
+  look()
+  await going
+  expect([said(), managedAgents.state.get().loaded]).toEqual([undefined, false])
+  expect(app.service.state.agents.has(agent.agentId)).toBe(false)
 })
 
 test('a new agent says what it lacks, one thing after the other', async () => {
@@ -133,7 +157,10 @@ test('a new agent says what it lacks, one thing after the other', async () => {
     '请填写1开头的11位智能体手机号',
     '请为智能体设置语音',
   ])
-  expect(findFault({ ...EMPTY_DRAFT, ...FILLED, voice: NO_VOICE })).toBe('请为智能体设置语音')
+  expect(findFault({ ...EMPTY_DRAFT, ...FILLED, voice: NO_VOICE })).toEqual({
+    text: '请为智能体设置语音',
+    part: 'voice',
+  })
   expect(bodies('/phone/createDezIV')).toEqual([])
 })
 
@@ -146,22 +173,67 @@ test('an agent whose making nobody heard of is made once', async () => {
 })
 
 test('when nobody can tell whether it was made, the next try changes it in place of making another', async () => {
-  const { creation, form } = await openFilled()
-  let send = () => {}
-  const until = new Promise<void>((resolve) => {
-    send = resolve
-  })
-  app.service.faults.add({ path: '/phone/createDezIV', times: 1, until, loseAnswer: true })
-  const creating = creation.create()
-  await vi.waitFor(() => expect(bodies('/phone/createDezIV')).toHaveLength(1))
+  const older = await openFilled()
+  older.form.patch({ phoneNumber: '13912345670' })
+  await older.creation.create()
+  older.page.close()
+  managedAgents.reset()
+  // making one waits for no list
   const heal = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
-  send()
-  expect(await creating).toBeUndefined()
+  const { creation, form } = await openFilled()
+  app.service.faults.add({ path: '/phone/createDezIV', times: 1, loseAnswer: true })
+  expect(await creation.create()).toBeUndefined()
   expect(said()).toContain('不会重复创建')
-  heal()
   form.patch({ introduction: '换了一句' })
-  expect(await creation.create()).toMatchObject({ agentId: ownAgents()[0]?.id })
-  expect(ownAgents()).toMatchObject([{ introduction: '换了一句' }])
+  expect(await creation.create()).toBeUndefined()
+  heal()
+  expect(await creation.create()).toMatchObject({ agentId: ownAgents()[1]?.id })
+  expect(ownAgents()).toMatchObject([{ introduction: '陪你到天亮' }, { introduction: '换了一句' }])
+})
+
+test('an agent that was made unheard is never written over with the next one', async () => {
+  const { creation, page } = await openFilled()
+  const hide = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
+  app.service.faults.add({ path: '/phone/createDezIV', times: 1, loseAnswer: true })
+  await creation.create()
+  page.close()
+  hide()
+  // meanwhile another device has saved more in the account
+  const more = { draftType: 'AGENT_CREATE', targetId: 'CURRENT', displayName: '', avatarUrl: null, updatedAt: 0 }
+  const content = JSON.stringify({ setting: '爱喝姜茶' })
+  app.service.state.phone.keepDraft('20001', { ...more, content, clientRevision: 1 })
+  const busy = await openNew()
+  expect([said(), busy.form.read().setting]).toEqual([
+    '「林小夏」已经创建成功，之后写的内容还在这里',
+    '爱喝姜茶\n温柔的守夜人',
+  ])
+  busy.page.close()
+
+  // the next visit can't ask either, and its author writes another one
+  const again = await openFilled()
+  again.form.patch({ name: '林小夏二', phoneNumber: '13912345679' })
+  const hideAgain = app.service.faults.add({ path: '/phone/getDezIVManageList', refuse: { code: 502, status: 502 } })
+  app.service.faults.add({ path: '/phone/createDezIV', times: 1, loseAnswer: true })
+  await again.creation.create()
+  again.page.close()
+  const last = await openNew()
+  hideAgain()
+  last.form.patch({ name: '林小夏三', phoneNumber: '13912345670' })
+  await last.creation.create()
+  expect(ownAgents().map(({ name }) => name)).toEqual(['林小夏', '林小夏二', '林小夏三'])
+})
+
+test('two pages with the same draft of the account lose nothing of one another', async () => {
+  const [first, second] = [await openNew(), await openNew()]
+  first.form.patch({ setting: '守夜人' })
+  await first.creation.saveDraft()
+  second.form.patch({ setting: '姜茶', signature: '晚安' })
+  await second.creation.saveDraft()
+  expect(second.form.read()).toMatchObject({ setting: '守夜人\n姜茶', signature: '晚安' })
+  // the agent of the first page is made; what the second has saved isn't in it
+  first.form.patch({ ...FILLED, avatarUrl: 'a.jpg', backgroundUrl: 'b.jpg' })
+  await first.creation.create()
+  expect(app.service.state.phone.draftsOf('20001')).toMatchObject([{ content: expect.stringContaining('姜茶') }])
 })
 
 test('a draft stands in the account with its pictures, which go up once; nothing covers one that was never seen', async () => {
@@ -205,6 +277,18 @@ test('what was written without seeing the draft of the account stands behind it 
   expect(next.form.read().setting).toBe('守夜人')
 })
 
+test('what another version of the app has kept costs nobody the form', async () => {
+  const key = 'kept_work_v1:20001:friend-create'
+  const write = (kept: unknown) => devicePrefs.write(key, typeof kept === 'string' ? kept : JSON.stringify(kept))
+  for (const kept of [{ featured: [null] }, '{', [], { featured: 'x', tags: { a: 1 }, voice: [], signature: '晚安' }]) {
+    await write(kept)
+    const { creation, form, page } = await openNew()
+    expect([creation.state.get().loading, form.read().tags]).toEqual([false, NEW_DRAFT.tags])
+    if (kept instanceof Object && 'signature' in kept) expect(form.read().signature).toBe('晚安')
+    page.close()
+  }
+})
+
 test('pictures: as many as there is room for, without those whose crop was given up, in the order they are given', async () => {
   const { form } = await openNew(5)
   await form.addFeatured('gallery')
@@ -244,12 +328,25 @@ test('an agent saved as it is uploads nothing, and what the form does not know g
   expect(lost.state.get()).toMatchObject({ phase: 'failed', errorText: '缺少 model_id' })
 })
 
+test('what another page has saved meanwhile stays', async () => {
+  const [agent] = await fetchManagedAgents()
+  const [first, second] = [0, 1].map(() => createFriendEdit(openTestPage(), agent?.agentId ?? ''))
+  await Promise.all([first?.ready, second?.ready])
+  first?.form.patch({ setting: '守夜人', tags: ['夜'] })
+  second?.form.patch({ introduction: '陪你到天亮' })
+  for (const edit of [first, second]) expect(await edit?.save()).toBeDefined()
+  expect(second?.form.read()).toMatchObject({ setting: '守夜人', tags: ['夜'], introduction: '陪你到天亮' })
+  expect(bodies('/phone/updateQQ').at(-1)).toMatchObject({ model_prompt: '守夜人', model_introduce: '陪你到天亮' })
+})
+
 test('records and drafts are read in all their forms', () => {
   expect(unwrapAgentRecord({ data: { result: { model_id: '7' } } })).toEqual({ model_id: '7' })
-  expect(() => unwrapAgentRecord({ data: 'success' })).toThrow()
+  expect(() => unwrapAgentRecord(undefined)).toThrow('接口返回为空')
+  expect(() => unwrapAgentRecord([])).toThrow('接口返回类型不正确')
+  expect(() => unwrapAgentRecord({ data: 'success' })).toThrow('接口返回结构不正确')
   const read = readFriendAgent({
     model_name: 'null',
-    tags: '治愈，校园、 夜,,雨',
+    tags: '治愈，校园、 夜,,雨 夜',
     status: ' Public ',
     voiceWeights: [{ voice_id: 'a', weight: 0 }, { voiceId: 'b', weight: '60' }, { weight: 5 }],
     voice_speed: 3,
@@ -258,7 +355,7 @@ test('records and drafts are read in all their forms', () => {
   })
   expect(read).toMatchObject({
     name: '',
-    tags: ['治愈', '校园', '夜', '雨'],
+    tags: ['治愈', '校园', '夜', '雨', '夜'],
     isPublic: true,
     voice: { weights: [{ voiceId: 'b', weight: 60 }], speed: 2, pitch: -12 },
     featured: [

@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react'
 import { useHolder } from '@/core/holders'
 import { ActionButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
+import { Spinner } from '@/ui/Spinner'
 import styles from './CareBar.module.css'
 import type { Care } from './petState'
 import type { SharedPet } from './sharedPet'
@@ -28,8 +29,8 @@ export function CareBar({ shared }: { shared: SharedPet }) {
           onTap={running ? undefined : () => void shared.care(care)}
           testId={`pet-care-${care}`}
         >
-          <span className={styles.disc} data-running={running === care ? '' : undefined}>
-            <Icon name={icon} size={23} />
+          <span className={styles.disc}>
+            {running === care ? <Spinner size={19} color={color} /> : <Icon name={icon} size={23} />}
           </span>
           {label}
         </ActionButton>

@@ -1,8 +1,10 @@
 import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
 import { type ScreenProps, usePageHolder } from '@/core/router'
-import { IconButton, PrimaryButton } from '@/ui/buttons'
+import { ActionButton, IconButton } from '@/ui/buttons'
+import { CrossFade } from '@/ui/CrossFade'
 import { PetRoomPainter } from '@/ui/decorations/scenes'
+import { Icon } from '@/ui/Icon'
 import { isPhoneNight } from '@/ui/look'
 import { PageFrame } from '@/ui/PageFrame'
 import { Spinner } from '@/ui/Spinner'
@@ -60,7 +62,9 @@ export default function PetPage({ agentId = '' }: ScreenProps<'/dezIVPet'>) {
             <Spinner size={28} color="#2daa9b" />
           </div>
         ) : (
-          <LoadErrorView message={apiErrorTextOr(error, '加载失败')} onRetry={() => void shared.refresh()} />
+          <div className={styles.failed}>
+            <LoadErrorView message={apiErrorTextOr(error, '共同宠物加载失败')} onRetry={() => void shared.refresh()} />
+          </div>
         )}
       </PageFrame>
     </div>
@@ -74,12 +78,15 @@ function Home({ pet, shared }: { pet: Pet; shared: SharedPet }) {
       <HomeLine pet={pet} />
       <div className={styles.stage}>
         <PetFigure pet={pet} hops={hops} />
-        {bubble && (
-          // each text is a bubble of its own
-          <p key={bubble} className={styles.bubble} role="status" data-testid="pet-bubble">
-            {bubble}
-          </p>
-        )}
+        <div className={styles.speech} role="status">
+          <CrossFade name={bubble ?? ''} ms={240}>
+            {bubble && (
+              <p className={styles.bubble} data-testid="pet-bubble">
+                {bubble}
+              </p>
+            )}
+          </CrossFade>
+        </div>
       </div>
       <NameRow pet={pet} isBusy={renaming} onRename={() => void shared.rename()} />
       <GrowthPanel pet={pet} />
@@ -90,6 +97,7 @@ function Home({ pet, shared }: { pet: Pet; shared: SharedPet }) {
 
 function Adoption({ pet, shared }: { pet: Pet; shared: SharedPet }) {
   const isAdopting = useHolder(shared.state, ({ adopting }) => adopting)
+  const adoptLabel = isAdopting ? '正在接它回家' : '一起领养糯团'
   return (
     <ScrollArea className={styles.adoption}>
       <h2>你和{pet.agentName}的新成员</h2>
@@ -97,14 +105,15 @@ function Adoption({ pet, shared }: { pet: Pet; shared: SharedPet }) {
       <div className={styles.waiting}>
         <PetFigure />
       </div>
-      <PrimaryButton
-        label={isAdopting ? '正在接它回家' : '一起领养糯团'}
-        height={52}
-        color="#2daa9b"
-        icon="favorite"
+      <ActionButton
+        label={adoptLabel}
+        className={styles.adopt}
         onTap={isAdopting ? undefined : () => void shared.adopt()}
         testId="pet-adopt"
-      />
+      >
+        {isAdopting ? <Spinner size={18} color="var(--on-accent)" /> : <Icon name="favorite" size={18} />}
+        {adoptLabel}
+      </ActionButton>
     </ScrollArea>
   )
 }

@@ -76,7 +76,7 @@ const WardrobeTile = ({ name, subtitle, icon, color, isWorn, isBusy, onTap }: Wa
     <span className={styles.disc}>{isBusy ? <Spinner size={20} color={color} /> : <Icon name={icon} size={25} />}</span>
     <span className={styles.words}>
       <b>{name}</b>
-      {subtitle}
+      <small>{subtitle}</small>
     </span>
   </Tappable>
 )

@@ -1,5 +1,5 @@
 import { ApiException, apiGet, apiPost, apiPut, askObject } from '@/core/api'
-import { setSurely } from '@/shared/outbox'
+import { changeSurely, setSurely } from '@/shared/outbox'
 import { type Care, type CareResult, type Pet, readCareResult, readPet, type Slot } from './petState'
 
 export async function fetchPet(agentId: string): Promise<Pet> {
@@ -7,9 +7,15 @@ export async function fetchPet(agentId: string): Promise<Pet> {
   return readPet(await askObject('共同宠物加载失败', apiGet('/deziv/pet/state', { query: { model_id: agentId } })))
 }
 
+/** There is only one for each agent: a repeat might be refused although the pet has come home. */
 export const adoptPet = (agentId: string): Promise<Pet> =>
-  setSurely(async () =>
-    readPet(await askObject('共同宠物领养失败', apiPost('/deziv/pet/adopt', { body: { modelId: agentId } }))),
+  changeSurely(
+    async () =>
+      readPet(await askObject('共同宠物领养失败', apiPost('/deziv/pet/adopt', { body: { modelId: agentId } }))),
+    async () => {
+      const pet = await fetchPet(agentId)
+      return pet.adopted && pet
+    },
   )
 
 export const renamePet = (agentId: string, name: string): Promise<Pet> =>

@@ -45,6 +45,33 @@ test('a load that began before a change does not undo it', async () => {
   expect([pet()?.equipped, shared.state.get().dressing]).toEqual([{}, undefined])
 })
 
+test('a change whose answer comes late does not undo the next one', async () => {
+  const { shared, pet } = await openHome()
+  let answer = () => {}
+  const { fetch } = globalThis
+  vi.stubGlobal('fetch', async (...request: Parameters<typeof fetch>) => {
+    const answered = await fetch(...request)
+    if (String(request[0]).includes('/pet/action')) await new Promise<void>((resolve) => (answer = resolve))
+    return answered
+  })
+  const caring = shared.care('FEED')
+  await vi.waitFor(() => expect(app.service.seen.at(-1)?.path).toBe('/deziv/pet/action'))
+  await shared.dress('HEAD', 'ribbon_mint')
+  answer()
+  await caring
+  vi.unstubAllGlobals()
+  await vi.waitFor(() => expect(pet()).toMatchObject({ experience: 8, equipped: { HEAD: 'ribbon_mint' } }))
+})
+
+test('who is refused because the kitten came home on another device finds it there', async () => {
+  const late = createSharedPet(openTestPage(), AGENT)
+  await late.refresh()
+  await openHome()
+  app.service.faults.add({ path: '/deziv/pet/adopt', times: 1, refuse: { code: 400, message: '它已经到家了' } })
+  await late.adopt()
+  await vi.waitFor(() => expect(late.pet.state.get().value?.adopted).toBe(true))
+})
+
 test('what it says tells of its growth, and of a full day only when nothing was gained', () => {
   const say = (fields: object) => readCareResult({ reaction: '喵', state: {}, ...fields }).words
   expect([
@@ -52,7 +79,7 @@ test('what it says tells of its growth, and of a full day only when nothing was 
     say({ dailyLimitReached: true, experienceGained: 5 }),
     say({ experience_gained: 0 }),
   ]).toEqual(['喵\n今天的成长值已满，照料状态仍然更新。', '喵\n成长 +5', '喵'])
-  expect(() => readCareResult({ reaction: '喵' })).toThrow()
+  expect(() => readCareResult({ reaction: '喵' })).toThrow('互动失败，请稍后再试')
   expect(
     readPet({ pet_name: ' ', equipped: { head: 7 }, catalog: [{}, { item_id: 7, category: 'head' }] }),
   ).toMatchObject({

@@ -1,3 +1,4 @@
+import { UnclearAnswerError } from '@/core/api'
 import { fieldsOf, readTruthy } from '@/core/fields'
 import {
   asJsonObject,
@@ -116,7 +117,7 @@ export interface CareResult {
 export function readCareResult(fields: JsonObject): CareResult {
   const of = fieldsOf(fields)
   const pet = asJsonObject(of('state'))
-  if (!pet) throw new TypeError('宠物互动返回缺少状态')
+  if (!pet) throw new UnclearAnswerError('互动失败，请稍后再试')
   const gained = readInt(of('experienceGained'))
   const isFull = gained === 0 && readTruthy(of('dailyLimitReached'))
   const growth = isFull ? '今天的成长值已满，照料状态仍然更新。' : gained >= 1 ? `成长 +${gained}` : ''

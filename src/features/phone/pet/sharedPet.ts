@@ -1,12 +1,12 @@
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { changeText } from '@/shared/changeText'
-import { outboxFor } from '@/shared/outbox'
+import { isRefusal, outboxFor } from '@/shared/outbox'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
 import { adoptPet, careForPet, dressPet, fetchPet, renamePet } from './api'
 import type { Care, Pet, Slot } from './petState'
 
-const careOutbox = outboxFor('petCare')
+const careOutbox = outboxFor('petCare', { endsWithRefusal: true })
 
 const BUBBLE_MS = 4000
 const MOST_LETTERS = 8
@@ -47,8 +47,28 @@ export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
     timer = setTimeout(() => state.patch({ bubble: undefined }), BUBBLE_MS)
   }
 
-  /** The answer holds the whole pet: a load that began before it has nothing new to tell. */
-  const change = async (change: () => Promise<Pet>) => pet.set(await change())
+  let running = 0
+  let haveCrossed = false
+
+  /**
+   * The answer holds the whole pet: a load that began before it has nothing new to tell. The answers of two changes that
+   * crossed may not know of one another.
+   */
+  async function change<T extends { readonly pet: Pet }>(send: () => Promise<T>): Promise<T> {
+    running++
+    haveCrossed ||= running > 1
+    try {
+      const answer = await send()
+      pet.set(answer.pet)
+      return answer
+    } finally {
+      running--
+      if (running === 0 && haveCrossed) {
+        haveCrossed = false
+        void pet.refresh()
+      }
+    }
+  }
 
   return {
     pet,
@@ -64,10 +84,12 @@ export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
       if (state.get().adopting) return
       state.patch({ adopting: true })
       try {
-        await change(() => adoptPet(agentId))
+        await change(async () => ({ pet: await adoptPet(agentId) }))
         if (page.alive) say('从今天起，糯团就是你们共同照顾的小家伙了。')
       } catch (error) {
-        tellFailure(error, '领养失败，请稍后重试', showToast)
+        if (page.alive) tellFailure(error, '领养失败，请稍后重试', showToast)
+        // it may have come home from another device
+        if (isRefusal(error)) void pet.refresh()
       } finally {
         state.patch({ adopting: false })
       }
@@ -78,8 +100,9 @@ export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
       state.patch({ caring: care, bubble: undefined })
       hop()
       try {
-        const result = await careOutbox.send({ place: agentId, key: care }, ({ id }) => careForPet(agentId, care, id))
-        pet.set(result.pet)
+        const result = await change(() =>
+          careOutbox.send({ place: agentId, key: care }, ({ id }) => careForPet(agentId, care, id)),
+        )
         if (!page.alive) return
         say(result.words)
         if (result.levelUp || result.stageUp) hop()
@@ -103,10 +126,10 @@ export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
         async save(name) {
           state.patch({ renaming: true })
           try {
-            await change(() => renamePet(agentId, name))
+            await change(async () => ({ pet: await renamePet(agentId, name) }))
             return true
           } catch (error) {
-            tellFailure(error, '名字保存失败', showToast)
+            if (page.alive) tellFailure(error, '名字保存失败', showToast)
             return false
           } finally {
             state.patch({ renaming: false })
@@ -119,10 +142,10 @@ export function createSharedPet(page: Pick<Page, 'alive' | 'onClose'>, agentId: 
       if (state.get().dressing) return
       state.patch({ dressing: itemId ?? NOTHING })
       try {
-        await change(() => dressPet(agentId, slot, itemId))
+        await change(async () => ({ pet: await dressPet(agentId, slot, itemId) }))
         hop()
       } catch (error) {
-        tellFailure(error, '装扮保存失败', showSnack)
+        if (page.alive) tellFailure(error, '装扮保存失败', showSnack)
       } finally {
         state.patch({ dressing: undefined })
       }

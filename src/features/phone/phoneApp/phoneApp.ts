@@ -36,9 +36,14 @@ export function createPhoneApp(
     typed: typed as Watchable<string>,
     dialing: dialing as Watchable<boolean>,
 
-    type: (digit: string) => typed.set((number) => (number.length < LONGEST_NUMBER ? number + digit : number)),
+    type(digit: string) {
+      // read by now, and on a small phone it lies over the keys
+      hideSnack()
+      typed.set((number) => (number.length < LONGEST_NUMBER ? number + digit : number))
+    },
     removeLast() {
       haptic('selection')
+      hideSnack()
       typed.set((number) => number.slice(0, -1))
     },
 

@@ -18,6 +18,10 @@ interface ExportFirstQuestion {
   readonly chat?: ExportedChat
   /** How dark the page below gets, 0 to 1. */
   readonly barrier?: number
+  /** for colors of its own */
+  readonly className?: string
+  /** of the button that exports */
+  readonly testId?: string
 }
 
 interface ExportFirstDialogProps extends ExportFirstQuestion {
@@ -25,7 +29,8 @@ interface ExportFirstDialogProps extends ExportFirstQuestion {
   onClose: (isConfirmed: boolean) => void
 }
 
-function ExportFirstDialog({ title, message, confirmLabel, chat, chatExport, onClose }: ExportFirstDialogProps) {
+function ExportFirstDialog(props: ExportFirstDialogProps) {
+  const { title, message, confirmLabel, chat, chatExport, onClose, className = '', testId = 'export-first' } = props
   const progress = useHolder(chatExport.state)
   const isExporting = progress.exportingKey !== undefined
   useBackGuard(() => !isExporting)
@@ -38,7 +43,7 @@ function ExportFirstDialog({ title, message, confirmLabel, chat, chatExport, onC
     onClose(true)
   }
   return (
-    <section className={styles.dialog}>
+    <section className={`${styles.dialog} ${className}`}>
       <span className={styles.badge}>
         <Icon name="warning_amber" size={26} />
       </span>
@@ -49,7 +54,7 @@ function ExportFirstDialog({ title, message, confirmLabel, chat, chatExport, onC
           type="button"
           className={styles.export}
           disabled={isExporting}
-          data-testid="export-first"
+          data-testid={testId}
           onClick={() => void chatExport.start(chat)}
         >
           {isExporting ? <Spinner size={16} /> : <Icon name="download" size={18} />}

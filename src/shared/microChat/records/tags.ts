@@ -7,9 +7,9 @@ export function readTagName(value: unknown): string {
   return fields ? pickTextOr(fields, ['name', 'tagName', 'tag_name', 'category']) : readText(value)
 }
 
-/** Of an agent of the messenger: a list, or one text with signs between them. */
+/** Of an agent of the messenger: a list, or one text with signs between them. Old agents have the same tag twice. */
 export function readAgentTags({ model_tag, modelTag, tags, tagList }: JsonObject): string[] {
   const value = model_tag ?? modelTag ?? tags ?? tagList
   const names = Array.isArray(value) ? value.map(readTagName) : textOf(value).split(/[,，、\s]+/)
-  return [...new Set(names)].filter((name) => name && name !== 'null')
+  return names.filter((name) => name && name !== 'null')
 }

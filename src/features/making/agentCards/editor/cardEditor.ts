@@ -99,7 +99,7 @@ export function createCardEditor<C extends CardFace>(
     }
     const before = card.get()
     saved = before
-    const stored = readChanges<C & KeptRequest>(await kept.start().catch(() => undefined))
+    const stored = readChanges<C & KeptRequest>(await kept.start().catch(() => undefined), before)
     if (stored && page.alive) {
       const { sentAs, ...rest } = stored
       const found = rest as unknown as Partial<C>

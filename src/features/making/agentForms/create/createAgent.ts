@@ -100,7 +100,7 @@ export function createAgentCreation(
 
   /** Puts back what was left here unsaved. */
   async function restore() {
-    const stored = readChanges<KeptCreation>(await kept.start().catch(() => undefined))
+    const stored = readChanges<KeptCreation>(await kept.start().catch(() => undefined), read())
     if (!stored) return
     const { sentAs, ...found } = stored
     const before = read()

@@ -84,7 +84,7 @@ export function createAgentEdit(
   /** Puts back what was left here unsaved. Lists that the service keeps apart come first, or they would be doubled. */
   async function restore() {
     returning = await kept.start().catch(() => undefined)
-    const found = readChanges<KeptEdit>(returning)
+    const found = readChanges<KeptEdit>(returning, read())
     // the form works without them, and whoever saves them is told
     const loading = commands.load().catch(() => {})
     if (!page.alive) return

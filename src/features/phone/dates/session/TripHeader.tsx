@@ -13,13 +13,16 @@ interface TripHeaderProps {
 }
 
 export function TripHeader({ date, scene, onBack, onShop, onActions }: TripHeaderProps) {
-  const subtitle = [stageLabel(date?.phase), scene && weatherText(scene.weather)].filter(Boolean).join(' · ')
+  const [stage, weather] = [stageLabel(date?.phase), scene && weatherText(scene.weather)]
   return (
     <header className={styles.bar}>
       <HeaderIconButton icon="arrow_back" label="返回赴约地图" onTap={onBack} />
       <div className={styles.title}>
         <h1>{date?.locationName ?? '赴约'}</h1>
-        <p key={subtitle}>{subtitle}</p>
+        <p key={`${stage} ${weather}`}>
+          <span>{stage}</span>
+          {weather && <span>{weather}</span>}
+        </p>
       </div>
       {date?.isCharged && <AtmosphereMeter score={date.moodScore} />}
       {onShop && <HeaderIconButton icon="storefront" label="场景商店" onTap={onShop} />}

@@ -1,4 +1,4 @@
-import { type CSSProperties, memo, useState } from 'react'
+import { type CSSProperties, memo, useRef, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { appearance } from '../appearance'
@@ -32,9 +32,11 @@ export function DesktopHome({ isFirst }: DesktopHomeProps) {
   const wallpaper = useDesktopWallpaper(useEquippedTheme())
   const pictures = useWallpaperPictures(wallpaper)
   const isNative = usesNativeDesktop(theme)
-  const isOwn = wallpaper.some((source, index) => index === 0 && 'own' in source)
+  const [behind = {}] = wallpaper
   const isNight = useHolder(appearance.state).value?.isNight ?? false
-  const isBright = useIsBrightOnTop(isNative && isOwn ? pictures?.picture : undefined, isNight)
+  const screen = useRef<HTMLElement>(null)
+  const address = isNative && 'own' in behind ? pictures?.picture : undefined
+  const isBright = useIsBrightOnTop({ screen, address, isNight })
   const [isEditing, setEditing] = useState(false)
   useBackGuard(() => {
     setEditing(false)
@@ -46,9 +48,11 @@ export function DesktopHome({ isFirst }: DesktopHomeProps) {
   }
   return (
     <main
+      ref={screen}
       className={styles.desktop}
       data-layout={isNative ? 'native' : 'themed'}
       data-theme={theme.key}
+      data-pictured={'address' in behind || undefined}
       data-bright={isBright || undefined}
       data-waking={isWaking || undefined}
       onAnimationEnd={() => setWaking(false)}

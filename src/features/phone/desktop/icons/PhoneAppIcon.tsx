@@ -35,7 +35,13 @@ function ThemedIcon({ app, size = 60, glyph = 28, theme: style }: PhoneAppIconPr
   const picture =
     drawing && isIllustrated(style) ? assetUrl(`assets/images/phone_themes/${style.key}_${id}.webp`) : undefined
   const [broken, setBroken] = useState<string>()
-  const box = { '--size': `${size}px`, '--app': app.color, '--primary': style.primary, '--secondary': style.secondary }
+  const box = {
+    '--size': `${size}px`,
+    '--glyph': `${glyph}px`,
+    '--app': app.color,
+    '--primary': style.primary,
+    '--secondary': style.secondary,
+  }
 
   if (picture && picture !== broken)
     return (

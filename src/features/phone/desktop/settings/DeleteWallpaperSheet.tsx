@@ -1,11 +1,12 @@
 import { showAppSheet } from '@/ui/sheets'
 import styles from './DeleteWallpaperSheet.module.css'
+import palette from './settingsPalette.module.css'
 
 /** Asks as a phone's system does: the way out stands apart. */
 export async function confirmPictureDeletion(): Promise<boolean> {
   const answer = await showAppSheet<boolean>(
     ({ close }) => (
-      <div className={styles.sheet}>
+      <div className={`${palette.palette} ${styles.sheet}`}>
         <section className={styles.card}>
           <h2>删除这张自定义壁纸？</h2>
           <p>图片会从本机永久删除；如果正在使用，将自动切换为流光壁纸。</p>

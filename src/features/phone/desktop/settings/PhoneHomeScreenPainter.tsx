@@ -1,4 +1,3 @@
-import { Icon } from '@/ui/Icon'
 import { twoDigits } from '../clocks/dates'
 import { PhoneAnalogClock } from '../clocks/PhoneAnalogClock'
 import { PhoneCalendarTile } from '../clocks/PhoneCalendarTile'
@@ -14,15 +13,13 @@ export function PhoneHomeScreenPainter() {
   const now = new Date()
   return (
     <div className={styles.screen}>
-      <div className={styles.status}>
-        {now.getHours()}:{twoDigits(now.getMinutes())}
-        <span>
-          <Icon name="signal_cellular_alt" size={18} />
-          <Icon name="wifi" size={18} />
-          <Icon name="battery_full" size={18} />
-        </span>
+      <StatusBar time={`${now.getHours()}:${twoDigits(now.getMinutes())}`} />
+      <div className={styles.exit}>
+        <svg viewBox="0 0 11 7" width="11" height="7" aria-hidden="true">
+          <path d="M1 1l4.5 4.5L10 1" />
+        </svg>
+        退出
       </div>
-      <div className={styles.exit}>退出</div>
       <div className={styles.cards}>
         <PhoneCalendarTile isLive={false} />
         <PhoneAnalogClock isLive={false} />
@@ -44,3 +41,18 @@ export function PhoneHomeScreenPainter() {
     </div>
   )
 }
+
+/** Time, signal, network and a full battery. */
+const StatusBar = ({ time }: { time: string }) => (
+  <svg className={styles.status} viewBox="0 0 390 44" aria-hidden="true">
+    <text x="59" y="25">
+      {time}
+    </text>
+    <path d="M293 26.5h3.2V31H293ZM297.8 24.2h3.2V31h-3.2ZM302.6 21.7h3.2V31h-3.2ZM307.4 19h3.2V31h-3.2Z" />
+    <path className={styles.wave} d="M318.4 23.6a9.2 9.2 0 0 1 13.2 0M321 26.3a5.4 5.4 0 0 1 8 0" />
+    <path d="M325 30.6l-2.1-2.1a3 3 0 0 1 4.2 0Z" />
+    <rect className={styles.battery} x="339.5" y="18.5" width="23" height="12" rx="3.8" />
+    <rect x="341.5" y="20.5" width="19" height="8" rx="2" />
+    <rect x="363.8" y="22.4" width="1.7" height="4.2" rx="0.85" opacity="0.45" />
+  </svg>
+)

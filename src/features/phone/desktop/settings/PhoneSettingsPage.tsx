@@ -10,6 +10,7 @@ import { ReplyModelSection } from './ReplyModelSection'
 import { ReplyStyleSection } from './ReplyStyleSection'
 import { SettingsRow, SettingsSection, SettingsSwitchRow } from './SettingsPieces'
 import { changeSetting } from './settingsMessages'
+import palette from './settingsPalette.module.css'
 import { WallpaperSections } from './WallpaperSections'
 
 /** How far the large title scrolls before the bar shows it. */
@@ -19,7 +20,7 @@ const TITLE_HEIGHT = 34
 export default function PhoneSettingsPage() {
   const [isScrolled, setScrolled] = useState(false)
   return (
-    <div className={styles.page}>
+    <div className={`${palette.palette} ${styles.page}`}>
       <header className={styles.bar} data-scrolled={isScrolled || undefined}>
         <DesktopBackButton />
         <span className={styles.barTitle} aria-hidden="true">

@@ -1,14 +1,15 @@
 import { apiErrorTextOr } from '@/core/api'
-import { useHolder, useLoaded } from '@/core/holders'
-import { usePage, usePageHolder } from '@/core/router'
+import { useFreshlyLoaded, useHolder } from '@/core/holders'
+import { usePage } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { showSnack, tellFailure } from '@/ui/feedback'
+import { tellFailure } from '@/ui/feedback'
 import { Icon, type IconName } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import styles from './ReplySections.module.css'
-import { createReplyModelChoice } from './replyModel'
+import { replyModel } from './replyModel'
 import { type ReplyModel, replyModels } from './replyRecords'
 import { ReadAgainButton, SettingsRow, SettingsSection } from './SettingsPieces'
+import { showOutcome, showSettingFailure } from './settingsMessages'
 
 const LOOKS: Record<ReplyModel, { icon: IconName; tile: [string, string] }> = {
   DEEPSEEK_V4: { icon: 'speed', tile: ['#3ea2ff', '#0a6cff'] },
@@ -18,22 +19,21 @@ const LOOKS: Record<ReplyModel, { icon: IconName; tile: [string, string] }> = {
 /** Which model writes the agents' replies in the messenger. */
 export function ReplyModelSection() {
   const page = usePage()
-  const choice = usePageHolder(createReplyModelChoice)
-  const { value, loading, error } = useLoaded(choice.settings)
-  const isSaving = useHolder(choice.isSaving)
+  const { value, loading, error } = useFreshlyLoaded(replyModel)
+  const isSaving = useHolder(replyModel.isSaving)
 
   async function choose(model: ReplyModel) {
     if (isSaving || model === value?.selected) return
     haptic('selection')
     try {
-      if ((await choice.choose(model)) && page.alive) showSnack('回复模型已切换', { seconds: 2 })
+      if ((await replyModel.choose(model)) && page.alive) showOutcome('回复模型已切换')
     } catch (failure) {
-      tellFailure(failure, '模型切换失败，请稍后重试', (text) => showSnack(text, { seconds: 2, error: true }))
+      tellFailure(failure, '模型切换失败，请稍后重试', showSettingFailure)
     }
   }
   return (
     <SettingsSection title="回复模型">
-      {value ? (
+      {value && (loading || !error) ? (
         value.models.map((model) => {
           const isSelected = model === value.selected
           return (
@@ -59,7 +59,7 @@ export function ReplyModelSection() {
           icon="cloud_off"
           tile={['#b7b7be', '#6a6a72']}
           title={apiErrorTextOr(error, '模型设置加载失败')}
-          end={<ReadAgainButton label="重新加载" onTap={() => void choice.settings.refresh()} />}
+          end={<ReadAgainButton label="重新加载" onTap={() => void replyModel.refresh()} />}
         />
       )}
     </SettingsSection>

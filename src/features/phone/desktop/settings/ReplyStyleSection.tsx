@@ -9,7 +9,7 @@ import { changeSetting } from './settingsMessages'
 /** How agents write in the messenger. */
 export function ReplyStyleSection() {
   const page = usePage()
-  const { value, loading, error } = useLoaded(replyStyle)
+  const { value, loading } = useLoaded(replyStyle)
   const isSaving = useHolder(replyStyle.isSaving)
   const { bracketNarrationEnabled, agentVoiceEnabled } = value ?? readReplyStyle(undefined)
   const isBusy = isSaving || (loading && !value)
@@ -20,7 +20,7 @@ export function ReplyStyleSection() {
     <SettingsSection
       title="聊天表现"
       footer={
-        error !== undefined &&
+        !value &&
         !loading && (
           <p className={styles.note}>
             回复样式读取失败，当前暂按开启显示

@@ -94,7 +94,7 @@ export function SettingsSwitchRow({ value, onChange, isBusy, testId, ...words }:
       <RowWords {...words} />
       {isBusy ? (
         <span className={styles.busy}>
-          <Spinner size={20} color="var(--text-secondary)" />
+          <Spinner size={20} color="var(--settings-subtitle)" />
         </span>
       ) : (
         <Switch id={id} value={value} onChange={onChange} testId={testId} />

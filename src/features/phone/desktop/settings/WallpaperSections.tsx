@@ -1,7 +1,9 @@
+import { useEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
+import { centreSideways } from '@/ui/scroll/centreSideways'
 import { appearance } from '../appearance'
 import { PhoneWallpaperView } from '../wallpaper/PhoneWallpaperView'
 import { DEFAULT_WALLPAPER, type WallpaperSelection, wallpaper } from '../wallpaper/wallpaper'
@@ -22,6 +24,13 @@ export function WallpaperSections() {
   const selection = value ?? DEFAULT_WALLPAPER
   const isClassic = useHolder(appearance.state).value?.isClassic ?? false
   const hasPicture = selection.picture !== undefined
+  const tiles = useRef<HTMLDivElement>(null)
+  // a new picture's tile comes last, beyond the edge
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the tile that is pressed follows the preset
+  useEffect(
+    () => centreSideways(tiles.current, tiles.current?.querySelector('[aria-pressed=true]')),
+    [selection.preset],
+  )
   return (
     <>
       <SettingsSection title="桌面预览">
@@ -30,7 +39,7 @@ export function WallpaperSections() {
         </div>
       </SettingsSection>
       <SettingsSection title="预设壁纸">
-        <div className={styles.tiles}>
+        <div ref={tiles} className={styles.tiles}>
           {PRESETS.filter((preset) => preset !== 'custom' || hasPicture).map((preset) => (
             <WallpaperTile
               key={preset}

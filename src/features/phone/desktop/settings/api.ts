@@ -12,7 +12,9 @@ export const saveReplyStyle = (fields: Partial<ReplyStyle>): Promise<unknown> =>
   raisingCall('微聊回复样式保存失败', apiPost(STYLE, { body: fields }))
 
 export const fetchModelSettings = async (): Promise<ModelSettings> =>
-  readModelSettings(await askObject('聊天模型设置加载失败', apiGet(MODEL)))
+  readModelSettings(await askObject('聊天模型设置加载失败', apiGet(MODEL), '模型设置加载失败'))
 
 export const saveReplyModel = async (model: string): Promise<ModelSettings> =>
-  readModelSettings(await askObject('聊天模型保存失败', apiPost(MODEL, { body: { model } })))
+  readModelSettings(
+    await askObject('聊天模型保存失败', apiPost(MODEL, { body: { model } }), '模型切换失败，请稍后重试'),
+  )

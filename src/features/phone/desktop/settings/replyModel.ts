@@ -1,27 +1,30 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
-import { setSurely } from '@/shared/outbox'
+import { perUser } from '@/core/perUser'
+import { changeSurely } from '@/shared/outbox'
 import { fetchModelSettings, saveReplyModel } from './api'
 import type { ReplyModel } from './replyRecords'
 
-/** Which model writes the agents' replies. It is asked anew each time the settings open. */
-export function createReplyModelChoice() {
+/** Which model writes the agents' replies. */
+export const replyModel = perUser(() => {
   const settings = asyncHolder(fetchModelSettings)
   const isSaving = stateHolder(false)
   return {
-    settings,
+    ...settings,
     isSaving,
     /** Answers whether something has changed. When it fails the old choice stands. */
     async choose(model: ReplyModel): Promise<boolean> {
       if (isSaving.get() || model === settings.state.get().value?.selected) return false
       isSaving.set(true)
       try {
-        settings.set(await setSurely(() => saveReplyModel(model)))
+        const look = async () => {
+          const found = await fetchModelSettings()
+          return found.selected === model && found
+        }
+        settings.set(await changeSurely(() => saveReplyModel(model), look))
         return true
       } finally {
         isSaving.set(false)
       }
     },
   }
-}
-
-export type ReplyModelChoice = ReturnType<typeof createReplyModelChoice>
+})

@@ -1,11 +1,14 @@
 import { beforeEach, expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { createReplyModelChoice } from './replyModel'
+import { replyModel } from './replyModel'
 import { readModelSettings, readReplyStyle } from './replyRecords'
 import { replyStyle } from './replyStyle'
 
 const kit = runTestService()
-beforeEach(() => replyStyle.reset())
+beforeEach(() => {
+  replyStyle.reset()
+  replyModel.reset()
+})
 
 test.each([
   [{ bracketNarrationEnabled: 0, agentVoiceEnabled: 'FALSE ' }, false, false],
@@ -27,6 +30,21 @@ test('only the changed switch is sent, and it goes back when the service refuses
   expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: true, agentVoiceEnabled: false })
 })
 
+test('a style that was never read stays unknown when a change fails', async () => {
+  kit.service.faults.add({ path: '/deziv/*', times: 2, refuse: { code: 500 } })
+  await replyStyle.ensure()
+  await expect(replyStyle.change({ agentVoiceEnabled: false })).rejects.toThrow()
+  expect(replyStyle.state.get()).toMatchObject({ loaded: false, value: undefined })
+})
+
+test('when answers are lost, the service tells what was saved', async () => {
+  await Promise.all([replyStyle.ensure(), replyModel.ensure()])
+  for (const path of ['/deziv/*', '/sim-phone/*']) kit.service.faults.add({ path, method: 'POST', loseAnswer: true })
+  await replyStyle.change({ bracketNarrationEnabled: false })
+  expect(replyStyle.state.get().value).toEqual({ bracketNarrationEnabled: false, agentVoiceEnabled: true })
+  expect([await replyModel.choose('GEMINI'), replyModel.state.get().value?.selected]).toEqual([true, 'GEMINI'])
+})
+
 test('only known models are offered, and what is chosen counts as in use', () => {
   const models = [{ id: 'GEMINI' }, { id: 'OTHER' }, { id: ' DEEPSEEK_V4 ' }]
   expect(readModelSettings({ available_models: models, selected_model: 'GEMINI' })).toEqual({
@@ -38,11 +56,10 @@ test('only known models are offered, and what is chosen counts as in use', () =>
 })
 
 test('a refused model leaves the old mark', async () => {
-  const choice = createReplyModelChoice()
-  await choice.settings.ensure()
+  await replyModel.ensure()
   kit.service.faults.add({ path: '/sim-phone/*', times: 1, refuse: { code: 400, message: '暂时不可用' } })
-  await expect(choice.choose('GEMINI')).rejects.toThrow('暂时不可用')
-  expect([choice.settings.state.get().value?.selected, choice.isSaving.get()]).toEqual(['DEEPSEEK_V4', false])
-  expect([await choice.choose('GEMINI'), await choice.choose('GEMINI')]).toEqual([true, false])
-  expect(choice.settings.state.get().value).toMatchObject({ selected: 'GEMINI', effective: 'GEMINI' })
+  await expect(replyModel.choose('GEMINI')).rejects.toThrow('暂时不可用')
+  expect([replyModel.state.get().value?.selected, replyModel.isSaving.get()]).toEqual(['DEEPSEEK_V4', false])
+  expect([await replyModel.choose('GEMINI'), await replyModel.choose('GEMINI')]).toEqual([true, false])
+  expect(replyModel.state.get().value).toMatchObject({ selected: 'GEMINI', effective: 'GEMINI' })
 })

@@ -1,9 +1,15 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { perUser } from '@/core/perUser'
-import { setSurely } from '@/shared/outbox'
+import { changeSurely } from '@/shared/outbox'
 import { fetchReplyStyle, saveReplyStyle } from './api'
 import { type ReplyStyle, readReplyStyle } from './replyRecords'
+
+/** When the answer to a change was lost: the style, if the change is in it. */
+async function findChanged(fields: Partial<ReplyStyle>): Promise<ReplyStyle | false> {
+  const found = await fetchReplyStyle()
+  return Object.entries(fields).every(([name, value]) => found[name as keyof ReplyStyle] === value) && found
+}
 
 export const replyStyle = perUser(() => {
   const style = asyncHolder(fetchReplyStyle)
@@ -13,15 +19,20 @@ export const replyStyle = perUser(() => {
     isSaving,
     /** The switch moves at once, and back when it fails. One change at a time. */
     async change(fields: Partial<ReplyStyle>) {
-      const old = style.state.get().value ?? readReplyStyle(undefined)
-      const next = { ...old, ...fields }
+      const old = style.state.get().value
+      const next = { ...(old ?? readReplyStyle(undefined)), ...fields }
       isSaving.set(true)
       style.set(next)
       try {
-        const saved = await setSurely(() => saveReplyStyle(fields))
+        const saved = await changeSurely(
+          () => saveReplyStyle(fields),
+          () => findChanged(fields),
+        )
         style.set(asJsonObject(saved) ? readReplyStyle(saved) : next)
       } catch (error) {
-        style.set(old)
+        // what was never read is still unknown
+        if (old) style.set(old)
+        else style.reset()
         throw error
       } finally {
         isSaving.set(false)

@@ -1,13 +1,13 @@
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { showSnack, tellFailure } from '@/ui/feedback'
+import { tellFailure } from '@/ui/feedback'
 import { cropImage } from '@/ui/media/cropImage'
 import { pickImage } from '@/ui/media/pickImage'
 import { wallpaper } from '../wallpaper/wallpaper'
 import type { WallpaperPreset } from '../wallpaper/wallpaperScenes'
 import { confirmPictureDeletion } from './DeleteWallpaperSheet'
-import { changeSetting } from './settingsMessages'
+import { showSettingFailure, tellChange } from './settingsMessages'
 
 const SAVE_FAILED = '壁纸保存失败，请稍后重试'
 
@@ -20,13 +20,17 @@ export function createWallpaperControls(page: Pick<Page, 'alive'>) {
   async function run(change: () => Promise<void>, done: string, failed: string) {
     if (!isReady()) return
     isBusy.set(true)
-    await changeSetting(page, change, { done, failed })
+    await tellChange(page, change, { done, failed })
     isBusy.set(false)
+  }
+  async function put(preset: WallpaperPreset, done: string, failed: string) {
+    if (isReady()) haptic('selection')
+    await run(() => wallpaper.choosePreset(preset), done, failed)
   }
   return {
     isBusy,
-    choose: (preset: WallpaperPreset) => run(() => wallpaper.choosePreset(preset), '壁纸已应用', SAVE_FAILED),
-    restore: () => run(() => wallpaper.choosePreset('aurora'), '已恢复默认壁纸', '恢复失败，请稍后重试'),
+    choose: (preset: WallpaperPreset) => put(preset, '壁纸已应用', SAVE_FAILED),
+    restore: () => put('aurora', '已恢复默认壁纸', '恢复失败，请稍后重试'),
 
     async pick() {
       if (!isReady()) return
@@ -39,7 +43,7 @@ export function createWallpaperControls(page: Pick<Page, 'alive'>) {
         if (picture) await run(() => wallpaper.usePicture(picture), '自定义壁纸已应用', SAVE_FAILED)
       } catch (error) {
         // it was no picture
-        tellFailure(error, SAVE_FAILED, (text) => showSnack(text, { seconds: 2, error: true }))
+        tellFailure(error, SAVE_FAILED, showSettingFailure)
       }
     },
 

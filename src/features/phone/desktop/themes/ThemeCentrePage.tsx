@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
-import { useHolder, useLoaded } from '@/core/holders'
+import { useFreshlyLoaded, useHolder } from '@/core/holders'
 import { confirmPurchase, isUsable, WareList } from '@/shared/wardrobe'
 import { Icon } from '@/ui/Icon'
 import { RefreshFailedBanner } from '@/ui/PagedList'
@@ -16,7 +16,8 @@ import { themes } from './themes'
 
 /** Where the user looks at themes, buys them and puts them on. */
 export default function ThemeCentrePage() {
-  const { value, loading, error } = useLoaded(themes)
+  // the desktop has asked long ago: energy was spent or bought since
+  const { value, loading, error } = useFreshlyLoaded(themes)
   const load = () => themes.refresh()
   const balance = value && (
     <span className={styles.bolt} title={`剩余 ${value.energy} 能量`}>

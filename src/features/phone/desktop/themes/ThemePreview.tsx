@@ -10,7 +10,11 @@ import styles from './ThemePreview.module.css'
 import { type ThemeStyle, themeStyleOf } from './themeStyle'
 
 const SHOWN = ['chat', 'mail', 'store', 'date', 'games', 'settings', 'wallet', 'themes'] satisfies DesktopApp['id'][]
-const previewApps = SHOWN.flatMap((id) => desktopApps.find((app) => app.id === id) ?? [])
+/** So small, these two need stronger colors than on the desktop. */
+const COLORS: Partial<Record<DesktopApp['id'], string>> = { games: '#ef6b67', settings: '#718096' }
+const previewApps = SHOWN.flatMap((id) =>
+  desktopApps.filter((app) => app.id === id).map((app) => ({ ...app, color: COLORS[id] ?? app.color })),
+)
 
 const colorsOf = ({ text, panel, border, primary, secondary }: ThemeStyle) =>
   ({

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { type RefObject, useEffect, useReducer } from 'react'
 import { clamp, type Size } from '@/ui/painters/painter'
 
 /** No more pixels than this across: a few dozen tell how bright a strip is. */
@@ -33,13 +33,11 @@ export function measureTopBrightness(
   return sum / ((bottom - top) * (right - left))
 }
 
-const known = new Map<string, Promise<number | undefined>>()
+const known = new Map<string, number | undefined>()
 
 /** Once for each picture in a run of the app; nothing for one that can't be read. */
-export function sampleTopBrightness(address: string, screen: Size, stripHeight: number) {
-  const measured = known.get(address) ?? sample(address, screen, stripHeight).catch(() => undefined)
-  known.set(address, measured)
-  return measured
+async function sampleTopBrightness(address: string, screen: Size, stripHeight: number) {
+  if (!known.has(address)) known.set(address, await sample(address, screen, stripHeight).catch(() => undefined))
 }
 
 async function sample(address: string, screen: Size, stripHeight: number): Promise<number | undefined> {
@@ -61,20 +59,25 @@ const BRIGHT = 0.3
 /** By night a veil lies over the picture: `--desktop-veil`. */
 const NIGHT_SHARE = 0.78
 
+interface Backdrop {
+  /** what the picture covers: in a desktop's window that is a column, not the window */
+  readonly screen: RefObject<HTMLElement | null>
+  readonly address: string | undefined
+  readonly isNight: boolean
+}
+
 /** Whether words at the top of the screen must be dark to be read on this picture. */
-export function useIsBrightOnTop(address: string | undefined, isNight: boolean): boolean {
-  const [measured, setMeasured] = useState<{ address: string; brightness?: number }>()
+export function useIsBrightOnTop({ screen, address, isNight }: Backdrop): boolean {
+  const [, drawAgain] = useReducer((times: number) => times + 1, 0)
   useEffect(() => {
-    if (!address) return
+    if (!address || !screen.current) return
     let isWanted = true
-    const screen = { width: window.innerWidth, height: window.innerHeight }
-    void sampleTopBrightness(address, screen, STRIP).then(
-      (brightness) => isWanted && setMeasured({ address, brightness }),
-    )
+    const { clientWidth: width, clientHeight: height } = screen.current
+    void sampleTopBrightness(address, { width, height }, STRIP).then(() => isWanted && drawAgain())
     return () => {
       isWanted = false
     }
-  }, [address])
-  if (measured?.address !== address) return false
-  return (measured?.brightness ?? 0) * (isNight ? NIGHT_SHARE : 1) >= BRIGHT
+  }, [screen, address])
+  const brightness = (address && known.get(address)) || 0
+  return brightness * (isNight ? NIGHT_SHARE : 1) >= BRIGHT
 }

@@ -21,7 +21,7 @@ function openDevice() {
     await wallpaper.ensure()
     return wallpaper
   }
-  return { files, prefs, start }
+  return { files, pictures, prefs, start }
 }
 const photo = new Blob(['photo'])
 
@@ -65,4 +65,19 @@ test('when a choice cannot be stored, the last one and its picture stay', async 
   prefs.write = write
   expect([wallpaper.current().picture, [...files.keys()]]).toEqual(['picture 1', ['picture 1']])
   expect((await start()).current()).toEqual({ preset: 'custom', picture: 'picture 1' })
+})
+
+test('a shelf that will not open takes no picture away, and a deletion that failed can be tried again', async () => {
+  const { files, pictures, start } = openDevice()
+  await (await start()).usePicture(photo)
+  const { names } = pictures
+  pictures.names = () => Promise.reject(new Error('closed'))
+  const wallpaper = await start()
+  expect(wallpaper.current()).toEqual({ preset: 'custom', picture: 'picture 1' })
+  await expect(wallpaper.deletePicture()).rejects.toThrow('closed')
+  await wallpaper.choosePreset('midnight')
+  pictures.names = names
+  expect((await start()).current()).toEqual({ preset: 'midnight', picture: 'picture 1' })
+  await wallpaper.deletePicture()
+  expect([wallpaper.current(), files.size]).toEqual([{ preset: 'midnight', picture: undefined }, 0])
 })

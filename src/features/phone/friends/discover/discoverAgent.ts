@@ -47,7 +47,7 @@ const readAgent = (fields: JsonObject): DiscoverAgent => ({
       'add_count',
       'addCount',
     ]) ?? 0,
-  tags: readAgentTags(fields),
+  tags: [...new Set(readAgentTags(fields))],
   avatarUrl: pickText(fields, ['avatar_url', 'avatarUrl']),
 })
 

@@ -78,7 +78,8 @@ export function createListPage(page: Page, list: MicroChatList = microChatList) 
   }
   page.onClose(onAppLifecycle((life) => life === 'resumed' && lookAgain()))
 
-  void load(false)
+  // whoever sees the list opens a chat next: its code comes while they look
+  void load(false).then(() => router.prepare('/dezIVChat'))
   return {
     state: state as Watchable<ListPageState>,
     refresh,

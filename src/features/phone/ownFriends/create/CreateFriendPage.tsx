@@ -3,13 +3,14 @@ import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { TextButton } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
 import { FormBody, FormPage } from '@/ui/form/FormPage'
 import { Icon } from '@/ui/Icon'
 import { LoadingView } from '@/ui/states'
 import { FriendAgentSections } from '../form/FriendAgentSections'
 import styles from '../form/form.module.css'
+import { mayLeave } from '../form/mayLeave'
 import { SaveButton } from '../form/SaveButton'
+import look from '../look.module.css'
 import { createFriendCreation } from './createFriend'
 
 /** A new agent for the messenger. */
@@ -19,23 +20,25 @@ export default function CreateFriendPage() {
   const { form } = creation
   const { loading, savingDraft, submitting, isDraftMissing } = useHolder(creation.state)
   const isPicking = useHolder(form.picking)
-  // whoever came back meanwhile would make the same agent again
-  useBackGuard(() => !staysForSending(creation.state.get().savingDraft || creation.state.get().submitting))
+  const faulty = useHolder(form.faulty)
+  useBackGuard(() => mayLeave(form, () => creation.state.get().savingDraft || creation.state.get().submitting))
 
   const create = async () => {
     const made = await creation.create()
     if (!made) return
     const { agentId } = made
-    if (agentId) {
-      await checkReviewAfterCreate(page, { agentId, kind: 'SIM_QQ' })
-      if (page.alive) router.replace('/dezIVFriendInfo', agentId)
-    } else if (router.canPop()) page.close(made)
+    if (agentId) await checkReviewAfterCreate(page, { agentId, kind: 'SIM_QQ' })
+    if (!page.alive) return
+    if (agentId && page.isCurrent()) router.replace('/dezIVFriendInfo', agentId)
+    // whoever has gone on to another page, as from a notice, stays there
+    else if (router.canPop()) page.close(made)
     else router.replace('/simManageAgent')
   }
   const canSave = !loading && !savingDraft && !submitting && !isPicking
   return (
     <FormPage
       title="创建智能体"
+      className={look.look}
       testId="create-friend-form"
       actions={
         <>
@@ -68,7 +71,7 @@ export default function CreateFriendPage() {
       ) : (
         // what was written now would not be in what is sent
         <div className={styles.inside} inert={submitting}>
-          <FormBody>
+          <FormBody goTo={faulty}>
             <FriendAgentSections
               form={form}
               title="创建你的专属智能体"

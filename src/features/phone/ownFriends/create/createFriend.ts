@@ -3,15 +3,16 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
-import { changeSurely, isRefusal } from '@/shared/outbox'
+import { changeSurely, failUnclear, isRefusal } from '@/shared/outbox'
 import { createRestoredWork } from '@/shared/restoredWork'
-import { showToast } from '@/ui/feedback'
-import { createFriendAgent, fetchManagedAgents, updateFriendAgent } from '../api'
-import { findFault } from '../form/draftChecks'
+import { showToast, tellFailure } from '@/ui/feedback'
+import { createFriendAgent, updateFriendAgent } from '../api'
+import { type Fault, findFault } from '../form/draftChecks'
 import { type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
-import type { ManagedAgent } from '../manage/managedAgent'
-import { announceChange } from '../manage/managedAgents'
+import { announceChange, managedAgents } from '../manage/managedAgents'
+import { addWritten } from './addWritten'
+import { type Attempt, findMade, printOf } from './attempt'
 import { createStoredDraft } from './storedDraft'
 
 export interface CreationState {
@@ -23,36 +24,18 @@ export interface CreationState {
   readonly isDraftMissing: boolean
 }
 
-/** A new agent that went out and has no clear answer yet: whichever came to the known ones under its name is it. */
-interface Attempt {
-  readonly name: string
-  readonly knownIds: readonly string[]
-}
-
 /** Kept on the device, beside what no draft of the account has. */
 interface KeptCreation extends FriendAgentDraft {
   readonly attempt?: Attempt
-  /** It was written while nobody could see that draft. */
-  readonly isBlind?: boolean
+  /** That of the draft upon which it was written; none when nobody could see that. */
+  readonly base?: number | undefined
 }
 
+/** For a form that waits to be shown. */
+const PATIENCE_MS = 4000
+
+const RESTORED = '已恢复上次保存的智能体草稿'
 const UNHEARD = '没有收到结果，智能体可能已经创建。请检查网络后再点一次，不会重复创建'
-
-const findMade = (agents: readonly ManagedAgent[], { name, knownIds }: Attempt): string | undefined =>
-  agents.find((agent) => agent.name === name && !knownIds.includes(agent.agentId))?.agentId
-
-/** What was written without seeing the account's draft: long texts go behind those that stand there. */
-function addBlindly(draft: FriendAgentDraft, written: Partial<FriendAgentDraft>): Partial<FriendAgentDraft> {
-  const join = (before: string, added = '') => {
-    if (before.includes(added)) return before
-    return added.includes(before) ? added : `${before}\n${added}`
-  }
-  return {
-    ...written,
-    setting: join(draft.setting, written.setting),
-    introduction: join(draft.introduction, written.introduction),
-  }
-}
 
 /** The form for a new agent of the messenger. */
 export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tools?: FormTools) {
@@ -66,6 +49,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
   const stored = createStoredDraft()
   const restored = createRestoredWork()
   let attempt: Attempt | undefined
+  /** What the account has. */
   let saved = form.read()
 
   const kept = keepWork(page, {
@@ -73,61 +57,116 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     state: form.changes,
     write() {
       const draft = form.read()
-      const isBlind = state.get().isDraftMissing && writeChanges(saved, draft) !== undefined
-      return writeChanges<KeptCreation>(saved, { ...draft, ...(attempt && { attempt }), ...(isBlind && { isBlind }) })
+      const base = state.get().isDraftMissing ? undefined : stored.base()
+      if (!attempt && !writeChanges(saved, draft)) return undefined
+      return writeChanges<KeptCreation>(saved, { ...draft, ...(attempt && { attempt }), base })
     },
   })
 
-  /** What was written meanwhile stays. Fails when the account can't be asked. */
-  async function loadDraft() {
+  /**
+   * Takes over what another page or device has saved since; answers whether there was something. What was written here
+   * stays. Fails when the account can't be asked.
+   */
+  async function loadDraft(): Promise<boolean> {
     // a picture that only this device has would give way to the draft's
     await form.settle()
-    const draft = await stored.load()
+    const draft = await stored.loadNews()
     state.patch({ isDraftMissing: false })
-    if (!draft || !page.alive) return
-    const written = readChanges<FriendAgentDraft>(writeChanges(saved, form.read()))
-    form.patch({ ...draft, ...(written && addBlindly(draft, written)) })
+    if (!draft || !page.alive) return false
+    form.patch({ ...draft, ...addWritten(draft, saved, form.read()) })
     saved = draft
-    showToast('已恢复上次保存的智能体草稿')
+    return true
+  }
+
+  /** After an agent was made. Where that fails the next visit does it. */
+  async function clearUp() {
+    try {
+      // a draft that nobody has seen waits for the next agent
+      if (!state.get().isDraftMissing) await stored.remove()
+    } catch (error) {
+      return console.debug('清理智能体创建草稿失败:', error)
+    }
+    attempt = undefined
+    await kept.forget()
+  }
+
+  /** What became of the agent that nobody heard of at the last visit. Answers whether the form is free for the next one. */
+  async function settleLast(last: Attempt): Promise<boolean> {
+    const made = await findMade(last, AbortSignal.timeout(PATIENCE_MS)).catch(() => undefined)
+    if (!made) {
+      attempt = { ...last, isEarlier: true }
+      return false
+    }
+    const isEdited = last.print !== printOf(form.read())
+    if (!isEdited) {
+      form.patch(NEW_DRAFT)
+      saved = form.read()
+      await clearUp()
+    }
+    showToast(`「${last.name}」已经创建成功${isEdited ? '，之后写的内容还在这里' : ''}`, { long: true })
+    return !isEdited
   }
 
   async function restore() {
-    const found = readChanges<KeptCreation>(await kept.start().catch(() => undefined))
+    const found = readChanges<KeptCreation>(await kept.start().catch(() => undefined), form.read())
     if (!found || !page.alive) return
-    const { attempt: lastAttempt, isBlind, ...written } = found
-    const changes = isBlind ? addBlindly(saved, written) : written
-    attempt = lastAttempt
+    const { attempt: last, base, ...written } = found
+    const isSeen = base === stored.base() || state.get().isDraftMissing
+    const changes = isSeen ? written : addWritten(saved, NEW_DRAFT, { ...NEW_DRAFT, ...written })
     const before = form.read()
     form.patch(changes)
+    if (last && (await settleLast(last))) return
     // saved after all, without anybody hearing of it
     if (!writeChanges(saved, form.read())) return
-    restored.offer(() => form.patch(undoChanges(changes, before, form.read())))
+    restored.offer(() => {
+      attempt = undefined
+      form.patch(undoChanges(changes, before, form.read()))
+    })
   }
 
   async function open() {
-    await loadDraft().catch(() => state.patch({ isDraftMissing: true }))
-    await restore()
+    try {
+      if (await loadDraft()) showToast(RESTORED)
+    } catch {
+      state.patch({ isDraftMissing: true })
+    }
+    // words that can't be put back keep nobody from writing
+    await restore().catch(console.error)
     state.patch({ loading: false })
+    void managedAgents.ensure()
   }
 
   /** One that was made without anybody hearing of it is changed, in place of a second one. */
-  async function send(draft: FriendAgentDraft, agents: readonly ManagedAgent[]): Promise<string> {
-    const made = attempt && findMade(agents, attempt)
-    if (made) {
+  async function send(draft: FriendAgentDraft): Promise<string> {
+    const isSame = attempt && (!attempt.isEarlier || attempt.phoneNumber === draft.phoneNumber.trim())
+    const last = isSame ? attempt : undefined
+    const changeLast = async (made: string) => {
       await updateFriendAgent(made, draft)
       return made
     }
-    const sent = { name: draft.name.trim(), knownIds: agents.map(({ agentId }) => agentId) }
-    attempt = sent
+    const made = last && (await findMade(last).catch(failUnclear))
+    if (made) return changeLast(made)
+    const { value: known = [] } = managedAgents.state.get()
+    const now = {
+      name: draft.name.trim(),
+      phoneNumber: draft.phoneNumber.trim(),
+      knownIds: known.map(({ agentId }) => agentId),
+      print: printOf(draft),
+    }
+    attempt = now
     // whoever opens the app again would make it a second time
     void kept.update()
     try {
       return await changeSurely(
         () => createFriendAgent(draft),
-        async () => findMade(await fetchManagedAgents(), sent),
+        () => findMade(now),
       )
     } catch (error) {
-      if (isRefusal(error)) attempt = undefined
+      if (!isRefusal(error)) throw error
+      // the last try may have arrived only now, and has the number
+      const late = last && (await findMade(last).catch(() => undefined))
+      if (late) return changeLast(late)
+      attempt = undefined
       throw error
     }
   }
@@ -137,10 +176,10 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     return loading || savingDraft || submitting || form.picking.get()
   }
 
-  function findFirstFault(): string | undefined {
+  function findFirstFault(): Fault | undefined {
     const { avatar, background } = form.pictures
-    if (!avatar.state.get().shown) return '请上传智能体头像'
-    if (!background.state.get().shown) return '请上传主页背景图片'
+    if (!avatar.state.get().shown) return { text: '请上传智能体头像', part: 'pictures' }
+    if (!background.state.get().shown) return { text: '请上传主页背景图片', part: 'pictures' }
     return findFault(form.read())
   }
 
@@ -153,7 +192,11 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     ready: open(),
 
     async retryDraft() {
-      await loadDraft().catch((error) => !isFailureTold(error) && showToast(apiErrorTextOr(error, '草稿加载失败')))
+      try {
+        if (await loadDraft()) showToast(RESTORED)
+      } catch (error) {
+        tellFailure(error, '草稿加载失败', showToast)
+      }
     },
 
     async saveDraft() {
@@ -162,14 +205,17 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       restored.close()
       try {
         // or it would take the place of one that was never seen
-        if (state.get().isDraftMissing) await loadDraft()
+        await loadDraft().catch((error) => {
+          if (state.get().isDraftMissing) throw error
+        })
         const draft = await form.settle()
+        if (!page.alive) return
         await stored.save(draft)
         saved = draft
         void kept.update()
         showToast('草稿已保存到账号')
       } catch (error) {
-        if (!isFailureTold(error)) showToast(`草稿保存失败：${apiErrorTextOr(error, '请稍后重试')}`)
+        if (page.alive && !isFailureTold(error)) showToast(`草稿保存失败：${apiErrorTextOr(error, '请稍后重试')}`)
       } finally {
         state.patch({ savingDraft: false })
       }
@@ -180,26 +226,24 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       if (isBusy()) return undefined
       form.addTag()
       const fault = findFirstFault()
-      if (fault) return void showToast(fault)
+      if (fault) return form.tellFault(fault)
       state.patch({ submitting: true })
       restored.close()
       try {
-        const [draft, agents] = await Promise.all([form.settle(), fetchManagedAgents()])
-        const agentId = await send(draft, agents)
-        attempt = undefined
-        void kept.forget()
-        // one that nobody has seen waits for the next agent
-        if (!state.get().isDraftMissing)
-          await stored.remove().catch((error) => console.debug('清理智能体创建草稿失败:', error))
+        const draft = await form.settle()
+        // left while the pictures went up, of which some may be missing now
+        if (!page.alive) return undefined
+        const agentId = await send(draft)
+        await clearUp()
         announceChange()
-        showToast('智能体创建成功')
+        showToast('智能体创建成功', { place: 'centre' })
         return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
       } catch (error) {
         state.patch({ submitting: false })
         void kept.update()
         const isUnsure = attempt && !isRefusal(error)
         const reason = isUnsure ? UNHEARD : apiErrorTextOr(error, '创建失败，请稍后重试')
-        if (!isFailureTold(error)) showToast(reason, { long: true })
+        if (page.alive && !isFailureTold(error)) showToast(reason, { long: true })
         return undefined
       }
     },

@@ -8,15 +8,28 @@ import { readStoredDraft, writeStoredDraft } from '../form/friendAgentJson'
 /** The half-written agent that the account keeps for all devices. */
 export function createStoredDraft() {
   let revision = 0
+  /** What was read or written here: anything else comes from another page or device. */
+  const known = new Set<number>()
+  let base = 0
+  const read = async () => {
+    const stored = await fetchDraft(NEW_AGENT)
+    revision = Math.max(revision, stored.clientRevision)
+    return stored
+  }
   return {
-    /** Nothing when there is none. */
-    async load(): Promise<FriendAgentDraft | undefined> {
-      const stored = await fetchDraft(NEW_AGENT)
-      revision = stored.clientRevision
-      return readStoredDraft(stored.content)
+    /** Upon which the form is written. */
+    base: () => base,
+    /** What the account has and this form doesn't know yet; nothing when there is none. */
+    async loadNews(): Promise<FriendAgentDraft | undefined> {
+      const { content, clientRevision } = await read()
+      base = clientRevision
+      if (known.has(clientRevision)) return undefined
+      known.add(clientRevision)
+      return readStoredDraft(content)
     },
     async save(draft: FriendAgentDraft) {
       revision = nextMicros(revision)
+      known.add(revision)
       const entry = {
         ...NEW_AGENT,
         content: writeStoredDraft(draft),
@@ -25,7 +38,11 @@ export function createStoredDraft() {
         clientRevision: revision,
       }
       await setSurely(() => putDraft(entry))
+      base = entry.clientRevision
     },
-    remove: deleteStoredDraft,
+    /** One that was written elsewhere meanwhile stays. */
+    async remove() {
+      if (known.has((await read()).clientRevision)) await deleteStoredDraft()
+    },
   }
 }

@@ -2,13 +2,14 @@ import { useHolder } from '@/core/holders'
 import { router, type ScreenProps, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
 import { RestoredNotice } from '@/shared/restoredWork'
-import { staysForSending } from '@/ui/feedback'
 import { FormBody, FormPage } from '@/ui/form/FormPage'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import { hasBasics } from '../form/draftChecks'
 import { FriendAgentSections } from '../form/FriendAgentSections'
 import styles from '../form/form.module.css'
+import { mayLeave } from '../form/mayLeave'
 import { SaveButton } from '../form/SaveButton'
+import look from '../look.module.css'
 import { createFriendEdit } from './editFriend'
 
 /** Changes one of the user's own agents of the messenger. */
@@ -18,8 +19,9 @@ export default function EditFriendPage({ agentId = '' }: ScreenProps<'/dezIVEdit
   const { form } = edit
   const { phase, saving, errorText } = useHolder(edit.state)
   const isPicking = useHolder(form.picking)
+  const faulty = useHolder(form.faulty)
   const isComplete = useHolder(form.texts, hasBasics)
-  useBackGuard(() => !staysForSending(edit.state.get().saving))
+  useBackGuard(() => mayLeave(form, () => edit.state.get().saving))
 
   const save = async () => {
     const saved = await edit.save()
@@ -32,6 +34,7 @@ export default function EditFriendPage({ agentId = '' }: ScreenProps<'/dezIVEdit
   return (
     <FormPage
       title="编辑智能体"
+      className={look.look}
       testId="edit-friend-form"
       actions={
         phase === 'ready' && (
@@ -42,7 +45,7 @@ export default function EditFriendPage({ agentId = '' }: ScreenProps<'/dezIVEdit
     >
       {phase === 'ready' ? (
         <div className={styles.inside} inert={saving}>
-          <FormBody>
+          <FormBody goTo={faulty}>
             <FriendAgentSections form={form} title="编辑你的专属智能体" hint="修改资料后保存，未更换图片不会重新上传" />
           </FormBody>
         </div>

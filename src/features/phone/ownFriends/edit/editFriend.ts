@@ -21,6 +21,9 @@ export interface EditState {
   readonly errorText: string
 }
 
+/** Nobody waits longer for what others have changed. */
+const PATIENCE_MS = 4000
+
 /** The form over one of the user's own agents of the messenger. */
 export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId: string, tools?: FormTools) {
   const state = stateHolder<EditState>({ phase: 'loading', saving: false, errorText: '' })
@@ -37,7 +40,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   })
 
   async function restore() {
-    const changes = readChanges<FriendAgentDraft>(await kept.start().catch(() => undefined))
+    const changes = readChanges<FriendAgentDraft>(await kept.start().catch(() => undefined), form.read())
     if (!changes || !page.alive) return
     const before = form.read()
     form.patch(changes)
@@ -58,8 +61,19 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
     agentId = readAgentId(record) ?? agentId
     form.patch(readFriendAgent(record))
     saved = form.read()
-    await restore()
+    // words that can't be put back keep nobody from writing
+    await restore().catch(console.error)
     state.patch({ phase: 'ready' })
+  }
+
+  /** Another page or device may have saved the agent since: what was changed here goes over that, and nothing else. */
+  async function takeNews() {
+    const latest = await fetchAgentRecord(agentId, AbortSignal.timeout(PATIENCE_MS)).catch(() => record)
+    if (!saved || JSON.stringify(latest) === JSON.stringify(record)) return
+    const changes = readChanges<FriendAgentDraft>(writeChanges(saved, form.read()), saved)
+    record = latest
+    saved = readFriendAgent(latest)
+    form.patch({ ...saved, ...changes })
   }
 
   const canSave = () => {
@@ -79,21 +93,25 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
       if (!canSave()) return void showToast('请至少填写名称、设定和介绍')
       form.addTag()
       const fault = findFault(form.read())
-      if (fault) return void showToast(fault)
+      if (fault) return form.tellFault(fault)
       state.patch({ saving: true })
       restored.close()
       try {
-        const draft = await form.settle()
+        await form.settle()
+        await takeNews()
+        // left while the pictures went up, of which some may be missing now
+        if (!page.alive) return undefined
+        const draft = form.read()
         await updateFriendAgent(agentId, draft, record)
         saved = draft
         void kept.forget()
         announceChange()
-        showToast('智能体保存成功')
+        showToast('智能体保存成功', { place: 'centre' })
         return { agentId, name: draft.name.trim(), avatarUrl: draft.avatarUrl }
       } catch (error) {
         state.patch({ saving: false })
         void kept.update()
-        tellFailure(error, '保存失败，请稍后重试', showToast)
+        if (page.alive) tellFailure(error, '保存失败，请稍后重试', showToast)
         return undefined
       }
     },

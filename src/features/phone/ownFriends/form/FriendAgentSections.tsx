@@ -39,7 +39,7 @@ export const FriendAgentSections = ({ form, title, hint, isNew = false }: Friend
 )
 
 const ExamplesSection = ({ form }: { form: FriendAgentForm }) => (
-  <section className={styles.card}>
+  <section className={styles.card} data-part="examples">
     <DialogueExamplesEditor
       examples={useHolder(form.texts, ({ dialogueExamples }) => dialogueExamples)}
       onChanged={(dialogueExamples) => form.patch({ dialogueExamples })}
@@ -55,12 +55,22 @@ function VoiceSection({ form }: { form: FriendAgentForm }) {
     if (chosen) form.patch({ voice: chosen })
   }
   return (
-    <SectionCard icon="graphic_eq" color="#7c3aed" title="语音设置 *" subtitle="选择音色，可混合最多 4 个音色">
-      <Tappable className={styles.voice} onTap={() => void choose()} testId="friend-form-voice">
-        <IconTile icon="record_voice_over" color={isSet ? '#7c3aed' : 'var(--text-secondary)'} />
+    <SectionCard
+      part="voice"
+      icon="graphic_eq"
+      color="#7c3aed"
+      title="语音设置 *"
+      subtitle="选择音色，可混合最多 4 个音色"
+    >
+      <Tappable
+        className={isSet ? `${styles.voice} ${styles.chosen}` : styles.voice}
+        onTap={() => void choose()}
+        testId="friend-form-voice"
+      >
+        <IconTile icon="record_voice_over" color="var(--text-secondary)" />
         <span>
           <b>{isSet ? '已配置' : '选择音色'}</b>
-          {describeVoice(voice)}
+          <span className={styles.summary}>{describeVoice(voice)}</span>
         </span>
         <Icon name="chevron_right" size={20} />
       </Tappable>
@@ -82,7 +92,7 @@ const SwitchRow = ({ icon, color, title, subtitle, value, onChange }: SwitchRowP
     <IconTile icon={icon} color={color} />
     <span>
       <b>{title}</b>
-      {subtitle}
+      <span className={styles.subtitle}>{subtitle}</span>
     </span>
     <Switch value={value} onChange={onChange} label={title} />
   </div>
@@ -91,7 +101,7 @@ const SwitchRow = ({ icon, color, title, subtitle, value, onChange }: SwitchRowP
 function SwitchesSection({ form }: { form: FriendAgentForm }) {
   const { isPublic, screenshotProtected } = useHolder(form.texts)
   return (
-    <section className={styles.card}>
+    <section className={`${styles.card} ${styles.switches}`}>
       <SwitchRow
         icon="public"
         color="#8b5cf6"

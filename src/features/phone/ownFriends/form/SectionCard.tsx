@@ -1,9 +1,12 @@
 import type { ReactNode } from 'react'
 import type { IconName } from '@/ui/Icon'
 import { IconTile } from '@/ui/IconTile'
+import type { FaultyPart } from './draftChecks'
 import styles from './form.module.css'
 
 interface SectionCardProps {
+  /** when something can be missing in it */
+  part?: FaultyPart
   icon: IconName
   color: string
   title: string
@@ -11,8 +14,8 @@ interface SectionCardProps {
   children: ReactNode
 }
 
-export const SectionCard = ({ icon, color, title, subtitle, children }: SectionCardProps) => (
-  <section className={styles.card}>
+export const SectionCard = ({ part, icon, color, title, subtitle, children }: SectionCardProps) => (
+  <section className={styles.card} data-part={part}>
     <header className={styles.head}>
       <IconTile icon={icon} color={color} />
       <div>

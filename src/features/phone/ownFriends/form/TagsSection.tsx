@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { TextButton } from '@/ui/buttons'
 import { type TextField, TextInput } from '@/ui/form/TextInput'
@@ -16,13 +16,18 @@ export function TagsSection({ form }: { form: FriendAgentForm }) {
     form.addTag()
     input.current?.focus()
   }
+  // another row of tags would push the field under the keyboard
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the tags are what moves it
+  useLayoutEffect(() => {
+    if (document.activeElement === input.current) input.current?.scrollIntoView({ block: 'nearest' })
+  }, [tags])
   return (
-    <SectionCard icon="sell" color="#f59e0b" title="标签" subtitle={`${tags.length}/${LIMITS.tags}`}>
+    <SectionCard icon="sell" color="var(--amber)" title="标签" subtitle={`${tags.length}/${LIMITS.tags}`}>
       {tags.length > 0 && (
         <div className={styles.tags}>
           {tags.map((tag, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: old agents have the same tag twice
-            <button key={place} type="button" aria-label={`移除标签 ${tag}`} onClick={() => form.removeTag(tag)}>
+            // biome-ignore lint/suspicious/noArrayIndexKey: the same tag may stand there twice
+            <button key={place} type="button" aria-label={`移除标签 ${tag}`} onClick={() => form.removeTag(place)}>
               <span>{tag}</span>
               <Icon name="close" size={13} />
             </button>

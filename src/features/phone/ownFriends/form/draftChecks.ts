@@ -2,21 +2,33 @@ import { checkDialogueExamples } from '@/features/making/agentForms'
 import { countGraphemes } from '@/ui/text/graphemes'
 import { type FriendAgentDraft, LIMITS } from './friendAgentDraft'
 
-const checkText = (text: string, name: string, limit: number): string | undefined => {
-  const length = countGraphemes(text.trim())
-  if (length === 0) return `请填写${name}`
-  return length > limit ? `${name}不能超过 ${limit} 字` : undefined
+/** The cards of the form in which something can be missing. */
+export type FaultyPart = 'pictures' | 'profile' | 'setting' | 'introduction' | 'voice' | 'examples'
+
+/** What must be said before an agent can be saved, and where it is put right. */
+export interface Fault {
+  readonly text: string
+  readonly part: FaultyPart
 }
 
-/** What must be said before an agent can be saved, or nothing. */
-export function findFault({ name, setting, introduction, phoneNumber, voice, dialogueExamples }: FriendAgentDraft) {
-  if (!name.trim()) return '请填写智能体名称'
-  const fault =
-    checkText(setting, '智能体设定', LIMITS.setting) ?? checkText(introduction, '智能体介绍', LIMITS.introduction)
+const NAMES = { setting: '智能体设定', introduction: '智能体介绍' }
+
+function checkText(part: keyof typeof NAMES, text: string): Fault | undefined {
+  const length = countGraphemes(text.trim())
+  if (length === 0) return { text: `请填写${NAMES[part]}`, part }
+  return length > LIMITS[part] ? { text: `${NAMES[part]}不能超过 ${LIMITS[part]} 字`, part } : undefined
+}
+
+/** The first one, or nothing. */
+export function findFault(draft: FriendAgentDraft): Fault | undefined {
+  const { name, setting, introduction, phoneNumber, voice, dialogueExamples } = draft
+  if (!name.trim()) return { text: '请填写智能体名称', part: 'profile' }
+  const fault = checkText('setting', setting) ?? checkText('introduction', introduction)
   if (fault) return fault
-  if (!/^1\d{10}$/.test(phoneNumber.trim())) return '请填写1开头的11位智能体手机号'
-  if (voice.weights.length === 0) return '请为智能体设置语音'
-  return checkDialogueExamples(dialogueExamples)
+  if (!/^1\d{10}$/.test(phoneNumber.trim())) return { text: '请填写1开头的11位智能体手机号', part: 'profile' }
+  if (voice.weights.length === 0) return { text: '请为智能体设置语音', part: 'voice' }
+  const text = checkDialogueExamples(dialogueExamples)
+  return text ? { text, part: 'examples' } : undefined
 }
 
 /** One that exists can't be saved without these. */

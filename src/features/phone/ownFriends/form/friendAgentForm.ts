@@ -4,6 +4,7 @@ import { createPictureField, type PictureField, type PictureFieldOptions } from 
 import { showToast, tellFailure } from '@/ui/feedback'
 import { type CropOptions, type CropRatio, cropImage } from '@/ui/media/cropImage'
 import { type ImageSource, pickImage, pickImages } from '@/ui/media/pickImage'
+import type { Fault, FaultyPart } from './draftChecks'
 import { type FriendAgentDraft, LIMITS } from './friendAgentDraft'
 
 const PICK = { maxWidth: 2400, maxHeight: 2400, quality: 92 }
@@ -55,10 +56,13 @@ export function createFriendAgentForm(
   const newTag = stateHolder('')
   const picking = stateHolder(false)
   const featured = stateHolder<readonly FeaturedPicture[]>([])
+  const faulty = stateHolder<{ readonly part: FaultyPart } | undefined>(undefined)
   const openField = (url = '') => createPictureField(page, { url, uploadLater: true, tools: tools.fields })
   const pictures = { avatar: openField(), background: openField() }
   let lastKey = 0
   const feature = (url = '', id = ''): FeaturedPicture => ({ key: ++lastKey, id, field: openField(url) })
+
+  const fields = () => [pictures.avatar, pictures.background, ...featured.get().map(({ field }) => field)]
 
   /** Pictures that haven't gone up yet are no part of it. */
   const read = (): FriendAgentDraft => ({
@@ -115,8 +119,9 @@ export function createFriendAgentForm(
 
     addFeatured: (source: ImageSource) =>
       choose(async () => {
+        const room = LIMITS.pictures - featured.get().length
+        if (room <= 0) return showToast(`精选图片最多只能上传 ${LIMITS.pictures} 张`)
         const files = await tools.pick(source, true)
-        const room = Math.max(0, LIMITS.pictures - featured.get().length)
         for (const picked of files.slice(0, room)) {
           if (!page.alive) return
           const file = await tools.crop(picked, { ...FEATURED, ratios })
@@ -134,6 +139,13 @@ export function createFriendAgentForm(
       featured.set(all)
     },
 
+    /** Where something has to be put right. */
+    faulty: faulty as Watchable<{ readonly part: FaultyPart } | undefined>,
+    tellFault({ text, part }: Fault): undefined {
+      showToast(text)
+      faulty.set({ part })
+    },
+
     newTag,
     /** Also called before saving: what stands in the field was meant to be one. */
     addTag() {
@@ -145,12 +157,13 @@ export function createFriendAgentForm(
       texts.patch({ tags: [...tags, tag] })
       newTag.set('')
     },
-    removeTag: (tag: string) => texts.patch({ tags: texts.get().tags.filter((one) => one !== tag) }),
+    /** By its place: old agents have the same tag twice. */
+    removeTag: (place: number) => texts.patch({ tags: texts.get().tags.filter((_, at) => at !== place) }),
 
+    isUploading: () => fields().some((field) => field.state.get().uploading),
     /** Sends the pictures that wait, all at once, and answers the whole form. Fails when one of them does. */
     async settle(): Promise<FriendAgentDraft> {
-      const { avatar, background } = pictures
-      await Promise.all([avatar, background, ...featured.get().map(({ field }) => field)].map((one) => one.settle()))
+      await Promise.all(fields().map((field) => field.settle()))
       return read()
     },
   }

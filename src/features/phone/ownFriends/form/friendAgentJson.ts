@@ -2,6 +2,7 @@ import { ApiException } from '@/core/api'
 import { pickMessageText, pickMessageTextOr } from '@/core/fields'
 import {
   asJsonObject,
+  isAbsent,
   type JsonObject,
   parseJson,
   readInt,
@@ -58,11 +59,13 @@ const RECORD_SIGNS = [
 
 /** It may lie inside other records. It goes back as it came, with the form's own fields changed. */
 export function unwrapAgentRecord(answer: unknown): JsonObject {
+  if (isAbsent(answer)) throw new ApiException('接口返回为空')
   const fields = asJsonObject(answer)
-  if (!fields) throw new ApiException('智能体资料暂时读不出来，请稍后重试')
-  return RECORD_SIGNS.some((key) => key in fields)
-    ? fields
-    : unwrapAgentRecord(asJsonObject(fields.result) ?? fields.data)
+  if (!fields) throw new ApiException('接口返回类型不正确')
+  if (RECORD_SIGNS.some((key) => key in fields)) return fields
+  const inner = asJsonObject(fields.result) ?? asJsonObject(fields.data)
+  if (!inner) throw new ApiException('接口返回结构不正确')
+  return unwrapAgentRecord(inner)
 }
 
 const clamp = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value))

@@ -17,13 +17,19 @@ interface TextRowProps extends TextInputProps {
   label: string
 }
 
+/** The keyboard leads from one line of the card to the next. */
+function goOn(id: string) {
+  const lines = [...(document.getElementById(id)?.closest('section')?.querySelectorAll('input') ?? [])]
+  lines[lines.findIndex((line) => line.id === id) + 1]?.focus()
+}
+
 function TextRow({ icon, label, ...input }: TextRowProps) {
   const id = useId()
   return (
     <div className={styles.row}>
       <Icon name={icon} size={19} color="var(--text-secondary)" />
       <label htmlFor={id}>{label}</label>
-      <TextInput {...input} id={id} enterKeyHint="next" />
+      <TextInput {...input} id={id} enterKeyHint="next" onSubmit={() => goOn(id)} />
     </div>
   )
 }
@@ -32,7 +38,7 @@ function TextRow({ icon, label, ...input }: TextRowProps) {
 export function ProfileSection({ form, isNew }: { form: FriendAgentForm; isNew: boolean }) {
   const { name, phoneNumber, signature, pokeText } = useHolder(form.texts)
   return (
-    <SectionCard icon="badge" color="#07c160" title="基础资料" subtitle="智能体展示信息">
+    <SectionCard part="profile" icon="badge" color="var(--accent)" title="基础资料" subtitle="智能体展示信息">
       <div>
         <TextRow
           icon="person"
@@ -94,7 +100,7 @@ const LONG_TEXTS = {
   },
   introduction: {
     icon: 'article',
-    color: '#07c160',
+    color: 'var(--accent)',
     title: '智能体介绍',
     subtitle: '展示给用户看的简介',
     hint: '例如：温柔陪伴、认真倾听，适合日常聊天、情绪安抚和睡前陪伴。',
@@ -116,7 +122,7 @@ export function LongTextSection({ form, field, isNew }: LongTextSectionProps) {
   const border = roundedFieldBorder(16)
   const count = countGraphemes(text)
   return (
-    <SectionCard icon={icon} color={color} title={isNew ? `${title} *` : title} subtitle={subtitle}>
+    <SectionCard part={field} icon={icon} color={color} title={isNew ? `${title} *` : title} subtitle={subtitle}>
       <div className={border.className} style={border.style}>
         <TextInput
           value={text}

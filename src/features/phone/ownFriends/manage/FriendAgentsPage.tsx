@@ -10,6 +10,7 @@ import { SearchField } from '@/ui/SearchField'
 import { Spinner } from '@/ui/Spinner'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import look from '../look.module.css'
 import styles from './FriendAgentsPage.module.css'
 import { ManagedAgentRow } from './ManagedAgentRow'
 import { FILTERS, type Filter, findAgents, type ManagedAgent } from './managedAgent'
@@ -51,6 +52,7 @@ export default function FriendAgentsPage() {
         <IconButton icon="add" label="创建智能体" onTap={() => void management.create()} testId="create-friend" />
       }
       fixed
+      className={look.look}
       testId="friend-agents"
     >
       {value ? (

@@ -17,8 +17,8 @@ import { ContentReviewNotice, ReviewStatusCard } from './reviewNotices'
 const BADGES: Readonly<Record<Visibility, { icon: IconName; color: string }>> = {
   公开: { icon: 'public', color: '#10b981' },
   私密: { icon: 'lock', color: '#8b5cf6' },
-  审核中: { icon: 'hourglass_top', color: '#f59e0b' },
-  审核不通过: { icon: 'error_outline', color: '#ff3b30' },
+  审核中: { icon: 'hourglass_top', color: 'var(--amber)' },
+  审核不通过: { icon: 'error_outline', color: 'var(--error)' },
 }
 
 const MOST_TAGS = 3
@@ -49,8 +49,8 @@ export function ManagedAgentRow({ agent, management }: ManagedAgentRowProps) {
           </span>
         </span>
         <span className={styles.stats}>
-          <Stat icon="chat_bubble_outline" color="#1687d9" label="聊天条数" count={agent.chatCount} />
-          <Stat icon="person_add_alt_1" color="#169b62" label="添加人数" count={agent.addCount} />
+          <Stat icon="chat_bubble_outline" color="var(--blue)" label="聊天条数" count={agent.chatCount} />
+          <Stat icon="person_add_alt_1" color="var(--green)" label="添加人数" count={agent.addCount} />
         </span>
       </Tappable>
       <ReviewStatusCard agent={agent} onRecords={() => void management.openReviews(agentId)} />
@@ -59,32 +59,41 @@ export function ManagedAgentRow({ agent, management }: ManagedAgentRowProps) {
         <TextButton
           label="查看详情"
           icon="visibility"
-          color="#126dae"
+          color="var(--deep-blue)"
           onTap={openProfile}
           testId={`agent-detail-${agentId}`}
         />
         <span />
-        <IconButton icon="edit" size={20} label="编辑智能体" color="var(--text-secondary)" onTap={edit} />
+        <IconButton icon="edit" size={20} label="编辑智能体" color="#596273" onTap={edit} />
         <RemovalButtons agent={agent} />
       </footer>
     </article>
   )
 }
 
-const Head = ({ agent: { name, avatarUrl, subtitle, signature, visibility } }: { agent: ManagedAgent }) => (
-  <span className={styles.head}>
-    <AgentAvatar src={avatarUrl} name={name} size={58} radius={18} {...lookOf(name, MANAGED_LOOKS)} />
-    <span className={styles.names}>
-      <b>{name}</b>
-      <span>{subtitle}</span>
-      <span>{signature}</span>
+function Head({ agent: { name, avatarUrl, subtitle, signature, visibility } }: { agent: ManagedAgent }) {
+  const { color, icon } = lookOf(name, MANAGED_LOOKS)
+  const faint = `color-mix(in srgb, ${color} 88%, transparent)`
+  return (
+    <span className={styles.head}>
+      <AgentAvatar src={avatarUrl} name={name} size={58} radius={18} color={faint} icon={icon} />
+      <span className={styles.names}>
+        <span className={styles.first}>
+          <b>{name}</b>
+          <span className={styles.badge} style={{ '--tone': BADGES[visibility].color } as CSSProperties}>
+            <Icon name={BADGES[visibility].icon} size={12} />
+            {visibility}
+          </span>
+        </span>
+        <span>{subtitle}</span>
+        <span>
+          <Icon name="format_quote" size={13} style={{ display: 'inline' }} />
+          {signature}
+        </span>
+      </span>
     </span>
-    <span className={styles.badge} style={{ '--tone': BADGES[visibility].color } as CSSProperties}>
-      <Icon name={BADGES[visibility].icon} size={12} />
-      {visibility}
-    </span>
-  </span>
-)
+  )
+}
 
 const Stat = ({ icon, color, label, count }: { icon: IconName; color: string; label: string; count: number }) => (
   <span className={styles.stat}>
@@ -110,11 +119,10 @@ function RemovalButtons({ agent }: { agent: ManagedAgent }) {
   return REMOVALS.map(({ removal, icon, label, running: runningLabel }) => (
     <IconButton
       key={removal}
-      icon={icon}
+      icon={running === removal ? BADGES.审核中.icon : icon}
       size={20}
       color="#d83b37"
       label={running === removal ? runningLabel : label}
-      busy={running === removal}
       onTap={running ? undefined : () => void start(removal)}
     />
   ))

@@ -25,15 +25,15 @@ export function OverviewCard({ agents }: { agents: readonly ManagedAgent[] }) {
   return (
     <section className={styles.card} data-testid="agents-overview">
       <header className={styles.head}>
-        <IconTile icon="insights" color="#1687d9" />
+        <IconTile icon="insights" color="var(--blue)" />
         <div>
           <h2>智能体概览</h2>
           <p>快速查看当前发布状态</p>
         </div>
       </header>
       <div className={styles.stats}>
-        <Stat icon="smart_toy" color="#1687d9" count={agents.length} label="全部" />
-        <Stat icon="public" color="#169b62" count={count('公开')} label="公开" />
+        <Stat icon="smart_toy" color="var(--blue)" count={agents.length} label="全部" />
+        <Stat icon="public" color="var(--green)" count={count('公开')} label="公开" />
         <Stat icon="lock" color="#7a657d" count={count('私密')} label="私密" />
       </div>
     </section>

@@ -1,4 +1,5 @@
 import { askWithExport } from '@/features/talk/conversations'
+import look from '../look.module.css'
 import type { ManagedAgent } from './managedAgent'
 import type { Removal } from './managedAgents'
 
@@ -20,5 +21,7 @@ export function askRemoval(agent: ManagedAgent, removal: Removal): Promise<boole
     confirmLabel: isDeleting ? '确认删除' : '确认释放',
     chat: isDeleting || isPrivate ? { agentId, name, kind: 'DEZIV' } : undefined,
     barrier: 0.28,
+    className: look.question,
+    testId: 'sim-agent-export-chat',
   })
 }

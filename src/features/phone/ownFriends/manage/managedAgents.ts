@@ -1,7 +1,8 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
+import { session } from '@/core/session'
 import { ownAgents } from '@/shared/agents'
-import { changeSurely } from '@/shared/outbox'
+import { changeSurely, isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteAgent, fetchManagedAgents, releaseAgent } from '../api'
 import type { ManagedAgent } from './managedAgent'
@@ -33,17 +34,23 @@ export const removals = perUser(() => {
     async start({ agentId, name, isPrivate }: ManagedAgent, removal: Removal) {
       if (state.get()[agentId]) return
       state.patch({ [agentId]: removal })
+      const user = session.generation()
       const { send, failure } = WORK[removal]
       try {
         await changeSurely(
           () => send(agentId),
           () => isGone(agentId),
-        )
+        ).catch(async (error) => {
+          // it went the last time, when nobody heard of it, or from another device
+          if (!isRefusal(error) || !(await isGone(agentId).catch(() => false))) throw error
+        })
+        // the next user neither hears of it nor has this list
+        if (user !== session.generation()) return
         managedAgents.set((all = []) => all.filter((agent) => agent.agentId !== agentId))
         showToast(`${removal === 'delete' || isPrivate ? '已删除' : '已释放'} ${name}`)
         void ownAgents.refresh()
       } catch (error) {
-        tellFailure(error, failure, showToast)
+        if (user === session.generation()) tellFailure(error, failure, showToast)
       } finally {
         state.patch({ [agentId]: undefined })
       }

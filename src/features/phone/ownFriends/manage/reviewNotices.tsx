@@ -5,8 +5,6 @@ import { Icon } from '@/ui/Icon'
 import { type ManagedAgent, REJECTED, REVIEWING } from './managedAgent'
 import styles from './reviewNotices.module.css'
 
-const tone = (color: string) => ({ '--tone': color }) as CSSProperties
-
 interface ReviewStatusCardProps {
   agent: ManagedAgent
   onRecords: () => void
@@ -17,7 +15,7 @@ export function ReviewStatusCard({ agent, onRecords }: ReviewStatusCardProps) {
   const { agentId, reviewStatus, rejectReason } = agent
   if (reviewStatus === REVIEWING)
     return (
-      <section className={styles.card} style={tone('#f59e0b')}>
+      <section className={styles.card}>
         <Icon name="hourglass_top" size={18} />
         <div>
           <h3>审核中</h3>
@@ -27,7 +25,7 @@ export function ReviewStatusCard({ agent, onRecords }: ReviewStatusCardProps) {
     )
   if (reviewStatus !== REJECTED) return null
   return (
-    <section className={styles.card} style={tone('#ff3b30')}>
+    <section className={styles.card} data-rejected>
       <Icon name="error_outline" size={18} />
       <div>
         <h3>审核不通过</h3>
@@ -49,7 +47,7 @@ export function describeChecks({ isPrivate, contentState, commandState }: Manage
   const states = [isPrivate ? contentState : undefined, commandState]
   const text = [agentReviewLabel(states[0], true), commandReviewLabel(states[1])].filter(Boolean).join(' · ')
   if (!text) return undefined
-  return { text, color: states.includes(2) ? '#ff3b30' : states.includes(3) ? '#f59e0b' : '#126dae' }
+  return { text, color: `var(--${states.includes(2) ? 'error' : states.includes(3) ? 'amber' : 'deep-blue'})` }
 }
 
 export function ContentReviewNotice({ agent, onEdit }: { agent: ManagedAgent; onEdit: () => void }) {
@@ -57,7 +55,11 @@ export function ContentReviewNotice({ agent, onEdit }: { agent: ManagedAgent; on
   if (!notice) return null
   const { agentId } = agent
   return (
-    <section className={styles.line} style={tone(notice.color)} data-testid={`content-review-notice-${agentId}`}>
+    <section
+      className={styles.line}
+      style={{ '--tone': notice.color } as CSSProperties}
+      data-testid={`content-review-notice-${agentId}`}
+    >
       <Icon name="policy" size={16} />
       <span>{notice.text}</span>
       <TextButton

@@ -6,6 +6,7 @@ import { haptic } from '@/platform/phone'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { reportMessage } from '@/shared/report/messageReport'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
+import { lookUpFaces } from '@/shared/talk/lookUpFaces'
 import type { TalkListHandle } from '@/shared/talk/TalkList'
 import { useTalkView } from '@/shared/talk/talkStore'
 import { AiDisclosureLabel, AiDisclosureLine } from '@/ui/aiMarks'
@@ -23,7 +24,6 @@ import styles from './ChatPage.module.css'
 import { ChatTopBar } from './ChatTopBar'
 import { fetchSheetsAhead, openChatSettings, openRetellSheet } from './chatSheets'
 import { CommandChipBar } from './commands/CommandChipBar'
-import { lookUpFaces } from './facesAhead'
 import { MessageList } from './MessageList'
 import { ModelChip } from './ModelChip'
 import type { MessageActions } from './messageMenu'
@@ -44,12 +44,26 @@ const EMPTY_MS = 320
 
 const leave = () => void router.back()
 
+/** Of the words in a chat. */
+const FACES = [
+  '400 14px',
+  '600 14px',
+  '700 14px',
+  'italic 400 13px',
+  '700 12.5px',
+  '600 12px',
+  '600 15px',
+  '600 11px',
+  '600 10px',
+  '400 10px',
+]
+
 /** What every chat waits for comes with its code, which is mostly there before the first tap. */
 export function prepareChats() {
   void replyOutbox.ready()
   void equippedBubble.ensure()
   void loadAppearance()
-  lookUpFaces()
+  lookUpFaces(FACES)
 }
 
 /** The chat with one agent. */

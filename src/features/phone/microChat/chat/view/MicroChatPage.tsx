@@ -5,6 +5,7 @@ import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { chatRoad } from '@/shared/microChat/roads'
 import { userProfile } from '@/shared/people/userProfile'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
+import { lookUpFaces } from '@/shared/talk/lookUpFaces'
 import { TalkList, type TalkListHandle } from '@/shared/talk/TalkList'
 import { useTalkView } from '@/shared/talk/talkStore'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
@@ -25,11 +26,15 @@ import styles from './MicroChatPage.module.css'
 import { SelectionBar, ShareBar } from './SelectionBars'
 import { withExtras } from './withExtras'
 
+/** Of the words in a chat. */
+const FACES = ['500 15px', '800 17px', '600 11px', '500 10.5px', '500 10px', '800 11px']
+
 /** What every chat waits for comes with its code, which is mostly there before the first tap. */
 export function prepareMicroChats() {
   void chatRoad.outbox.ready()
   void equippedBubble.ensure()
   void userProfile.ensure()
+  lookUpFaces(FACES)
 }
 
 /** The messenger's chat with one agent. */
@@ -93,7 +98,12 @@ function ChatBody({ chat }: { chat: MicroChat }) {
   const isChoosing = useHolder(chat.selection.ids, (ids) => ids.size > 0)
   const { userAvatar } = useLook(chat)
   if (status === 'loading') return <LoadingView label="正在加载聊天..." />
-  if (status === 'error') return <LoadErrorView message={loadFailureText(error)} onRetry={chat.retry} />
+  if (status === 'error')
+    return (
+      <div className={styles.failed}>
+        <LoadErrorView message={loadFailureText(error)} onRetry={chat.retry} />
+      </div>
+    )
   return (
     <>
       <MessageList chat={chat} ref={list} />

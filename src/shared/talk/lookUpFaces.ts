@@ -1,27 +1,14 @@
-/** Weight, size and slant of the words in a chat. One that is missing here is looked up when the first chat opens. */
-const FACES = [
-  '400 14px',
-  '600 14px',
-  '700 14px',
-  'italic 400 13px',
-  '700 12.5px',
-  '600 12px',
-  '600 15px',
-  '600 11px',
-  '600 10px',
-  '400 10px',
-]
-
 /** Signs that the browser takes from different fonts. */
 const SIGNS = '字“字”（1）…·'
 
 /**
- * Has the browser look up the fonts of a chat while it has nothing else to do: on a slow phone the first chat would wait
- * for them. They are forgotten when no text needs them any more, so the words stay, unseen.
+ * Has the browser look up the fonts of a talk while it has nothing else to do: on a slow phone the first one would wait
+ * for them. They are forgotten when no text needs them any more, so the words stay, unseen. A face is the weight, size
+ * and slant of some words, such as "600 14px"; one that is missing is looked up when the talk opens.
  */
-export function lookUpFaces() {
+export function lookUpFaces(faces: readonly string[]) {
   const next = (place: number) => {
-    const face = FACES[place]
+    const face = faces[place]
     if (!face) return
     const words = document.createElement('span')
     words.ariaHidden = 'true'

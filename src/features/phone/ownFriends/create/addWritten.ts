@@ -1,0 +1,21 @@
+import { readChanges, writeChanges } from '@/shared/formChanges'
+import type { FriendAgentDraft } from '../form/friendAgentDraft'
+
+/** Long texts that two have written on stand one behind the other. */
+function joinTexts(theirs: string, base: string, ours: string): string {
+  if (theirs === base || ours.includes(theirs)) return ours
+  const added = ours.startsWith(base) ? ours.slice(base.length) : ours
+  return theirs.includes(added) ? theirs : `${theirs}\n${added}`
+}
+
+/** What turned `base` into `ours`, to be put over the draft that somebody else made of it meanwhile. */
+export function addWritten(
+  theirs: FriendAgentDraft,
+  base: FriendAgentDraft,
+  ours: FriendAgentDraft,
+): Partial<FriendAgentDraft> {
+  const written = readChanges<FriendAgentDraft>(writeChanges(base, ours), base) ?? {}
+  for (const key of ['setting', 'introduction'] as const)
+    if (written[key] !== undefined) Object.assign(written, { [key]: joinTexts(theirs[key], base[key], ours[key]) })
+  return written
+}
