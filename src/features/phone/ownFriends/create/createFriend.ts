@@ -205,9 +205,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       restored.close()
       try {
         // or it would take the place of one that was never seen
-        await loadDraft().catch((error) => {
-          if (state.get().isDraftMissing) throw error
-        })
+        await loadDraft()
         const draft = await form.settle()
         if (!page.alive) return
         await stored.save(draft)
