@@ -1,5 +1,6 @@
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
+import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
 /** What an agent needs beside its texts, so that nobody has to choose pictures in bad weather. */
@@ -144,6 +145,7 @@ export default {
     for (let visit = 0; visit < 3; visit++) {
       await openForm(person)
       await person.page.waitForTimeout(500)
+      await tapIfThere(person.page.getByText('重新加载'), { timeout: 500 }).catch(() => {})
       await keepDraft(person)
     }
     for (const [id] of await readKept(person, 'friend-edit')) {
