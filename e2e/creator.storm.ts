@@ -149,7 +149,7 @@ export default {
     await page.goto('/imageTasks')
     const cards = page.locator('main li')
     await cards.first().or(page.getByText('暂无生成记录')).waitFor()
-    for (let before = -1; before < (await cards.count()); await page.waitForTimeout(1500)) {
+    for (let before = 0; before < (await cards.count()); await page.waitForTimeout(1500)) {
       before = await cards.count()
       await cards.last().scrollIntoViewIfNeeded()
     }

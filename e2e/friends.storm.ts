@@ -46,7 +46,7 @@ async function comment(person: Person) {
 export default {
   prepare({ service, userId, count }) {
     for (const agentId of AGENTS) service.state.phone.befriend(userId, agentId)
-    count('letters', service.state.phone.requestsOf(userId).length)
+    count('requests', service.state.phone.requestsOf(userId).length)
   },
 
   moves: {
@@ -87,7 +87,7 @@ export default {
       const add = page.getByTestId('profile-add')
       if (!(await add.isVisible())) return
       await add.click()
-      person.count('letters', 1)
+      person.count('requests', 1)
       const send = page.getByTestId('send-friend-request')
       await send.click({ clickCount: 2 })
       await page.waitForTimeout(chance.between(0, 3000))
@@ -135,6 +135,6 @@ export default {
 
   balance({ service, userId, count }) {
     const sent = service.state.phone.requestsOf(userId).length
-    return sent > count('letters') ? [`${sent} letters arrived, ${count('letters')} were written`] : []
+    return sent > count('requests') ? [`${sent} letters arrived, ${count('requests')} were written`] : []
   },
 } satisfies StormPart
