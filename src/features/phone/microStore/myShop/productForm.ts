@@ -87,7 +87,7 @@ const RULES = {
     picture || (hadPicture && !dropsPicture) ? undefined : '请上传商品图片',
 } as const
 
-type FieldName = keyof typeof RULES
+export type FieldName = keyof typeof RULES
 type Faults = Readonly<Partial<Record<FieldName, string>>>
 
 export function createProductForm({ product, kept }: ProductOffer, done: (draft: ProductDraft) => void) {
@@ -124,11 +124,15 @@ export function createProductForm({ product, kept }: ProductOffer, done: (draft:
       check('picture')
     },
 
-    submit() {
+    /** Answers the first field that has to be written anew. */
+    submit(): FieldName | undefined {
       const names = Object.keys(RULES) as FieldName[]
       for (const name of names) check(name)
-      const fault = names.map(judge).find(Boolean)
-      if (fault) return showToast(fault)
+      const wrong = names.find(judge)
+      if (wrong) {
+        showToast(judge(wrong) ?? '')
+        return wrong
+      }
       const { price, stock, ...fields } = state.get()
       done({
         ...fields,
