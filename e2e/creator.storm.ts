@@ -38,7 +38,7 @@ async function draw(person: Person, taps: number) {
     if ((await field.inputValue()) === '') await write(person, field)
     await start.click({ clickCount: taps })
   } catch (error) {
-    // nobody keeps a description that was never sent
+    // the next load of the app forgets a description that was never sent
     person.forget(await field.inputValue())
     throw error
   }

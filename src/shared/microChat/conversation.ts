@@ -275,13 +275,13 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       const answered = awaited
       entries = entries.filter(({ id }) => !answered.some((entry) => entry.id === id))
       state.patch({ status: 'success', error: undefined })
-      follow()
       for (const entry of answered) {
         const place = findSent(served, entry)
         if (place < 0) continue
         tellTurn(served.slice(place))
         checkSummary(entry)
       }
+      follow()
       return undefined
     } catch (error) {
       if (!isNewest()) return undefined
@@ -384,7 +384,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     load,
     receive,
     returnText,
-    /** Told of each turn that was answered, before its replies appear one by one; answers the way to stop. */
+    /** Told of each turn that was answered, before it is among the messages; answers the way to stop. */
     onTurn(listener: TurnListener): () => void {
       turnListeners.add(listener)
       return () => turnListeners.delete(listener)

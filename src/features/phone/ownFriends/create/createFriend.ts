@@ -12,7 +12,7 @@ import { type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
 import { announceChange, managedAgents } from '../manage/managedAgents'
 import { addWritten } from './addWritten'
-import { type Attempt, findMade, printOf } from './attempt'
+import { type Attempt, findMade, isOver, printOf } from './attempt'
 import { createStoredDraft } from './storedDraft'
 
 export interface CreationState {
@@ -92,9 +92,9 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
 
   /** What became of the agent that nobody heard of at the last visit. Answers whether the form is free for the next one. */
   async function settleLast(last: Attempt): Promise<boolean> {
-    const made = await findMade(last, AbortSignal.timeout(PATIENCE_MS)).catch(() => undefined)
+    const made = await findMade(last, AbortSignal.timeout(PATIENCE_MS)).catch(() => false)
     if (!made) {
-      attempt = { ...last, isEarlier: true }
+      if (made === false || !isOver(last)) attempt = { ...last, isEarlier: true }
       return false
     }
     const isEdited = last.print !== printOf(form.read())
@@ -116,6 +116,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     const before = form.read()
     form.patch(changes)
     if (last && (await settleLast(last))) return
+    void kept.update()
     // saved after all, without anybody hearing of it
     if (!writeChanges(saved, form.read())) return
     restored.offer(() => {
@@ -152,6 +153,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       phoneNumber: draft.phoneNumber.trim(),
       knownIds: known.map(({ agentId }) => agentId),
       print: printOf(draft),
+      at: Date.now(),
     }
     attempt = now
     // whoever opens the app again would make it a second time
@@ -205,9 +207,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       restored.close()
       try {
         // or it would take the place of one that was never seen
-        await loadDraft().catch((error) => {
-          if (state.get().isDraftMissing) throw error
-        })
+        await loadDraft()
         const draft = await form.settle()
         if (!page.alive) return
         await stored.save(draft)
