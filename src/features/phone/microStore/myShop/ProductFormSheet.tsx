@@ -151,7 +151,7 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
           maxLength={LONGEST.name}
           value={fields.name}
           onChange={(name) => form.write({ name })}
-          onBlur={() => form.check('name')}
+          onBlur={() => form.leave('name')}
           fault={faults.name}
           ref={placeOf('name')}
           testId="micro-product-name"
@@ -169,7 +169,7 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
           maxLength={LONGEST.description}
           value={fields.description}
           onChange={(description) => form.write({ description })}
-          onBlur={() => form.check('description')}
+          onBlur={() => form.leave('description')}
           fault={faults.description}
           ref={placeOf('description')}
           testId="micro-product-description"
@@ -182,7 +182,7 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
           maxLength={LONGEST.deliveryContent}
           value={fields.deliveryContent}
           onChange={(deliveryContent) => form.write({ deliveryContent })}
-          onBlur={() => form.check('deliveryContent')}
+          onBlur={() => form.leave('deliveryContent')}
           fault={faults.deliveryContent}
           ref={placeOf('deliveryContent')}
           testId="micro-product-content"
@@ -196,7 +196,7 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
             inputMode="numeric"
             value={fields.price}
             onChange={(price) => form.write({ price })}
-            onBlur={() => form.check('price')}
+            onBlur={() => form.leave('price')}
             fault={faults.price}
             ref={placeOf('price')}
             testId="micro-product-price"
@@ -208,7 +208,7 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
             inputMode="numeric"
             value={fields.stock}
             onChange={(stock) => form.write({ stock })}
-            onBlur={() => form.check('stock')}
+            onBlur={() => form.leave('stock')}
             fault={faults.stock}
             ref={placeOf('stock')}
             testId="micro-product-stock"

@@ -90,6 +90,9 @@ const RULES = {
 export type FieldName = keyof typeof RULES
 type Faults = Readonly<Partial<Record<FieldName, string>>>
 
+/** A tap has ended by then. */
+const TAP_MS = 250
+
 export function createProductForm({ product, kept }: ProductOffer, done: (draft: ProductDraft) => void) {
   const { state } = kept
   const faults = stateHolder<Faults>({})
@@ -101,7 +104,8 @@ export function createProductForm({ product, kept }: ProductOffer, done: (draft:
     state: state as Watchable<ProductFields>,
     faults: faults as Watchable<Faults>,
     write: state.patch as (fields: Partial<ProductFields>) => void,
-    check,
+    /** What is tapped next must not be moved by the fault that comes in above it: the tap would miss. */
+    leave: (name: FieldName) => void setTimeout(() => check(name), TAP_MS),
     /** The picture that the product has, as long as it is wanted. */
     currentPicture: ({ picture, dropsPicture }: ProductFields) => (picture || dropsPicture ? '' : current),
 
