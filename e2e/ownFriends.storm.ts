@@ -127,7 +127,8 @@ export default {
       await row.getByLabel(chance.pick(['删除智能体', '释放智能体'])).click()
       // what destroys takes no tap at once
       await page.waitForTimeout(650)
-      person.forget(JSON.stringify(agent.form))
+      const edits = (await readKept(person, 'friend-edit')).filter(([id]) => id === agent.id)
+      person.forget(JSON.stringify([agent.form, edits]))
       await page.getByTestId('export-first-confirm').click({ clickCount: 2 })
       await page.getByText(new RegExp(`已(删除|释放) ${agent.name}`)).waitFor()
       if (ownAgents(person).includes(agent)) person.count('still there', 1)
