@@ -110,8 +110,10 @@ export default {
       try {
         await writeForm(person)
         for (const tab of [second, first]) {
-          await tab.getByTestId('create-friend-draft').click()
-          await tab.waitForTimeout(person.chance.between(500, 3000))
+          const save = tab.getByTestId('create-friend-draft')
+          await save.click()
+          // nobody has two hands for two tabs
+          await save.and(tab.locator('[aria-busy=true]')).waitFor({ state: 'detached' })
         }
       } finally {
         person.page = first
