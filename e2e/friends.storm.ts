@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright'
 import { openSpace } from '#service/shared/spaceBoard'
-import { readKept } from './storm/kept'
+import { readKept, sendKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
@@ -46,7 +46,7 @@ async function comment(person: Person) {
 export default {
   prepare({ service, userId, count }) {
     for (const agentId of AGENTS) service.state.phone.befriend(userId, agentId)
-    count('letters', service.state.phone.requestsOf(userId).length)
+    count('requests', service.state.phone.requestsOf(userId).length)
   },
 
   moves: {
@@ -87,7 +87,7 @@ export default {
       const add = page.getByTestId('profile-add')
       if (!(await add.isVisible())) return
       await add.click()
-      person.count('letters', 1)
+      person.count('requests', 1)
       const send = page.getByTestId('send-friend-request')
       await send.click({ clickCount: 2 })
       await page.waitForTimeout(chance.between(0, 3000))
@@ -109,18 +109,17 @@ export default {
       await button.click()
       await button.waitFor({ state: 'detached' })
     }
-    const kept = await readKept(person, 'space')
     // by the ids of the posts under which they are written
-    const postIds = kept.flatMap(([, texts]) => [...texts.matchAll(/(\d+)\W+text\W/g)].map(([, id]) => id))
-    for (const postId of new Set(postIds)) {
+    const readPosts = async () =>
+      (await readKept(person, 'space')).flatMap(([, texts]) =>
+        [...texts.matchAll(/(\d+)\W+text\W/g)].map(([, id]) => id),
+      )
+    for (const postId of new Set(await readPosts())) {
       await page.goto(`/dezIVDynamicDetail?dynamic_id=${postId}`)
       const input = page.getByTestId('dynamic-detail-comment-input')
       await input.waitFor()
-      await page.waitForTimeout(1000)
-      for (let attempt = 0; attempt < 3 && (await input.inputValue()) !== ''; attempt++) {
-        await page.getByTestId('dynamic-detail-comment-send').click()
-        await page.waitForTimeout(1500)
-      }
+      const isKept = async () => (await readPosts()).includes(postId)
+      await sendKept(person, isKept, input, page.getByTestId('dynamic-detail-comment-send'))
     }
   },
 
@@ -135,6 +134,6 @@ export default {
 
   balance({ service, userId, count }) {
     const sent = service.state.phone.requestsOf(userId).length
-    return sent > count('letters') ? [`${sent} letters arrived, ${count('letters')} were written`] : []
+    return sent > count('requests') ? [`${sent} letters arrived, ${count('requests')} were written`] : []
   },
 } satisfies StormPart

@@ -8,6 +8,8 @@ import { findToldFailures } from './toldFailures.mjs'
 
 /** All three forms: `import … from 'x'` (and export), `import 'x'`, `import('x')`. */
 const IMPORT = /\b(?:import|export)(?:\s+(type\s)?(?:[^'"();]*?\sfrom\s+)?|\(\s*)['"]([^'"]+)['"]/g
+/** Every element that comes or goes makes the browser style all others of that kind beside it and inside of them. */
+const AFTER_ANY_ELEMENT = /(?:^|[\s>])(?:\*|[a-z][a-z0-9]*) [+~] [^{}]*\{/m
 const LAYERS = ['platform', 'core', 'ui', 'shared', 'features', 'app']
 const files = readdirSync('src', { recursive: true, withFileTypes: true })
   .filter((entry) => entry.isFile() && /\.(tsx?|css)$/.test(entry.name))
@@ -31,6 +33,8 @@ for (const file of files) {
     faults.push(
       `${file}:${line}: tell a failure with tellFailure(), or ask isFailureTold(): a dialog may say it already`,
     )
+  const [afterAny] = (file.endsWith('.css') && AFTER_ANY_ELEMENT.exec(text)) || []
+  if (afterAny) faults.push(`${file}: "${afterAny.trim()}" is slow everywhere: write :not(:first-child)`)
   if (layer !== 'core' && !/\/api\.ts$/.test(file) && /\bapi(Get|Post|Put|Delete|Stream|File|Client)\b/.test(text))
     faults.push(`${file}: requests stand in the api.ts of their folder, one function for each`)
   for (const [, kind, name] of text.matchAll(IMPORT)) {

@@ -28,6 +28,12 @@ export default function addDelistedChats({ get, state, now }: Service) {
       messages: writeMessages(id, messages, last, now() - daysAgo * DAY),
     })
 
+  /** A friend's chat can be read before the agent is deleted, too. */
+  const talkWith = (userId: string, agentId: string): ChatMessage[] =>
+    (state.phone.friendsOf(userId).find(({ agent }) => agent.id === agentId)?.messages ?? []).map(
+      ({ id, from, text, createdAt }) => ({ id, from: from === userId ? 'user' : 'agent', text, createdAt }),
+    )
+
   const chatsOf = (userId: string, isMicroChat: boolean) =>
     state.chats
       .filter(({ userId: owner, gone }) => owner === userId && gone && Boolean(gone.isMicroChat) === isMicroChat)
@@ -62,7 +68,7 @@ export default function addDelistedChats({ get, state, now }: Service) {
         state.chats.find(({ userId, agentId, gone }) => {
           const isHere = isMicroChat ? gone?.isMicroChat : !gone?.isMicroChat
           return userId === user.id && agentId === query.model_id && isHere
-        })?.messages ?? []
+        })?.messages ?? (isMicroChat ? talkWith(user.id, query.model_id) : [])
       const placeOf = (id: unknown) => all.findIndex((message) => message.id === id)
       const isBackwards = latest !== undefined || before_id !== undefined
       const end = isBackwards ? (before_id ? placeOf(before_id) : all.length) : placeOf(after_id) + 1 + Number(limit)

@@ -6,8 +6,11 @@ function segment(text: string) {
   return segmenter.segment(text)
 }
 
-/** Texts made only of these have one UTF-16 unit for each character, so most counts need no segmenting. */
-const ONE_UNIT_EACH = /^[\n\x20-\x7e\u2014-\u2026\u3000-\u3029\u4e00-\u9fff\uff00-\uff9d]*$/
+/** Each of these is one UTF-16 unit and joins no other of them, so most texts need no segmenting. */
+const PLAIN = String.raw`\n\x20-\x7e\u2014-\u2026\u3000-\u3029\u4e00-\u9fff\uff00-\uff9d`
+const ONE_UNIT_EACH = new RegExp(`^[${PLAIN}]*$`)
+/** Everything else, with the neighbours that it may join. */
+const OTHERS = new RegExp(`[${PLAIN}]?(?:[^${PLAIN}]+[${PLAIN}]?)+`, 'g')
 
 /** The characters as a reader sees them: an emoji with all its joiners is one. */
 export function graphemes(text: string): string[] {
@@ -15,10 +18,13 @@ export function graphemes(text: string): string[] {
   return Array.from(segment(text), (part) => part.segment)
 }
 
+/** Runs at each key in texts of up to 50,000 characters: segmenting all of one for a single emoji would be felt. */
 export function countGraphemes(text: string): number {
-  if (ONE_UNIT_EACH.test(text)) return text.length
-  let count = 0
-  for (const _ of segment(text)) count++
+  let count = text.length
+  for (const [others] of text.matchAll(OTHERS)) {
+    count -= others.length
+    for (const _ of segment(others)) count++
+  }
   return count
 }
 

@@ -8,6 +8,8 @@ test('characters are counted and cut as people see them', () => {
   const family = '👨‍👩‍👧‍👦'
   expect(countGraphemes(`澜汀${family}，é\r\n`)).toBe(6)
   expect(graphemes(`a${family}`)).toEqual(['a', family])
+  const mixed = `第1️⃣夜·e\u0301${family}\u0301好\r\n🇨🇳🇨🇳a\u0301b★c\u200d`
+  expect(countGraphemes(mixed)).toBe(graphemes(mixed).length)
   expect(cutGraphemes(`${family}${family}b`, 2)).toBe(family + family)
   expect(cutGraphemes('一二三四', 3)).toBe('一二三')
   expect(cutGraphemes(family, 1)).toBe(family)

@@ -26,11 +26,13 @@ export function PhoneDateTile({ isJournal, isLive = true }: PhoneDateTileProps) 
       </div>
     )
   return (
-    <div className={`${glass.glass} ${styles.card}`}>
-      <strong>
-        {month}月{day}日
-      </strong>
-      <span>{weekday}</span>
+    <div className={styles.place}>
+      <div className={`${glass.glass} ${styles.card}`}>
+        <strong>
+          {month}月{day}日
+        </strong>
+        <span>{weekday}</span>
+      </div>
     </div>
   )
 }

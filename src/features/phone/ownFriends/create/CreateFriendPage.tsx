@@ -3,12 +3,12 @@ import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { TextButton } from '@/ui/buttons'
-import { staysForSending } from '@/ui/feedback'
 import { FormBody, FormPage } from '@/ui/form/FormPage'
 import { Icon } from '@/ui/Icon'
 import { LoadingView } from '@/ui/states'
 import { FriendAgentSections } from '../form/FriendAgentSections'
 import styles from '../form/form.module.css'
+import { mayLeave } from '../form/mayLeave'
 import { SaveButton } from '../form/SaveButton'
 import look from '../look.module.css'
 import { createFriendCreation } from './createFriend'
@@ -21,8 +21,7 @@ export default function CreateFriendPage() {
   const { loading, savingDraft, submitting, isDraftMissing } = useHolder(creation.state)
   const isPicking = useHolder(form.picking)
   const faulty = useHolder(form.faulty)
-  // whoever came back meanwhile would make the same agent again
-  useBackGuard(() => !staysForSending(creation.state.get().savingDraft || creation.state.get().submitting))
+  useBackGuard(() => mayLeave(form, () => creation.state.get().savingDraft || creation.state.get().submitting))
 
   const create = async () => {
     const made = await creation.create()

@@ -2,12 +2,12 @@ import { useHolder } from '@/core/holders'
 import { router, type ScreenProps, useBackGuard, usePage, usePageHolder } from '@/core/router'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
 import { RestoredNotice } from '@/shared/restoredWork'
-import { staysForSending } from '@/ui/feedback'
 import { FormBody, FormPage } from '@/ui/form/FormPage'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import { hasBasics } from '../form/draftChecks'
 import { FriendAgentSections } from '../form/FriendAgentSections'
 import styles from '../form/form.module.css'
+import { mayLeave } from '../form/mayLeave'
 import { SaveButton } from '../form/SaveButton'
 import look from '../look.module.css'
 import { createFriendEdit } from './editFriend'
@@ -21,7 +21,7 @@ export default function EditFriendPage({ agentId = '' }: ScreenProps<'/dezIVEdit
   const isPicking = useHolder(form.picking)
   const faulty = useHolder(form.faulty)
   const isComplete = useHolder(form.texts, hasBasics)
-  useBackGuard(() => !staysForSending(edit.state.get().saving))
+  useBackGuard(() => mayLeave(form, () => edit.state.get().saving))
 
   const save = async () => {
     const saved = await edit.save()

@@ -99,6 +99,8 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
       try {
         await form.settle()
         await takeNews()
+        // left while the pictures went up, of which some may be missing now
+        if (!page.alive) return undefined
         const draft = form.read()
         await updateFriendAgent(agentId, draft, record)
         saved = draft
@@ -109,7 +111,6 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
       } catch (error) {
         state.patch({ saving: false })
         void kept.update()
-        // only the end of a session closes the page meanwhile
         if (page.alive) tellFailure(error, '保存失败，请稍后重试', showToast)
         return undefined
       }

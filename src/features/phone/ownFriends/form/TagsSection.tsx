@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { TextButton } from '@/ui/buttons'
 import { type TextField, TextInput } from '@/ui/form/TextInput'
@@ -16,6 +16,11 @@ export function TagsSection({ form }: { form: FriendAgentForm }) {
     form.addTag()
     input.current?.focus()
   }
+  // another row of tags would push the field under the keyboard
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the tags are what moves it
+  useLayoutEffect(() => {
+    if (document.activeElement === input.current) input.current?.scrollIntoView({ block: 'nearest' })
+  }, [tags])
   return (
     <SectionCard icon="sell" color="var(--amber)" title="标签" subtitle={`${tags.length}/${LIMITS.tags}`}>
       {tags.length > 0 && (

@@ -62,6 +62,8 @@ export function createFriendAgentForm(
   let lastKey = 0
   const feature = (url = '', id = ''): FeaturedPicture => ({ key: ++lastKey, id, field: openField(url) })
 
+  const fields = () => [pictures.avatar, pictures.background, ...featured.get().map(({ field }) => field)]
+
   /** Pictures that haven't gone up yet are no part of it. */
   const read = (): FriendAgentDraft => ({
     ...texts.get(),
@@ -158,10 +160,10 @@ export function createFriendAgentForm(
     /** By its place: old agents have the same tag twice. */
     removeTag: (place: number) => texts.patch({ tags: texts.get().tags.filter((_, at) => at !== place) }),
 
+    isUploading: () => fields().some((field) => field.state.get().uploading),
     /** Sends the pictures that wait, all at once, and answers the whole form. Fails when one of them does. */
     async settle(): Promise<FriendAgentDraft> {
-      const { avatar, background } = pictures
-      await Promise.all([avatar, background, ...featured.get().map(({ field }) => field)].map((one) => one.settle()))
+      await Promise.all(fields().map((field) => field.settle()))
       return read()
     },
   }

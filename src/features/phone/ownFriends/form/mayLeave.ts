@@ -1,0 +1,23 @@
+import { staysForSending } from '@/ui/feedback'
+import { askInDialog } from '@/ui/sheets'
+import type { FriendAgentForm } from './friendAgentForm'
+
+const wantsToLeave = () =>
+  askInDialog<boolean>({
+    title: '图片还在上传',
+    message: '现在离开，文字会留着，新选的图片需要重新选择。',
+    actions: [
+      { label: '离开', value: true, quiet: true },
+      { label: '继续等待', value: false },
+    ],
+  })
+
+/**
+ * Whoever left while a form is being sent, and came back, would send it again. Its pictures go up before that, which can
+ * take minutes in a bad network: they hold nobody.
+ */
+export async function mayLeave(form: FriendAgentForm, isSending: () => boolean): Promise<boolean> {
+  if (isSending() && form.isUploading() && !(await wantsToLeave())) return false
+  // they may have arrived meanwhile
+  return form.isUploading() || !staysForSending(isSending())
+}
