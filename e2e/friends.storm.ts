@@ -1,6 +1,6 @@
 import type { Locator } from 'playwright'
 import { openSpace } from '#service/shared/spaceBoard'
-import { readKept } from './storm/kept'
+import { readKept, sendKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
@@ -109,18 +109,17 @@ export default {
       await button.click()
       await button.waitFor({ state: 'detached' })
     }
-    const kept = await readKept(person, 'space')
     // by the ids of the posts under which they are written
-    const postIds = kept.flatMap(([, texts]) => [...texts.matchAll(/(\d+)\W+text\W/g)].map(([, id]) => id))
-    for (const postId of new Set(postIds)) {
+    const readPosts = async () =>
+      (await readKept(person, 'space')).flatMap(([, texts]) =>
+        [...texts.matchAll(/(\d+)\W+text\W/g)].map(([, id]) => id),
+      )
+    for (const postId of new Set(await readPosts())) {
       await page.goto(`/dezIVDynamicDetail?dynamic_id=${postId}`)
       const input = page.getByTestId('dynamic-detail-comment-input')
       await input.waitFor()
-      await page.waitForTimeout(1000)
-      for (let attempt = 0; attempt < 3 && (await input.inputValue()) !== ''; attempt++) {
-        await page.getByTestId('dynamic-detail-comment-send').click()
-        await page.waitForTimeout(1500)
-      }
+      const isKept = async () => (await readPosts()).includes(postId)
+      await sendKept(person, isKept, input, page.getByTestId('dynamic-detail-comment-send'))
     }
   },
 

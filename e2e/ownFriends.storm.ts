@@ -64,13 +64,16 @@ async function saveOwn({ page }: Person) {
 
 const TAKEN = '这个手机号已经有智能体在用了'
 
-/** Sends what stands in the form. Each agent has a number of its own: when it is taken, the agent was there already. */
-async function make({ page, chance, count }: Person) {
+/** Sends what stands in the form. Each agent has a number of its own: when that is taken, the agent was there already. */
+async function make(person: Person) {
+  const { page, chance, count } = person
+  const setting = await page.getByTestId('friend-form-setting').inputValue()
+  const isMade = ownAgents(person).some(({ form }) => form?.model_prompt === setting)
   await page.getByTestId('friend-form-save').click({ clickCount: 2 })
   const end = Date.now() + chance.between(200, 5000)
   const isTaken = () => page.getByText(TAKEN).isVisible()
   while (Date.now() < end) {
-    if (await isTaken()) return void count('made again', 1)
+    if (isMade && (await isTaken())) return void count('made again', 1)
     await page.waitForTimeout(200)
   }
 }

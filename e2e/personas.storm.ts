@@ -34,8 +34,11 @@ export default {
     },
     async 'write on'(person) {
       await openPersonas(person)
-      await person.page.getByRole('button', { name: '编辑' }).last().click()
-      await writeBackground(person)
+      const own = person.page.getByRole('button', { name: '编辑' })
+      if ((await own.count()) > 0) {
+        await own.last().click()
+        await writeBackground(person)
+      } else await add(person)
       await save(person)
     },
     async 'be somebody else'(person) {

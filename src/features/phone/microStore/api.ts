@@ -85,7 +85,7 @@ const MOST_SUGGESTIONS = 8
 
 export async function fetchSuggestions(text: string): Promise<string[]> {
   const call = apiGet(`${ROOT}/search/suggest`, { query: { keyword: text.trim() } })
-  return readTextList(await raisingCall(SEARCH_FAILED, call)).slice(0, MOST_SUGGESTIONS)
+  return [...new Set(readTextList(await raisingCall(SEARCH_FAILED, call)))].slice(0, MOST_SUGGESTIONS)
 }
 
 /** A shop with one page of its products. */

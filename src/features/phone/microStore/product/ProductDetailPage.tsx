@@ -62,6 +62,9 @@ export default function MicroProductDetailPage({ productId, product: given }: Pr
             <ShopCircleButton icon="storefront" label="进入店铺" onTap={() => void openShop()} />
           </div>
           <Gallery product={product} />
+          <p className={styles.collapsed} aria-hidden>
+            {product.name}
+          </p>
           <div className={styles.sections}>
             <PriceCard product={product} />
             <SellerCard product={product} onOpen={() => void openShop()} />

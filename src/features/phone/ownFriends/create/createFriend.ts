@@ -12,7 +12,7 @@ import { type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
 import { announceChange, managedAgents } from '../manage/managedAgents'
 import { addWritten } from './addWritten'
-import { type Attempt, findMade, printOf } from './attempt'
+import { type Attempt, findMade, isFor, isOver, printOf } from './attempt'
 import { createStoredDraft } from './storedDraft'
 
 export interface CreationState {
@@ -92,19 +92,21 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
 
   /** What became of the agent that nobody heard of at the last visit. Answers whether the form is free for the next one. */
   async function settleLast(last: Attempt): Promise<boolean> {
-    const made = await findMade(last, AbortSignal.timeout(PATIENCE_MS)).catch(() => undefined)
+    const made = await findMade(last, AbortSignal.timeout(PATIENCE_MS)).catch(() => false)
     if (!made) {
-      attempt = { ...last, isEarlier: true }
+      if (made === false || !isOver(last)) attempt = { ...last, isEarlier: true }
       return false
     }
-    const isEdited = last.print !== printOf(form.read())
-    if (!isEdited) {
-      form.patch(NEW_DRAFT)
-      saved = form.read()
-      await clearUp()
+    if (last.print !== printOf(form.read())) {
+      attempt = { ...last, isEarlier: true }
+      showToast(`「${last.name}」已经创建成功，之后写的内容还在这里`, { long: true })
+      return false
     }
-    showToast(`「${last.name}」已经创建成功${isEdited ? '，之后写的内容还在这里' : ''}`, { long: true })
-    return !isEdited
+    form.patch(NEW_DRAFT)
+    saved = form.read()
+    await clearUp()
+    showToast(`「${last.name}」已经创建成功`)
+    return true
   }
 
   async function restore() {
@@ -116,6 +118,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     const before = form.read()
     form.patch(changes)
     if (last && (await settleLast(last))) return
+    void kept.update()
     // saved after all, without anybody hearing of it
     if (!writeChanges(saved, form.read())) return
     restored.offer(() => {
@@ -138,8 +141,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
 
   /** One that was made without anybody hearing of it is changed, in place of a second one. */
   async function send(draft: FriendAgentDraft): Promise<string> {
-    const isSame = attempt && (!attempt.isEarlier || attempt.phoneNumber === draft.phoneNumber.trim())
-    const last = isSame ? attempt : undefined
+    const last = attempt && isFor(attempt, draft) ? attempt : undefined
     const changeLast = async (made: string) => {
       await updateFriendAgent(made, draft)
       return made
@@ -152,6 +154,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       phoneNumber: draft.phoneNumber.trim(),
       knownIds: known.map(({ agentId }) => agentId),
       print: printOf(draft),
+      at: Date.now(),
     }
     attempt = now
     // whoever opens the app again would make it a second time
@@ -205,9 +208,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       restored.close()
       try {
         // or it would take the place of one that was never seen
-        await loadDraft().catch((error) => {
-          if (state.get().isDraftMissing) throw error
-        })
+        await loadDraft()
         const draft = await form.settle()
         if (!page.alive) return
         await stored.save(draft)
