@@ -352,6 +352,10 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
       try {
         const answer = await request(entry, line)
         await remove(entry.id)
+        if (agreement) {
+          agreements.set(subject, agreement.letGo)
+          clock.after(SAME_MOMENT, agreement.letGo)
+        }
         return answer
       } catch (error) {
         // Settled meanwhile by a look-up, or sent again.
@@ -360,12 +364,10 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
           const isAskable = verdict.state !== 'doubtful' || rules.lookUp
           await put({ ...entry, ...(isAskable ? verdict : { state: 'undelivered' }) })
         }
+        // from here on the kept entry tells other tabs
+        agreement?.letGo()
         throw error
       } finally {
-        if (agreement) {
-          agreements.set(subject, agreement.letGo)
-          clock.after(SAME_MOMENT, agreement.letGo)
-        }
         line.close()
         if (find(entry.id)?.state === 'doubtful') void look()
       }
