@@ -64,13 +64,16 @@ async function saveOwn({ page }: Person) {
 
 const TAKEN = '这个手机号已经有智能体在用了'
 
-/** Sends what stands in the form. Each agent has a number of its own: when it is taken, the agent was there already. */
-async function make({ page, chance, count }: Person) {
+/** Sends what stands in the form. Each agent has a number of its own: when that is taken, the agent was there already. */
+async function make(person: Person) {
+  const { page, chance, count } = person
+  const setting = await page.getByTestId('friend-form-setting').inputValue()
+  const isMade = ownAgents(person).some(({ form }) => form?.model_prompt === setting)
   await page.getByTestId('friend-form-save').click({ clickCount: 2 })
   const end = Date.now() + chance.between(200, 5000)
   const isTaken = () => page.getByText(TAKEN).isVisible()
   while (Date.now() < end) {
-    if (await isTaken()) return void count('made again', 1)
+    if (isMade && (await isTaken())) return void count('made again', 1)
     await page.waitForTimeout(200)
   }
 }
@@ -107,8 +110,10 @@ export default {
       try {
         await writeForm(person)
         for (const tab of [second, first]) {
-          await tab.getByTestId('create-friend-draft').click()
-          await tab.waitForTimeout(person.chance.between(500, 3000))
+          const save = tab.getByTestId('create-friend-draft')
+          await save.click()
+          // nobody has two hands for two tabs
+          await save.and(tab.locator('[aria-busy=true]')).waitFor({ state: 'detached' })
         }
       } finally {
         person.page = first
@@ -124,7 +129,8 @@ export default {
       await row.getByLabel(chance.pick(['删除智能体', '释放智能体'])).click()
       // what destroys takes no tap at once
       await page.waitForTimeout(650)
-      person.forget(JSON.stringify(agent.form))
+      const edits = (await readKept(person, 'friend-edit')).filter(([id]) => id === agent.id)
+      person.forget(JSON.stringify([agent.form, edits]))
       await page.getByTestId('export-first-confirm').click({ clickCount: 2 })
       await page.getByText(new RegExp(`已(删除|释放) ${agent.name}`)).waitFor()
       if (ownAgents(person).includes(agent)) person.count('still there', 1)

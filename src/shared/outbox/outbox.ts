@@ -1,6 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Prefs } from '@/platform/prefs'
+import type { Agreement } from '@/platform/tabLock'
 
 export type OutboxState =
   /** Its request runs. */
@@ -82,6 +83,8 @@ export interface OutboxTools {
   readonly tab: string
   /** Whether the tab of that name has ended: nobody hears the answers to what it has sent. */
   readonly isTabGone: (tab: string) => Promise<boolean>
+  /** The id under which another tab sends the same thing at this very moment, or else the given one. */
+  readonly agreeOnId: (subject: string, id: string) => Promise<Agreement | undefined>
   /** `after` answers the way to cancel. */
   readonly clock: { now(): number; after(milliseconds: number, action: () => void): () => void }
   /** Undefined while the feature hasn't been loaded: its entries wait for it. */
@@ -109,7 +112,7 @@ interface Doubt {
 }
 
 /** Keeps what was sent, on the device, until the service has clearly answered. */
-export function createOutbox({ storage, owner, newId, tab, isTabGone, clock, rulesOf }: OutboxTools) {
+export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId, clock, rulesOf }: OutboxTools) {
   const entries = stateHolder<readonly OutboxEntry[]>([])
   const prefix = owner.then((user) => `outbox_v1:${user}:`)
   /** Requests of this very tab. */
@@ -322,13 +325,18 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, clock, rul
         const isOvertaken = !old.text && (old.state === 'refused' || rules.forgetsOvertaken)
         if (old !== known && (old.state === 'returned' || isOvertaken)) await remove(old.id)
       }
+      const id = known?.id ?? newId()
+      const subject = JSON.stringify([kind, draft.place, draft.key])
+      // a message stands in its chat at once: it doesn't wait for other tabs
+      const isSettled = known !== undefined || rules.lookUp !== undefined
+      const agreement = isSettled ? undefined : await agreeOnId(subject, id).catch(() => undefined)
       const entry: OutboxEntry = {
         text: '',
         at: Date.now(),
         details: {},
         ...draft,
         kind,
-        id: known?.id ?? newId(),
+        id: agreement?.value ?? id,
         state: 'sending',
         tab,
       }
@@ -348,6 +356,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, clock, rul
         }
         throw error
       } finally {
+        agreement?.letGo()
         line.close()
         if (find(entry.id)?.state === 'doubtful') void look()
       }

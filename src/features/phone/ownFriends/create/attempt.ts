@@ -20,6 +20,10 @@ export interface Attempt {
 
 export const printOf = (draft: FriendAgentDraft): string => bytesToHex(sha256(utf8ToBytes(JSON.stringify(draft))))
 
+/** Whether the form still is about it: then it is changed in place of a second one. */
+export const isFor = ({ isEarlier, name, phoneNumber }: Attempt, draft: FriendAgentDraft): boolean =>
+  !isEarlier || (name === draft.name.trim() && phoneNumber === draft.phoneNumber.trim())
+
 const STILL_TRAVELLING = 10_000
 
 /** One that the service doesn't have by now never arrived. */

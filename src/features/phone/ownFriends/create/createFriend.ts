@@ -12,7 +12,7 @@ import { type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
 import { announceChange, managedAgents } from '../manage/managedAgents'
 import { addWritten } from './addWritten'
-import { type Attempt, findMade, isOver, printOf } from './attempt'
+import { type Attempt, findMade, isFor, isOver, printOf } from './attempt'
 import { createStoredDraft } from './storedDraft'
 
 export interface CreationState {
@@ -97,14 +97,16 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       if (made === false || !isOver(last)) attempt = { ...last, isEarlier: true }
       return false
     }
-    const isEdited = last.print !== printOf(form.read())
-    if (!isEdited) {
-      form.patch(NEW_DRAFT)
-      saved = form.read()
-      await clearUp()
+    if (last.print !== printOf(form.read())) {
+      attempt = { ...last, isEarlier: true }
+      showToast(`「${last.name}」已经创建成功，之后写的内容还在这里`, { long: true })
+      return false
     }
-    showToast(`「${last.name}」已经创建成功${isEdited ? '，之后写的内容还在这里' : ''}`, { long: true })
-    return !isEdited
+    form.patch(NEW_DRAFT)
+    saved = form.read()
+    await clearUp()
+    showToast(`「${last.name}」已经创建成功`)
+    return true
   }
 
   async function restore() {
@@ -139,8 +141,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
 
   /** One that was made without anybody hearing of it is changed, in place of a second one. */
   async function send(draft: FriendAgentDraft): Promise<string> {
-    const isSame = attempt && (!attempt.isEarlier || attempt.phoneNumber === draft.phoneNumber.trim())
-    const last = isSame ? attempt : undefined
+    const last = attempt && isFor(attempt, draft) ? attempt : undefined
     const changeLast = async (made: string) => {
       await updateFriendAgent(made, draft)
       return made

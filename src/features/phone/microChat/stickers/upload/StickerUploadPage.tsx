@@ -112,7 +112,11 @@ const Preview = ({ form: { file, preview }, onPick }: { form: StickerForm; onPic
         src={preview}
         fit="contain"
         alt={file.name}
-        errorView={<Icon name="broken_image" size={42} color="#b1b8c4" />}
+        errorView={
+          <span className={styles.broken}>
+            <Icon name="broken_image" size={42} color="#b1b8c4" />
+          </span>
+        }
       />
     ) : (
       <>
