@@ -74,7 +74,11 @@ export default {
     },
   },
 
+  settlesFirst: true,
+
   async settle(person) {
+    const isKnown = person.page.getByText('消息', { exact: true })
+    await person.page.getByTestId('login-mode-switch').or(isKnown).first().waitFor()
     await comeBack(person)
   },
 

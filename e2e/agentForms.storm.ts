@@ -115,7 +115,7 @@ export default {
     async 'have a card drafted'(person) {
       const { page } = person
       await page.goto('/createCard')
-      await page.getByTestId('card-ai-theme').fill(`场景 ${person.count('cards', 1)}`)
+      await page.getByTestId('card-ai-theme').fill(`场景 ${person.count('drafted cards', 1)}`)
       await page.getByTestId('card-ai-draft').click({ clickCount: 2 })
       await page.getByTestId('card-ai-confirm').click()
       await page.waitForTimeout(person.chance.between(200, 3000))
@@ -151,7 +151,8 @@ export default {
     const bills = state.people.get(person.userId)?.purse.ledger('energy') ?? []
     const paid = bills.filter(({ reason }) => reason === 'AI 帮写卡片').length
     const faults = doubled.map((name) => `made twice: ${name}`)
-    if (paid > person.count('cards')) faults.push(`paid ${paid} drafts, asked for ${person.count('cards')}`)
+    if (paid > person.count('drafted cards'))
+      faults.push(`paid ${paid} drafts, asked for ${person.count('drafted cards')}`)
     return faults
   },
 } satisfies StormPart

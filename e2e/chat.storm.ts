@@ -1,6 +1,8 @@
+import { givenGifts } from '#service/shared/givenGifts'
 import { chatInFront, openChat, settleChat, textsWith } from './storm/chats'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
+import { balanceWishes, countBills, wish } from './storm/wishes'
 import { write } from './storm/words'
 
 const AGENTS = ['10001', '10002']
@@ -19,7 +21,7 @@ async function say(person: Person) {
   const isEmpty = (await input(person).inputValue()) === ''
   await write(person, input(person), isEmpty ? person.chance.pick(COURSES) : ' ')
   await inFront(person, 'send_btn').click()
-  person.count('asked', 1)
+  person.count('replies', 1)
 }
 
 /** From a chat to the agent's page, and there to the same chat: by its button, or by a notice of the agent. */
@@ -36,8 +38,8 @@ async function openOnceMore(person: Person) {
   await input(person).waitFor()
 }
 
-/** What is paid for beside replies: how its bill begins, and who has asked for it. */
-const TOOLS = { command: '指令', idea: '灵感回复', speech: '语音播放', retell: '换个说法', gift: '送出礼物' }
+/** What is paid for beside replies, by how its bill begins. */
+const BILLS = { command: '指令', idea: '灵感回复', speech: '语音播放', retell: '换个说法', gift: '送出礼物' }
 
 const back = ({ page }: Person) => page.goBack()
 
@@ -51,12 +53,14 @@ async function openTools(person: Person): Promise<string> {
   await openChat(person, agentId)
   // words that came back lie where the tools are: they go first
   if ((await input(person).inputValue()) !== '') {
-    person.count('asked', 1)
+    person.count('replies', 1)
     await person.page.getByTestId('send_btn').click()
   }
   await person.page.getByTestId('plus_btn').click()
   return agentId
 }
+
+const giftsOf = ({ service, userId }: Person) => givenGifts(service.state).filter(({ user }) => user.id === userId)
 
 /** Half of the people don't wait for the end. */
 const leaveOrStay = async (person: Person) => person.chance.pick([true, false]) && (await back(person))
@@ -101,44 +105,57 @@ export default {
     async 'go on'(person) {
       await beInChat(person)
       await tapIfThere(person.page.getByTestId('chat-continue'))
-      person.count('asked', 1)
+      person.count('replies', 1)
     },
     async 'try again'(person) {
       await beInChat(person)
       await tapIfThere(person.page.getByTestId('send-again').first())
-      person.count('asked', 1)
+      person.count('replies', 1)
     },
-    async 'run a command'(person) {
-      await openChat(person, '10001')
-      await tapIfThere(person.page.locator('[data-testid^=command-chip-]').first())
-      await person.page.getByTestId('command-run').click()
-      person.count('command', 1)
-      await leaveOrStay(person)
-    },
-    async 'look for words'(person) {
-      await beInChat(person)
-      await person.page.getByLabel('灵感').click()
-      await person.page.getByTestId('inspiration-generate').click()
-      person.count('idea', 1)
-      await leaveOrStay(person)
-    },
+    'run a command': (person) =>
+      wish(person, {
+        bill: BILLS.command,
+        open: () => openChat(person, '10001'),
+        button: person.page.locator('[data-testid^=command-chip-]').first(),
+        confirm: () => person.page.getByTestId('command-run').click(),
+        outcome: '[data-testid=command-result]',
+        isAdded: true,
+      }),
+    'look for words': (person) =>
+      wish(person, {
+        bill: BILLS.idea,
+        async open() {
+          await openChat(person, '10002')
+          await person.page.getByLabel('灵感').click()
+        },
+        button: person.page.getByTestId('inspiration-generate'),
+        outcome: '[data-testid=inspiration-item]',
+      }),
     async 'put it otherwise'(person) {
-      await beInChat(person)
-      await tapIfThere(person.page.getByTestId('chat-retell'))
-      await person.page
-        .getByTestId('retell-sheet')
-        .getByText(/^(生成重说回复|重新生成|重试)$/)
-        .click()
-      person.count('retell', 1)
+      const { page } = person
+      const sheet = page.getByTestId('retell-sheet')
+      await wish(person, {
+        bill: BILLS.retell,
+        async open() {
+          await openChat(person, '10002')
+          await tapIfThere(page.getByTestId('chat-retell'))
+        },
+        button: sheet.getByText(/^(生成重说回复|重新生成|重试)$/),
+        outcome: '[data-testid=retell-sheet] ol button',
+      })
       if (person.chance.pick([true, false])) return
-      await person.page.getByTestId('retell-sheet').locator('ol button').first().click()
-      await person.page.getByTestId('retell-send').click()
+      await sheet.locator('ol button').first().click()
+      await page.getByTestId('retell-send').click()
     },
     async 'give something'(person) {
+      const { page } = person
       await openTools(person)
-      await person.page.getByText('送礼物').click()
-      await person.page.getByTestId('gift-send').click()
-      person.count('gift', 1)
+      await page.getByText('送礼物').click()
+      const words = page.getByTestId('gift-message')
+      await words.waitFor()
+      // those that came back belong to a gift that is still wanted
+      if ((await words.inputValue()) === '') await words.fill(person.newWords())
+      await page.getByTestId('gift-send').click({ clickCount: 2 })
       await leaveOrStay(person)
     },
     async 'clear the chat'(person) {
@@ -161,7 +178,7 @@ export default {
     async listen(person) {
       await beInChat(person)
       await tapIfThere(person.page.getByTestId('voice-play').last())
-      person.count('speech', 1)
+      person.count(BILLS.speech, 1)
     },
     async 'open the other chat'(person) {
       await openChat(person, person.chance.pick(AGENTS))
@@ -182,18 +199,18 @@ export default {
     }
   },
 
-  texts: (person) => textsWith(person, AGENTS),
+  /** A gift is known by what was said with it. */
+  texts: (person) => [...textsWith(person, AGENTS), ...giftsOf(person).map(({ message }) => message)],
 
   balance(person) {
     const ledger = person.service.state.people.get(person.userId)?.purse.ledger() ?? []
     const paid = ledger.filter(({ reason }) => reason === '聊天回复').length
-    const asked = person.count('asked')
+    const asked = person.count('replies')
     const faults = paid > asked ? [`paid for ${paid} replies, asked for ${asked}`] : []
-    for (const [tool, bill] of Object.entries(TOOLS)) {
-      const bills = ledger.filter(({ reason }) => reason.startsWith(bill)).length
-      if (bills > person.count(tool))
-        faults.push(`paid ${bills} times for a ${tool}, asked ${person.count(tool)} times`)
-    }
+    const gifts = giftsOf(person).length
+    const bills = countBills(person, BILLS.gift)
+    if (bills !== gifts) faults.push(`paid for ${bills} gifts, gave ${gifts}`)
+    faults.push(...balanceWishes(person, [BILLS.command, BILLS.idea, BILLS.speech, BILLS.retell]))
     return faults
   },
 } satisfies StormPart

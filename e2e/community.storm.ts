@@ -1,7 +1,6 @@
 import { commentBoard } from '#service/shared/commentBoard'
-import { readKept } from './storm/kept'
+import { readKept, sendKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
-import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
 /** It has a red packet, and more than a page of comments grows under it. */
@@ -35,27 +34,13 @@ async function say(person: Person) {
   await person.page.getByTestId('comment-send').click()
 }
 
-/** Also those that came back and wait in the field are words of theirs. */
-async function sendWhatIsLeft({ page }: Person) {
-  const input = page.getByTestId('comment-input')
-  // words for a post that its author has taken back stay on the device
-  const isGone = page.getByText('该帖子不存在或已被删除')
-  await input.or(isGone).waitFor()
-  if (await isGone.isVisible()) return
-  await page.waitForTimeout(800)
-  for (let attempt = 0; attempt < 3 && (await input.inputValue()) !== ''; attempt++) {
-    await page.getByTestId('comment-send').click()
-    await page.waitForTimeout(1500)
-  }
-}
-
 const purseOf = ({ service, userId }: Person) => service.state.people.get(userId)?.purse
 
 export default {
-  /** Else only those who have talked a lot with the agent may open it. */
-  prepare({ service }) {
+  /** Some had a share already. */
+  prepare({ service, userId }) {
     const packet = service.state.agents.get(AGENT)?.redPacket
-    if (packet) packet.minChats = 0
+    if (packet) packet.grabs = packet.grabs.filter((grab) => grab.userId !== userId)
   },
 
   moves: {
@@ -92,8 +77,11 @@ export default {
     },
     async 'open the red packet'(person) {
       await openSection(person)
-      await tapIfThere(person.page.getByTestId('red-packet-card'))
-      await tapIfThere(person.page.getByTestId('red-packet-open'), { clickCount: 2 })
+      await person.page.getByTestId('red-packet-card').click()
+      const seal = person.page.getByTestId('red-packet-open')
+      await seal.or(person.page.getByTestId('red-packet-amount')).waitFor()
+      // authors take nothing of their own
+      if ((await seal.isVisible()) && (await seal.isEnabled())) await seal.click({ clickCount: 2 })
       await person.page.goBack()
     },
     async 'read on'(person) {
@@ -111,10 +99,17 @@ export default {
       await publish.click()
       await publish.waitFor({ state: 'detached' })
     }
+    const { page } = person
     for (const [place] of await readKept(person, 'comment')) {
       const [type, id] = place.split(' ')
-      await person.page.goto(type === 'model' ? `/agentComment?model_id=${id}` : `/communityComment?post_id=${id}`)
-      await sendWhatIsLeft(person)
+      await page.goto(type === 'model' ? `/agentComment?model_id=${id}` : `/communityComment?post_id=${id}`)
+      const input = page.getByTestId('comment-input')
+      // words for a post that its author has taken back stay on the device
+      const isGone = page.getByText('该帖子不存在或已被删除')
+      await input.or(isGone).waitFor()
+      if (await isGone.isVisible()) continue
+      const isKept = async () => (await readKept(person, 'comment')).some(([other]) => other === place)
+      await sendKept(person, isKept, input, page.getByTestId('comment-send'))
     }
   },
 

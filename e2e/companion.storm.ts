@@ -19,7 +19,7 @@ async function say(person: Person) {
   await beInChat(person)
   await write(person, person.page.getByTestId('chat-input'), ' ')
   await person.page.getByTestId('send_btn').click()
-  person.count('asked', 1)
+  person.count('replies', 1)
 }
 
 /** Several conversations with one agent: what is said in one must never turn up in another. */

@@ -38,7 +38,7 @@ async function draw(person: Person, taps: number) {
     if ((await field.inputValue()) === '') await write(person, field)
     await start.click({ clickCount: taps })
   } catch (error) {
-    // nobody keeps a description that was never sent
+    // the next load of the app forgets a description that was never sent
     person.forget(await field.inputValue())
     throw error
   }
@@ -149,7 +149,7 @@ export default {
     await page.goto('/imageTasks')
     const cards = page.locator('main li')
     await cards.first().or(page.getByText('暂无生成记录')).waitFor()
-    for (let before = -1; before < (await cards.count()); await page.waitForTimeout(1500)) {
+    for (let before = 0; before < (await cards.count()); await page.waitForTimeout(1500)) {
       before = await cards.count()
       await cards.last().scrollIntoViewIfNeeded()
     }

@@ -53,7 +53,7 @@ const SHOWN = 12
 
 export async function countDuels({ page, count }: Person) {
   await page.goto('/simDavinci')
-  await page.getByTestId('davinci-start').waitFor({ timeout: 20_000 })
+  await page.getByTestId('davinci-start').waitFor()
   count('duels', (await page.locator('[data-testid^=davinci-d]').count()) - count('duels'))
 }
 

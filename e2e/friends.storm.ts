@@ -1,11 +1,15 @@
 import type { Locator } from 'playwright'
 import { openSpace } from '#service/shared/spaceBoard'
-import { readKept } from './storm/kept'
+import type { Agent } from '#service/world/records'
+import { readKept, sendKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
 const AGENTS = ['10001', '10002', '10004']
+
+/** With whom others have something to do. */
+const firstFriends = new WeakMap<Person, readonly Agent[]>()
 
 const isAt = ({ page }: Person, path: string) => new URL(page.url()).pathname === path
 
@@ -46,7 +50,7 @@ async function comment(person: Person) {
 export default {
   prepare({ service, userId, count }) {
     for (const agentId of AGENTS) service.state.phone.befriend(userId, agentId)
-    count('letters', service.state.phone.requestsOf(userId).length)
+    count('requests', service.state.phone.requestsOf(userId).length)
   },
 
   moves: {
@@ -75,9 +79,12 @@ export default {
     async 'ask an agent to be a friend'(person) {
       const { page, chance, service, userId } = person
       const { phone } = service.state
-      // whoever said yes the last time can be asked anew
-      for (const { agent } of phone.friendsOf(userId))
-        if (!AGENTS.includes(agent.id)) phone.removeFriend(userId, agent.id)
+      const friends = phone.friendsOf(userId).map(({ agent }) => agent)
+      const first = firstFriends.get(person) ?? friends
+      firstFriends.set(person, first)
+      // whoever said yes the last time can be asked anew; a group may end when somebody leaves it
+      const inGroups = phone.groupsOf(userId).flatMap(({ members }) => members)
+      for (const agent of friends) if (![...first, ...inGroups].includes(agent)) phone.removeFriend(userId, agent.id)
       await page.goto('/dezIVAgentDiscover')
       await page
         .getByText('次聊天')
@@ -87,7 +94,7 @@ export default {
       const add = page.getByTestId('profile-add')
       if (!(await add.isVisible())) return
       await add.click()
-      person.count('letters', 1)
+      person.count('requests', 1)
       const send = page.getByTestId('send-friend-request')
       await send.click({ clickCount: 2 })
       await page.waitForTimeout(chance.between(0, 3000))
@@ -109,18 +116,17 @@ export default {
       await button.click()
       await button.waitFor({ state: 'detached' })
     }
-    const kept = await readKept(person, 'space')
     // by the ids of the posts under which they are written
-    const postIds = kept.flatMap(([, texts]) => [...texts.matchAll(/(\d+)\W+text\W/g)].map(([, id]) => id))
-    for (const postId of new Set(postIds)) {
+    const readPosts = async () =>
+      (await readKept(person, 'space')).flatMap(([, texts]) =>
+        [...texts.matchAll(/(\d+)\W+text\W/g)].map(([, id]) => id),
+      )
+    for (const postId of new Set(await readPosts())) {
       await page.goto(`/dezIVDynamicDetail?dynamic_id=${postId}`)
       const input = page.getByTestId('dynamic-detail-comment-input')
       await input.waitFor()
-      await page.waitForTimeout(1000)
-      for (let attempt = 0; attempt < 3 && (await input.inputValue()) !== ''; attempt++) {
-        await page.getByTestId('dynamic-detail-comment-send').click()
-        await page.waitForTimeout(1500)
-      }
+      const isKept = async () => (await readPosts()).includes(postId)
+      await sendKept(person, isKept, input, page.getByTestId('dynamic-detail-comment-send'))
     }
   },
 
@@ -135,6 +141,6 @@ export default {
 
   balance({ service, userId, count }) {
     const sent = service.state.phone.requestsOf(userId).length
-    return sent > count('letters') ? [`${sent} letters arrived, ${count('letters')} were written`] : []
+    return sent > count('requests') ? [`${sent} letters arrived, ${count('requests')} were written`] : []
   },
 } satisfies StormPart

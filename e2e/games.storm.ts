@@ -91,7 +91,7 @@ export default {
   /** An agent that was invited twice would wait at two boards. */
   async settle(person) {
     await person.page.goto('/simGomokuLobby')
-    await person.page.getByTestId(`play-${AGENTS[0]}`).waitFor({ timeout: 20_000 })
+    await person.page.getByTestId(`play-${AGENTS[0]}`).waitFor()
     for (const agentId of AGENTS)
       if ((await person.page.getByTestId(`open-${agentId}`).count()) > 1) person.count('doubles', 1)
     await countDuels(person)

@@ -28,7 +28,7 @@ async function say(person: Person) {
   await beInGroup(person)
   const isEmpty = (await input(person).inputValue()) === ''
   await write(person, input(person), isEmpty ? person.chance.pick(COURSES) : ' ')
-  person.count('asked', 1)
+  person.count('answers', 1)
   await person.page.getByTestId('group-send').click()
 }
 
@@ -161,7 +161,7 @@ export default {
     const faults: string[] = []
 
     const paid = ledger.filter(({ reason }) => reason === '微聊').length
-    if (paid > person.count('asked')) faults.push(`paid for ${paid} answers, asked for ${person.count('asked')}`)
+    if (paid > person.count('answers')) faults.push(`paid for ${paid} answers, asked for ${person.count('answers')}`)
     const groups = phone.groupsOf(person.userId).length
     if (groups > person.count('groups')) faults.push(`${groups} groups, wanted ${person.count('groups')}`)
 

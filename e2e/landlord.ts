@@ -61,7 +61,7 @@ export const cardMoves = {
 
 export async function countCards({ page, count }: Person) {
   await page.goto('/simDoudizhuLobby')
-  await page.getByTestId('ddz-start').waitFor({ timeout: 20_000 })
+  await page.getByTestId('ddz-start').waitFor()
   const open = await page.getByTestId('ddz-continue').count()
   count('cards', open + (await page.getByTestId('ddz-recent').count()) - count('cards'))
 }

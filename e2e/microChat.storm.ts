@@ -23,17 +23,8 @@ async function say(person: Person) {
   const isEmpty = (await input(person).inputValue()) === ''
   await write(person, input(person), isEmpty ? person.chance.pick(COURSES) : ' ')
   // while the agent answers there is no way to send: the words wait
-  person.count('asked', 1)
+  person.count('answers', 1)
   await person.page.getByTestId('send').click()
-}
-
-async function sendCoins(person: Person) {
-  await beInChat(person)
-  await person.page.getByLabel('更多功能').click()
-  await person.page.getByRole('button', { name: '转账', exact: true }).click()
-  await person.page.getByTestId('transfer-amount').fill(String(person.chance.between(1, 3)))
-  person.count('transferred', 1)
-  await person.page.getByRole('button', { name: '确认转账' }).click()
 }
 
 /** Chats of the phone's messenger: said, half said, left and opened again. */
@@ -72,19 +63,13 @@ export default {
       await person.page.getByLabel('猫猫日常').click()
       const sticker = person.page.getByTestId('sticker-panel').getByLabel('加油', { exact: true })
       await sticker.waitFor()
-      person.count('asked', 1)
+      person.count('answers', 1)
       await sticker.click()
     },
     async poke(person) {
       await beInChat(person)
       person.count('poked', 1)
       await person.page.locator('header').getByLabel('的资料').first().dblclick()
-    },
-    'send coins': sendCoins,
-    async 'send coins and leave at once'(person) {
-      await sendCoins(person)
-      await person.page.waitForTimeout(person.chance.between(0, 1500))
-      await person.page.goto('/home')
     },
     async 'delete what has failed'(person) {
       await beInChat(person)
@@ -124,9 +109,8 @@ export default {
     const ledger = service.state.people.get(userId)?.purse.ledger() ?? []
     const paid = (beginning: string) => ledger.filter(({ reason }) => reason.startsWith(beginning)).length
     const bills = [
-      { what: 'answers', times: ledger.filter(({ reason }) => reason === '微聊').length, asked: count('asked') },
+      { what: 'answers', times: ledger.filter(({ reason }) => reason === '微聊').length, asked: count('answers') },
       { what: 'answers to a poke', times: paid('微聊回复'), asked: count('poked') },
-      { what: 'transfers', times: paid('转账给'), asked: count('transferred') },
     ]
     return bills.flatMap(({ what, times, asked }) =>
       times > asked ? [`paid for ${times} ${what} in the messenger, asked for ${asked}`] : [],

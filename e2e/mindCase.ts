@@ -59,7 +59,7 @@ const SHOWN = 8
 
 export async function countCases({ page, count }: Person) {
   await page.goto('/simUndercover')
-  await page.getByTestId('case-start').waitFor({ timeout: 20_000 })
+  await page.getByTestId('case-start').waitFor()
   const open = await page.getByTestId('case-active').count()
   const ended = await page.locator('[data-testid^=case-u]').count()
   count('cases', Math.min(open + ended, SHOWN) - count('cases'))

@@ -2,18 +2,18 @@ import type { Person, StormPart } from './storm/person'
 
 const pathOf = ({ page }: Person) => new URL(page.url()).pathname
 
-/** Pushed until it has arrived: sockets break and open again. */
-async function tell({ service, userId, page }: Person, title: string) {
-  const banner = page.getByTestId('in-app-banner').getByRole('button').filter({ hasText: title })
-  for (let attempt = 0; attempt < 4; attempt++) {
+/** Pushed until it was tapped: sockets break and open again, and a banner goes by itself. */
+async function follow({ service, userId, page }: Person, title: string, seconds: number) {
+  const banner = page.getByTestId('in-app-banner').getByRole('button').filter({ hasText: title }).first()
+  for (const patience = Date.now() + seconds * 1000; ; ) {
     service.push(userId, { type: 'system_notice', title })
-    const isThere = await banner.waitFor({ timeout: 3000 }).then(
+    const isTapped = await banner.click({ timeout: 4000 }).then(
       () => true,
       () => false,
     )
-    if (isThere) break
+    if (isTapped) return
+    if (Date.now() > patience) throw new Error('no banner came')
   }
-  return banner
 }
 
 async function openMessages(person: Person) {
@@ -26,9 +26,7 @@ const complaints = new WeakMap<Person, string[]>()
 
 export default {
   moves: {
-    async 'follow a banner'(person) {
-      await (await tell(person, '有新消息')).click()
-    },
+    'follow a banner': (person) => follow(person, '有新消息', 12),
     async 'be told something urgent'(person) {
       const noticeId = person.service.state.nextId()
       person.service.push(person.userId, { type: 'urgent_notice', noticeId, title: '停机维护' })
@@ -54,8 +52,8 @@ export default {
   async settle(person) {
     await person.page.goto('/home')
     await person.page.getByText('消息', { exact: true }).waitFor()
-    await (await tell(person, '风停了')).click()
-    const isOpen = await person.page.waitForURL('**/systemMessage', { timeout: 10_000 }).then(
+    await follow(person, '风停了', 60)
+    const isOpen = await person.page.waitForURL('**/systemMessage', { timeout: 30_000 }).then(
       () => true,
       () => false,
     )

@@ -1,8 +1,8 @@
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
+import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
-const FRIEND = '10001'
 /** What an agent needs beside its texts, so that nobody has to choose pictures in bad weather. */
 const READY = {
   version: 1,
@@ -62,19 +62,24 @@ async function saveOwn({ page }: Person) {
   await page.getByText('智能体保存成功').waitFor()
 }
 
-async function openKitten({ page }: Person) {
-  await page.goto(`/dezIVPet?model_id=${FRIEND}`)
-  const adopt = page.getByTestId('pet-adopt')
-  const feed = page.getByTestId('pet-care-FEED')
-  await adopt.or(feed).waitFor()
-  if (await adopt.isVisible()) await adopt.click()
-  await feed.waitFor()
+const TAKEN = '这个手机号已经有智能体在用了'
+
+/** Sends what stands in the form. Each agent has a number of its own: when that is taken, the agent was there already. */
+async function make(person: Person) {
+  const { page, chance, count } = person
+  const setting = await page.getByTestId('friend-form-setting').inputValue()
+  const isMade = ownAgents(person).some(({ form }) => form?.model_prompt === setting)
+  await page.getByTestId('friend-form-save').click({ clickCount: 2 })
+  const end = Date.now() + chance.between(200, 5000)
+  const isTaken = () => page.getByText(TAKEN).isVisible()
+  while (Date.now() < end) {
+    if (isMade && (await isTaken())) return void count('made again', 1)
+    await page.waitForTimeout(200)
+  }
 }
 
-/** Agents that people make for the phone's messenger, and the kitten that they share with a friend. */
+/** Agents that people make for the phone's messenger. */
 export default {
-  prepare: ({ service, userId }) => void service.state.phone.befriend(userId, FRIEND),
-
   moves: {
     'write an agent and leave': async (person) => {
       await writeForm(person)
@@ -90,8 +95,45 @@ export default {
       const number = person.count('friends', 1)
       await page.getByTestId('friend-form-name').fill(`${number}${nameEnd(person)}`)
       await page.getByTestId('friend-form-phone').fill(`139${person.userId.padStart(5, '0')}${100 + number}`)
-      await page.getByTestId('friend-form-save').click({ clickCount: 2 })
-      await page.waitForTimeout(person.chance.between(200, 3000))
+      await make(person)
+    },
+    /** Whoever never heard of it tries again, perhaps after a restart. */
+    async 'make the same agent'(person) {
+      await openForm(person)
+      if ((await person.page.getByTestId('friend-form-name').inputValue()) !== '') await make(person)
+    },
+    async 'write a draft in two tabs'(person) {
+      await writeForm(person)
+      const first = person.page
+      const second = await person.context.newPage()
+      person.page = second
+      try {
+        await writeForm(person)
+        for (const tab of [second, first]) {
+          const save = tab.getByTestId('create-friend-draft')
+          await save.click()
+          // nobody has two hands for two tabs
+          await save.and(tab.locator('[aria-busy=true]')).waitFor({ state: 'detached' })
+        }
+      } finally {
+        person.page = first
+        await second.close()
+      }
+    },
+    async 'give up an agent'(person) {
+      const { page, chance } = person
+      const agent = ownAgents(person).find(({ name }) => name.endsWith(nameEnd(person)))
+      if (!agent) return
+      await page.goto('/simManageAgent')
+      const row = page.getByTestId(`managed-agent-${agent.id}`)
+      await row.getByLabel(chance.pick(['删除智能体', '释放智能体'])).click()
+      // what destroys takes no tap at once
+      await page.waitForTimeout(650)
+      const edits = (await readKept(person, 'friend-edit')).filter(([id]) => id === agent.id)
+      person.forget(JSON.stringify([agent.form, edits]))
+      await page.getByTestId('export-first-confirm').click({ clickCount: 2 })
+      await page.getByText(new RegExp(`已(删除|释放) ${agent.name}`)).waitFor()
+      if (ownAgents(person).includes(agent)) person.count('still there', 1)
     },
     async 'change an agent'(person) {
       await changeOwn(person)
@@ -101,20 +143,17 @@ export default {
       await changeOwn(person)
       await person.page.goto('/simPhone')
     },
-    async 'look after the kitten'(person) {
-      await openKitten(person)
-      for (const care of ['FEED', 'PLAY', 'REST']) {
-        person.count('cares', 1)
-        await person.page.getByTestId(`pet-care-${care}`).click({ clickCount: 2 })
-      }
-    },
   },
 
   /** What still lies on the device goes to the service. */
   async settle(person) {
-    await openForm(person)
-    await person.page.waitForTimeout(500)
-    await keepDraft(person)
+    // each tab with the form had a place of its own
+    for (let visit = 0; visit < 3; visit++) {
+      await openForm(person)
+      await person.page.waitForTimeout(500)
+      await tapIfThere(person.page.getByText('重新加载'), { timeout: 500 }).catch(() => {})
+      await keepDraft(person)
+    }
     for (const [id] of await readKept(person, 'friend-edit')) {
       await openOwn(person, id)
       await person.page.waitForTimeout(1000)
@@ -122,13 +161,18 @@ export default {
     }
   },
 
-  /** One text in all: words may stand in a draft and in the agent that came of it. */
-  texts: (person) => [JSON.stringify([ownAgents(person).map(({ form }) => form), draftsOf(person)])],
+  texts: (person) =>
+    [...ownAgents(person).map(({ form = {} }) => form), ...draftsOf(person)].map((one) => JSON.stringify(one)),
 
   balance(person) {
     const names = ownAgents(person)
       .map(({ name }) => name)
       .filter((name) => name.endsWith(nameEnd(person)))
-    return names.filter((name, place) => names.indexOf(name) !== place).map((name) => `made twice: ${name}`)
+    return [
+      ...names.filter((name, place) => names.indexOf(name) !== place).map((name) => `made twice: ${name}`),
+      ...['made again', 'still there'].flatMap((what) =>
+        person.count(what) > 0 ? `${what}: ${person.count(what)}` : [],
+      ),
+    ]
   },
 } satisfies StormPart

@@ -22,25 +22,31 @@ async function add(person: Person) {
   await writeBackground(person)
 }
 
+async function addAndSave(person: Person) {
+  await add(person)
+  await save(person)
+}
+
 export default {
   moves: {
-    async 'write a persona'(person) {
-      await add(person)
-      await save(person)
-    },
+    'write a persona': addAndSave,
     async 'write half a persona and leave'(person) {
       await add(person)
       await person.page.goto('/home')
     },
     async 'write on'(person) {
       await openPersonas(person)
-      await person.page.getByRole('button', { name: '编辑' }).last().click()
-      await writeBackground(person)
+      const own = person.page.getByRole('button', { name: '编辑' })
+      if ((await own.count()) > 0) {
+        await own.last().click()
+        await writeBackground(person)
+      } else await add(person)
       await save(person)
     },
     async 'be somebody else'(person) {
       await openPersonas(person)
       const cards = person.page.getByTestId(/^persona-/)
+      if ((await cards.count()) === 0) await addAndSave(person)
       const place = Math.floor(person.chance.between(0, await cards.count()))
       await cards.nth(place).getByRole('button').first().click()
     },

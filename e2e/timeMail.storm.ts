@@ -68,7 +68,7 @@ export default {
   /** What was sent without an answer is cleared up where it was written. */
   async settle({ page }) {
     await page.goto('/simTimeMailCompose')
-    await page.getByTestId('letter-body').waitFor({ timeout: 20_000 })
+    await page.getByTestId('letter-body').waitFor()
     await page.waitForTimeout(2000)
   },
 

@@ -61,7 +61,7 @@ const SHOWN = 8
 
 export async function countSoups({ page, count }: Person) {
   await page.goto('/simTurtleSoup')
-  await page.getByTestId('soup-start').waitFor({ timeout: 20_000 })
+  await page.getByTestId('soup-start').waitFor()
   const open = await page.getByTestId('soup-active').count()
   const ended = await page.locator('[data-testid^=soup-t]').count()
   count('soups', Math.min(open + ended, SHOWN) - count('soups'))

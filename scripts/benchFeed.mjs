@@ -11,10 +11,14 @@ async function takePhoto({ page }) {
   return new Blob([await page.screenshot({ type: 'jpeg' })], { type: 'image/jpeg' })
 }
 
+function showFaces({ state }, photo) {
+  for (const { avatarUrl } of [...state.people.values(), ...state.agents.values()]) state.uploads.set(avatarUrl, photo)
+}
+
 /** Each with a picture of its own. */
 async function writePosts(service, phone) {
   const photo = await takePhoto(phone)
-  const { posts, people, agents, uploads } = service.state
+  const { posts, uploads } = service.state
   const samples = [...posts.values()]
   posts.clear()
   for (let place = 0; place < MANY; place++) {
@@ -24,7 +28,7 @@ async function writePosts(service, phone) {
     const createdAt = Date.now() - place * 60_000
     posts.set(id, { ...samples[place % samples.length], id, pictureUrl, createdAt, isPinned: false })
   }
-  for (const { avatarUrl } of [...people.values(), ...agents.values()]) uploads.set(avatarUrl, photo)
+  showFaces(service, photo)
 }
 
 async function fillShelf(service, phone, { goods }) {
@@ -36,6 +40,7 @@ async function fillShelf(service, phone, { goods }) {
     service.state.uploads.set(picture, photo)
     goods.push({ ...samples[place % samples.length], id: `bench${place}`, pictures: [picture] })
   }
+  showFaces(service, photo)
 }
 
 /** How smooth a list scrolls, at its top and in the middle of all rows, and what it leaves in memory. */

@@ -17,21 +17,22 @@ const { chromium } = await import('playwright')
 const vite = await createServer({ appType: 'custom', logLevel: 'error', server: { middlewareMode: true, ws: false } })
 const { runStorm } = await vite.ssrLoadModule('/e2e/storm/run.ts')
 const { bundleSettleIn } = await vite.ssrLoadModule('/e2e/setup.ts')
-const [browser, settleInScript] = [await chromium.launch({ executablePath: findBrowser() }), await bundleSettleIn()]
+const settleInScript = await bundleSettleIn()
+const openBrowser = () => chromium.launch({ executablePath: findBrowser() })
 
 console.info(`${people} people, ${minutes} minutes, seed ${seed}`)
 const crowd = { minutes: Number(minutes), people: Number(people), seed, only }
-const { findings, tries, faults, lostSeconds } = await runStorm({ browser, settleInScript, ...crowd })
+const { findings, tries, faults, stockSeconds, lostSeconds } = await runStorm({ openBrowser, settleInScript, ...crowd })
 for (const { what, steps } of findings)
   console.info(['', `✗ ${what}`, ...steps.map((step) => `    ${step}`)].join('\n'))
 const sum = [...tries.values()].reduce((all, { done }) => all + done, 0)
 console.info(
-  `\n${sum} actions, ${faults} faults, ${findings.length} findings, ${lostSeconds} s in which the machine stood still`,
+  `\n${sum} actions, ${faults} faults, ${findings.length} findings, taking stock took ${stockSeconds} s, the machine stood still for ${lostSeconds} s`,
 )
 for (const [name, { done, failures }] of [...tries].sort(([a], [b]) => (a < b ? -1 : 1))) {
   const all = done + failures.length
   // what nobody ever manages to do is no part of the storm
   console.info(`  ${name}  ${done}/${all}`, ...(done < all / 2 ? [failures.at(-1)] : []))
 }
-await Promise.all([browser.close(), vite.close()])
+await vite.close()
 process.exit(findings.length > 0 ? 1 : 0)

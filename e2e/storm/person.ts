@@ -12,8 +12,10 @@ export interface StormPart {
    * a few seconds for anything, like a person, and then something else is tried.
    */
   readonly moves: Record<string, (person: Person) => Promise<void>>
-  /** When all is calm: gives the app the occasion to clear up what was left open. */
+  /** When all is calm: gives the app the occasion to clear up what was left open, in a tab of its own. */
   settle?(person: Person): Promise<void>
+  /** Nobody else's settling leads anywhere before this one's. */
+  readonly settlesFirst?: boolean
   /**
    * Every text that the service now holds of this person. What was `typed` must stand in exactly one of these, or in one
    * place on the device.

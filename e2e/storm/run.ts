@@ -1,15 +1,19 @@
 import type { Browser, Page } from 'playwright'
+import type { SeenRequest } from '#service/http/requestLog'
 import { startService } from '#service/server'
 import { chanceOf } from '#service/world/chance'
+import { explain } from './explain'
 import { watchFloods } from './floods'
 import { createPerson, type StormPart } from './person'
 import { watchStandstill } from './standstill'
+import { type Feature, takeStock } from './stock'
 import { followWords } from './trail'
-import { showPage, strike } from './weather'
-import { findWords } from './words'
+import { strike } from './weather'
+import { TooLate, within } from './within'
 
 export interface StormOptions {
-  readonly browser: Browser
+  /** Each person has one: a single one would draw everybody's pages one after the other. */
+  readonly openBrowser: () => Promise<Browser>
   /** Defines `kit.settleIn` in a page. */
   readonly settleInScript: string
   readonly minutes: number
@@ -22,24 +26,20 @@ export interface StormOptions {
 const parts = import.meta.glob<StormPart>('../*.storm.ts', { eager: true, import: 'default' })
 const nameOf = (file: string) => file.replace(/^.*\/|\.storm\.ts$/g, '')
 
-/** How long anything may still turn round and round when the weather is fine again. */
-const CALM_MS = 60_000
 /** So long people wait for anything in bad weather; a busy machine needs some of it. */
 const PATIENCE_MS = 8000
+/** So long may one move take, with all that it waits for. */
+const MOVE_SECONDS = 120
+/** Then a run ends without having seen everything, and says so. */
+const STOCK_SECONDS = 600
+/** So many requests come between two strokes of bad luck. */
+const REQUESTS_EACH = 20
 /** Short sessions, so that every person's is renewed several times. */
 const SESSION_SECONDS = 40
 
 const STEPS = 18
 
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
-
-/** What still turns in sight, by its class names. */
-const FIND_BUSY = `[...document.querySelectorAll('[aria-busy=true], [role=progressbar]:not([aria-valuenow], [aria-hidden=true] *)')]
-  .filter((one) => {
-    const { x, y, width, height } = one.getBoundingClientRect()
-    return width > 0 && one.contains(document.elementFromPoint(x + width / 2, y + height / 2))
-  })
-  .map((one) => one.getAttribute('class') ?? one.tagName).join()`
 
 /** What has to be confirmed stands in front of everything else, for as long as nobody does. */
 async function confirmNotices(page: Page) {
@@ -61,22 +61,6 @@ function startOnline(page: Page) {
     return goto(...where)
   }
 }
-
-const findBusy = (page: Page) => page.evaluate<string>(FIND_BUSY)
-
-let pictures = 0
-
-/** Answers where the picture lies. */
-async function drawPage(page: Page): Promise<string> {
-  const path = `dist/storm/${++pictures}.png`
-  await page.screenshot({ path }).catch(() => {})
-  return `see ${path}`
-}
-
-const READ_DEVICE = `Object.entries(localStorage).map(([key, value]) => key + ' = ' + value)`
-
-/** Without a clear answer. The service may have it as well: it goes out again under the same id, and is filed once. */
-const isWaiting = (kept: string) => kept.startsWith('outbox_') && !/state\W+returned/.test(kept)
 
 export interface Finding {
   readonly what: string
@@ -102,21 +86,12 @@ export interface Tries {
   readonly failures: string[]
 }
 
-/** Names what was waited for. */
-function explain(error: unknown): string {
-  const [first = '', ...rest] = String(error).split('\n')
-  return [first, ...rest.filter((line) => line.includes('waiting for')).slice(0, 1)].join(' ').replace(/\s+/g, ' ')
-}
-
 /** People use the app at once in bad weather. Answers what went wrong, and how much happened. */
 export async function runStorm(options: StormOptions) {
-  const { browser, settleInScript, minutes, people: crowd, seed, only } = options
+  const { openBrowser, settleInScript, minutes, people: crowd, seed, only } = options
   const features = Object.entries(parts)
     .map(([file, part]) => ({ name: nameOf(file), part }))
     .filter(({ name }) => !only || name === only)
-  const moves = features.flatMap(({ name, part }) =>
-    Object.entries(part.moves).map(([move, run]) => ({ name: `${name}: ${move}`, run })),
-  )
   const service = await startService({ accessSeconds: SESSION_SECONDS })
   const still = watchStandstill()
   const findings: Finding[] = []
@@ -130,6 +105,7 @@ export async function runStorm(options: StormOptions) {
     // Whoever has this number is left alone by notices at the start.
     somebody.phone = '13800000001'
     somebody.purse.book('energy', 5000, '风暴')
+    const browser = await openBrowser()
     const context = await browser.newContext({
       baseURL: service.url,
       viewport: { width: 390, height: 844 },
@@ -159,29 +135,45 @@ export async function runStorm(options: StormOptions) {
     await page.goto('/__stand-in')
     await page.evaluate(`${settleInScript}; kit.settleIn(${JSON.stringify(service.signIn(userId))})`)
     await page.goto('/home')
-    return { ...visitor, tell }
+    return { ...visitor, tell, used: new Set<Feature>() }
   }
 
   type Visitor = Awaited<ReturnType<typeof openPhone>>
   const now = () => Date.now() - still.lost()
   const end = now() + minutes * 60_000
 
-  async function live({ person }: Visitor) {
+  /** What still runs in the old tab must not meet all that follows. */
+  async function leaveTab({ person, tell }: Visitor) {
+    const old = person.page
+    tell(`no end at ${new URL(old.url()).pathname}`)
+    person.page = await person.context.newPage()
+    await old.close()
+    await person.page.goto('/home')
+  }
+
+  async function live(visitor: Visitor) {
+    const { person, used } = visitor
     let failures = 0
+    let feature = person.chance.pick(features)
     while (now() < end) {
-      const move = person.chance.pick(moves)
-      const known = tries.get(move.name) ?? { done: 0, failures: [] }
-      tries.set(move.name, known)
+      // people stay with a thing for a while, and come back to what they have just left
+      if (person.chance.between(0, 3) < 1) feature = person.chance.pick(features)
+      used.add(feature)
+      const [move, run] = person.chance.pick(Object.entries(feature.part.moves))
+      const name = `${feature.name}: ${move}`
+      const known = tries.get(name) ?? { done: 0, failures: [] }
+      tries.set(name, known)
       try {
-        person.note(move.name)
-        await move.run(person)
+        person.note(name)
+        await within(MOVE_SECONDS, run(person))
         known.done++
         failures = 0
       } catch (error) {
         known.failures.push(explain(error))
         person.note(`  failed: ${explain(error)}`)
+        if (error instanceof TooLate) await leaveTab(visitor)
         // Nothing works: people start the app anew then.
-        if (++failures % 5 === 0) await person.page.goto('/home').catch(() => {})
+        else if (++failures % 5 === 0) await person.page.goto('/home').catch(() => {})
       }
       await pause(person.chance.between(50, 1200))
     }
@@ -190,64 +182,35 @@ export async function runStorm(options: StormOptions) {
   async function rage(visitors: readonly Visitor[]) {
     const chance = chanceOf(`${seed} weather`)
     const people = visitors.map(({ person }) => person)
+    let last = service.seen.at(-1)
     while (now() < end) {
+      await pause(chance.between(200, 1800))
+      // Where a busy machine slows people down, as much bad luck as ever would let them do nothing at all.
+      if (service.seen.length - 1 - service.seen.lastIndexOf(last as SeenRequest) < REQUESTS_EACH) continue
+      last = service.seen.at(-1)
       if (await strike(service, people, chance)) faults++
       // What hangs for ever must not meet all that follows.
       if (service.faults.list().length > 12) service.faults.clear()
-      await pause(chance.between(200, 1800))
     }
-  }
-
-  async function takeStock({ person, said, tell }: Visitor) {
-    const tabs = person.context.pages()
-    await person.context.setOffline(false)
-    person.context.setDefaultTimeout(CALM_MS)
-    for (const tab of tabs) await showPage(tab, true)
-    for (const tab of tabs) {
-      const patience = now() + CALM_MS
-      while ((await findBusy(tab)) && now() < patience) await pause(500)
-      const busy = await findBusy(tab)
-      if (busy) tell(`stuck at ${new URL(tab.url()).pathname}: ${busy}, ${await drawPage(tab)}`)
-    }
-    for (const tab of tabs) if (tab !== person.page) await tab.close()
-    for (const { name, part } of features)
-      await still
-        .retry(async () => {
-          if (!part.settle) return
-          // the last part's page may still be closing, which would lead back from here
-          await pause(1000)
-          await person.page.goto('/home')
-          await part.settle(person)
-        })
-        .catch(async (error) => {
-          tell(`${name} does not settle: ${explain(error)}, ${await drawPage(person.page)}`)
-        })
-    await person.page.goto('/home')
-    await pause(1000)
-    const device = await person.page.evaluate<string[]>(READ_DEVICE)
-    const kept = device.filter((text) => !text.startsWith('outbox_'))
-    const held = features.map(({ part }) => part.texts?.(person) ?? [])
-    const places = findWords([...kept, ...held.flat()])
-    const waiting = findWords(device.filter(isWaiting))
-    for (const words of said) if (!places.has(words) && !waiting.has(words)) tell(`words lost: ${words}`, words)
-    // two features may tell of the same record, so each is asked by itself
-    const doubled = new Map(
-      held.flatMap((texts) => [...findWords([...kept, ...texts])].filter(([, where]) => where.length > 1)),
-    )
-    for (const [words, where] of doubled)
-      tell(`words doubled: ${words}${where.map((text) => `\n      ${text.slice(0, 200)}`).join('')}`, words)
-    for (const { part } of features) for (const fault of part.balance?.(person) ?? []) tell(fault)
-    await person.context.close()
   }
 
   const visitors = await Promise.all(Array.from({ length: crowd }, (_, place) => openPhone(place)))
   await Promise.all([rage(visitors), ...visitors.map(live)])
   service.faults.clear()
-  await Promise.all(visitors.map(takeStock))
+  const calmSince = Date.now()
+  await Promise.all(
+    visitors.map(async (visitor) => {
+      await within(STOCK_SECONDS, takeStock(visitor, features, still)).catch((error) =>
+        visitor.tell(`no stock was taken: ${explain(error)}`),
+      )
+      await visitor.person.context.browser()?.close()
+    }),
+  )
+  const stockSeconds = Math.round((Date.now() - calmSince) / 1000)
   // A browser sends a request again by itself when its connection breaks, and a broken one may come in half.
   const mistakes = service.wrongRequests().filter((what) => !what.includes(': signature: '))
   findings.push(...mistakes.map((what) => ({ what: `wrong request: ${what}`, steps: [] })))
   await service.stop()
   still.end()
-  return { findings, tries, faults, lostSeconds: Math.round(still.lost() / 1000) }
+  return { findings, tries, faults, stockSeconds, lostSeconds: Math.round(still.lost() / 1000) }
 }

@@ -154,8 +154,10 @@ export default function addDavinci({ get, post, state, now }: Service) {
     energyCost: GAME_PRICES.davinci,
     remainingDeckCount: match.deck.length,
     userHand: match.hands.USER.map((tile) => ({ ...tile })),
-    // what the agent hides never leaves the service
-    agentHand: match.hands.AGENT.map(({ number, ...tile }) => (tile.revealed ? { ...tile, number } : tile)),
+    // what the agent hides never leaves the service before the end
+    agentHand: match.hands.AGENT.map(({ number, ...tile }) =>
+      tile.revealed || match.status !== 'ACTIVE' ? { ...tile, number } : tile,
+    ),
     actions: match.actions.map(({ readyAt, content, ...action }) =>
       now() < readyAt ? { ...action, status: 'PENDING' } : { ...action, content, status: 'READY' },
     ),

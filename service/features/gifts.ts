@@ -1,26 +1,16 @@
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { GIFTS, type GiftKind } from '../shared/giftCatalogue'
+import { GIFTS } from '../shared/giftCatalogue'
+import { type GivenGift, givenGifts } from '../shared/givenGifts'
 import type { Person } from '../world/records'
-
-interface Gift {
-  id: string
-  user: Person
-  agentId: string
-  kind: GiftKind
-  message: string
-  at: number
-  /** Those of the conversation that was open. */
-  messages?: unknown
-}
 
 /** Gifts to agents: 60 % of the coins become energy of the agent's author. */
 export default function addGifts({ get, post, state, now }: Service) {
   const once = answerOnce()
-  const gifts: Gift[] = []
+  const gifts = givenGifts(state)
 
-  const describe = ({ id, user, agentId, kind, message, at }: Gift) => ({
+  const describe = ({ id, user, agentId, kind, message, at }: GivenGift) => ({
     id,
     modelId: agentId,
     giftName: kind.name,
@@ -53,8 +43,8 @@ export default function addGifts({ get, post, state, now }: Service) {
       if (!kind || !agent) throw refuse(404, '礼物已下架')
       user.purse.pay('copper', kind.price, `送出礼物「${kind.name}」`)
       state.people.get(agent.authorId)?.purse.book('energy', Math.floor(kind.price * 0.6), `收到礼物「${kind.name}」`)
-      const made: Gift = { id: `g${state.nextId()}`, user, agentId, kind, message, at: now() }
-      made.messages = state.chatOf(user.id, agentId).messages
+      const { messages } = state.chatOf(user.id, agentId)
+      const made = { id: `g${state.nextId()}`, user, agentId, kind, message, at: now(), messages }
       gifts.push(made)
       return made
     })
@@ -63,7 +53,7 @@ export default function addGifts({ get, post, state, now }: Service) {
   })
 
   /** One for each hundred messages: long chats have more than one page of them. */
-  const samplesFor = (user: Person, agentId: string): Gift[] =>
+  const samplesFor = (user: Person, agentId: string): GivenGift[] =>
     state.chatOf(user.id, agentId).messages.flatMap((message, index) => {
       const isWish = Math.floor(index / 100) % 2 === 1
       const [kind, words] = isWish ? [GIFTS[1], '今天降温了。'] : [GIFTS[0], '路过一家旧糖果店，想起你。']
@@ -85,7 +75,7 @@ export default function addGifts({ get, post, state, now }: Service) {
 
   get('/ai/gifts/feed/:agentId', { query: { limit: 'int' } }, ({ params: { agentId = '' }, query: { limit } }) => {
     const givers = [...state.people.values()].slice(1, 5)
-    const samples = givers.map((user, index): Gift => {
+    const samples = givers.map((user, index): GivenGift => {
       const kind = GIFTS[index] ?? GIFTS[0]
       const message = index % 2 === 0 ? '' : '谢谢你陪我熬过这一周。'
       return { id: `f${index}`, user, agentId, kind, message, at: now() - (index + 1) * 3_600_000 }

@@ -38,7 +38,7 @@ async function lockNamedApp(agent: LockingAgent, wanted: string) {
 
 async function runEffect(agent: LockingAgent, { type, text }: AppLockMessage) {
   const kind = type.toUpperCase()
-  console.debug(`应用锁：收到 ${kind}`)
+  console.debug(`应用锁：收到 ${kind}，内容=${text}`)
   if (kind === 'APP_UNLOCK') {
     const app = parseUnlockTarget(text)
     if (app) await grantUnlock(app.packageName)

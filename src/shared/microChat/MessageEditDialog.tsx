@@ -65,7 +65,9 @@ function MessageEditDialog({ initialText, onSave, close }: MessageEditDialogProp
             {error}
           </span>
         )}
-        <span className={styles.count}>{count}/250</span>
+        <span className={styles.count} data-over={count > 250 ? '' : undefined}>
+          {count}/250
+        </span>
       </div>
       <FormMainButton
         icon="check"

@@ -99,6 +99,16 @@ test.each(roads)('$road.scope: a slow reply finds its way after the app was clos
   expect(next.input.get()).toBe('')
 })
 
+test('whoever acts on a turn hears of it before its replies are seen, also when the answer was lost', async () => {
+  const chat = await open()
+  const heard: string[][] = []
+  chat.onTurn(() => heard.push(read(chat)))
+  app.service.faults.add({ path: '/deziv/chat/send', times: 1, loseAnswer: true })
+  void say(chat, '好')
+  await moveOnUntil(() => isIdle(chat) && read(chat).length > 1)
+  expect(heard).toEqual([['好']])
+})
+
 test('another conversation is opened while one message is under way', async () => {
   const chat = await open()
   const full = energy()

@@ -1,5 +1,5 @@
 import { stateHolder, type Watchable } from '@/core/holders'
-import type { JsonObject } from '@/core/json'
+import { type JsonObject, textOf } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { session } from '@/core/session'
@@ -134,6 +134,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   let entries: readonly OutboxEntry[] = []
   /** How far what was sent from here has come. Nothing has to be fetched for what is settled. */
   const progress = new Map<string, 'sent' | 'delivered' | 'settled'>()
+  /** Behind which message the newest try to send something was made. */
+  const spots = new Map<string, string>()
   /** Sent in a conversation that has since been cleared, or given way to another one. */
   const former = new Set<string>()
   /** Deleted, though nobody knows whether they had arrived: the same once more must stay a repeat. */
@@ -153,6 +155,18 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
 
   const isDelivered = ({ id }: OutboxEntry) => progress.get(id) === 'delivered'
 
+  /** What is on its way stands at the end. What has failed stays where it was said, and the talk goes on below it. */
+  function addBubbles(messages: readonly MicroChatMessage[], unseen: readonly OutboxEntry[]) {
+    const all = [...messages]
+    for (const entry of unseen.filter((one) => !isUnderWay(one)).sort((one, other) => other.at - one.at)) {
+      const spot = spots.get(entry.id) ?? textOf(entry.details.after)
+      const before = all.findIndex(({ id }) => id === spot)
+      const place = spot === '' ? 0 : before < 0 ? all.length : before + 1
+      all.splice(place, 0, bubbleOf(entry, false))
+    }
+    return [...all, ...unseen.filter(isUnderWay).map((entry) => bubbleOf(entry, isDelivered(entry)))]
+  }
+
   function show() {
     if (isClosed) return
     const open = entries.filter(({ id }) => !former.has(id) && !hidden.has(id))
@@ -165,7 +179,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     if (waits.length > 0) patience = setTimeout(losePatience, Math.max(...waits))
     const seen = replies.uncovered(served)
     state.patch({
-      messages: unseen.length === 0 ? seen : [...seen, ...unseen.map((entry) => bubbleOf(entry, isDelivered(entry)))],
+      messages: unseen.length === 0 ? seen : addBubbles(seen, unseen),
       isBusy: waits.length > 0 || replies.isPlaying(),
       isTyping: open.some((entry) => isUnderWay(entry) && isDelivered(entry)) || replies.isTyping(),
     })
@@ -261,13 +275,13 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       const answered = awaited
       entries = entries.filter(({ id }) => !answered.some((entry) => entry.id === id))
       state.patch({ status: 'success', error: undefined })
-      follow()
       for (const entry of answered) {
         const place = findSent(served, entry)
         if (place < 0) continue
         tellTurn(served.slice(place))
         checkSummary(entry)
       }
+      follow()
       return undefined
     } catch (error) {
       if (!isNewest()) return undefined
@@ -326,6 +340,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     const draft = { place, key: known && isNew ? `${key} (${opening})` : key, text, details }
     await box.send(draft, async (entry, { signal }) => {
       progress.set(entry.id, 'sent')
+      spots.set(entry.id, served.at(-1)?.id ?? '')
       hidden.delete(entry.id)
       const onDelivered = () => {
         progress.set(entry.id, 'delivered')
@@ -369,7 +384,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     load,
     receive,
     returnText,
-    /** Told of each turn that was answered, before its replies appear one by one; answers the way to stop. */
+    /** Told of each turn that was answered, before it is among the messages; answers the way to stop. */
     onTurn(listener: TurnListener): () => void {
       turnListeners.add(listener)
       return () => turnListeners.delete(listener)

@@ -41,7 +41,10 @@ test('a card of the store is read from a record, or from a plain name', () => {
     paymentStatus: 'WAITING',
     amount: undefined,
   })
-  expect(parseStoreCardPayload('{}', true).productName).toBe('一份商品')
+  expect(['{}', '{"productName":"坏'].map((content) => parseStoreCardPayload(content, true).productName)).toEqual([
+    '一份商品',
+    '一份商品',
+  ])
   expect(['12', 12.7, '12a'].map((amount) => parseStoreCardPayload(JSON.stringify({ amount }), true).amount)).toEqual([
     12,
     12,

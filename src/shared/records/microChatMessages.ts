@@ -67,14 +67,15 @@ function readFields(content: string): JsonObject | undefined {
   }
 }
 
-/** Such a message holds a record; an old one holds only the name of what was bought. */
+/** Such a message holds a record; an old one holds only the name of what was bought. A broken record is no name. */
 export function parseStoreCardPayload(content: string, isPaymentRequest: boolean): StoreCardPayload {
   const record = readFields(content)
   const fields = record ?? {}
+  const oldName = record || content.trim().startsWith('{') ? '' : content.trim()
   const read = (key: string, fallback = '') => pickText(fields, [key]) ?? fallback
   const { amount } = fields
   return {
-    productName: read('productName', (!record && content.trim()) || (isPaymentRequest ? '一份商品' : '一份礼物')),
+    productName: read('productName', oldName || (isPaymentRequest ? '一份商品' : '一份礼物')),
     productImageUrl: read('productImageUrl'),
     recipientName: read('recipientName'),
     buyerNote: read('buyerNote'),

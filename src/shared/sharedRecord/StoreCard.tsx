@@ -52,7 +52,8 @@ export function StoreCard(props: StoreCardProps) {
   return (
     <div
       className={styles.card}
-      style={{ '--tint': isPaymentRequest ? '#7857e8' : 'var(--rose)' } as CSSProperties}
+      data-wide={isInChat ? '' : undefined}
+      style={{ '--tint': isPaymentRequest ? '#7857e8' : '#e5608f' } as CSSProperties}
       data-testid={isPaymentRequest ? 'shared-payment-card' : 'shared-gift-card'}
     >
       <p className={styles.head}>
@@ -66,8 +67,8 @@ export function StoreCard(props: StoreCardProps) {
       <div className={styles.body}>
         <CachedImageView
           src={card.productImageUrl}
-          width={54}
-          height={54}
+          width={isInChat ? 58 : 54}
+          height={isInChat ? 58 : 54}
           className={styles.picture}
           placeholder={plain}
           errorView={plain}

@@ -6,7 +6,7 @@ import { Switch } from './Switch'
 
 interface FormSwitchRowProps {
   title: string
-  subtitle: string
+  subtitle?: string
   icon: IconName
   value: boolean
   onChange: (value: boolean) => void
@@ -22,7 +22,7 @@ export function FormSwitchRow({ title, subtitle, icon, value, onChange, accent, 
       <Icon name={icon} size={20} color={value ? 'var(--accent)' : 'var(--text-secondary)'} />
       <span className={styles.words}>
         <span className={styles.title}>{title}</span>
-        <span className={styles.subtitle}>{subtitle}</span>
+        {subtitle && <span className={styles.subtitle}>{subtitle}</span>}
       </span>
       <Switch id={id} value={value} onChange={onChange} testId={testId} />
     </label>

@@ -46,6 +46,12 @@ function rememberShown(address: string) {
   if (shownLately.size > 500) for (const oldest of shownLately) return void shownLately.delete(oldest)
 }
 
+/** A fade costs the browser a layer of its own, and most pictures of a list arrive before anybody sees them. */
+function isInSight(image: Element): boolean {
+  const { top, bottom, left, right } = image.getBoundingClientRect()
+  return bottom > 0 && top < window.innerHeight && right > 0 && left < window.innerWidth
+}
+
 type PictureProps = Omit<CachedImageViewProps, 'src' | 'variant'> & { addresses: readonly string[] }
 
 function Picture(props: PictureProps) {
@@ -53,38 +59,39 @@ function Picture(props: PictureProps) {
   const [failures, setFailures] = useState(0)
   const address = addresses[failures]
   const [seen] = useState(() => address !== undefined && shownLately.has(address))
-  const [ready, setReady] = useState(seen)
+  const [stage, setStage] = useState<'waiting' | 'fading' | 'shown'>(seen ? 'shown' : 'waiting')
 
   const finish = ({ currentTarget }: SyntheticEvent<HTMLImageElement>) => {
     const { naturalWidth, naturalHeight } = currentTarget
     // A huge one would stop the whole app while it is decoded at once.
     if (address && naturalWidth * naturalHeight <= MOST_PIXELS_AT_ONCE) rememberShown(address)
-    setReady(true)
+    const next = isInSight(currentTarget) ? 'fading' : 'shown'
+    setStage((now) => (now === 'waiting' ? next : now))
   }
   // a picture that is there before the first paint needs no fade
   const catchReady = useCallback((image: HTMLImageElement | null) => {
-    if (image?.complete && image.naturalWidth > 0) setReady(true)
+    if (image?.complete && image.naturalWidth > 0) setStage('fading')
   }, [])
 
   const natural = height === 'auto'
   // the picture fades in over what stood there before it
-  const [hasFadedIn, setFadedIn] = useState(seen)
-  const isFading = ready && !hasFadedIn && placeholder !== undefined && !natural
+  const isFading = stage === 'fading' && placeholder !== undefined && !natural
   useEffect(() => {
     if (!isFading) return
-    const timer = setTimeout(() => setFadedIn(true), FADE)
+    const timer = setTimeout(() => setStage('shown'), FADE)
     return () => clearTimeout(timer)
   }, [isFading])
   return (
     <span className={`${styles.box} ${className ?? ''}`} style={{ width, height, ...style }}>
-      {address && (!ready || isFading) && placeholder}
+      {address && (stage === 'waiting' || isFading) && placeholder}
       {address ? (
         <img
           key={address}
           ref={catchReady}
           className={natural ? styles.natural : styles.filling}
           style={{ objectFit: fit }}
-          data-ready={ready}
+          data-ready={stage !== 'waiting'}
+          data-fades={stage === 'fading' || undefined}
           src={address}
           alt={alt}
           draggable={false}

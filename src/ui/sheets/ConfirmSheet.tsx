@@ -1,3 +1,4 @@
+import { accentStyle } from '../accent'
 import { PrimaryButton, SecondaryButton } from '../buttons'
 import { Icon, type IconName } from '../Icon'
 import { AppBottomSheet } from './AppBottomSheet'
@@ -14,6 +15,8 @@ export interface ConfirmSheetProps {
   icon?: IconName
   /** something is lost by it: the sheet turns pink */
   destructive?: boolean
+  /** of the emblem and the confirm button, in place of pink */
+  accent?: string
   /** names the confirm button */
   confirmTestId?: string
   /** for colors of its own */
@@ -22,12 +25,16 @@ export interface ConfirmSheetProps {
 
 function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (isConfirmed: boolean) => void }) {
   const { title, message, quote, confirmLabel = '删除', cancelLabel = '取消', destructive = true } = props
-  const { confirmTestId, className } = props
+  const { confirmTestId, className, accent } = props
   const { icon = destructive ? 'delete_outline' : 'help_outline' } = props
   return (
     <AppBottomSheet floating padding="8px 20px 16px" className={className}>
       <div className={styles.question}>
-        <span className={styles.emblem} data-destructive={destructive ? '' : undefined}>
+        <span
+          className={styles.emblem}
+          data-destructive={destructive && !accent ? '' : undefined}
+          style={accentStyle(accent)}
+        >
           <Icon name={icon} size={24} />
         </span>
         <h2 className={styles.title}>{title}</h2>
@@ -40,7 +47,7 @@ function ConfirmSheet({ onAnswer, ...props }: ConfirmSheetProps & { onAnswer: (i
           label={confirmLabel}
           height={46}
           glow={false}
-          color={destructive ? 'var(--error)' : undefined}
+          color={accent ?? (destructive ? 'var(--error)' : undefined)}
           testId={confirmTestId}
           onTap={() => onAnswer(true)}
         />

@@ -95,16 +95,12 @@ function BoardContent({ board, isMonth }: { board: ActivityBoard; isMonth: boole
     <>
       <BoardPodium entries={entries.slice(0, 3)} />
       <OwnRankCard board={board} />
-      {entries.length > 3 && (
-        <>
-          <h2 className={styles.heading}>
-            完整榜单<span>累计活跃值</span>
-          </h2>
-          {entries.slice(3).map((entry) => (
-            <ContributorRow key={entry.userId || entry.rank} entry={entry} />
-          ))}
-        </>
-      )}
+      <h2 className={styles.heading}>
+        完整榜单<span>累计活跃值</span>
+      </h2>
+      {entries.slice(3).map((entry) => (
+        <ContributorRow key={entry.userId || entry.rank} entry={entry} />
+      ))}
     </>
   )
 }

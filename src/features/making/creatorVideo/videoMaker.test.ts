@@ -62,12 +62,15 @@ test('what was written for a clip that nobody got comes back with its picture', 
   const maker = open()
   await until(maker.clips, ({ value }) => value !== undefined)
   maker.describe('低头笑')
+  // left before it was sent: there again with this picture, and with no other
+  expect([open().prompt.get(), open('').prompt.get()]).toEqual(['低头笑', ''])
   kit.service.faults.add({ path: '/creator/video/submit', times: 1, refuse: { code: 400, message: '看不清脸' } })
   await maker.submit()
   expect(snackSlot.get()?.text).toBe('看不清脸')
   const next = open('')
   await until(next.prompt, Boolean)
   expect([next.prompt.get(), next.picture.state.get().url]).toEqual(['低头笑', PICTURE])
+  expect(open().prompt.get()).toBe('')
 })
 
 test('a clip that was made although nobody heard of it is shown, and its words are not sent again', async () => {

@@ -8,6 +8,7 @@ import { isRefusal, outboxFor, tellUnheardRefusal } from '@/shared/outbox'
 import { isTaskActive, sendOrder, takeLostOrder } from '@/shared/paidTasks'
 import { createPictureField } from '@/shared/pictureField'
 import { openRechargeIfAvailable } from '@/shared/recharge'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchVideoPrice, fetchVideoTask, fetchVideoTasks, saveVideo, submitVideoTask } from './api'
 import { addMotion, type VideoTask } from './videoTask'
@@ -51,7 +52,10 @@ function followClips(page: Pick<Page, 'alive' | 'onClose'>, onEnd: (task: VideoT
 export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPicture = '') {
   const price = asyncHolder(fetchVideoPrice)
   const picture = createPictureField(page, { url: firstPicture.trim(), pick: { maxWidth: 1536, quality: 92 } })
-  const prompt = stateHolder('')
+  /** What was written and never sent is there again at the next opening with this picture. */
+  const place = `clip ${firstPicture.trim()}`
+  const prompt = stateHolder(unsavedTexts.read(place) ?? '')
+  prompt.watch((text) => unsavedTexts.keep(place, text))
   /** The clip that is shown in place of the form. */
   const chosenId = stateHolder<string | undefined>(undefined)
   const savingId = stateHolder<string | undefined>(undefined)
@@ -111,6 +115,8 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
       const action = { label: '去充值', onTap: () => void openRechargeIfAvailable(page) }
       return showSnack(`铜币不足，本次需要 ${known.cost} 铜币`, { action })
     }
+    // from here on they are looked after with their order
+    unsavedTexts.drop(place)
     try {
       const task = await order(url)
       void energyOverview.refresh()

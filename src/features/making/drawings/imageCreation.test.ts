@@ -39,6 +39,18 @@ test('a picture is drawn, taken into the library once, and its error goes with t
   expect(kit.service.seen.filter(({ path }) => path === '/model/saveSu')).toHaveLength(1)
 })
 
+test('a description that was never sent is there again, beside the suggestion that it began with', async () => {
+  const creation = createImageCreation(openPage(), '剑客')
+  creation.describe('剑客，雪夜')
+  const again = createImageCreation(openPage(), '剑客')
+  expect([again.form.get().description, createImageCreation(openPage(), '书生').form.get().description]).toEqual([
+    '剑客，雪夜',
+    '书生',
+  ])
+  await again.generate()
+  expect(createImageCreation(openPage(), '剑客').form.get().description).toBe('剑客')
+})
+
 test('whoever is faster than the first look hears that another picture is under way', async () => {
   await createImageCreation(openPage(), '剑客').generate()
   const next = createImageCreation(openPage(), '书生')

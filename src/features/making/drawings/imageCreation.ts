@@ -6,6 +6,7 @@ import { haptic } from '@/platform/phone'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { isTaskActive } from '@/shared/paidTasks'
 import { loadBillingConfig } from '@/shared/pricing'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { createDrawing } from './drawing'
 import { type ImageTask, imageFailureText } from './imageTask'
@@ -56,7 +57,18 @@ const IDLE: CreationView = { error: undefined, isSaving: false, savedId: undefin
 /** Describe a picture, watch it being drawn, and take it. */
 export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'close'>, seedPrompt = '') {
   const drawing = createDrawing(page)
-  const form = stateHolder<ImageForm>({ description: seedPrompt.trim(), style: undefined, batch: 0 })
+  const seed = seedPrompt.trim()
+  /** What was written and never sent is there again at the next opening, beside the suggestion that it began with. */
+  const place = `drawing ${seed}`
+  const form = stateHolder<ImageForm>({
+    description: unsavedTexts.read(place) ?? seed,
+    style: undefined,
+    batch: 0,
+  })
+  function describe(description: string) {
+    form.patch({ description })
+    unsavedTexts.keep(place, description)
+  }
   const view = stateHolder(IDLE)
   const findTask = () => drawing.state.get().value ?? undefined
   const isBusy = () => drawing.state.get().busy !== undefined || view.get().isSaving
@@ -91,7 +103,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     drawing: drawing.state,
     form: form as Watchable<ImageForm>,
     view: view as Watchable<CreationView>,
-    describe: (description: string) => form.patch({ description }),
+    describe,
     chooseStyle(style: ImageStyle) {
       if (isLocked()) return
       haptic('light')
@@ -99,7 +111,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     },
     takeSample(description: string) {
       haptic('light')
-      form.patch({ description })
+      describe(description)
     },
     showMoreSamples: () => form.set((old) => ({ ...old, batch: old.batch + 1 })),
     startAnew,
@@ -114,11 +126,17 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
       }
       if (findTask()) startAnew()
       view.patch({ error: undefined })
+      const { description } = form.get()
+      // from here on they are looked after with their order
+      unsavedTexts.drop(place)
       try {
-        const ordered = await drawing.draw(prompt, form.get().description)
+        const ordered = await drawing.draw(prompt, description)
         if (ordered) haptic('medium')
         // ordered elsewhere: these words wait in their field
-        if (ordered?.as === 'found' && ordered.task.prompt !== prompt) showSnack('已有图片正在生成，完成后再画这一张')
+        if (ordered?.as === 'found' && ordered.task.prompt !== prompt) {
+          unsavedTexts.keep(place, description)
+          showSnack('已有图片正在生成，完成后再画这一张')
+        }
         return ordered !== undefined
       } catch (error) {
         if (hasCode(error, 40201)) void showEnergyShortageDialog(apiErrorTextOr(error, ''))

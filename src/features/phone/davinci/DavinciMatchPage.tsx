@@ -70,7 +70,7 @@ function MatchView({ match, play, music, showResult }: MatchViewProps) {
         <HandRow
           label="对方密码"
           tiles={shown.agentHand}
-          chosenId={tileId}
+          chosenId={isActive(shown) ? tileId : undefined}
           focusId={stage?.focusId}
           onPick={canUserGuess(match) && isResting ? play.pickTile : undefined}
         />

@@ -65,7 +65,7 @@ interface GuessPanelProps {
 export function GuessPanel({ match, play, showResult }: GuessPanelProps) {
   const stage = useHolder(play.stage)
   return (
-    <footer className={styles.panel}>
+    <footer className={styles.panel} data-telling={stage ? '' : undefined}>
       {stage?.isForUser ? (
         <ActionButton
           label="我看清了，开始猜牌"

@@ -194,6 +194,7 @@ export function createDavinciPlay(
           cancelLabel: '继续对局',
           confirmLabel: '确认结束',
           isDangerous: true,
+          barrier: 0.85,
         }))
       // also while moves are told that arrived meanwhile
       const before = isSure && match.state.get().value

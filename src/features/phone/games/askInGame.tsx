@@ -10,11 +10,13 @@ interface GameQuestion {
   readonly confirmLabel: string
   /** Something is given up by it. */
   readonly isDangerous?: boolean
+  /** how dark the page below gets, 0 to 1 */
+  readonly barrier?: number
 }
 
 /** Asks before something that costs or ends a game. Only a tap on the confirming button answers true. */
 export async function askInGame(question: GameQuestion): Promise<boolean> {
-  const { accent, title, text, cancelLabel = '再想想', confirmLabel, isDangerous } = question
+  const { accent, title, text, cancelLabel = '再想想', confirmLabel, isDangerous, barrier = 0.62 } = question
   const answer = await showGameSheet<boolean>(
     ({ close }) => (
       <div className={styles.body}>
@@ -30,7 +32,7 @@ export async function askInGame(question: GameQuestion): Promise<boolean> {
         </div>
       </div>
     ),
-    { accent, barrier: 0.62, careful: true },
+    { accent, barrier, careful: true },
   )
   return answer === true
 }

@@ -1,9 +1,12 @@
+import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
-import { ActionButton } from '@/ui/buttons'
+import { isRefusal } from '@/shared/outbox'
+import { ActionButton, SecondaryButton } from '@/ui/buttons'
 import { DarkThemeScope } from '@/ui/look'
 import { Painting } from '@/ui/painters/Painting'
 import { askInDialog } from '@/ui/sheets'
+import { EmptyStateView } from '@/ui/states'
 import { GameHeaderButton, GameWaitingView } from '../games'
 import { ActionBar } from './ActionBar'
 import { CardTablePainter } from './CardTablePainter'
@@ -87,6 +90,10 @@ export default function LandlordTablePage() {
         <Painting paint={CardTablePainter} inputs={undefined} className={styles.felt} />
         {state.value ? (
           <Table match={state.value} table={table} />
+        ) : isRefusal(state.error) ? (
+          <EmptyStateView icon="style" title={apiErrorTextOr(state.error, '没有进行中的牌局')}>
+            <SecondaryButton label="返回" height={40} expand={false} onTap={leave} />
+          </EmptyStateView>
         ) : (
           <GameWaitingView
             state={state}

@@ -50,7 +50,6 @@ export default function MicroStoreMainPage() {
         />
       )
     if (tab === 'cart') return <CartTab cart={store.cart} onOpen={store.peekAt} onBrowse={browse} />
-    if (tab === 'shop') return <MyShopTab shop={store.myShop} home={home.value} />
     if (tab === 'orders')
       return (
         <OrdersTab orders={store.orders} onOpen={(order) => void store.checkout.openOrder(order)} onBrowse={browse} />
@@ -58,12 +57,16 @@ export default function MicroStoreMainPage() {
     return (
       <>
         {Boolean(home.error) && !home.loading && <RefreshFailedBanner onRetry={() => void store.home.refresh()} />}
-        <BrowseTab
-          store={store}
-          home={home.value}
-          onCategory={(category) => void openCategory(category)}
-          onWallet={() => void openWallet()}
-        />
+        {tab === 'shop' ? (
+          <MyShopTab shop={store.myShop} home={home.value} />
+        ) : (
+          <BrowseTab
+            store={store}
+            home={home.value}
+            onCategory={(category) => void openCategory(category)}
+            onWallet={() => void openWallet()}
+          />
+        )}
       </>
     )
   }

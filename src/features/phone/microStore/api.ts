@@ -85,7 +85,7 @@ const MOST_SUGGESTIONS = 8
 
 export async function fetchSuggestions(text: string): Promise<string[]> {
   const call = apiGet(`${ROOT}/search/suggest`, { query: { keyword: text.trim() } })
-  return readTextList(await raisingCall(SEARCH_FAILED, call)).slice(0, MOST_SUGGESTIONS)
+  return [...new Set(readTextList(await raisingCall(SEARCH_FAILED, call)))].slice(0, MOST_SUGGESTIONS)
 }
 
 /** A shop with one page of its products. */
@@ -127,7 +127,7 @@ const readCart = (data: unknown): MicroProduct[] => readObjectList(data, readPro
 export const fetchCart = async (): Promise<MicroProduct[]> =>
   readCart(await raisingCall('购物车加载失败，请稍后重试', apiGet(`${ROOT}/cart`)))
 
-/** Answers the whole cart. The line has so many pieces then, however many it had before. */
+/** Answers the whole cart. The line has so many pieces then, however many it had before: the service doesn't add. */
 export async function putIntoCart(productId: string, quantity: number): Promise<MicroProduct[]> {
   const call = apiPost(`${ROOT}/cart`, { body: { productId, quantity } })
   return readCart(await raisingCall('加入购物车失败，请稍后重试', call))

@@ -23,9 +23,11 @@ interface EntryProps {
   action: MindCaseAction
   /** who speaks; for an echo, whose memory it is */
   seat: MindCaseParticipant | undefined
+  /** whom it is about */
+  target: MindCaseParticipant | undefined
 }
 
-const Entry = memo(function Entry({ action, seat }: EntryProps) {
+const Entry = memo(function Entry({ action, seat, target }: EntryProps) {
   const { actionType, content, isPrivate } = action
   if (actionType === 'HOST')
     return (
@@ -54,7 +56,7 @@ const Entry = memo(function Entry({ action, seat }: EntryProps) {
           <strong>{seat?.isSelf ? '我' : seat?.name}</strong>
           {label}
         </p>
-        {content}
+        {content || (target && `→ ${target.name}`)}
       </div>
     </div>
   )
@@ -99,6 +101,7 @@ export function CaseTimeline({ session, isWaiting, speaker }: CaseTimelineProps)
         <Entry
           action={action}
           seat={findSeat(session, action.actionType === 'INSIGHT' ? action.targetId : action.actorId)}
+          target={findSeat(session, action.targetId)}
         />
       )}
     </TalkList>

@@ -65,7 +65,7 @@ function Table({ session, game, music }: TableProps) {
   )
 }
 
-const showEnd = (session: MindCaseSession, byVote: boolean) => void (byVote ? showVoteReveal : showTruth)(session)
+const showEnd = (session: MindCaseSession, byVote: boolean) => (byVote ? showVoteReveal : showTruth)(session)
 
 /** One game of memories, of which one belongs to another evening. */
 export default function MindCasePlayPage({ sessionId }: { sessionId: string }) {

@@ -51,7 +51,7 @@ function PlayerPicker(props: PickerInputs & { close: (friends: readonly GameFrie
                   <strong>{friend.name}</strong>
                   <span>{friend.signature || '已建立连接'}</span>
                 </span>
-                <i>{isChosen && <Icon name="check" size={15} />}</i>
+                <i>{isChosen && <Icon name="check" size={16} />}</i>
               </button>
             </li>
           )

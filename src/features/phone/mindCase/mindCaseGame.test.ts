@@ -19,7 +19,7 @@ beforeEach(() => {
 
 async function openGame() {
   const { id } = await startMindCase(FRIENDS, { requestId: `start ${++starts}`, maxAcceptedCost: 100 })
-  const showEnd = vi.fn<(session: MindCaseSession, byVote: boolean) => void>()
+  const showEnd = vi.fn(async (_session: MindCaseSession, _byVote: boolean) => {})
   const game = createMindCaseGame(openTestPage(), { sessionId: id, sounds: { play: vi.fn() }, showEnd })
   const read = () => {
     const { value } = game.state.get()

@@ -21,8 +21,8 @@ const MANY_STALLS = 2
 interface MindCaseInputs {
   readonly sessionId: string
   readonly sounds: GameSoundPlayer
-  /** `byVote`: the user has just cast the last vote, and sees them turned one by one. */
-  showEnd(session: MindCaseSession, byVote: boolean): void
+  /** `byVote`: the user has just cast the last vote, and sees them turned one by one. Resolves when that is closed. */
+  showEnd(session: MindCaseSession, byVote: boolean): Promise<unknown>
 }
 
 export const say = (text: string) => showToast(text, { place: 'centre' })
@@ -66,7 +66,7 @@ export function createMindCaseGame(
         haptic('heavy')
         sounds.play('audio/licensed/game_sfx_card_reveal.ogg', 0.62)
       }
-      showEnd(shown, isEndedByVote)
+      void showEnd(shown, isEndedByVote).finally(() => isSealing.set(false))
     },
     delay: 320,
   })
@@ -168,7 +168,7 @@ export function createMindCaseGame(
     state: game.state,
     reload: game.refresh,
     isStalled,
-    /** The last votes are on their way. */
+    /** The last votes are on their way, or are being turned: until then nobody reads them on the table. */
     isSealing,
     /** The user has done something, and the service is thinking about it. */
     isBusy: derivedHolder(() => {
@@ -226,8 +226,10 @@ export function createMindCaseGame(
 
     async vote(targetId: string) {
       isSealing.set(true)
-      await act(`vote ${targetId}`, '最终投票失败', (id, requestId) => api.sendVote(id, targetId, requestId))
-      isSealing.set(false)
+      const isCast = await act(`vote ${targetId}`, '最终投票失败', (id, requestId) =>
+        api.sendVote(id, targetId, requestId),
+      )
+      if (!isCast || !isEndedByVote) isSealing.set(false)
     },
 
     /** The user leaves for good, whatever comes of it. */

@@ -198,9 +198,16 @@ test('an agent that was made unheard is never written over with the next one', a
   await creation.create()
   page.close()
   hide()
-  const next = await openNew()
-  expect([said(), next.form.read()]).toEqual(['「林小夏」已经创建成功', NEW_DRAFT])
-  next.page.close()
+  // meanwhile another device has saved more in the account
+  const more = { draftType: 'AGENT_CREATE', targetId: 'CURRENT', displayName: '', avatarUrl: null, updatedAt: 0 }
+  const content = JSON.stringify({ setting: '爱喝姜茶' })
+  app.service.state.phone.keepDraft('20001', { ...more, content, clientRevision: 1 })
+  const busy = await openNew()
+  expect([said(), busy.form.read().setting]).toEqual([
+    '「林小夏」已经创建成功，之后写的内容还在这里',
+    '爱喝姜茶\n温柔的守夜人',
+  ])
+  busy.page.close()
 
   // the next visit can't ask either, and its author writes another one
   const again = await openFilled()

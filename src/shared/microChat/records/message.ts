@@ -47,7 +47,7 @@ export interface MicroChatMessage {
   readonly isSystemLike: boolean
   /** Milliseconds since 1970. */
   readonly createTime: number | undefined
-  /** Only on a line that tells the time, and what it says. */
+  /** When it was: a line of its own (`isTimeLine`), or above what was said then. */
   readonly timeTip?: string
   readonly quoteText?: string
 
@@ -176,14 +176,18 @@ const readTransfer = (fields: JsonObject): MessageTransfer => ({
   toType: pickText(fields, ['transferToType', 'transfer_to_type']),
 })
 
+const STICKER_IDS = ['stickerId', 'sticker_id']
+const EMOJI_KEYS = ['stickerKey', 'sticker_key', 'emojiKey', 'emoji_key']
+const STICKER_KEYS = ['sticker', ...STICKER_IDS, ...EMOJI_KEYS]
+
 /** What only some kinds have: most messages are texts, and a long chat has thousands of them. */
 function readExtras(fields: JsonObject, messageType: string): Partial<MicroChatMessage> {
-  if (messageType === 'TEXT' && !('sticker' in fields || 'stickerId' in fields || 'sticker_id' in fields)) return {}
-  const id = pickText(fields, ['stickerId', 'sticker_id'])
+  if (messageType === 'TEXT' && !STICKER_KEYS.some((key) => key in fields)) return {}
+  const id = pickText(fields, STICKER_IDS)
   const sticker = readSticker(fields, id)
   return {
     stickerId: id ?? sticker?.id,
-    stickerKey: pickText(fields, ['stickerKey', 'sticker_key', 'emojiKey', 'emoji_key']),
+    stickerKey: pickText(fields, EMOJI_KEYS),
     sticker,
     image: messageType === 'IMAGE' ? readImage(fields) : undefined,
     transfer: messageType.startsWith('TRANSFER') ? readTransfer(fields) : undefined,

@@ -5,9 +5,22 @@ const STICKER_KINDS = ['STICKER', 'EMOJI', 'CUSTOM_STICKER', 'STICKER_MESSAGE']
 export const isStickerMessage = ({ messageType, sticker, stickerId, stickerKey }: MicroChatMessage): boolean =>
   STICKER_KINDS.includes(messageType) || Boolean(sticker || stickerId || stickerKey)
 
+const WORDS = ['TEXT', 'SYSTEM', 'TIP']
+
+/** It only tells the time. Others have that above what they say. */
+export const isTimeLine = (message: MicroChatMessage): boolean => {
+  const { timeTip, messageType, content } = message
+  return (
+    timeTip !== undefined &&
+    WORDS.includes(messageType) &&
+    ['', timeTip].includes(content) &&
+    !isStickerMessage(message)
+  )
+}
+
 /** Whether it can be shared: what the service notes in between can't, except that somebody was poked. */
-export const isSelectable = ({ timeTip, isSystemLike, messageType }: MicroChatMessage): boolean =>
-  timeTip === undefined && (!isSystemLike || messageType === 'POKE')
+export const isSelectable = (message: MicroChatMessage): boolean =>
+  !isTimeLine(message) && (!message.isSystemLike || message.messageType === 'POKE')
 
 const statusOf = ({ sendStatus = '' }: MicroChatMessage) => sendStatus.trim().toUpperCase()
 
@@ -39,7 +52,7 @@ const writeRecord = (fields: Record<string, unknown>) =>
 
 /** What it says, to be read or copied. What has no words of its own is named. */
 export const messageWords = (message: MicroChatMessage): string =>
-  message.timeTip ?? (message.content.trim() || messageSummaryText(message))
+  message.content.trim() || messageSummaryText(message) || message.timeTip || ''
 
 /** What others see of it where it is shared. Cards of the store go on as records. */
 export function messageSummaryText(message: MicroChatMessage): string {

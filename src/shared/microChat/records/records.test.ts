@@ -2,7 +2,14 @@ import { expect, test } from 'vitest'
 import { readFriends, readGroups } from './contacts'
 import { isMicroChatFriend } from './friendship'
 import { type MicroChatMessage, readMicroChatMessage } from './message'
-import { deliveryStatusLabel, isSelectable, isStickerMessage, messageSummaryText, messageWords } from './messageKinds'
+import {
+  deliveryStatusLabel,
+  isSelectable,
+  isStickerMessage,
+  isTimeLine,
+  messageSummaryText,
+  messageWords,
+} from './messageKinds'
 import { findMessageList, readMicroChatMessages, settleTransfer } from './messageList'
 import { readRomanceRelation } from './romance'
 import { readChatSpark } from './spark'
@@ -54,6 +61,16 @@ test('a sticker is one by its kind or by what it carries, and only with a pictur
   expect(halfRead.sticker).toMatchObject({ id: 'y', imageUrl: 'https://x/y.png' })
   const unknown = readMicroChatMessage({ stickerId: 'x' })
   expect([unknown.sticker, isStickerMessage(unknown)]).toEqual([undefined, true])
+  expect(readMicroChatMessage({ text: '开心', emojiKey: 'happy' }).stickerKey).toBe('happy')
+})
+
+test('a time that comes with words stands above them, and never in their place', () => {
+  const [tip, spoken, picture] = [{ text: '12:30' }, { text: '早' }, { type: 'IMAGE' }].map((fields) =>
+    readMicroChatMessage({ ...fields, time_tip: '12:30' }),
+  ) as [MicroChatMessage, MicroChatMessage, MicroChatMessage]
+  expect([tip, spoken, picture].map(isTimeLine)).toEqual([true, false, false])
+  expect([tip, spoken, picture].map(messageWords)).toEqual(['12:30', '早', '[图片]'])
+  expect([tip, spoken].map(isSelectable)).toEqual([false, true])
 })
 
 test('a gift is copied in words and shared as a record', () => {

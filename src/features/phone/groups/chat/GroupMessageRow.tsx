@@ -2,7 +2,7 @@ import { memo } from 'react'
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { lookOf, MESSENGER_LOOKS } from '@/shared/avatars/agentLooks'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
-import { messageWords } from '@/shared/microChat/records/messageKinds'
+import { isTimeLine, messageWords } from '@/shared/microChat/records/messageKinds'
 import { WritingDots } from '@/shared/microChat/WritingDots'
 import { BubbleTailPainter } from '@/ui/decorations/lineIcons'
 import { useLongPress } from '@/ui/useLongPress'
@@ -30,8 +30,7 @@ interface GroupMessageRowProps {
 export const GroupMessageRow = memo(function GroupMessageRow(props: GroupMessageRowProps) {
   const { message, isRecalled } = props
   if (isRecalled) return <p className={styles.notice}>你撤回了一条消息</p>
-  if (message.isSystemLike || message.timeTip !== undefined)
-    return <p className={styles.notice}>{messageWords(message)}</p>
+  if (message.isSystemLike || isTimeLine(message)) return <p className={styles.notice}>{messageWords(message)}</p>
   return message.isMine ? <OwnRow {...props} /> : <MemberRow {...props} />
 })
 

@@ -9,8 +9,8 @@ import {
   type PostInput,
   raisingCall,
 } from '@/core/api'
-import { pickInt } from '@/core/fields'
-import { asJsonObject, type JsonObject, textOf } from '@/core/json'
+import { pickInt, readTruthy } from '@/core/fields'
+import { asJsonObject, type JsonObject } from '@/core/json'
 import { resolveMediaUrl } from '@/core/media/addresses'
 import { findUploadedUrl, uploadFile } from '@/core/media/upload'
 import { type Exchange, followExchange } from '@/shared/microChat/api'
@@ -88,9 +88,7 @@ export async function sendPoke(agentId: string, requestId: string, line: Exchang
   return {
     turn: readMicroChatMessages(answer),
     /** Then the agent feels it, and doesn't answer. */
-    isEnergyShort: ['true', '1'].includes(
-      textOf(answer.insufficientEnergy ?? answer.insufficient_energy).toLowerCase(),
-    ),
+    isEnergyShort: readTruthy(answer.insufficientEnergy ?? answer.insufficient_energy),
   }
 }
 

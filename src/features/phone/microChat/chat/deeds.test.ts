@@ -71,9 +71,16 @@ test('a proposal shows as a card, and its answer changes how the two stand', asy
   app.service.faults.add({ path: '/deziv/chat/romance/propose', times: 1, refuse: { code: 500, message: '服务繁忙' } })
   await proposeRomance(chat)
   expect([messagesOf(chat).at(-1)?.sendStatus, toasts()]).toEqual(['FAILED', ['服务繁忙']])
+  // the talk goes on below it
+  chat.conversation.input.set('没关系')
+  await chat.sendText()
+  await rest(chat)
+  const failed = messagesOf(chat).findIndex(({ sendStatus }) => sendStatus === 'FAILED')
+  expect(wordsOf(chat)[failed + 1]).toBe('没关系')
   // what the service never had is deleted without asking it
-  await actOnMessage('delete', chat, messagesOf(chat).at(-1) ?? expect.unreachable())
-  expect(messagesOf(chat).at(-1)?.romance?.state).toBe('REJECTED')
+  await actOnMessage('delete', chat, messagesOf(chat)[failed] ?? expect.unreachable())
+  expect(messagesOf(chat)[failed - 1]?.romance?.state).toBe('REJECTED')
+  expect(wordsOf(chat)[failed]).toBe('没关系')
 })
 
 test('a gift is given once, however often its answer is lost', async () => {

@@ -60,6 +60,7 @@ async function rollBack({ agentId, conversation, selection }: MicroChat, { id, c
     message: `将保留这条回复，并永久删除其后的 ${later} 条聊天记录。已经完成的转账、代付、购买和收货结果不会被撤销。`,
     confirmLabel: '确认回溯',
     icon: 'history',
+    accent: '#8b63e2',
   })
   if (!isConfirmed) return
   selection.clear()

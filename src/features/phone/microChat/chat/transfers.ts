@@ -51,6 +51,11 @@ export async function startTransfer(chat: MicroChat): Promise<void> {
   await transferCoins(chat, amount, readText(order.remark))
 }
 
+const accepted = (message: MicroChatMessage): MicroChatMessage => ({
+  ...message,
+  transfer: message.transfer && { ...message.transfer, status: 'ACCEPTED' },
+})
+
 /** What has become of the coins; those that the agent has sent can be taken there. */
 export async function openTransfer({ conversation, page, view, reload }: MicroChat, { transfer }: MicroChatMessage) {
   const id = transfer?.id?.trim()
@@ -58,6 +63,8 @@ export async function openTransfer({ conversation, page, view, reload }: MicroCh
   const result = asJsonObject(await router.push('/dezIVTransferDetail', { transfer_id: id }))
   if (!page.alive) return
   if (result?.changed === true) {
+    for (const message of conversation.state.get().messages)
+      if (message.messageType === 'TRANSFER' && message.transfer?.id === id) conversation.revise(message.id, accepted)
     const news = asJsonObject(result.message)
     if (news && Object.keys(news).length > 0) conversation.include([readMicroChatMessage(news)])
     view().scrollToNewest()

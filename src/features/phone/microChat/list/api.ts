@@ -2,6 +2,8 @@ import { apiDelete, apiGet, apiPost, apiPut, encodePathSegment, raisingCall } fr
 import { type ConversationEntry, type EntryDraft, readChats, readDrafts, readGroups } from './conversationEntry'
 
 const LIST = { answerWithin: 12_000 }
+/** Nothing else can be done to rows meanwhile. */
+const ROW = { answerWithin: 8000 }
 
 export const fetchChats = async (): Promise<ConversationEntry[]> =>
   readChats(await raisingCall('获取聊天列表失败', apiGet('/phone/getQQConnectList', { options: LIST })))
@@ -13,7 +15,10 @@ export const fetchDrafts = async (): Promise<EntryDraft[]> =>
   readDrafts(await raisingCall('草稿列表加载失败', apiGet('/deziv/drafts', { options: { answerWithin: 4000 } })))
 
 export const pinChat = (modelId: string, pinned: boolean) =>
-  raisingCall(pinned ? '会话置顶失败' : '取消置顶失败', apiPut('/deziv/chat/pin', { body: { modelId, pinned } }))
+  raisingCall(
+    pinned ? '会话置顶失败' : '取消置顶失败',
+    apiPut('/deziv/chat/pin', { body: { modelId, pinned }, options: ROW }),
+  )
 
 const groupPath = (id: string) => `/deziv/group/${encodePathSegment(id)}`
 
@@ -21,7 +26,9 @@ const groupPath = (id: string) => `/deziv/group/${encodePathSegment(id)}`
 export const hideConversation = ({ isGroup, targetId }: ConversationEntry) =>
   raisingCall(
     '从消息列表删除失败',
-    isGroup ? apiPost(`${groupPath(targetId)}/hide`) : apiPost('/deziv/chat/hide', { body: { model_id: targetId } }),
+    isGroup
+      ? apiPost(`${groupPath(targetId)}/hide`, { options: ROW })
+      : apiPost('/deziv/chat/hide', { body: { model_id: targetId }, options: ROW }),
   )
 
 /** Deletes all messages. */

@@ -14,7 +14,7 @@ export type ConversationAction = 'togglePin' | 'removeFromList' | 'deleteMessage
 async function run(action: () => Promise<boolean>, done: string): Promise<boolean> {
   try {
     const isDone = await action()
-    if (isDone) showToast(done)
+    showToast(isDone ? done : '上一步还没有完成，请稍候')
     return isDone
   } catch (error) {
     tellFailure(error, '', () => showToast(actionFailureText(error)))

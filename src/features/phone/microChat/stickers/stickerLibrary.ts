@@ -48,12 +48,16 @@ export function createStickerLibrary(page: Page) {
     }
   }
 
+  /** Shown until they come anew: something in them has changed. */
+  const outdated = new Set<string>()
+
   async function loadPack(id: string): Promise<void> {
     const { packs, loadingPacks } = state.get()
-    if (packs.has(id) || loadingPacks.has(id)) return
+    if ((packs.has(id) && !outdated.has(id)) || loadingPacks.has(id)) return
     state.patch({ loadingPacks: new Set([...loadingPacks, id]) })
     try {
       const stickers = await fetchStickerPack(id)
+      outdated.delete(id)
       state.set((now) => ({ ...now, packs: new Map(now.packs).set(id, stickers) }))
     } catch (error) {
       if (page.alive) tellFailure(error, FAILURE, showToast)
@@ -69,7 +73,7 @@ export function createStickerLibrary(page: Page) {
 
   /** Marks stand in all lists. */
   async function reload(): Promise<void> {
-    state.patch({ packs: new Map() })
+    for (const id of state.get().packs.keys()) outdated.add(id)
     await load()
     select(state.get().tab)
   }

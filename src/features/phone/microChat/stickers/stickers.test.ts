@@ -33,8 +33,12 @@ test('a pack is loaded once, shows new marks, and gives way when it is gone', as
   await vi.waitFor(() => expect(shown()).toHaveLength(8))
   const [first] = stickersOf(state.get()) ?? []
   if (!first) return expect.unreachable()
+  const counts: (number | undefined)[] = []
+  const stop = state.watch(() => counts.push(shown()?.length))
   await toggleFavorite(first)
   await vi.waitFor(() => expect(stickersOf(state.get())?.[0]?.favorite).toBe(true))
+  stop()
+  expect(new Set(counts)).toEqual(new Set([8]))
   expect(app.service.seen.filter(({ path }) => path.startsWith('/deziv/sticker/pack'))).toHaveLength(2)
   select(tabOfPack('gone'))
   await load()

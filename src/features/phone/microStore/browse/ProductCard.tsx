@@ -41,7 +41,7 @@ export const ProductCard = memo(function ProductCard(props: CardActions & { prod
       {...(onPeek && press)}
     >
       <span className={styles.picture}>
-        <ProductPicture src={product.imageUrl} small />
+        <ProductPicture src={product.imageUrl} small className={styles.photo} />
         {place === 'store' && isAgentShop(product) && <em className={styles.agent}>TA 的小店</em>}
         {place !== 'search' && !isGone && isLowStock(product) && (
           <em className={styles.low}>仅剩 {remainingStock(product)}</em>

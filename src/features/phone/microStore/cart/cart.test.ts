@@ -57,6 +57,20 @@ test('what sells out keeps its tick until the cart is loaded anew', async () => 
   expect(cart.ticked.get().size).toBe(1)
 })
 
+test('what is added comes to the pieces that lie there, as far as there are any', async () => {
+  const [, cake] = shelf().goods.filter(({ stock }) => stock)
+  const product = readProduct({ ...cake, soldCount: (cake?.stock ?? 0) - 4 })
+  stored().set(product.id, 1)
+  // nobody has looked into the cart yet
+  const cart = createCart(createBusy())
+  await cart.add(product, 2)
+  expect([told(), stored().get(product.id)]).toEqual(['已加入购物车 · 2 件', 3])
+  await cart.add(product, 3)
+  expect([told(), stored().get(product.id)]).toEqual(['已加入购物车 · 1 件', 4])
+  await cart.add(product, 1)
+  expect([told(), stored().get(product.id)]).toEqual(['购物车里已有 4 件，不能再多了', 4])
+})
+
 test('pieces go out one request at a time, and the newest number stays', async () => {
   const { cart, line } = await fill(2)
   kit.service.faults.add({ path: CART, method: 'POST', times: 1, delay: 100 })
@@ -77,6 +91,7 @@ test('pieces go out one request at a time, and the newest number stays', async (
   cart.setPieces(line(0), 1)
   cart.toggle(line(0))
   expect([...cart.chosen().pieces.values()]).toEqual([1])
+  await cart.finishChanges()
 })
 
 test('pieces that are still on their way bring no removed line back', async () => {

@@ -5,7 +5,7 @@ import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchCart, putIntoCart, removeFromCart } from '../api'
 import type { Busy } from '../busy'
 import type { Pieces } from '../records/checkout'
-import { isSelectable, type MicroProduct, refusalOf } from '../records/product'
+import { isSelectable, type MicroProduct, mostPieces, refusalOf } from '../records/product'
 
 /** So many products can be paid for at once. */
 export const MOST_TICKED = 20
@@ -79,6 +79,14 @@ export function createCart(busy: Busy) {
     await list.edit(() => cart)
   }
 
+  /** How many of them lie in the cart, whether or not anybody has looked into it. */
+  async function countPieces(productId: string): Promise<number> {
+    await sending.get(productId)
+    const { items, loading, error } = list.state.get()
+    const lines = loading || error ? await fetchCart() : items
+    return lines.find(({ id }) => id === productId)?.cartQuantity ?? 0
+  }
+
   const removeOnce = removeSurely(async (id) => {
     const cart = await removeFromCart(id)
     await list.edit(() => cart)
@@ -119,14 +127,19 @@ export function createCart(busy: Busy) {
     finishChanges: async () => void (await Promise.all(sending.values())),
 
     put,
+    countPieces,
 
+    /** They come to those that lie there already. */
     async add(product: MicroProduct, pieces: number) {
       const refusal = refusalOf(product)
       if (refusal) return showToast(refusal)
       await busy.run(async () => {
         try {
-          await put(product.id, pieces)
-          showToast(pieces < 2 ? '已加入购物车' : `已加入购物车 · ${pieces} 件`)
+          const before = await countPieces(product.id)
+          const added = Math.min(pieces, mostPieces(product) - before)
+          if (added < 1) return showToast(`购物车里已有 ${before} 件，不能再多了`)
+          await put(product.id, before + added)
+          showToast(pieces < 2 ? '已加入购物车' : `已加入购物车 · ${added} 件`)
         } catch (error) {
           tellFailure(error, '加入购物车失败', showToast)
         }

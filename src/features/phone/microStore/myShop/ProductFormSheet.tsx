@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useEffect, useState } from 'react'
+import { type CSSProperties, type ReactNode, type Ref, useEffect, useRef, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
@@ -13,7 +13,14 @@ import { ProductPicture } from '../pieces/ProductPicture'
 import { categoryLook, type MicroCategory } from '../records/category'
 import look from '../storeLook.module.css'
 import styles from './ProductFormSheet.module.css'
-import { createProductForm, LONGEST, type ProductDraft, type ProductForm, type ProductOffer } from './productForm'
+import {
+  createProductForm,
+  type FieldName,
+  LONGEST,
+  type ProductDraft,
+  type ProductForm,
+  type ProductOffer,
+} from './productForm'
 
 const digits = [new CharacterFormatter(/\d/)]
 
@@ -72,7 +79,7 @@ function useFileAddress(file: File | undefined): string {
   return address
 }
 
-function ProductImageField({ form }: { form: ProductForm }) {
+function ProductImageField({ form, ref }: { form: ProductForm; ref: Ref<HTMLDivElement> }) {
   const fields = useHolder(form.state)
   const { picture: fault } = useHolder(form.faults)
   const picked = useFileAddress(fields.picture)
@@ -83,27 +90,25 @@ function ProductImageField({ form }: { form: ProductForm }) {
       ? '当前图片将继续使用'
       : '必填，请上传清晰的 3:4 竖版商品图'
   return (
-    <div>
+    <div ref={ref}>
       <FormFieldLabel label="商品图片" required />
-      <div className={styles.image}>
-        <div className={styles.frame} data-fault={fault ? '' : undefined}>
-          {picked ? <CachedImageView src={picked} eager /> : <ProductPicture src={current} />}
-          {(fields.picture || current) && (
-            <span className={styles.remove}>
-              <ShopCircleButton icon="close" label="移除图片" onTap={form.removePicture} />
-            </span>
-          )}
-        </div>
-        <div className={styles.choice}>
-          <p data-fault={fault ? '' : undefined}>{hint}</p>
-          <SecondaryButton
-            label={fields.picture ? '更换' : '选择图片'}
-            icon="add_photo_alternate"
-            height={40}
-            expand={false}
-            onTap={() => void form.choosePicture()}
-          />
-        </div>
+      <div className={styles.frame} data-fault={fault ? '' : undefined}>
+        {picked ? <CachedImageView src={picked} eager /> : <ProductPicture src={current} />}
+        {(fields.picture || current) && (
+          <span className={styles.remove}>
+            <ShopCircleButton icon="close" label="移除图片" onTap={form.removePicture} />
+          </span>
+        )}
+      </div>
+      <div className={styles.choice}>
+        <p data-fault={fault ? '' : undefined}>{hint}</p>
+        <SecondaryButton
+          label={fields.picture ? '更换' : '选择图片'}
+          icon="add_photo_alternate"
+          height={40}
+          expand={false}
+          onTap={() => void form.choosePicture()}
+        />
       </div>
     </div>
   )
@@ -118,6 +123,15 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
   const [form] = useState(() => createProductForm(offer, onClose))
   const fields = useHolder(form.state)
   const faults = useHolder(form.faults)
+  const places = useRef<Partial<Record<FieldName, { focus(): void } | null>>>({})
+  const placeOf = (name: FieldName) => (field: { focus(): void } | null) => {
+    places.current[name] = field
+  }
+  const submit = () => {
+    const wrong = form.submit()
+    // it may lie far above
+    if (wrong) places.current[wrong]?.focus()
+  }
   return (
     <div className={`${look.store} ${look.sheet}`}>
       <FormSheet
@@ -126,11 +140,7 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
         onClose={() => onClose()}
         testId="micro-product-form"
         footer={
-          <PrimaryButton
-            label={offer.product ? '保存修改' : '发布商品'}
-            onTap={form.submit}
-            testId="micro-product-save"
-          />
+          <PrimaryButton label={offer.product ? '保存修改' : '发布商品'} onTap={submit} testId="micro-product-save" />
         }
       >
         <RestoredNotice restored={offer.kept.restored} />
@@ -141,8 +151,9 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
           maxLength={LONGEST.name}
           value={fields.name}
           onChange={(name) => form.write({ name })}
-          onBlur={() => form.check('name')}
+          onBlur={() => form.leave('name')}
           fault={faults.name}
+          ref={placeOf('name')}
           testId="micro-product-name"
         />
         <ProductCategoryPicker
@@ -158,8 +169,9 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
           maxLength={LONGEST.description}
           value={fields.description}
           onChange={(description) => form.write({ description })}
-          onBlur={() => form.check('description')}
+          onBlur={() => form.leave('description')}
           fault={faults.description}
+          ref={placeOf('description')}
           testId="micro-product-description"
         />
         <ProductFormField
@@ -170,8 +182,9 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
           maxLength={LONGEST.deliveryContent}
           value={fields.deliveryContent}
           onChange={(deliveryContent) => form.write({ deliveryContent })}
-          onBlur={() => form.check('deliveryContent')}
+          onBlur={() => form.leave('deliveryContent')}
           fault={faults.deliveryContent}
+          ref={placeOf('deliveryContent')}
           testId="micro-product-content"
         />
         <div className={styles.numbers}>
@@ -183,8 +196,9 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
             inputMode="numeric"
             value={fields.price}
             onChange={(price) => form.write({ price })}
-            onBlur={() => form.check('price')}
+            onBlur={() => form.leave('price')}
             fault={faults.price}
+            ref={placeOf('price')}
             testId="micro-product-price"
           />
           <ProductFormField
@@ -194,12 +208,16 @@ function ProductFormSheet({ offer, onClose }: ProductFormSheetProps): ReactNode 
             inputMode="numeric"
             value={fields.stock}
             onChange={(stock) => form.write({ stock })}
-            onBlur={() => form.check('stock')}
+            onBlur={() => form.leave('stock')}
             fault={faults.stock}
+            ref={placeOf('stock')}
             testId="micro-product-stock"
           />
         </div>
-        <ProductImageField form={form} />
+        <ProductImageField
+          form={form}
+          ref={(field) => placeOf('picture')(field && { focus: () => field.scrollIntoView({ block: 'center' }) })}
+        />
       </FormSheet>
     </div>
   )

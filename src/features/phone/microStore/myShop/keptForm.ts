@@ -1,20 +1,8 @@
 import { type StateHolder, stateHolder } from '@/core/holders'
-import { asJsonObject, parseJson } from '@/core/json'
-import { perUser } from '@/core/perUser'
+import { asJsonObject, parseJson, readText } from '@/core/json'
 import { keepWork } from '@/shared/keptWork'
 import { createRestoredWork, type RestoredWork } from '@/shared/restoredWork'
-
-/** Files that were chosen for a form: the device keeps only its words. */
-const files = perUser(() => {
-  const chosen = new Map<string, object>()
-  return {
-    read: (key: string) => chosen.get(key),
-    keep: (key: string, fields: object) => {
-      const own = Object.entries(fields).filter(([, value]) => value instanceof File)
-      chosen.set(key, Object.fromEntries(own))
-    },
-  }
-})
+import { keptFiles } from './keptFiles'
 
 export interface KeptForm<F extends object> {
   readonly state: StateHolder<F>
@@ -23,6 +11,19 @@ export interface KeptForm<F extends object> {
   forget(): Promise<void>
   /** Nobody writes in it any more; it is kept for the next time. */
   close(): void
+}
+
+const filesIn = (fields: object): File[] => Object.values(fields).filter((value) => value instanceof File)
+
+const writeFields = (fields: object): string =>
+  JSON.stringify(fields, (_, value) => (value instanceof File ? { file: keptFiles.keep(value) } : value))
+
+async function readFields(text: string): Promise<object> {
+  const fields = Object.entries(asJsonObject(parseJson(text)) ?? {}).map(async ([name, value]) => {
+    const file = readText(asJsonObject(value)?.file)
+    return [name, file ? await keptFiles.find(file) : value] as const
+  })
+  return Object.fromEntries(await Promise.all(fields))
 }
 
 /**
@@ -38,21 +39,30 @@ export async function openKeptForm<F extends object>(key: string, saved: F): Pro
     return () => closing.delete(listener)
   }
   const isChanged = () => Object.entries(state.get()).some(([name, value]) => value !== saved[name as keyof F])
-  const words = () => JSON.stringify(state.get(), (_, value) => (value instanceof File ? undefined : value))
   const work = keepWork(
     { onClose },
-    { name: () => `micro-store ${key}`, state, write: () => (isChanged() ? words() : undefined) },
+    { name: () => `micro-store ${key}`, state, write: () => (isChanged() ? writeFields(state.get()) : undefined) },
   )
   const left = await work.start()
   if (left) {
-    state.set({ ...saved, ...asJsonObject(parseJson(left)), ...files.read(key) } as F)
+    state.set({ ...saved, ...(await readFields(left)) } as F)
     restored.offer(() => state.set(saved))
   }
-  state.watch((fields) => files.keep(key, fields))
+  let files = filesIn(state.get())
+  function keepFiles(now: File[]) {
+    for (const file of files) if (!now.includes(file)) keptFiles.drop(keptFiles.keep(file))
+    files = now
+    // at once, not with the next words: it takes a while
+    files.map(keptFiles.keep)
+  }
+  state.watch((fields) => keepFiles(filesIn(fields)))
   return {
     state,
     restored,
-    forget: work.forget,
+    async forget() {
+      await work.forget()
+      keepFiles([])
+    },
     close() {
       for (const listener of closing) listener()
     },

@@ -172,6 +172,10 @@ async function openForm(product?: MicroProduct) {
 
 test('the form names what is wrong, and keeps what was filled in until it is given up', async () => {
   const { form, kept } = await openForm()
+  form.leave('name')
+  // not in the middle of the next tap
+  expect(form.faults.get()).toEqual({})
+  await vi.waitFor(() => expect(form.faults.get()).toEqual({ name: '请填写商品名称' }))
   form.write({ name: ` ${'长'.repeat(81)} `, description: '好', deliveryContent: '好', price: '0', stock: '1000001' })
   form.submit()
   expect(told()).toBe('商品名称不能超过 80 字')

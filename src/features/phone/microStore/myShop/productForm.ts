@@ -87,8 +87,11 @@ const RULES = {
     picture || (hadPicture && !dropsPicture) ? undefined : '请上传商品图片',
 } as const
 
-type FieldName = keyof typeof RULES
+export type FieldName = keyof typeof RULES
 type Faults = Readonly<Partial<Record<FieldName, string>>>
+
+/** A tap has ended by then. */
+const TAP_MS = 250
 
 export function createProductForm({ product, kept }: ProductOffer, done: (draft: ProductDraft) => void) {
   const { state } = kept
@@ -101,7 +104,8 @@ export function createProductForm({ product, kept }: ProductOffer, done: (draft:
     state: state as Watchable<ProductFields>,
     faults: faults as Watchable<Faults>,
     write: state.patch as (fields: Partial<ProductFields>) => void,
-    check,
+    /** What is tapped next must not be moved by the fault that comes in above it: the tap would miss. */
+    leave: (name: FieldName) => void setTimeout(() => check(name), TAP_MS),
     /** The picture that the product has, as long as it is wanted. */
     currentPicture: ({ picture, dropsPicture }: ProductFields) => (picture || dropsPicture ? '' : current),
 
@@ -124,11 +128,15 @@ export function createProductForm({ product, kept }: ProductOffer, done: (draft:
       check('picture')
     },
 
-    submit() {
+    /** Answers the first field that has to be written anew. */
+    submit(): FieldName | undefined {
       const names = Object.keys(RULES) as FieldName[]
       for (const name of names) check(name)
-      const fault = names.map(judge).find(Boolean)
-      if (fault) return showToast(fault)
+      const wrong = names.find(judge)
+      if (wrong) {
+        showToast(judge(wrong) ?? '')
+        return wrong
+      }
       const { price, stock, ...fields } = state.get()
       done({
         ...fields,

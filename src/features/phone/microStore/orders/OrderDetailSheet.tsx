@@ -63,6 +63,7 @@ function OrderDetailSheet({ order, onClose }: { order: MicroOrder; onClose: (pay
   const { trackingNo } = order
   return (
     <StoreSheet
+      size="middle"
       picture={order.productImageUrl}
       title={order.productName}
       details={

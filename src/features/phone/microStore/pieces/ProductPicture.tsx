@@ -18,6 +18,12 @@ const NoPicture = ({ isBroken }: { isBroken: boolean }) => (
   </span>
 )
 
+/** In a list the picture's own ground will do: a light that crosses each of them holds up the scrolling. */
+function placeholderOf({ src, small, grows }: ProductPictureProps) {
+  if (grows) return <ProductPicture src={src} small eager />
+  return small ? undefined : <SkeletonBox height="100%" cornerRadius={0} />
+}
+
 interface ProductPictureProps {
   src: string
   /** In a list the service's smaller copy will do. */
@@ -30,14 +36,14 @@ interface ProductPictureProps {
 }
 
 /** What is for sale; it fills its place. */
-export const ProductPicture = ({ src, small, grows, fit, eager, className }: ProductPictureProps) => (
+export const ProductPicture = (props: ProductPictureProps) => (
   <CachedImageView
-    src={pictureUrl(src)}
-    variant={small ? 'medium' : undefined}
-    fit={fit}
-    eager={eager}
-    className={`${styles.picture} ${className ?? ''}`}
-    placeholder={grows ? <ProductPicture src={src} small eager /> : <SkeletonBox height="100%" cornerRadius={0} />}
-    errorView={<NoPicture isBroken={src.trim() !== ''} />}
+    src={pictureUrl(props.src)}
+    variant={props.small ? 'medium' : undefined}
+    fit={props.fit}
+    eager={props.eager}
+    className={`${styles.picture} ${props.className ?? ''}`}
+    placeholder={placeholderOf(props)}
+    errorView={<NoPicture isBroken={props.src.trim() !== ''} />}
   />
 )

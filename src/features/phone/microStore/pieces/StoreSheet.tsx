@@ -13,16 +13,16 @@ interface StoreSheetProps {
   details: ReactNode
   children: ReactNode
   footer?: ReactNode
-  /** The picture is what one came to see. */
-  large?: boolean
+  /** Of the picture; large where it is what one came to see. */
+  size?: 'middle' | 'large'
   onClose: () => void
   testId: string
 }
 
 /** A sheet about a product or an order: the head and the button stay, what lies between scrolls. */
-export const StoreSheet = ({ picture, title, details, children, footer, large, onClose, testId }: StoreSheetProps) => (
+export const StoreSheet = ({ picture, title, details, children, footer, size, onClose, testId }: StoreSheetProps) => (
   <section className={`${look.store} ${styles.sheet}`} data-testid={testId}>
-    <header className={styles.head} data-sheet-handle data-large={large || undefined}>
+    <header className={styles.head} data-sheet-handle data-size={size}>
       <span className={styles.picture}>
         <ProductPicture src={picture} small />
       </span>

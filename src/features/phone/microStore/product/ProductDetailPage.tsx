@@ -6,13 +6,13 @@ import { showToast } from '@/ui/feedback'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { EmptyStateView } from '@/ui/states'
 import { GiftToAgentButton, PurchaseActionButton, QuantityStepper, ShopCircleButton } from '../pieces/controls'
-import { isSoldOut, type MicroProduct, type MicroProductActionRequest } from '../records/product'
+import { isSoldOut, type MicroProduct, type MicroProductActionRequest, mostPieces } from '../records/product'
 import look from '../storeLook.module.css'
 import { Gallery } from './Gallery'
 import { handOn } from './openProduct'
 import styles from './ProductDetailPage.module.css'
 import { ProductSkeleton } from './ProductSkeleton'
-import { createProductDetail, mostPieces } from './productDetail'
+import { createProductDetail } from './productDetail'
 import { Introduction, PriceCard, Reviews, SellerCard } from './sections'
 
 const reportProduct = ({ id, name }: MicroProduct) =>
@@ -62,6 +62,9 @@ export default function MicroProductDetailPage({ productId, product: given }: Pr
             <ShopCircleButton icon="storefront" label="进入店铺" onTap={() => void openShop()} />
           </div>
           <Gallery product={product} />
+          <p className={styles.collapsed} aria-hidden>
+            {product.name}
+          </p>
           <div className={styles.sections}>
             <PriceCard product={product} />
             <SellerCard product={product} onOpen={() => void openShop()} />

@@ -27,7 +27,7 @@ function ProductQuickViewSheet({ product, onClose }: QuickViewProps) {
   const left = remainingStock(product)
   return (
     <StoreSheet
-      large
+      size="large"
       picture={product.imageUrl}
       title={product.name}
       details={

@@ -9,7 +9,7 @@ import {
   type MicroProduct,
   type MicroProductAction,
   type MicroProductActionRequest,
-  remainingStock,
+  mostPieces,
 } from '../records/product'
 
 interface ProductDetail {
@@ -19,11 +19,6 @@ interface ProductDetail {
   readonly error: string
   readonly quantity: number
 }
-
-/** Without a stock so many pieces can be chosen. */
-const MOST_PIECES = 99
-
-export const mostPieces = (product: MicroProduct): number => Math.max(1, remainingStock(product) ?? MOST_PIECES)
 
 /** The page of a product buys nothing itself: it closes with what is to be done. */
 export function createProductDetail(

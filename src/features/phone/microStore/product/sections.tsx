@@ -42,7 +42,7 @@ export function PriceCard({ product }: ProductProps) {
             />
           )}
           {isAgentShop(product) && <ProductTagChip label="TA 的小店" color="var(--accent)" icon="auto_awesome" />}
-          {tags.map((tag) => (
+          {[...new Set(tags)].map((tag) => (
             <ProductTagChip key={tag} label={tag} />
           ))}
         </p>

@@ -109,6 +109,11 @@ export const isSelectable = (product: MicroProduct): boolean => isOnSale(product
 export const remainingStock = ({ stock, soldCount }: MicroProduct): number | undefined =>
   stock === undefined ? undefined : Math.max(0, Math.min(stock, stock - soldCount))
 
+/** Without a stock so many pieces can be chosen. */
+const MOST_PIECES = 99
+
+export const mostPieces = (product: MicroProduct): number => Math.max(1, remainingStock(product) ?? MOST_PIECES)
+
 export function isLowStock(product: MicroProduct): boolean {
   const left = remainingStock(product)
   return left !== undefined && left >= 1 && left <= 5

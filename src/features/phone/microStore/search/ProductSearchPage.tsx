@@ -44,7 +44,6 @@ function FilterSheet({ search, onClose }: SearchProps & { onClose: (isApplied?: 
         <FormSwitchRow
           icon="inventory_2_outlined"
           title="只看有货"
-          subtitle="不显示已经售罄的商品"
           value={inStockOnly}
           onChange={(isOn) => search.setFilter('inStockOnly', isOn)}
         />

@@ -8,11 +8,11 @@ import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { createFriendAgent, updateFriendAgent } from '../api'
 import { type Fault, findFault } from '../form/draftChecks'
-import { EMPTY_DRAFT, type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
+import { type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
 import { announceChange, managedAgents } from '../manage/managedAgents'
 import { addWritten } from './addWritten'
-import { type Attempt, findMade } from './attempt'
+import { type Attempt, findMade, isFor, isOver, printOf } from './attempt'
 import { createStoredDraft } from './storedDraft'
 
 export interface CreationState {
@@ -27,8 +27,8 @@ export interface CreationState {
 /** Kept on the device, beside what no draft of the account has. */
 interface KeptCreation extends FriendAgentDraft {
   readonly attempt?: Attempt
-  /** It was written while nobody could see that draft. */
-  readonly isBlind?: boolean
+  /** That of the draft upon which it was written; none when nobody could see that. */
+  readonly base?: number | undefined
 }
 
 /** For a form that waits to be shown. */
@@ -49,8 +49,6 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
   const stored = createStoredDraft()
   const restored = createRestoredWork()
   let attempt: Attempt | undefined
-  /** What went out with it. */
-  let sent: FriendAgentDraft | undefined
   /** What the account has. */
   let saved = form.read()
 
@@ -59,13 +57,9 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     state: form.changes,
     write() {
       const draft = form.read()
-      const isBlind = state.get().isDraftMissing && writeChanges(saved, draft) !== undefined
-      const isEdited = sent !== undefined && writeChanges(sent, draft) !== undefined
-      return writeChanges<KeptCreation>(saved, {
-        ...draft,
-        ...(attempt && { attempt: { ...attempt, isEdited } }),
-        ...(isBlind && { isBlind }),
-      })
+      const base = state.get().isDraftMissing ? undefined : stored.base()
+      if (!attempt && !writeChanges(saved, draft)) return undefined
+      return writeChanges<KeptCreation>(saved, { ...draft, ...(attempt && { attempt }), base })
     },
   })
 
@@ -98,29 +92,33 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
 
   /** What became of the agent that nobody heard of at the last visit. Answers whether the form is free for the next one. */
   async function settleLast(last: Attempt): Promise<boolean> {
-    const made = await findMade(last, AbortSignal.timeout(PATIENCE_MS)).catch(() => undefined)
+    const made = await findMade(last, AbortSignal.timeout(PATIENCE_MS)).catch(() => false)
     if (!made) {
-      attempt = { ...last, isEarlier: true }
-      sent = last.isEdited ? EMPTY_DRAFT : form.read()
+      if (made === false || !isOver(last)) attempt = { ...last, isEarlier: true }
       return false
     }
-    if (!last.isEdited) {
-      form.patch(NEW_DRAFT)
-      saved = form.read()
-      await clearUp()
+    if (last.print !== printOf(form.read())) {
+      attempt = { ...last, isEarlier: true }
+      showToast(`「${last.name}」已经创建成功，之后写的内容还在这里`, { long: true })
+      return false
     }
-    showToast(`「${last.name}」已经创建成功${last.isEdited ? '，之后写的内容还在这里' : ''}`, { long: true })
-    return !last.isEdited
+    form.patch(NEW_DRAFT)
+    saved = form.read()
+    await clearUp()
+    showToast(`「${last.name}」已经创建成功`)
+    return true
   }
 
   async function restore() {
     const found = readChanges<KeptCreation>(await kept.start().catch(() => undefined), form.read())
     if (!found || !page.alive) return
-    const { attempt: last, isBlind, ...written } = found
-    const changes = isBlind ? addWritten(saved, NEW_DRAFT, { ...NEW_DRAFT, ...written }) : written
+    const { attempt: last, base, ...written } = found
+    const isSeen = base === stored.base() || state.get().isDraftMissing
+    const changes = isSeen ? written : addWritten(saved, NEW_DRAFT, { ...NEW_DRAFT, ...written })
     const before = form.read()
     form.patch(changes)
     if (last && (await settleLast(last))) return
+    void kept.update()
     // saved after all, without anybody hearing of it
     if (!writeChanges(saved, form.read())) return
     restored.offer(() => {
@@ -143,20 +141,22 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
 
   /** One that was made without anybody hearing of it is changed, in place of a second one. */
   async function send(draft: FriendAgentDraft): Promise<string> {
-    const isSame = attempt && (!attempt.isEarlier || attempt.phoneNumber === draft.phoneNumber.trim())
-    const made = attempt && isSame && (await findMade(attempt).catch(failUnclear))
-    if (made) {
+    const last = attempt && isFor(attempt, draft) ? attempt : undefined
+    const changeLast = async (made: string) => {
       await updateFriendAgent(made, draft)
       return made
     }
+    const made = last && (await findMade(last).catch(failUnclear))
+    if (made) return changeLast(made)
     const { value: known = [] } = managedAgents.state.get()
     const now = {
       name: draft.name.trim(),
       phoneNumber: draft.phoneNumber.trim(),
       knownIds: known.map(({ agentId }) => agentId),
+      print: printOf(draft),
+      at: Date.now(),
     }
     attempt = now
-    sent = draft
     // whoever opens the app again would make it a second time
     void kept.update()
     try {
@@ -165,7 +165,11 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
         () => findMade(now),
       )
     } catch (error) {
-      if (isRefusal(error)) attempt = undefined
+      if (!isRefusal(error)) throw error
+      // the last try may have arrived only now, and has the number
+      const late = last && (await findMade(last).catch(() => undefined))
+      if (late) return changeLast(late)
+      attempt = undefined
       throw error
     }
   }
@@ -204,9 +208,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       restored.close()
       try {
         // or it would take the place of one that was never seen
-        await loadDraft().catch((error) => {
-          if (state.get().isDraftMissing) throw error
-        })
+        await loadDraft()
         const draft = await form.settle()
         if (!page.alive) return
         await stored.save(draft)

@@ -10,15 +10,19 @@ export function createStoredDraft() {
   let revision = 0
   /** What was read or written here: anything else comes from another page or device. */
   const known = new Set<number>()
+  let base = 0
   const read = async () => {
     const stored = await fetchDraft(NEW_AGENT)
     revision = Math.max(revision, stored.clientRevision)
     return stored
   }
   return {
+    /** Upon which the form is written. */
+    base: () => base,
     /** What the account has and this form doesn't know yet; nothing when there is none. */
     async loadNews(): Promise<FriendAgentDraft | undefined> {
       const { content, clientRevision } = await read()
+      base = clientRevision
       if (known.has(clientRevision)) return undefined
       known.add(clientRevision)
       return readStoredDraft(content)
@@ -34,6 +38,7 @@ export function createStoredDraft() {
         clientRevision: revision,
       }
       await setSurely(() => putDraft(entry))
+      base = entry.clientRevision
     },
     /** One that was written elsewhere meanwhile stays. */
     async remove() {

@@ -76,7 +76,6 @@ function GiftSheet({ place, agentName, items, close }: GiftSheetProps) {
           onChange={write}
           hint="写一句礼物留言（可选）"
           label="礼物留言"
-          maxLength={100}
           maxLines={3}
           className={styles.note}
         />

@@ -3,7 +3,12 @@ import { useHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import type { BubbleSkin } from '@/shared/chatBubble/bubblePalette'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
-import { deliveryStatusLabel, isBlockedByAgent, isSelectable } from '@/shared/microChat/records/messageKinds'
+import {
+  deliveryStatusLabel,
+  isBlockedByAgent,
+  isSelectable,
+  isTimeLine,
+} from '@/shared/microChat/records/messageKinds'
 import { useMessageTouch } from '@/shared/talk/selection'
 import { showToast } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
@@ -33,14 +38,25 @@ interface MessageRowProps {
 }
 
 /** `memo`: of a long chat that is loaded anew only the rows that have changed are drawn again. */
-export const MessageRow = memo(function MessageRow({ message, chat, look }: MessageRowProps) {
-  const { timeTip, messageType, isSystemLike, content } = message
-  if (timeTip !== undefined) return <TimeTipLine text={timeTip} />
-  if (messageType === 'SPARK_EVENT') return <SparkEventLine {...message} />
-  if (messageType === 'POKE') return <PokeRow message={message} chat={chat} look={look} />
-  if (isSystemLike) return <SystemLine text={content} />
-  return <SpokenRow message={message} chat={chat} look={look} />
+export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
+  const { message } = props
+  const { timeTip } = message
+  if (timeTip === undefined) return <TimelessRow {...props} />
+  return (
+    <>
+      <TimeTipLine text={timeTip} />
+      {!isTimeLine(message) && <TimelessRow {...props} />}
+    </>
+  )
 })
+
+function TimelessRow(props: MessageRowProps) {
+  const { message } = props
+  if (message.messageType === 'SPARK_EVENT') return <SparkEventLine {...message} />
+  if (message.messageType === 'POKE') return <PokeRow {...props} />
+  if (message.isSystemLike) return <SystemLine text={message.content} />
+  return <SpokenRow {...props} />
+}
 
 function useRowTouch({ message, chat }: MessageRowProps) {
   const { selection } = chat
@@ -100,7 +116,7 @@ function SpokenRow(props: MessageRowProps) {
           {message.messageType === 'VOICE' ? <Voice chat={chat} {...bubble} /> : <MessageBubble {...bubble} />}
         </div>
         {status && (
-          <small className={styles.status} data-bad={isBlocked || status === '发送失败' ? '' : undefined}>
+          <small className={styles.status} data-bad={isBlocked ? '' : undefined}>
             {status}
           </small>
         )}

@@ -98,7 +98,12 @@ function ChatBody({ chat }: { chat: MicroChat }) {
   const isChoosing = useHolder(chat.selection.ids, (ids) => ids.size > 0)
   const { userAvatar } = useLook(chat)
   if (status === 'loading') return <LoadingView label="正在加载聊天..." />
-  if (status === 'error') return <LoadErrorView message={loadFailureText(error)} onRetry={chat.retry} />
+  if (status === 'error')
+    return (
+      <div className={styles.failed}>
+        <LoadErrorView message={loadFailureText(error)} onRetry={chat.retry} />
+      </div>
+    )
   return (
     <>
       <MessageList chat={chat} ref={list} />

@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
 import { SecondaryButton } from '@/ui/buttons'
@@ -7,6 +8,7 @@ import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { FormSection } from '@/ui/form/FormSection'
 import { FormSwitchRow } from '@/ui/form/FormSwitchRow'
 import { FormTextField } from '@/ui/form/FormTextField'
+import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './StickerUploadPage.module.css'
@@ -15,6 +17,7 @@ import { createStickerUpload, type StickerForm } from './stickerUpload'
 /** Makes a sticker of a picture. Closes with `true` once it is among the user's own. */
 export default function StickerUploadPage() {
   const upload = usePageHolder(createStickerUpload)
+  const meaning = useRef<TextField>(null)
   const form = useHolder(upload.form)
   const { file, name, description, tags, aiEnabled, isUploading } = form
   useBackGuard(() => {
@@ -51,10 +54,13 @@ export default function StickerUploadPage() {
             hint="例如：委屈猫猫"
             value={name}
             maxLength={30}
+            enterKeyHint="next"
+            onSubmit={() => meaning.current?.focus()}
             disabled={isUploading}
             onChange={(text) => upload.change({ name: text })}
           />
           <FormTextField
+            ref={meaning}
             label="含义描述"
             hint="例如：适合委屈、撒娇、难过的聊天语境"
             value={description}
@@ -69,17 +75,20 @@ export default function StickerUploadPage() {
             hint="委屈,撒娇,难过"
             value={tags}
             maxLength={100}
+            enterKeyHint="done"
             disabled={isUploading}
             onChange={(text) => upload.change({ tags: text })}
           />
         </FormSection>
-        <FormSwitchRow
-          title="允许 AI 使用"
-          subtitle="开启后，AI 可以根据名称、含义描述和标签，在合适的聊天语境中发送这个表情。"
-          icon="auto_awesome"
-          value={aiEnabled}
-          onChange={(value) => !isUploading && upload.change({ aiEnabled: value })}
-        />
+        <div className={styles.switch}>
+          <FormSwitchRow
+            title="允许 AI 使用"
+            subtitle="开启后，AI 可以根据名称、含义描述和标签，在合适的聊天语境中发送这个表情。"
+            icon="auto_awesome"
+            value={aiEnabled}
+            onChange={(value) => !isUploading && upload.change({ aiEnabled: value })}
+          />
+        </div>
         <p className={styles.tip}>
           <Icon name="tips_and_updates" size={19} color="#1684d8" />
           描述和标签写得越准确，AI 越容易在正确的语境下使用这个表情。比如“无语、震惊、质疑、沉默”。
@@ -103,7 +112,11 @@ const Preview = ({ form: { file, preview }, onPick }: { form: StickerForm; onPic
         src={preview}
         fit="contain"
         alt={file.name}
-        errorView={<Icon name="broken_image" size={42} color="#b1b8c4" />}
+        errorView={
+          <span className={styles.broken}>
+            <Icon name="broken_image" size={42} color="#b1b8c4" />
+          </span>
+        }
       />
     ) : (
       <>

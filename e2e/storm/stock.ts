@@ -1,0 +1,127 @@
+import type { Page } from 'playwright'
+import { explain } from './explain'
+import type { Person, StormPart } from './person'
+import type { watchStandstill } from './standstill'
+import { showPage } from './weather'
+import { within } from './within'
+import { findWords } from './words'
+
+/** How long anything may still turn round and round when the weather is fine again. */
+const CALM_SECONDS = 60
+/** No feature needs as much, however busy the machine is. */
+const SETTLING_SECONDS = 120
+/** So many features settle at once, each in a tab of its own. */
+const TABS = 2
+
+const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
+
+export interface Feature {
+  readonly name: string
+  readonly part: StormPart
+}
+
+export interface Visitor {
+  readonly person: Person
+  readonly said: ReadonlySet<string>
+  /** Where nobody was, nothing was left open. */
+  readonly used: ReadonlySet<Feature>
+  /** With the last steps, or with the way that the words went. */
+  tell(what: string, words?: string): void
+}
+
+/** What still turns in sight, by its class names. */
+const FIND_BUSY = `[...document.querySelectorAll('[aria-busy=true], [role=progressbar]:not([aria-valuenow], [aria-hidden=true] *)')]
+  .filter((one) => {
+    const { x, y, width, height } = one.getBoundingClientRect()
+    return width > 0 && one.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+  })
+  .map((one) => one.getAttribute('class') ?? one.tagName).join()`
+
+const READ_DEVICE = `Object.entries(localStorage).map(([key, value]) => key + ' = ' + value)`
+
+/** Without a clear answer. The service may have it as well: it goes out again under the same id, and is filed once. */
+const isWaiting = (kept: string) => kept.startsWith('outbox_') && !/state\W+returned/.test(kept)
+
+let pictures = 0
+
+/** Answers where the picture lies. */
+async function drawPage(page: Page): Promise<string> {
+  const path = `dist/storm/${++pictures}.png`
+  await page.screenshot({ path, timeout: 10_000 }).catch(() => {})
+  return `see ${path}`
+}
+
+/** The weather is fine again: finds what one person's app hasn't got over, what was lost, doubled or paid twice. */
+export async function takeStock(
+  { person, said, used, tell }: Visitor,
+  features: readonly Feature[],
+  still: ReturnType<typeof watchStandstill>,
+) {
+  const { context } = person
+  const now = () => Date.now() - still.lost()
+
+  async function awaitCalm(tab: Page) {
+    const findBusy = () => within(CALM_SECONDS, tab.evaluate<string>(FIND_BUSY))
+    const patience = now() + CALM_SECONDS * 1000
+    try {
+      while ((await findBusy()) && now() < patience) await pause(500)
+      const busy = await findBusy()
+      if (busy) tell(`stuck at ${new URL(tab.url()).pathname}: ${busy}, ${await drawPage(tab)}`)
+    } catch (error) {
+      tell(`frozen at ${new URL(tab.url()).pathname}: ${explain(error)}`)
+    }
+  }
+
+  /** Answers the person in the tab where that happened: there its page tells more. */
+  async function settle({ name, part }: Feature): Promise<Person> {
+    let own = person
+    const inNewTab = async () => {
+      if (own !== person) await own.page.close()
+      own = { ...person, page: await context.newPage() }
+      await own.page.goto('/home')
+      await part.settle?.(own)
+    }
+    await still
+      .retry(() => within(SETTLING_SECONDS, inNewTab()))
+      .catch(async (error) => tell(`${name} does not settle: ${explain(error)}, ${await drawPage(own.page)}`))
+    if (own !== person) await own.page.close()
+    return own
+  }
+
+  await context.setOffline(false)
+  context.setDefaultTimeout(CALM_SECONDS * 1000)
+  const tabs = context.pages()
+  await Promise.all(tabs.map((tab) => showPage(tab, true)))
+  await Promise.all(tabs.map(awaitCalm))
+  // what was typed last is kept a moment later
+  await pause(1000)
+  const last = await context.newPage()
+  await last.goto('/home')
+  for (const tab of tabs) await tab.close()
+
+  const owners = new Map<StormPart, Person>()
+  const isFirst = ({ part }: Feature) => part.settlesFirst === true
+  const waiting = [...used].filter((feature) => feature.part.settle && !isFirst(feature))
+  const settleNext = async () => {
+    for (let next = waiting.shift(); next; next = waiting.shift()) owners.set(next.part, await settle(next))
+  }
+  for (const feature of features.filter(isFirst)) owners.set(feature.part, await settle(feature))
+  await Promise.all(Array.from({ length: TABS }, settleNext))
+  const ownerOf = (part: StormPart) => owners.get(part) ?? person
+
+  await last.goto('/home')
+  await pause(1000)
+  const device = await last.evaluate<string[]>(READ_DEVICE)
+  const kept = device.filter((text) => !text.startsWith('outbox_'))
+  const held = features.map(({ part }) => part.texts?.(ownerOf(part)) ?? [])
+  const places = findWords([...kept, ...held.flat()])
+  const waitingWords = findWords(device.filter(isWaiting))
+  for (const words of said) if (!places.has(words) && !waitingWords.has(words)) tell(`words lost: ${words}`, words)
+  // two features may tell of the same record, so each is asked by itself
+  const doubled = new Map(
+    held.flatMap((texts) => [...findWords([...kept, ...texts])].filter(([, where]) => where.length > 1)),
+  )
+  for (const [words, where] of doubled)
+    tell(`words doubled: ${words}${where.map((text) => `\n      ${text.slice(0, 200)}`).join('')}`, words)
+  for (const { part } of features) for (const fault of part.balance?.(ownerOf(part)) ?? []) tell(fault)
+}
