@@ -45,6 +45,7 @@ function device() {
     },
     /** All that is open ends without a word. */
     kill: () => {
+      agreed.clear()
       for (let tab = 1; tab <= tabs; tab++) goneTabs.add(`tab${tab}`)
     },
     open: (owner = 'me') =>
@@ -217,8 +218,14 @@ test('two tabs that pay for the same thing at the very same moment pay once', as
   const pay = () => Promise.all(tabs.map((tab) => tab.send('gift', { place: '10001', key: 'rose' }, idOf)))
   const [first, same] = await pay()
   expect(same).toBe(first)
-  // the next one is another
-  expect((await pay())[0]).not.toBe(first)
+  // the same once more is another one
+  const [second] = await pay()
+  expect(second).not.toBe(first)
+  // the other tab was a blink slower than the answer
+  const late = () => phone.open().send('gift', { place: '10001', key: 'rose' }, idOf)
+  expect(await late()).toBe(second)
+  await phone.pass(1000)
+  expect(await late()).not.toBe(second)
 })
 
 test('words that were on their way when the app was killed are there at the next start', async () => {

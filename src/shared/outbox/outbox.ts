@@ -103,6 +103,8 @@ const LONGEST_DOUBT = 30_000
 const LONGEST_WORK = 600_000
 /** What has neither words nor a look-up may be meant as a new one after this time. */
 const REMEMBERED = 86_400_000
+/** What another tab sends so soon after an answer was meant as the same thing: nobody taps twice as fast in two tabs. */
+const SAME_MOMENT = 1000
 
 interface Doubt {
   readonly since: number
@@ -122,6 +124,8 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
   const unsure = new Set<string>()
   /** Sent by a tab that has ended. Where the service can't be asked, waiting would tell nothing more. */
   const abandoned = new Set<string>()
+  /** Other tabs may still take over the ids of requests that have just ended: ways to end that. */
+  const agreements = new Map<string, () => void>()
   /** The storage was full: these live as long as the app does. */
   const unwritten = new Set<string>()
   let pause = SHORT_PAUSE
@@ -329,6 +333,8 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
       const subject = JSON.stringify([kind, draft.place, draft.key])
       // a message stands in its chat at once: it doesn't wait for other tabs
       const isSettled = known !== undefined || rules.lookUp !== undefined
+      // once more from this tab is a new one
+      agreements.get(subject)?.()
       const agreement = isSettled ? undefined : await agreeOnId(subject, id).catch(() => undefined)
       const entry: OutboxEntry = {
         text: '',
@@ -346,6 +352,10 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
       try {
         const answer = await request(entry, line)
         await remove(entry.id)
+        if (agreement) {
+          agreements.set(subject, agreement.letGo)
+          clock.after(SAME_MOMENT, agreement.letGo)
+        }
         return answer
       } catch (error) {
         // Settled meanwhile by a look-up, or sent again.
@@ -354,9 +364,10 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
           const isAskable = verdict.state !== 'doubtful' || rules.lookUp
           await put({ ...entry, ...(isAskable ? verdict : { state: 'undelivered' }) })
         }
+        // from here on the kept entry tells other tabs
+        agreement?.letGo()
         throw error
       } finally {
-        agreement?.letGo()
         line.close()
         if (find(entry.id)?.state === 'doubtful') void look()
       }
