@@ -80,7 +80,8 @@ export default {
       await person.page.getByTestId('red-packet-card').click()
       const seal = person.page.getByTestId('red-packet-open')
       await seal.or(person.page.getByTestId('red-packet-amount')).waitFor()
-      if (await seal.isVisible()) await seal.click({ clickCount: 2 })
+      // authors take nothing of their own
+      if ((await seal.isVisible()) && (await seal.isEnabled())) await seal.click({ clickCount: 2 })
       await person.page.goBack()
     },
     async 'read on'(person) {

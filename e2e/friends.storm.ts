@@ -1,11 +1,15 @@
 import type { Locator } from 'playwright'
 import { openSpace } from '#service/shared/spaceBoard'
+import type { Agent } from '#service/world/records'
 import { readKept, sendKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
 const AGENTS = ['10001', '10002', '10004']
+
+/** With whom others have something to do. */
+const firstFriends = new WeakMap<Person, readonly Agent[]>()
 
 const isAt = ({ page }: Person, path: string) => new URL(page.url()).pathname === path
 
@@ -75,9 +79,12 @@ export default {
     async 'ask an agent to be a friend'(person) {
       const { page, chance, service, userId } = person
       const { phone } = service.state
-      // whoever said yes the last time can be asked anew
-      for (const { agent } of phone.friendsOf(userId))
-        if (!AGENTS.includes(agent.id)) phone.removeFriend(userId, agent.id)
+      const friends = phone.friendsOf(userId).map(({ agent }) => agent)
+      const first = firstFriends.get(person) ?? friends
+      firstFriends.set(person, first)
+      // whoever said yes the last time can be asked anew; a group may end when somebody leaves it
+      const inGroups = phone.groupsOf(userId).flatMap(({ members }) => members)
+      for (const agent of friends) if (![...first, ...inGroups].includes(agent)) phone.removeFriend(userId, agent.id)
       await page.goto('/dezIVAgentDiscover')
       await page
         .getByText('次聊天')

@@ -125,7 +125,9 @@ export default {
       await form.getByTestId('micro-product-description').fill('写给你的一句话')
       await form.getByTestId('micro-product-content').fill('见字如面')
       await form.getByTestId('micro-product-price').fill('9')
-      const [chooser] = await Promise.all([page.waitForEvent('filechooser'), form.getByText('选择图片').click()])
+      // the picture of a try that failed is still there
+      const choose = form.getByText(/^(选择图片|更换)$/)
+      const [chooser] = await Promise.all([page.waitForEvent('filechooser'), choose.click()])
       await chooser.setFiles({ name: 'card.png', mimeType: 'image/png', buffer: await page.screenshot() })
       await page.getByText('完成', { exact: true }).click()
       await form.getByLabel('移除图片').waitFor()

@@ -110,8 +110,10 @@ export default {
       try {
         await writeForm(person)
         for (const tab of [second, first]) {
-          await tab.getByTestId('create-friend-draft').click()
-          await tab.waitForTimeout(person.chance.between(500, 3000))
+          const save = tab.getByTestId('create-friend-draft')
+          await save.click()
+          // nobody has two hands for two tabs
+          await save.and(tab.locator('[aria-busy=true]')).waitFor({ state: 'detached' })
         }
       } finally {
         person.page = first
@@ -127,7 +129,8 @@ export default {
       await row.getByLabel(chance.pick(['删除智能体', '释放智能体'])).click()
       // what destroys takes no tap at once
       await page.waitForTimeout(650)
-      person.forget(JSON.stringify(agent.form))
+      const edits = (await readKept(person, 'friend-edit')).filter(([id]) => id === agent.id)
+      person.forget(JSON.stringify([agent.form, edits]))
       await page.getByTestId('export-first-confirm').click({ clickCount: 2 })
       await page.getByText(new RegExp(`已(删除|释放) ${agent.name}`)).waitFor()
       if (ownAgents(person).includes(agent)) person.count('still there', 1)

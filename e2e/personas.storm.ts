@@ -22,12 +22,14 @@ async function add(person: Person) {
   await writeBackground(person)
 }
 
+async function addAndSave(person: Person) {
+  await add(person)
+  await save(person)
+}
+
 export default {
   moves: {
-    async 'write a persona'(person) {
-      await add(person)
-      await save(person)
-    },
+    'write a persona': addAndSave,
     async 'write half a persona and leave'(person) {
       await add(person)
       await person.page.goto('/home')
@@ -44,6 +46,7 @@ export default {
     async 'be somebody else'(person) {
       await openPersonas(person)
       const cards = person.page.getByTestId(/^persona-/)
+      if ((await cards.count()) === 0) await addAndSave(person)
       const place = Math.floor(person.chance.between(0, await cards.count()))
       await cards.nth(place).getByRole('button').first().click()
     },

@@ -190,7 +190,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
     participants: session.seats.map(({ memory, ...seat }) => ({ ...seat })),
     actions: [...session.actions],
     result:
-      session.phase === 'RESULT'
+      session.status !== 'ACTIVE'
         ? {
             outcome: session.winner,
             undercoverParticipantId: session.undercover.id,
@@ -311,7 +311,7 @@ export default function addUndercover({ get, post, state, now }: Service) {
   )
   post(at('abandon'), ({ user, params }) => {
     const session = findIn(user, params.id)
-    Object.assign(session, { status: 'ABANDONED', winner: 'ABANDONED' })
+    Object.assign(session, { status: 'ABANDONED', winner: 'ABANDONED', prompt: PROMPTS.RESULT })
     return describe(session)
   })
 }

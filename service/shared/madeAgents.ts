@@ -47,10 +47,10 @@ export function deleteAgent(service: Service, user: Person, id: string) {
   service.state.agents.delete(id)
 }
 
-/** One that others can see lives on without an author. */
+/** All but private ones live on without an author, also while they are checked. */
 export function releaseAgent(service: Service, user: Person, id: string) {
   const agent = findOwnAgent(service, user, id)
-  if (agent.status) deleteAgent(service, user, id)
+  if (agent.status === 'PRIVATE') deleteAgent(service, user, id)
   else agent.authorId = ''
 }
 

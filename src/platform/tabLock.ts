@@ -14,3 +14,25 @@ export function holdName(name: string): Promise<(() => void) | undefined> {
     navigator.locks.request(name, { ifAvailable: true }, wait).catch(reject)
   })
 }
+
+export interface Agreement {
+  readonly value: string
+  letGo(): void
+}
+
+/**
+ * One value for all tabs that do the same thing at the same moment: that of the first one, until it lets go. Storage is
+ * too slow for that: each tab hears a little later what another has written. A value has no blanks. Fails after a second,
+ * should a phone have put another tab to sleep in the middle of this.
+ */
+export function agreeOnValue(subject: string, own: string): Promise<Agreement> {
+  return navigator.locks.request('agreement', { signal: AbortSignal.timeout(1000) }, async () => {
+    const { held = [] } = await navigator.locks.query()
+    for (const { name = '' } of held) {
+      const end = name.indexOf(' ')
+      if (name.slice(end + 1) === subject) return { value: name.slice(0, end), letGo() {} }
+    }
+    const letGo = await holdName(`${own} ${subject}`)
+    return { value: own, letGo: letGo ?? (() => {}) }
+  })
+}

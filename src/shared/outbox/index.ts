@@ -3,7 +3,7 @@ import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
 import { devicePrefs } from '@/platform/prefs'
-import { holdName, knowsOtherTabs } from '@/platform/tabLock'
+import { agreeOnValue, holdName, knowsOtherTabs } from '@/platform/tabLock'
 import { createOutbox, type Line, type Outbox, type OutboxDraft, type OutboxEntry, type OutboxRules } from './outbox'
 import { judgeFailure } from './refusals'
 
@@ -69,6 +69,7 @@ function open(owner: Promise<string | undefined>): Outbox {
     newId: newRequestId,
     tab,
     isTabGone,
+    agreeOnId: async (subject, id) => (knowsOtherTabs() ? agreeOnValue(subject, id) : undefined),
     clock,
     rulesOf: (kind) => rules.get(kind),
   })

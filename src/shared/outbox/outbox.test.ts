@@ -16,6 +16,7 @@ function device() {
   let ids = 0
   let tabs = 0
   const goneTabs = new Set<string>()
+  const agreed = new Map<string, string>()
   let finding: () => Promise<Finding> = async () => 'absent'
   let questions = 0
   const judge = (error: unknown) => ({ state: error as OutboxState })
@@ -44,6 +45,7 @@ function device() {
     },
     /** All that is open ends without a word. */
     kill: () => {
+      agreed.clear()
       for (let tab = 1; tab <= tabs; tab++) goneTabs.add(`tab${tab}`)
     },
     open: (owner = 'me') =>
@@ -53,6 +55,11 @@ function device() {
         newId: () => `id${++ids}`,
         tab: `tab${++tabs}`,
         isTabGone: async (tab) => goneTabs.has(tab),
+        async agreeOnId(subject, id) {
+          const value = agreed.get(subject) ?? id
+          agreed.set(subject, value)
+          return { value, letGo: () => void (value === id && agreed.delete(subject)) }
+        },
         clock: {
           now: () => now,
           after(milliseconds, action) {
@@ -202,6 +209,23 @@ test('a payment in doubt keeps its id until there is an answer, over other payme
   await later.ready
   expect(await later.send('gift', gift('rose'), idOf)).toBe('id5')
   now.mockRestore()
+})
+
+test('two tabs that pay for the same thing at the very same moment pay once', async () => {
+  const phone = device()
+  const tabs = [phone.open(), phone.open()]
+  await Promise.all(tabs.map(({ ready }) => ready))
+  const pay = () => Promise.all(tabs.map((tab) => tab.send('gift', { place: '10001', key: 'rose' }, idOf)))
+  const [first, same] = await pay()
+  expect(same).toBe(first)
+  // the same once more is another one
+  const [second] = await pay()
+  expect(second).not.toBe(first)
+  // the other tab was a blink slower than the answer
+  const late = () => phone.open().send('gift', { place: '10001', key: 'rose' }, idOf)
+  expect(await late()).toBe(second)
+  await phone.pass(1000)
+  expect(await late()).not.toBe(second)
 })
 
 test('words that were on their way when the app was killed are there at the next start', async () => {

@@ -1,6 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Prefs } from '@/platform/prefs'
+import type { Agreement } from '@/platform/tabLock'
 
 export type OutboxState =
   /** Its request runs. */
@@ -82,6 +83,8 @@ export interface OutboxTools {
   readonly tab: string
   /** Whether the tab of that name has ended: nobody hears the answers to what it has sent. */
   readonly isTabGone: (tab: string) => Promise<boolean>
+  /** The id under which another tab sends the same thing at this very moment, or else the given one. */
+  readonly agreeOnId: (subject: string, id: string) => Promise<Agreement | undefined>
   /** `after` answers the way to cancel. */
   readonly clock: { now(): number; after(milliseconds: number, action: () => void): () => void }
   /** Undefined while the feature hasn't been loaded: its entries wait for it. */
@@ -100,6 +103,8 @@ const LONGEST_DOUBT = 30_000
 const LONGEST_WORK = 600_000
 /** What has neither words nor a look-up may be meant as a new one after this time. */
 const REMEMBERED = 86_400_000
+/** What another tab sends so soon after an answer was meant as the same thing: nobody taps twice as fast in two tabs. */
+const SAME_MOMENT = 1000
 
 interface Doubt {
   readonly since: number
@@ -109,7 +114,7 @@ interface Doubt {
 }
 
 /** Keeps what was sent, on the device, until the service has clearly answered. */
-export function createOutbox({ storage, owner, newId, tab, isTabGone, clock, rulesOf }: OutboxTools) {
+export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId, clock, rulesOf }: OutboxTools) {
   const entries = stateHolder<readonly OutboxEntry[]>([])
   const prefix = owner.then((user) => `outbox_v1:${user}:`)
   /** Requests of this very tab. */
@@ -119,6 +124,8 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, clock, rul
   const unsure = new Set<string>()
   /** Sent by a tab that has ended. Where the service can't be asked, waiting would tell nothing more. */
   const abandoned = new Set<string>()
+  /** Other tabs may still take over the ids of requests that have just ended: ways to end that. */
+  const agreements = new Map<string, () => void>()
   /** The storage was full: these live as long as the app does. */
   const unwritten = new Set<string>()
   let pause = SHORT_PAUSE
@@ -322,13 +329,20 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, clock, rul
         const isOvertaken = !old.text && (old.state === 'refused' || rules.forgetsOvertaken)
         if (old !== known && (old.state === 'returned' || isOvertaken)) await remove(old.id)
       }
+      const id = known?.id ?? newId()
+      const subject = JSON.stringify([kind, draft.place, draft.key])
+      // a message stands in its chat at once: it doesn't wait for other tabs
+      const isSettled = known !== undefined || rules.lookUp !== undefined
+      // once more from this tab is a new one
+      agreements.get(subject)?.()
+      const agreement = isSettled ? undefined : await agreeOnId(subject, id).catch(() => undefined)
       const entry: OutboxEntry = {
         text: '',
         at: Date.now(),
         details: {},
         ...draft,
         kind,
-        id: known?.id ?? newId(),
+        id: agreement?.value ?? id,
         state: 'sending',
         tab,
       }
@@ -338,6 +352,10 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, clock, rul
       try {
         const answer = await request(entry, line)
         await remove(entry.id)
+        if (agreement) {
+          agreements.set(subject, agreement.letGo)
+          clock.after(SAME_MOMENT, agreement.letGo)
+        }
         return answer
       } catch (error) {
         // Settled meanwhile by a look-up, or sent again.
@@ -346,6 +364,8 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, clock, rul
           const isAskable = verdict.state !== 'doubtful' || rules.lookUp
           await put({ ...entry, ...(isAskable ? verdict : { state: 'undelivered' }) })
         }
+        // from here on the kept entry tells other tabs
+        agreement?.letGo()
         throw error
       } finally {
         line.close()

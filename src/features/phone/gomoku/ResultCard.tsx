@@ -40,7 +40,7 @@ export function ResultCard({ match, play }: { match: GomokuMatch; play: GomokuPl
   const isWaiting = !reply && match.isAgentWriting
   const openReplay = () => void router.push('/simGomokuReplay', { matchId: match.id })
   return (
-    <div className={styles.scrim}>
+    <div className={styles.scrim} data-five={match.winLine.length > 0 ? '' : undefined}>
       <section className={styles.card} style={{ '--tone': color } as CSSProperties} data-testid="gomoku-result">
         <h2>{title}</h2>
         <p className={styles.line}>{line}</p>

@@ -50,7 +50,9 @@ export function createGomokuPlay(
     async load(shown) {
       const id = shown?.id ?? matchId
       if (!id) throw new Error('缺少棋局编号')
-      return api.fetchGomokuMatch(id)
+      const now = await api.fetchGomokuMatch(id)
+      if (now.id !== id) throw new Error('the answer is about another match')
+      return now
     },
     nextLook: ({ status, isAgentWriting }) => (status === 'INVITED' || isAgentWriting ? LOOK_EVERY : undefined),
     isOlder,
@@ -97,7 +99,7 @@ export function createGomokuPlay(
   stones.isOver.watch((isOver) => {
     music.setWanted(!isOver)
     const { value } = match.state.get()
-    // with the card that comes up then
+    // a moment after the last stone
     if (isOver) setTimeout(() => page.alive && haptic(value?.status === 'USER_WON' ? 'heavy' : 'medium'), 180)
   })
   void match.refresh()

@@ -149,6 +149,20 @@ test('three pieces go through the cart', async () => {
   expect(store.cart.lines.state.get().items).toMatchObject([{ name: '巷口热汤面', cartQuantity: 2 }])
 })
 
+test('what lay in the cart of a product lies there again after several were bought at once', async () => {
+  const { store, find } = await visit()
+  const tea = find('姜茶一壶')
+  const lying = () => store.cart.countPieces(tea.id)
+  await store.cart.add(tea, 5)
+  kit.service.faults.add({ path: '/deziv/micro-store/cart/checkout', times: 1, refuse: { code: 400, message: '不行' } })
+  await store.buyNow(tea, 2)
+  expect([paid(), await lying()]).toEqual([[], 5])
+  const noodles = find('巷口热汤面')
+  await store.cart.add(noodles, 1)
+  await store.buyNow(noodles, 2)
+  expect([paid(), await store.cart.countPieces(noodles.id), await lying()]).toEqual([[-36], 1, 5])
+})
+
 test('several pieces whose payment is repeated leave nothing in the cart', async () => {
   const { store, find } = await visit({ askCheckout: async ({ options, filled }) => filled ?? fillIn(options.self) })
   kit.service.faults.add({ path: '/deziv/micro-store/cart/checkout', times: 2, loseAnswer: true })

@@ -48,6 +48,10 @@ test.each<[JsonObject, unknown[]]>([
       ],
     ],
   ],
+  [
+    { type: 'character_insight_completed', featureType: 'CONVERSATION_STORY' },
+    [['对话故事生成完成', expect.anything(), '/characterInsight', expect.anything()]],
+  ],
   [{ type: 'normal_notice' }, ['counts']],
   [{ type: 'something_new', content: '你好' }, [['通知', '你好']]],
   [{ type: 'constructor', title: '你好' }, [['你好', '']]],

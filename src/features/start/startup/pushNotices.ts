@@ -8,6 +8,7 @@ import {
   type UrgentNotice,
 } from '@/features/notices/systemNotices'
 import { readCardPreview } from '@/shared/messageText/cardText'
+import { type InsightFeature, readInsightFeature } from '@/shared/records/kinds'
 import type { IconName } from '@/ui/Icon'
 
 interface PushBanner {
@@ -55,6 +56,12 @@ const resultOf = ({ any }: Fields) => ({
   avatar_url: any('avatarUrl'),
   result_id: any('resultId'),
 })
+
+const WRITTEN: Readonly<Record<InsightFeature, [noun: string, icon: IconName]>> = {
+  impression: ['印象', 'psychology'],
+  diary: ['日记本', 'menu_book'],
+  conversationStory: ['对话故事', 'auto_stories'],
+}
 
 const bannerOf: Readonly<Record<string, (fields: Fields) => PushBanner>> = {
   chat_message: ({ text, id, picture }) => ({
@@ -162,11 +169,11 @@ const bannerOf: Readonly<Record<string, (fields: Fields) => PushBanner>> = {
   }),
   character_insight_completed: (fields) => {
     const feature = fields.any('featureType', 'IMPRESSION')
-    const isDiary = feature.toUpperCase() === 'DIARY'
+    const [noun, icon] = WRITTEN[readInsightFeature(feature)]
     return {
-      title: fields.text('title', isDiary ? '日记本生成完成' : '印象生成完成'),
+      title: fields.text('title', `${noun}生成完成`),
       message: `${fields.any('content', '内容已经可以查看')} · 点击查看`,
-      icon: isDiary ? 'menu_book' : 'psychology',
+      icon,
       imageUrl: fields.picture('avatarUrl'),
       opens: ['/characterInsight', { ...resultOf(fields), feature_type: feature }],
     }

@@ -26,8 +26,19 @@ export function createInspiration(chat: ChatStore, archive: OpenArchive) {
 
   /** What the panel waits for. Another conversation has questions of its own. */
   let shown: PaidAnswer<string[]> | undefined
+  /** It came while the panel was closed: whoever leaves without a look finds it at the next opening. */
+  let unseen: PaidAnswer<string[]> | undefined
 
-  async function follow(asked: PaidAnswer<string[]>): Promise<void> {
+  async function see(): Promise<void> {
+    const seen = unseen
+    unseen = undefined
+    await seen?.take()
+  }
+  chat.openPanel.watch((panel) => {
+    if (panel === 'inspiration') void see()
+  })
+
+  async function follow(asked: PaidAnswer<string[]>, isLooking: boolean): Promise<void> {
     const before = inspiration.get()
     shown = asked
     const isWanted = () => page.alive && shown === asked
@@ -35,7 +46,8 @@ export function createInspiration(chat: ChatStore, archive: OpenArchive) {
     try {
       const suggestions = await asked.answer
       if (!isWanted()) return
-      await asked.take()
+      unseen = asked
+      if (isLooking || chat.openPanel.get() === 'inspiration') await see()
       inspiration.set({ suggestions, status: 'success' })
     } catch (error) {
       if (!isWanted()) return
@@ -55,13 +67,15 @@ export function createInspiration(chat: ChatStore, archive: OpenArchive) {
     inspiration,
 
     async loadInspirations(): Promise<void> {
-      if (inspiration.get().status !== 'loading')
-        await follow(ideas.ask({ place: archive.place(), key: '' }, archive.isOpen))
+      if (inspiration.get().status === 'loading') return
+      await see()
+      await follow(ideas.ask({ place: archive.place(), key: '' }, archive.isOpen), true)
     },
 
     /** Another conversation is being opened: what comes from now on waits for the next opening of this one. */
     leaveInspirations() {
       shown = undefined
+      unseen = undefined
       inspiration.reset()
     },
 
@@ -69,8 +83,8 @@ export function createInspiration(chat: ChatStore, archive: OpenArchive) {
     async resumeInspirations(): Promise<void> {
       await Promise.all([ideas.outbox.ready(), archive.resolve()])
       if (!page.alive || inspiration.get().status === 'loading') return
-      const unseen = ideas.findUnseen(archive.isOpen)
-      if (unseen) await follow(unseen)
+      const left = ideas.findUnseen(archive.isOpen)
+      if (left) await follow(left, false)
     },
 
     /** Puts it into the input; the user may change it before it is sent. */

@@ -49,6 +49,7 @@ test('what was paid for while nobody looked is there at the next opening', async
   expect(chat.state.get().messages[0]?.kind).toBe('commandPending')
   await until(chat.commands, ({ isRunning }) => !isRunning)
   await until(chat.inspiration, ({ suggestions }) => suggestions.length > 0)
+  chat.togglePanel('inspiration')
   chat.openRetelling()
   await until(chat.retelling, ({ candidates }) => candidates.length > 0)
   expect([chat.state.get().messages[0]?.kind, full - energy()]).toEqual(['commandResult', 4])
@@ -56,6 +57,23 @@ test('what was paid for while nobody looked is there at the next opening', async
   await chat.loadInspirations()
   await runCommand(chat)
   expect(full - energy()).toBe(7)
+})
+
+test('ideas that came while their panel was closed are there again after leaving', async () => {
+  const full = energy()
+  const asking = await openReadyChat()
+  void asking.loadInspirations()
+  await moveOnUntil(() => requestsTo('/ai/inspiration') === 1)
+  asking.page.end()
+  for (const isLooking of [false, true]) {
+    const chat = await openReadyChat()
+    await until(chat.inspiration, ({ suggestions }) => suggestions.length > 0)
+    if (isLooking) chat.togglePanel('inspiration')
+    chat.page.end()
+  }
+  const chat = await openReadyChat()
+  await chat.loadInspirations()
+  expect([requestsTo('/ai/inspiration'), full - energy()]).toEqual([2, 2])
 })
 
 test('a request that was cut off by a restart is finished at the next opening and paid once', async () => {
@@ -82,6 +100,7 @@ test('a request that was cut off by a restart is finished at the next opening an
   const again = await openReadyChat()
   await until(again.inspiration, ({ status, suggestions: found }) => status === 'success' && found.length > 0)
   expect([again.inspiration.get().suggestions, full - energy()]).toEqual([suggestions, 1])
+  again.togglePanel('inspiration')
   await vi.waitFor(async () => expect(await devicePrefs.keys('outbox_v1:')).toEqual([]))
 })
 

@@ -92,6 +92,10 @@ function makeMap(page: Page, places: readonly MappedPlace[], center: LatLngTuple
     new Polyline(route, { color: '#1A73E8', weight: 5, interactive: false }).addTo(map)
   }
   const last = route.at(-1)
+  // it gets its size with its page: on a small phone the agent may then stand under the page's bar or its sheet
+  map.once('resize', () => {
+    if (last) map.panInside(last, { paddingTopLeft: [40, 180], paddingBottomRight: [40, 56], animate: false })
+  })
   return {
     map,
     pins,

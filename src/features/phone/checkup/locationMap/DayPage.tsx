@@ -6,7 +6,7 @@ import { Icon } from '@/ui/Icon'
 import type { CheckupReport } from '../records'
 import type { CheckInMapHandle } from './CheckInMap'
 import styles from './DayPage.module.css'
-import { DaySheet } from './DaySheet'
+import { DaySheet, type DaySheetHandle } from './DaySheet'
 import { readDay } from './day'
 import { LocationMap } from './LocationMap'
 
@@ -14,8 +14,10 @@ import { LocationMap } from './LocationMap'
 export function DayPage({ report }: { report: CheckupReport }) {
   const day = useMemo(() => readDay(report), [report])
   const map = useRef<CheckInMapHandle>(null)
+  const sheet = useRef<DaySheetHandle>(null)
   const showAgent = () => {
     haptic()
+    sheet.current?.uncoverMap()
     map.current?.showAgent()
   }
   return (
@@ -35,7 +37,7 @@ export function DayPage({ report }: { report: CheckupReport }) {
       <Tappable className={styles.locate} label="定位到角色" onTap={showAgent}>
         <Icon name="my_location" size={21} />
       </Tappable>
-      <DaySheet day={day} />
+      <DaySheet day={day} ref={sheet} />
     </div>
   )
 }

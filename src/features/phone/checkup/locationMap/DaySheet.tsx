@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react'
 import styles from './DaySheet.module.css'
 import type { Day, DayStop } from './day'
 
@@ -12,13 +12,24 @@ const Stop = ({ name, time, note }: DayStop) => (
   </li>
 )
 
+export interface DaySheetHandle {
+  /** Back to where it was at the start, when it was pulled higher. */
+  uncoverMap(): void
+}
+
 /**
  * Over the lower third of the map, and higher when it is pulled. The room around it lets touches through to the map; all
  * of its movement is the browser's own scrolling.
  */
-export function DaySheet({ day }: { day: Day }) {
+export function DaySheet({ day, ref }: { day: Day; ref: Ref<DaySheetHandle> }) {
   const scroller = useRef<HTMLDivElement>(null)
   const rest = useRef<HTMLDivElement>(null)
+  useImperativeHandle(ref, () => ({
+    uncoverMap() {
+      const top = rest.current?.offsetHeight ?? 0
+      if (scroller.current && scroller.current.scrollTop > top) scroller.current.scrollTo({ top, behavior: 'smooth' })
+    },
+  }))
   useLayoutEffect(() => {
     if (scroller.current && rest.current) scroller.current.scrollTop = rest.current.offsetHeight
   }, [])

@@ -127,6 +127,7 @@ export function createCart(busy: Busy) {
     finishChanges: async () => void (await Promise.all(sending.values())),
 
     put,
+    countPieces,
 
     /** They come to those that lie there already. */
     async add(product: MicroProduct, pieces: number) {

@@ -1,4 +1,5 @@
 import type { Page } from '@/core/router'
+import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { checkoutCart, fetchAddresses, fetchCheckoutOptions, payOrder, purchaseProduct, saveAddress } from '../api'
 import type { Busy } from '../busy'
@@ -15,7 +16,7 @@ import {
 import { canPayNow, type MicroOrder } from '../records/order'
 import { isSelectable, type MicroProduct } from '../records/product'
 import { createPaying, type PayingDialogs } from './paying'
-import { findEarlierOrder, formKey, isRepeated, orderFormKey, type Purchase, payOnce } from './purchases'
+import { findEarlierOrder, formKey, isRepeated, orderFormKey, type Purchase, payOnce, unpaidForms } from './purchases'
 
 interface Offer<C> {
   readonly options: MicroCheckoutOptions
@@ -101,21 +102,29 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     })
   }
 
-  /** Several pieces are sold only out of the cart: `product` is put there first. When that fails, it lies there. */
-  async function buyCart(pieces: Pieces, request: MicroCheckoutRequest, product?: MicroProduct) {
+  /**
+   * Several pieces are sold only out of the cart: what is only `passing` is put there first, and lies there when the
+   * payment fails. Pieces that the user had laid there before come back in either case.
+   */
+  async function buyCart(pieces: Pieces, request: MicroCheckoutRequest, passing?: { id: string; before: number }) {
     const { payer, recipient } = request
     const purchase = { place: 'cart', pieces, payer, recipientId: recipient.id }
     await cart.finishChanges()
+    const bringBack = async () => {
+      if (passing?.before) await cart.put(passing.id, passing.before).catch(console.debug)
+    }
     return payUnlessPaid(purchase, async () => {
       // a repeat may have been paid for, and what is put into the cart then would stay there
-      if (product && !(await isRepeated(purchase))) await cart.put(product.id, pieces.get(product.id) ?? 1)
+      if (passing && !(await isRepeated(purchase))) await cart.put(passing.id, pieces.get(passing.id) ?? 1)
       try {
         await payOnce(purchase, seenOrders(), (requestId) => checkoutCart(pieces, request, requestId), orders.reload)
       } catch (error) {
-        if (product && page.alive) showTab('cart')
+        if (isRefusal(error)) await bringBack()
+        if (passing && page.alive) showTab('cart')
         throw error
       }
       cart.untickAll()
+      await bringBack()
       void cart.lines.refresh()
       const count = countOf(pieces)
       return () =>
@@ -141,16 +150,21 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     const [product] = products
     if (!product) return
     if (!products.every(isSelectable)) return showToast('所选商品中有已下架或售罄商品，请刷新购物车')
+    const { id } = product
+    const key = formKey(products.map((one) => one.id))
+    const isPassing = !fromCart && countOf(pieces) > 1
+    /** What lies there of an earlier try isn't wanted once more. */
+    const countBefore = async () => (isPassing && !unpaidForms.has(key) ? cart.countPieces(id).catch(() => 0) : 0)
     const found = await prepare(
-      () => Promise.all([fetchCheckoutOptions(), fetchAddresses().catch(() => undefined), readBalance()]),
+      () =>
+        Promise.all([fetchCheckoutOptions(), fetchAddresses().catch(() => undefined), countBefore(), readBalance()]),
       '结算信息加载失败',
     )
     if (!found) return
-    const [options] = found
+    const [options, , before] = found
     let addresses: readonly MicroAddress[] | undefined = found[1]
-    const isSeveral = countOf(pieces) > 1
     await paying.askAndPay<MicroCheckoutRequest>({
-      key: formKey(products.map(({ id }) => id)),
+      key,
       what: products.length > 1 ? `${product.name}等 ${products.length} 件商品` : product.name,
       fallback: fromCart ? '购物车结算失败' : '购买失败',
       ask: async (filled) => {
@@ -159,8 +173,8 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
       },
       pay(request) {
         addresses = rememberAddress(request, addresses)
-        if (fromCart) return buyCart(pieces, request)
-        return isSeveral ? buyCart(pieces, request, product) : buyOne(product, request)
+        if (isPassing) return buyCart(pieces, request, { id, before })
+        return fromCart ? buyCart(pieces, request) : buyOne(product, request)
       },
     })
   }

@@ -11,7 +11,7 @@ import { findFault, hasBasics } from '../form/draftChecks'
 import { EMPTY_DRAFT, type FriendAgentDraft } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
 import { readAgentId, readFriendAgent } from '../form/friendAgentJson'
-import { announceChange } from '../manage/managedAgents'
+import { announceChange, editName } from '../manage/managedAgents'
 
 export interface EditState {
   readonly phase: 'loading' | 'ready' | 'failed'
@@ -34,7 +34,7 @@ export function createFriendEdit(page: Pick<Page, 'alive' | 'onClose'>, givenId:
   let saved: FriendAgentDraft | undefined
 
   const kept = keepWork(page, {
-    name: () => `friend-edit:${givenId}`,
+    name: () => editName(givenId),
     state: form.changes,
     write: () => saved && writeChanges(saved, form.read()),
   })

@@ -2,10 +2,14 @@ import { asyncHolder, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { session } from '@/core/session'
 import { ownAgents } from '@/shared/agents'
+import { forgetWork } from '@/shared/keptWork'
 import { changeSurely, isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteAgent, fetchManagedAgents, releaseAgent } from '../api'
 import type { ManagedAgent } from './managedAgent'
+
+/** What was changed of an agent and not saved yet lies under this name on the device. */
+export const editName = (agentId: string) => `friend-edit:${agentId}`
 
 /** Outlives its page, so that an agent that goes is gone whoever looks. */
 export const managedAgents = perUser(() => asyncHolder(fetchManagedAgents))
@@ -48,6 +52,7 @@ export const removals = perUser(() => {
         if (user !== session.generation()) return
         managedAgents.set((all = []) => all.filter((agent) => agent.agentId !== agentId))
         showToast(`${removal === 'delete' || isPrivate ? '已删除' : '已释放'} ${name}`)
+        void forgetWork(editName(agentId))
         void ownAgents.refresh()
       } catch (error) {
         if (user === session.generation()) tellFailure(error, failure, showToast)
