@@ -8,6 +8,7 @@ import profileTabs from '@/features/people/profileTab/homeTabs'
 import desktopScreens from '@/features/phone/desktop/screens'
 import chatScreens from '@/features/talk/chat/screens'
 import conversationTabs from '@/features/talk/conversations/homeTabs'
+import { lookUpFaces } from '@/shared/talk/lookUpFaces'
 
 /**
  * First what a single tap on the home page opens: without its code it would slide in empty. Signing out must lead
@@ -26,7 +27,27 @@ const WANTED_SOON = [
   legalScreens['/contactUs'],
 ]
 
-/** Loads the code of some screens while people look around on the home page. */
+/** Of the words in the home page's tabs, as they come from left to right. */
+const TAB_FACES = [
+  '700 13px',
+  '800 21px',
+  '400 12px',
+  '500 16px',
+  '500 13px',
+  '600 24px',
+  '500 12.5px',
+  '600 10.5px',
+  '500 10.5px',
+  '600 22px',
+  '400 13px',
+  '400 13.5px',
+  '600 18px',
+  '600 20px',
+  '600 17px',
+  '600 13px',
+]
+
+/** Loads the code of some screens, and looks up their fonts, while people look around on the home page. */
 export function fetchScreensAhead() {
   const stop = stack.pages.watch((pages) => {
     if (!pages.some(({ arrived, location }) => arrived && location.startsWith('/home'))) return
@@ -34,6 +55,7 @@ export function fetchScreensAhead() {
     setTimeout(() => {
       // offline: the screen asks for it again when it is opened
       for (const screen of WANTED_SOON) screen.ready().catch(console.debug)
+      lookUpFaces(TAB_FACES)
     }, 1500)
   })
 }

@@ -1,4 +1,5 @@
 import { useDeferredValue, useState } from 'react'
+import { afterPaint } from '@/core/afterPaint'
 import { afterFirstView } from '@/core/firstView'
 import { useHolder } from '@/core/holders'
 import { loadSurely } from '@/core/loadSurely'
@@ -46,7 +47,8 @@ export default function HomeShell() {
   function openEntry(entry: HomeEntry) {
     if (entry === tab) return
     if (entry === 'phone') return void router.push('/simPhone')
-    if (entry === 'messages') noticeCounts.refreshSoon()
+    // its five requests would hold up the answer to the tap
+    if (entry === 'messages') afterPaint(noticeCounts.refreshSoon)
     setTab(entry)
     if (!visited.includes(entry)) setVisited([...visited, entry])
   }

@@ -36,29 +36,35 @@ export function ProfileBody({ profile, onCreatorCentre }: { profile: UserProfile
           />
         </MenuGroupCard>
       </div>
-      <h2 className={styles.heading}>我的内容</h2>
-      <MeMenuGrid />
-      <h2 className={styles.heading}>充值与帮助</h2>
-      <div className={styles.group}>
-        <MenuGroupCard>
-          <RechargeRow />
-          <MenuRow
-            icon="explore"
-            title="新手指南"
-            subtitle="第一次来看这个"
-            onTap={() => void router.push('/newcomerGuide')}
-          />
-          <MenuRow
-            icon="paid"
-            title="收费说明"
-            subtitle="实时价格一览"
-            onTap={() => void router.push('/userGuide?tab=pricing')}
-          />
-        </MenuGroupCard>
-      </div>
     </>
   )
 }
+
+/** Ways to what the user has, and to help. */
+export const ProfileMenus = () => (
+  <>
+    <h2 className={styles.heading}>我的内容</h2>
+    <MeMenuGrid />
+    <h2 className={styles.heading}>充值与帮助</h2>
+    <div className={styles.group}>
+      <MenuGroupCard>
+        <RechargeRow />
+        <MenuRow
+          icon="explore"
+          title="新手指南"
+          subtitle="第一次来看这个"
+          onTap={() => void router.push('/newcomerGuide')}
+        />
+        <MenuRow
+          icon="paid"
+          title="收费说明"
+          subtitle="实时价格一览"
+          onTap={() => void router.push('/userGuide?tab=pricing')}
+        />
+      </MenuGroupCard>
+    </div>
+  </>
+)
 
 function IdentityHeader({ profile }: { profile: UserProfile }) {
   const visit = useVisit()

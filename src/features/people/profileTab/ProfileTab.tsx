@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react'
+import { type ReactNode, useDeferredValue, useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useLoaded } from '@/core/holders'
 import { router, usePage, usePageMemory } from '@/core/router'
@@ -12,7 +12,7 @@ import { Spinner } from '@/ui/Spinner'
 import { LoadErrorView } from '@/ui/states'
 import { CollapsingTopBar } from './CollapsingTopBar'
 import { MyAgentsSection } from './MyAgentsSection'
-import { ProfileBody } from './ProfileBody'
+import { ProfileBody, ProfileMenus } from './ProfileBody'
 import styles from './ProfileTab.module.css'
 
 const openSettings = () => {
@@ -60,6 +60,8 @@ function ProfileView({ profile, isOld }: { profile: UserProfile; isOld: boolean 
   const page = usePage()
   const place = usePageMemory(makePlace)
   const scroller = useRef<HTMLDivElement>(null)
+  // all at once it would hold up a slow phone: what stands lower comes with the next frame
+  const showsRest = useDeferredValue(true, false)
   const openCreatorCentre = async () => {
     haptic('selection')
     await router.push('/creatorCenter')
@@ -93,7 +95,12 @@ function ProfileView({ profile, isOld }: { profile: UserProfile; isOld: boolean 
         <TextButton label="资料刷新失败，点击重试" color="var(--error)" onTap={() => void userProfile.refresh()} />
       )}
       <ProfileBody profile={profile} onCreatorCentre={() => void openCreatorCentre()} />
-      <MyAgentsSection />
+      {showsRest && (
+        <>
+          <ProfileMenus />
+          <MyAgentsSection />
+        </>
+      )}
     </CoverPage>
   )
 }
