@@ -1,5 +1,6 @@
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
+import { tapAndHear } from './storm/taps'
 import { write } from './storm/words'
 
 const isAt = ({ page }: Person, location: string) => new URL(page.url()).pathname === location
@@ -18,8 +19,7 @@ async function writeIn(person: Person, field = person.chance.pick(['introduction
 
 async function leaveWithDraft({ page }: Person) {
   await page.getByRole('button', { name: '返回' }).last().click()
-  await page.getByText('保存草稿', { exact: true }).click()
-  await page.getByText('草稿已保存').waitFor()
+  await tapAndHear(page.getByText('保存草稿', { exact: true }), page.getByText('草稿已保存'))
 }
 
 async function openDraft(person: Person, id?: string) {
@@ -52,8 +52,7 @@ async function writeOn(person: Person) {
 }
 
 async function saveOwn({ page }: Person) {
-  await page.getByTestId('edit-agent-save').click()
-  await page.getByText(/^保存成功/).waitFor()
+  await tapAndHear(page.getByTestId('edit-agent-save'), page.getByText(/^保存成功/))
 }
 
 async function fillIn(person: Person) {
@@ -96,6 +95,11 @@ export default {
       await leaveWithDraft(person)
     },
     async 'go on with a draft'(person) {
+      const { state } = person.service
+      if (![...state.agentDrafts.values()].some(({ userId }) => userId === person.userId)) {
+        await writeIn(person)
+        await leaveWithDraft(person)
+      }
       await openDraft(person)
       await writeIn(person)
     },

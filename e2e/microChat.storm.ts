@@ -68,7 +68,7 @@ export default {
     },
     async poke(person) {
       await beInChat(person)
-      person.count('poked', 1)
+      person.count('reactions', 1)
       await person.page.locator('header').getByLabel('的资料').first().dblclick()
     },
     async 'delete what has failed'(person) {
@@ -110,7 +110,7 @@ export default {
     const paid = (beginning: string) => ledger.filter(({ reason }) => reason.startsWith(beginning)).length
     const bills = [
       { what: 'answers', times: ledger.filter(({ reason }) => reason === '微聊').length, asked: count('answers') },
-      { what: 'answers to a poke', times: paid('微聊回复'), asked: count('poked') },
+      { what: 'reactions', times: paid('微聊回复'), asked: count('reactions') },
     ]
     return bills.flatMap(({ what, times, asked }) =>
       times > asked ? [`paid for ${times} ${what} in the messenger, asked for ${asked}`] : [],

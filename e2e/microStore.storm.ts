@@ -20,13 +20,19 @@ async function openProduct({ page, chance }: Person) {
   await page.getByTestId('micro-product-buy').waitFor()
 }
 
+/** Who answers, which costs something in the messenger. */
+async function chooseFriend({ page, count }: Person) {
+  await page.getByTestId('micro-checkout').getByText('好友代付', { exact: true }).click()
+  count('reactions', 1)
+}
+
 /** Each wish is known by its note. What came of it is told by a toast, and one of an earlier wish must have gone. */
 async function pay(person: Person, friend?: string) {
   const { page } = person
   const sheet = page.getByTestId('micro-checkout')
   await sheet.getByTestId('micro-address').fill('海棠路七号三楼左手边')
   await sheet.getByTestId('micro-note').fill(person.newWords())
-  if (friend) await sheet.getByText('好友代付', { exact: true }).click()
+  if (friend) await chooseFriend(person)
   const told = page.getByText(/购买成功|代付请求已发送/)
   await told.waitFor({ state: 'hidden' })
   await sheet.getByTestId('micro-checkout-submit').click({ clickCount: 2 })
@@ -84,7 +90,7 @@ export default {
         .first()
         .waitFor()
       if (!(await form.isVisible())) return wait()
-      await form.click()
+      await chooseFriend(person)
       await page.getByTestId('micro-checkout-submit').click({ clickCount: 2 })
     },
     async 'buy several'(person) {

@@ -1,6 +1,6 @@
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
-import { tapIfThere } from './storm/taps'
+import { tapAndHear, tapIfThere } from './storm/taps'
 import { write } from './storm/words'
 
 /** What an agent needs beside its texts, so that nobody has to choose pictures in bad weather. */
@@ -41,8 +41,7 @@ async function writeForm(person: Person) {
 }
 
 async function keepDraft({ page }: Person) {
-  await page.getByTestId('create-friend-draft').click()
-  await page.getByText('草稿已保存到账号').waitFor()
+  await tapAndHear(page.getByTestId('create-friend-draft'), page.getByText('草稿已保存到账号'))
 }
 
 async function openOwn({ page }: Person, id?: string) {
@@ -58,8 +57,7 @@ async function changeOwn(person: Person) {
 }
 
 async function saveOwn({ page }: Person) {
-  await page.getByTestId('friend-form-save').click()
-  await page.getByText('智能体保存成功').waitFor()
+  await tapAndHear(page.getByTestId('friend-form-save'), page.getByText('智能体保存成功'))
 }
 
 const TAKEN = '这个手机号已经有智能体在用了'

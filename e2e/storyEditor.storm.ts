@@ -1,5 +1,6 @@
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
+import { tapAndHear } from './storm/taps'
 import { write } from './storm/words'
 
 const FIELDS = ['introduction', 'sceneSetting', 'playerRole', 'directorRules'] as const
@@ -20,8 +21,7 @@ const writeSomewhere = (person: Person) =>
   write(person, person.page.getByTestId(`story-${person.chance.pick([...FIELDS])}`))
 
 async function save({ page }: Person) {
-  await page.getByTestId('story-save-draft').click({ clickCount: 2 })
-  await page.getByText('草稿已保存').waitFor()
+  await tapAndHear(page.getByTestId('story-save-draft'), page.getByText('草稿已保存'), { clickCount: 2 })
 }
 
 const storiesOf = ({ service, userId }: Person) =>

@@ -56,7 +56,12 @@ export default {
       await post(person)
       await person.page.reload()
     },
-    async 'read letters'({ page }) {
+    async 'read letters'(person) {
+      const { page, service, userId } = person
+      if (!timeMailbag(service.state).some((letter) => letter.userId === userId)) {
+        await writeLetter(person)
+        await post(person)
+      }
       await page.goto('/simTimeMail')
       await page.getByTestId('folder-SENT').click({ timeout: 8000 })
       await page.getByTestId('letter').first().click({ timeout: 8000 })

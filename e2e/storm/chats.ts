@@ -12,9 +12,9 @@ export async function openChat(person: Person, agentId: string) {
   const { page, service, userId } = person
   // An empty chat stands in no list; after a while its agent would say something.
   const { messages } = service.state.chatOf(userId, agentId)
-  if (messages.length === 0)
-    messages.push({ id: service.state.nextId(), from: 'agent', text: '在吗？', createdAt: service.now() })
-  if (new URL(page.url()).pathname !== '/home') await page.goto('/home')
+  const isEmpty = messages.length === 0
+  if (isEmpty) messages.push({ id: service.state.nextId(), from: 'agent', text: '在吗？', createdAt: service.now() })
+  if (isEmpty || new URL(page.url()).pathname !== '/home') await page.goto('/home')
   await page.getByRole('button', { name: '消息', exact: true }).click()
   await page.getByTestId(`chat_${agentId}`).click()
   opened.set(page, agentId)

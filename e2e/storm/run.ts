@@ -4,7 +4,7 @@ import { startService } from '#service/server'
 import { chanceOf } from '#service/world/chance'
 import { explain } from './explain'
 import { watchFloods } from './floods'
-import { createPerson, type StormPart } from './person'
+import { createPerson, type Person, type StormPart } from './person'
 import { watchStandstill } from './standstill'
 import { type Feature, takeStock } from './stock'
 import { followWords } from './trail'
@@ -135,20 +135,22 @@ export async function runStorm(options: StormOptions) {
     await page.goto('/__stand-in')
     await page.evaluate(`${settleInScript}; kit.settleIn(${JSON.stringify(service.signIn(userId))})`)
     await page.goto('/home')
-    return { ...visitor, tell, used: new Set<Feature>() }
+    return { ...visitor, browser, tell, used: new Set<Feature>() }
   }
 
   type Visitor = Awaited<ReturnType<typeof openPhone>>
   const now = () => Date.now() - still.lost()
-  const end = now() + minutes * 60_000
+
+  /** Also where the page doesn't answer any more. */
+  const startAnew = ({ page }: Person) => within(60, page.goto('/home')).catch(() => {})
 
   /** What still runs in the old tab must not meet all that follows. */
   async function leaveTab({ person, tell }: Visitor) {
     const old = person.page
     tell(`no end at ${new URL(old.url()).pathname}`)
     person.page = await person.context.newPage()
-    await old.close()
-    await person.page.goto('/home')
+    await within(30, old.close()).catch(() => {})
+    await startAnew(person)
   }
 
   async function live(visitor: Visitor) {
@@ -173,7 +175,7 @@ export async function runStorm(options: StormOptions) {
         person.note(`  failed: ${explain(error)}`)
         if (error instanceof TooLate) await leaveTab(visitor)
         // Nothing works: people start the app anew then.
-        else if (++failures % 5 === 0) await person.page.goto('/home').catch(() => {})
+        else if (++failures % 5 === 0) await startAnew(person)
       }
       await pause(person.chance.between(50, 1200))
     }
@@ -195,6 +197,7 @@ export async function runStorm(options: StormOptions) {
   }
 
   const visitors = await Promise.all(Array.from({ length: crowd }, (_, place) => openPhone(place)))
+  const end = now() + minutes * 60_000
   await Promise.all([rage(visitors), ...visitors.map(live)])
   service.faults.clear()
   const calmSince = Date.now()
@@ -203,7 +206,7 @@ export async function runStorm(options: StormOptions) {
       await within(STOCK_SECONDS, takeStock(visitor, features, still)).catch((error) =>
         visitor.tell(`no stock was taken: ${explain(error)}`),
       )
-      await visitor.person.context.browser()?.close()
+      await within(30, visitor.browser.close()).catch(() => {})
     }),
   )
   const stockSeconds = Math.round((Date.now() - calmSince) / 1000)

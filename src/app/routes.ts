@@ -276,7 +276,7 @@ export const routes = {
       letter: handOn(args, 'letter'),
     }),
   ),
-  '/simMicroStore': page('微店'),
+  '/simMicroStore': page('微店', ({ args }: Given<{ request?: object }>) => ({ request: handOn(args, 'request') })),
   '/simMicroWallet': page('微聊钱包'),
   '/assetLedger': page('账单明细', ({ query }) => ({
     asset: query.asset === 'COPPER' ? ('COPPER' as const) : ('ENERGY' as const),

@@ -37,16 +37,31 @@ function browserShelf(): Shelf {
   }
 }
 
-export function createPrefs(shelf: Shelf = browserShelf()): Prefs {
-  const read = async (key: string): Promise<PrefValue | undefined> => {
-    const text = shelf.getItem(key)
-    if (text === null) return undefined
-    try {
-      return JSON.parse(text) as PrefValue
-    } catch {
-      return undefined
-    }
+function parseValue(text: string | null): PrefValue | undefined {
+  if (text === null) return undefined
+  try {
+    return JSON.parse(text) as PrefValue
+  } catch {
+    return undefined
   }
+}
+
+/**
+ * Tells what other tabs write, each value in its turn: this tab may have slept, and by now something else may be stored,
+ * or nothing. Answers the way to stop.
+ */
+export function watchOtherTabs(hear: (key: string, value: PrefValue) => void): () => void {
+  if (typeof window === 'undefined') return () => {}
+  const follow = ({ key, newValue }: StorageEvent) => {
+    const value = parseValue(newValue)
+    if (key !== null && value !== undefined) hear(key, value)
+  }
+  window.addEventListener('storage', follow)
+  return () => window.removeEventListener('storage', follow)
+}
+
+export function createPrefs(shelf: Shelf = browserShelf()): Prefs {
+  const read = async (key: string) => parseValue(shelf.getItem(key))
   const readAs = async <T extends PrefValue>(key: string, fits: (value: PrefValue) => value is T) => {
     const value = await read(key)
     return value !== undefined && fits(value) ? value : undefined

@@ -3,10 +3,21 @@ import { apiDelete } from '@/core/api'
 import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
+import type * as prefs from '@/platform/prefs'
 import { devicePrefs } from '@/platform/prefs'
 import { changeConversation } from '@/shared/conversationChanges'
 import { type Conversation, openConversation } from './conversation'
 import { chatRoad, groupRoad, type Road } from './roads'
+
+type HearTab = Parameters<typeof prefs.watchOtherTabs>[0]
+const tabs = vi.hoisted(() => new Set<HearTab>())
+vi.mock('@/platform/prefs', async (load) => ({
+  ...(await load<typeof prefs>()),
+  watchOtherTabs(hear: HearTab) {
+    tabs.add(hear)
+    return () => tabs.delete(hear)
+  },
+}))
 
 const app = runTestService()
 runFastClock()
@@ -172,4 +183,22 @@ test('a draft that reached the service unheard does not come back after it was s
   const last = await open(chatRoad, false)
   await rest(1000)
   expect([last.input.get(), read(last)[0]]).toEqual(['', '今晚'])
+})
+
+test('a tab that slept takes over what was typed in another one, though the service has it by now', async () => {
+  const chat = await open()
+  await rest(1000)
+  const type = (content: string, clientRevision: number) => {
+    const draft = JSON.stringify({ content, clientRevision, seen: 0 })
+    for (const hear of tabs) hear(`micro_chat_draft_v1:20001:CHAT-${friendOf().agent.id}`, draft)
+  }
+  const now = Date.now() * 1000
+  type('今晚', now)
+  await moveOnUntil(() => chat.input.get() === '今晚')
+  chat.input.set('今晚见')
+  await rest(1000)
+  // what comes too late changes nothing
+  type('', now + 1)
+  await rest(100)
+  expect(chat.input.get()).toBe('今晚见')
 })

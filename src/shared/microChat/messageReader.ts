@@ -5,8 +5,11 @@ import { sortMessages } from './records/messageList'
 
 /** These fill any screen. */
 const NEWEST = 60
+const isLong = (lines: readonly JsonObject[]) => lines.length > 2 * NEWEST
 /** So long a row of readings may hold up the page. */
 const TURN_MS = 6
+
+const untilPainted = () => new Promise<void>((done) => void afterPaint(done))
 
 function isSame(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true
@@ -47,17 +50,19 @@ export function createMessageReader() {
   return {
     /** Enough to begin with. Nothing when there is hardly more to read. */
     readNewest: (lines: readonly JsonObject[]): MicroChatMessage[] | undefined =>
-      lines.length > 2 * NEWEST ? sortMessages(lines.slice(-NEWEST).map(createListReader())) : undefined,
+      isLong(lines) ? sortMessages(lines.slice(-NEWEST).map(createListReader())) : undefined,
 
     /** Oldest first. Long ones are read in turns, between which the page answers to the finger. */
     async readAll(lines: readonly JsonObject[], isWanted: () => boolean): Promise<MicroChatMessage[]> {
       const messages: MicroChatMessage[] = []
       const readNext = createListReader()
+      // the newest are on their way to the screen
+      if (isLong(lines)) await untilPainted()
       let start = performance.now()
       for (const fields of lines) {
         messages.push(readNext(fields))
         if (messages.length % 50 > 0 || performance.now() - start < TURN_MS) continue
-        await new Promise<void>((done) => void afterPaint(done))
+        await untilPainted()
         if (!isWanted()) break
         start = performance.now()
       }

@@ -1,7 +1,8 @@
 import { onAppLifecycle } from '@/core/appLife'
 import type { StateHolder } from '@/core/holders'
 import { session } from '@/core/session'
-import { userPrefs } from '@/core/userPrefs'
+import { keyOfUser, userPrefs } from '@/core/userPrefs'
+import { watchOtherTabs } from '@/platform/prefs'
 import { type DraftPlace, fetchDraft, putDraft, type StoredDraft } from './api'
 import { nextMicros } from './nextMicros'
 
@@ -62,9 +63,8 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
   }
 
   /** Another tab has written. What was typed here at the same moment stays behind it. */
-  async function adopt(): Promise<void> {
-    const kept = await readKept()
-    if (!kept || kept.clientRevision <= (unsaved?.clientRevision ?? 0)) return
+  function adopt(kept: UnsavedDraft) {
+    if (kept.clientRevision <= Math.max(seen, unsaved?.clientRevision ?? 0)) return
     const isUntouched = input.get() === (unsaved?.content ?? saved)
     nextMicros(kept.clientRevision)
     takeOver(kept)
@@ -113,13 +113,11 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     return steps
   }
 
-  const hearTabs = ({ key: changed }: StorageEvent) => {
-    if (changed?.startsWith('micro_chat_draft_v1:') && changed.endsWith(`:${name}`)) adopt().catch(console.error)
-  }
-  const hasTabs = typeof window !== 'undefined'
-  if (hasTabs) window.addEventListener('storage', hearTabs)
+  const storedAs = session.readUserId().then((userId) => keyOfUser(userId, key))
   const stops = [
-    () => hasTabs && window.removeEventListener('storage', hearTabs),
+    watchOtherTabs(async (changed, value) => {
+      if (changed === (await storedAs)) adopt(JSON.parse(String(value)))
+    }),
     input.watch((text) => {
       clearTimeout(timer)
       // What has just been sent must not come back as a draft.

@@ -19,8 +19,13 @@ import type { MicroCategory } from './records/category'
 import type { MicroProductActionRequest } from './records/product'
 import look from './storeLook.module.css'
 
-export default function MicroStoreMainPage() {
-  const store = usePageHolder(openStore)
+interface MicroStoreMainPageProps {
+  /** What was chosen on a product's page that a reload had left without the store below it. */
+  request?: object
+}
+
+export default function MicroStoreMainPage({ request }: MicroStoreMainPageProps) {
+  const store = usePageHolder((page) => openStore(page, request as MicroProductActionRequest | undefined))
   const home = useLoaded(store.home)
   const tab = useHolder(store.tab)
   const isBusy = useHolder(store.busy)

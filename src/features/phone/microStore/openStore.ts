@@ -5,12 +5,13 @@ import { loadOrTell } from '@/ui/feedback'
 import { showConfirmSheet } from '@/ui/sheets'
 import { createMicroStore } from './microStore'
 import { openProduct } from './product/openProduct'
+import type { MicroProductActionRequest } from './records/product'
 import look from './storeLook.module.css'
 
 const loadSheets = () => loadOrTell(() => import('./checkout/sheets'))
 
 /** The store with everything that it asks and shows. Forms come with the first purchase. */
-export function openStore(page: Page) {
+export function openStore(page: Page, request?: MicroProductActionRequest) {
   const store = createMicroStore(page, {
     askCheckout: async (offer) => (await loadSheets())?.askCheckout(offer),
     askPayment: async (offer) => (await loadSheets())?.askPayment(offer),
@@ -31,5 +32,6 @@ export function openStore(page: Page) {
   })
   void store.home.ensure()
   void store.orders.clearUp()
+  void store.perform(request)
   return store
 }

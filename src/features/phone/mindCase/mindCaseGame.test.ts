@@ -56,9 +56,23 @@ test('from the first memory to the vote, nothing is said twice and the votes are
   await game.ask(target, '谁能证明？', false)
   await game.ask(target, '我相信你。', true)
   expect([read().phase, read().isEchoUsed, read().questionCount]).toEqual(['FINAL_VOTE', true, 2])
+  kit.service.faults.add({ path: `/deziv/undercover/sessions/${id}/votes`, times: 1, refuse: { code: 500 } })
+  await game.vote(target)
+  expect(game.isSealing.get()).toBe(false)
   lose('votes')
+  let closeReveal = () => {}
+  showEnd.mockImplementationOnce(
+    () =>
+      new Promise((resolve) => {
+        closeReveal = resolve
+      }),
+  )
   await game.vote(target)
   await moveOnUntil(() => showEnd.mock.calls.length > 0)
+  // the table, which tells all votes at once, stays covered until they were turned one by one
+  expect(game.isSealing.get()).toBe(true)
+  closeReveal()
+  await until(game.isSealing, (isSealing) => !isSealing)
   await game.reload()
   vi.advanceTimersByTime(5000)
   expect(showEnd.mock.calls.map(([session, byVote]) => [isCaseOver(session), byVote])).toEqual([[true, true]])

@@ -280,10 +280,16 @@ test('what was written without seeing the draft of the account stands behind it 
 test('what another version of the app has kept costs nobody the form', async () => {
   const key = 'kept_work_v1:20001:friend-create'
   const write = (kept: unknown) => devicePrefs.write(key, typeof kept === 'string' ? kept : JSON.stringify(kept))
-  for (const kept of [{ featured: [null] }, '{', [], { featured: 'x', tags: { a: 1 }, voice: [], signature: '晚安' }]) {
+  for (const kept of [
+    { featured: [null] },
+    '{',
+    [],
+    { featured: 'x', tags: { a: 1 }, voice: null, signature: '晚安' },
+  ]) {
     await write(kept)
     const { creation, form, page } = await openNew()
-    expect([creation.state.get().loading, form.read().tags]).toEqual([false, NEW_DRAFT.tags])
+    const { tags, voice } = form.read()
+    expect([creation.state.get().loading, tags, voice]).toEqual([false, NEW_DRAFT.tags, NO_VOICE])
     if (kept instanceof Object && 'signature' in kept) expect(form.read().signature).toBe('晚安')
     page.close()
   }

@@ -1,4 +1,4 @@
-import { type CSSProperties, memo } from 'react'
+import { memo, useDeferredValue } from 'react'
 import { CircularAvatar } from '@/ui/media/CircularAvatar'
 import { useLongPress } from '@/ui/useLongPress'
 import { ProductPicture } from '../pieces/ProductPicture'
@@ -62,10 +62,16 @@ export const ProductCard = memo(function ProductCard(props: CardActions & { prod
 /** Full rows, whether two, three or four stand side by side; few enough to be laid out within a frame. */
 const ON_A_SHELF = 12
 
+const ROW_HEIGHT = 276
+
 /** In shelves: the browser passes over those far away as a whole, however many cards there are. */
 export function ProductGrid({ products, ...actions }: CardActions & { products: readonly MicroProduct[] }) {
-  const shelves = Array.from({ length: Math.ceil(products.length / ON_A_SHELF) }, (_, place) =>
-    products.slice(place * ON_A_SHELF, (place + 1) * ON_A_SHELF),
+  // a page that arrives while somebody scrolls is drawn between the frames
+  const shown = useDeferredValue(products)
+  // their room is there at once: the end of the list in sight would ask for one page more
+  const missingRows = Math.ceil((products.length - shown.length) / 2)
+  const shelves = Array.from({ length: Math.ceil(shown.length / ON_A_SHELF) }, (_, place) =>
+    shown.slice(place * ON_A_SHELF, (place + 1) * ON_A_SHELF),
   )
   return (
     <div className={styles.shelves}>
@@ -73,13 +79,14 @@ export function ProductGrid({ products, ...actions }: CardActions & { products: 
         <div
           key={shelf[0]?.id}
           className={styles.grid}
-          style={{ '--rows': Math.ceil(shelf.length / 2) } as CSSProperties}
+          style={{ containIntrinsicHeight: `auto ${Math.ceil(shelf.length / 2) * ROW_HEIGHT}px` }}
         >
           {shelf.map((product) => (
             <ProductCard key={product.id} product={product} {...actions} />
           ))}
         </div>
       ))}
+      {missingRows > 0 && <div style={{ height: missingRows * ROW_HEIGHT }} />}
     </div>
   )
 }

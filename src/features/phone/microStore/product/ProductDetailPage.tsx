@@ -32,7 +32,9 @@ interface ProductDetailPageProps {
 /** Closes with what the user wants to do with the product. */
 export default function MicroProductDetailPage({ productId, product: given }: ProductDetailPageProps) {
   const page = usePage()
-  const detail = usePageHolder(() => createProductDetail(page, productId, given as MicroProduct | undefined))
+  const detail = usePageHolder(() =>
+    createProductDetail(productId, given as MicroProduct | undefined, (request) => handOn(page, request)),
+  )
   const { product, loading, error, quantity } = useHolder(detail.state)
   const close = () => void router.back()
   const draw = () => {

@@ -10,7 +10,10 @@ export const openProduct = (product: MicroProduct): Promise<MicroProductActionRe
  * and so reaches the store.
  */
 export function handOn(page: Pick<Page, 'alive' | 'close'>, request: MicroProductActionRequest | undefined) {
-  if (request && page.alive) page.close(request)
+  if (!request || !page.alive) return
+  if (router.canPop()) page.close(request)
+  // a reload left this page alone, and nobody waits for its answer
+  else router.go('/simMicroStore', { request })
 }
 
 /** What a tap on a product does on such a page. */

@@ -8,10 +8,10 @@ runTestService()
 test('no more pieces are bought than the newest answer says are left', async () => {
   const found = (await fetchStoreHome()).products.find(({ name }) => name === '草莓云朵蛋糕')
   if (!found) throw new Error('no cake')
-  const page = { alive: true, close: vi.fn() }
-  const detail = createProductDetail(page, found.id, { ...found, stock: undefined })
+  const close = vi.fn()
+  const detail = createProductDetail(found.id, { ...found, stock: undefined }, close)
   detail.setQuantity(50)
   await vi.waitFor(() => expect(detail.state.get().product?.stock).toBe(found.stock))
   detail.choose('buyNow')
-  expect(page.close.mock.calls).toMatchObject([[{ action: 'buyNow', quantity: 4 }]])
+  expect(close.mock.calls).toMatchObject([[{ action: 'buyNow', quantity: 4 }]])
 })

@@ -1,6 +1,5 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { showToast } from '@/ui/feedback'
 import { findProduct } from '../api'
@@ -22,9 +21,9 @@ interface ProductDetail {
 
 /** The page of a product buys nothing itself: it closes with what is to be done. */
 export function createProductDetail(
-  page: Pick<Page, 'alive' | 'close'>,
   productId: string,
   given: MicroProduct | undefined,
+  close: (request: MicroProductActionRequest) => void,
 ) {
   const state = stateHolder<ProductDetail>({ product: given, loading: !given, error: '', quantity: 1 })
 
@@ -53,7 +52,7 @@ export function createProductDetail(
       if (!product) return
       if (isSoldOut(product)) return showToast('这件商品已经卖完了')
       haptic()
-      page.close({ action, product, quantity } satisfies MicroProductActionRequest)
+      close({ action, product, quantity })
     },
   }
 }

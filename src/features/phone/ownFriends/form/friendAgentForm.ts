@@ -76,7 +76,8 @@ export function createFriendAgentForm(
   })
 
   function patch(fields: Partial<FriendAgentDraft>) {
-    texts.patch(fields)
+    // none of them is ever missing; what the device has kept may say so
+    texts.patch(Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)))
     if (fields.avatarUrl !== undefined) pictures.avatar.set(fields.avatarUrl)
     if (fields.backgroundUrl !== undefined) pictures.background.set(fields.backgroundUrl)
     if (fields.featured) featured.set(fields.featured.map(({ id, url }) => feature(url, id)))

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { useCallback, useEffect, useMemo, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router, usePageHolder } from '@/core/router'
@@ -9,6 +9,7 @@ import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { lookUpFaces } from '@/shared/talk/lookUpFaces'
 import type { TalkListHandle } from '@/shared/talk/TalkList'
 import { useTalkView } from '@/shared/talk/talkStore'
+import { WhenSlow } from '@/shared/talk/WhenSlow'
 import { AiDisclosureLabel, AiDisclosureLine } from '@/ui/aiMarks'
 import type { TextField } from '@/ui/form/TextInput'
 import { ChatBackground } from '@/ui/media/ChatBackground'
@@ -38,9 +39,6 @@ import { useSteadyHeight } from './useSteadyHeight'
 
 /** By then the messages are drawn and what belongs to them has been asked for. */
 const AHEAD_MS = 1500
-
-/** So long the page comes in. */
-const EMPTY_MS = 320
 
 const leave = () => void router.back()
 
@@ -85,23 +83,17 @@ export default function ChatPage({ agentId }: { agentId: string }) {
           <ChatBackground imageUrl={avatarUrl} videoUrl={backgroundVideoUrl} allowVideo={allowVideo} />
         </div>
         {status === 'success' && <LoadedChat chat={chat} />}
-        {status === 'loading' && <SlowLoadingView />}
+        {status === 'loading' && (
+          <WhenSlow>
+            <ChatLoadingView onBack={leave} />
+          </WhenSlow>
+        )}
         {status === 'error' && (
           <ChatLoadErrorView message={errorText} onBack={leave} onRetry={() => void chat.loadChat()} />
         )}
       </div>
     </SecureScreenGuard>
   )
-}
-
-/** Most chats are there before the page has come in: what says that they are loading would only hold them up. */
-function SlowLoadingView() {
-  const [isSlow, setSlow] = useState(false)
-  useEffect(() => {
-    const patience = setTimeout(() => setSlow(true), EMPTY_MS)
-    return () => clearTimeout(patience)
-  }, [])
-  return isSlow && <ChatLoadingView onBack={leave} />
 }
 
 function LoadedChat({ chat }: { chat: ChatController }) {

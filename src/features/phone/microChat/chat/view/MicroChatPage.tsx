@@ -8,6 +8,7 @@ import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { lookUpFaces } from '@/shared/talk/lookUpFaces'
 import { TalkList, type TalkListHandle } from '@/shared/talk/TalkList'
 import { useTalkView } from '@/shared/talk/talkStore'
+import { WhenSlow } from '@/shared/talk/WhenSlow'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
 import type { TextField } from '@/ui/form/TextInput'
@@ -97,7 +98,12 @@ function ChatBody({ chat }: { chat: MicroChat }) {
   useTalkView(chat, input, list)
   const isChoosing = useHolder(chat.selection.ids, (ids) => ids.size > 0)
   const { userAvatar } = useLook(chat)
-  if (status === 'loading') return <LoadingView label="正在加载聊天..." />
+  if (status === 'loading')
+    return (
+      <WhenSlow>
+        <LoadingView label="正在加载聊天..." />
+      </WhenSlow>
+    )
   if (status === 'error')
     return (
       <div className={styles.failed}>
