@@ -163,6 +163,22 @@ test('a failed invitation opens again with everything that was filled in', async
   ])
 })
 
+test('what the lobby tells comes with the next tap when it failed at first', async () => {
+  kit.service.faults.add({ path: '/deziv/dates/phase2/home', times: 1, refuse: { code: 500, message: '' } })
+  const askInvitation = vi.fn(async (_: InvitationInputs) => undefined)
+  const home = createDatesHome(openPage(), {
+    showSending: () => () => {},
+    askSettings: async () => undefined,
+    askInvitation,
+  })
+  await until(home.home.state, ({ loaded }) => loaded)
+  await until(home.lobby.state, ({ error }) => error !== undefined)
+  const [place] = home.home.state.get().value?.locations ?? []
+  if (place) await home.invite(place)
+  await until(home.lobby.state, ({ loaded }) => loaded)
+  expect(askInvitation.mock.calls[0]?.[0].canBook.get()).toBe(true)
+})
+
 test('an offer that was answered elsewhere goes', async () => {
   const home = createDatesHome(openPage(), {
     showSending: () => () => {},
