@@ -239,6 +239,31 @@ test('the pool is paid for once, though nobody answered what became of it', asyn
   expect([room.pool.coins.get(), person(AUTHOR).purse.copper]).toEqual([2060, 150])
 })
 
+test('the pool is paid for once, though the service was still at it when the app had given up', async () => {
+  await kit.signIn(AUTHOR)
+  const { page, room } = await enterRoom()
+  const payLate = () => {
+    person(AUTHOR).purse.pay('copper', 50, '充值福袋池')
+    served().pool += 50
+  }
+  const fault = { path: `/live-card/${ROOM}/lucky-bag-pool/recharge`, refuse: { code: 504, status: 504 } }
+  const form = createBagForm(page, room.pool, room.bag)
+  form.change({ refill: '50' })
+  kit.service.faults.add({ ...fault, times: 1 })
+  const filling = form.fill()
+  setTimeout(payLate, 1000)
+  expect([await filling, served().pool]).toEqual([true, 2050])
+
+  kit.service.faults.add({ ...fault, times: 1 })
+  expect(await form.fill()).toBe(false)
+  page.close()
+  payLate()
+  const back = await enterRoom()
+  const next = createBagForm(back.page, back.room.pool, back.room.bag)
+  next.change({ refill: '50' })
+  expect([await next.fill(), served().pool, person(AUTHOR).purse.copper]).toEqual([true, 2100, 160])
+}, 10_000)
+
 test('who leaves and comes back is still unknown, still takes part, and says nothing twice', async () => {
   const anonymous = { identity: 'anonymous' } as const
   const { page, room } = await enterRoom(anonymous)

@@ -1,6 +1,7 @@
 import { UnclearAnswerError } from '@/core/api'
-import { stateHolder, type Watchable } from '@/core/holders'
+import { holderFamily, stateHolder, type Watchable } from '@/core/holders'
 import { readInt } from '@/core/json'
+import { perUser } from '@/core/perUser'
 import { fetchLiveCard } from '@/features/making/agentCards'
 import { changeSurely, createRepeatable, isRefusal } from '@/shared/outbox'
 import { type BagOrder, type FilledPool, fetchActiveBag, fillBagPool, sendLuckyBag } from '../api'
@@ -24,6 +25,11 @@ interface Filling {
   readonly before: number
 }
 
+/** By room; whoever leaves it and comes back may not know either. */
+const unheard = perUser(() => holderFamily((_roomId: string) => ({ filling: undefined as Filling | undefined })))
+/** The service may still be at work on what the app has given up. */
+const LATE_MS = 2500
+
 const tellPool = (pool: number) =>
   new UnclearAnswerError(`刚才的充值没有收到结果，福袋池现在有 ${pool} 铜币，还要充就再点一次`)
 
@@ -40,7 +46,7 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
   const coins = stateHolder<number | undefined>(undefined)
   let newest = 0
   const orders = createRepeatable<LuckyBag | undefined>()
-  let unheard: Filling | undefined
+  const last = unheard.of(roomId)
 
   async function load() {
     const mine = ++newest
@@ -52,6 +58,13 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
   const settle = (pool: number) => {
     newest++
     coins.set(pool)
+  }
+
+  async function findLate(filling: Filling): Promise<FilledPool | undefined> {
+    const found = findFilled(filling, (await load()).pool)
+    if (found) return found
+    await new Promise((done) => setTimeout(done, LATE_MS))
+    return findFilled(filling, (await load()).pool)
   }
 
   return {
@@ -89,24 +102,24 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
     async fill(amount: number): Promise<FilledPool> {
       // what was read earlier would prove nothing: the streamer's own bags come out of it, too
       const { pool: before } = await load()
-      const last = unheard
-      unheard = undefined
-      const found = last && findFilled(last, before)
-      if (found && last.amount === amount) return found
+      const doubtful = last.filling
+      last.filling = undefined
+      const found = doubtful && findFilled(doubtful, before)
+      if (found && doubtful.amount === amount) return found
       // another amount may be meant in place of the one that came
       if (found) throw tellPool(before)
       const filling = { amount, before }
-      unheard = filling
+      last.filling = filling
       try {
         const filled = await changeSurely(
           () => fillBagPool(roomId, amount),
-          async () => findFilled(filling, (await load()).pool),
+          () => findLate(filling),
         )
-        unheard = undefined
+        last.filling = undefined
         settle(filled.pool)
         return filled
       } catch (error) {
-        if (isRefusal(error)) unheard = undefined
+        if (isRefusal(error)) last.filling = undefined
         throw error
       }
     },
