@@ -15,6 +15,12 @@ async function openArchives(person: Person) {
   await person.page.getByTestId('archive-new').waitFor()
 }
 
+async function beginAnew(person: Person) {
+  await openArchives(person)
+  await person.page.getByTestId('archive-new').click()
+  await person.page.getByTestId('archive-name-confirm').click()
+}
+
 async function say(person: Person) {
   await beInChat(person)
   await write(person, person.page.getByTestId('chat-input'), ' ')
@@ -26,12 +32,10 @@ async function say(person: Person) {
 export default {
   moves: {
     'say something to the keeper': say,
-    async 'begin a new conversation'(person) {
-      await openArchives(person)
-      await person.page.getByTestId('archive-new').click()
-      await person.page.getByTestId('archive-name-confirm').click()
-    },
+    'begin a new conversation': beginAnew,
     async 'return to another conversation'(person) {
+      const { service, userId } = person
+      if ((service.state.chatOf(userId, AGENT).archives?.length ?? 0) < 2) await beginAnew(person)
       await openArchives(person)
       await person.page
         .getByTestId('archives-sheet')
@@ -42,9 +46,7 @@ export default {
     },
     async 'say something and change the conversation'(person) {
       await say(person)
-      await openArchives(person)
-      await person.page.getByTestId('archive-new').click()
-      await person.page.getByTestId('archive-name-confirm').click()
+      await beginAnew(person)
     },
   },
 

@@ -83,6 +83,17 @@ export default {
     },
   },
 
+  /** An open date looks whether what was said without an answer has arrived. */
+  async settle({ page }) {
+    await page.goto('/simDate')
+    await page.getByTestId('place-CAFE').waitFor()
+    const open = page.getByTestId('active-date')
+    if (!(await open.isVisible())) return
+    await open.click()
+    await page.getByTestId('date').waitFor()
+    await page.waitForTimeout(3000)
+  },
+
   texts: ({ service, userId }) => dateLines(service.state, userId),
 
   balance(person) {

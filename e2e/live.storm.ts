@@ -34,9 +34,10 @@ async function fillPool(person: Person) {
 async function joinBag(person: Person) {
   const { page, userId, count } = person
   dropBag(person)
-  await tapIfThere(page.getByTestId('lucky-bag'), { timeout: 5000 })
-  await tapIfThere(page.getByTestId('lucky-bag-join'))
-  await page.getByTestId('lucky-bag').getByText('已参与').waitFor({ timeout: 5000 })
+  await page.getByTestId('lucky-bag').click()
+  // whoever takes part already has nothing to tap
+  await tapIfThere(page.getByTestId('lucky-bag-join')).catch(() => {})
+  await page.getByTestId('lucky-bag').getByText('已参与').waitFor()
   const { bag } = roomOf(person)
   if (bag && ![...bag.joined].some(({ id }) => id === userId)) count('false joins', 1)
 }

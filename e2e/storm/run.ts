@@ -53,6 +53,15 @@ const TRY_AGAIN = `setInterval(() => {
   if (button?.checkVisibility()) button.click()
 }, 1500)`
 
+/** What the last move has left open stands in front of everything else. */
+async function closeSheets(page: Page) {
+  const sheet = page.getByRole('dialog').last()
+  for (let tries = 0; tries < 3 && (await sheet.isVisible()); tries++) {
+    await sheet.press('Escape', { timeout: 1000 }).catch(() => {})
+    await pause(300)
+  }
+}
+
 /** Without network nobody starts the app anew: what is open stays open. */
 function startOnline(page: Page) {
   const goto = page.goto.bind(page)
@@ -167,7 +176,10 @@ export async function runStorm(options: StormOptions) {
       tries.set(name, known)
       try {
         person.note(name)
-        await within(MOVE_SECONDS, run(person))
+        await within(
+          MOVE_SECONDS,
+          closeSheets(person.page).then(() => run(person)),
+        )
         known.done++
         failures = 0
       } catch (error) {

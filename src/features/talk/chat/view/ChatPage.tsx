@@ -54,6 +54,9 @@ const FACES = [
   '600 11px',
   '600 10px',
   '400 10px',
+  '700 11px',
+  'italic 500 13px',
+  'italic 400 12px',
 ]
 
 /** What every chat waits for comes with its code, which is mostly there before the first tap. */
