@@ -18,6 +18,17 @@ test('only the newest load counts, and a failed refresh keeps the value', async 
   expect(holder.state.get()).toMatchObject({ loading: false, value: 'new', error: new Error('gone') })
 })
 
+test('a quiet look is heard of only when it brings something', async () => {
+  const answers = [() => 'old', () => Promise.reject(new Error('offline')), () => 'new']
+  const holder = asyncHolder(async () => answers.shift()?.())
+  await holder.refresh()
+  const shown = holder.state.get()
+  await holder.renewQuietly()
+  expect(holder.state.get()).toBe(shown)
+  await holder.renewQuietly()
+  expect(holder.state.get()).toEqual({ ...shown, value: 'new' })
+})
+
 test('callers that need a first value share one load', async () => {
   let loads = 0
   const holder = asyncHolder(async () => ++loads)

@@ -68,6 +68,8 @@ export interface AsyncHolder<T> {
   readonly state: Watchable<AsyncState<T>>
   /** Loads anew. Of several loads only the newest counts. Never rejects: the failure is in the state. */
   refresh(): Promise<void>
+  /** For looking again now and then: nobody hears of it unless it brings something, and it gives way to other loads. */
+  renewQuietly(): Promise<void>
   /** Loads when nothing was loaded yet and nothing is on its way. */
   ensure(): Promise<void>
   /** Puts a value in place, also over a running load. */
@@ -102,6 +104,16 @@ export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
   return {
     state,
     refresh,
+    async renewQuietly() {
+      if (running) return running
+      const mine = ++newest
+      try {
+        const value = await load()
+        if (mine === newest) state.patch({ loaded: true, value, error: undefined })
+      } catch {
+        // there will be another look
+      }
+    },
     ensure: async () => (state.get().loaded ? undefined : (running ?? refresh())),
     set(next) {
       newest++

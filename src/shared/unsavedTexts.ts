@@ -1,6 +1,6 @@
 import { perUser } from '@/core/perUser'
 
-/** What was typed into a sheet and never saved, for when that is opened again: closed too soon, or the saving failed. */
+/** What was typed into a sheet or page and never saved, for when that is opened again: closed too soon, or the saving failed. */
 export const unsavedTexts = perUser(() => {
   const texts = new Map<string, string>()
   return {

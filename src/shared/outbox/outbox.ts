@@ -329,26 +329,32 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
         const isOvertaken = !old.text && (old.state === 'refused' || rules.forgetsOvertaken)
         if (old !== known && (old.state === 'returned' || isOvertaken)) await remove(old.id)
       }
-      const id = known?.id ?? newId()
-      const subject = JSON.stringify([kind, draft.place, draft.key])
-      // a message stands in its chat at once: it doesn't wait for other tabs
-      const isSettled = known !== undefined || rules.lookUp !== undefined
-      // once more from this tab is a new one
-      agreements.get(subject)?.()
-      const agreement = isSettled ? undefined : await agreeOnId(subject, id).catch(() => undefined)
-      const entry: OutboxEntry = {
+      let entry: OutboxEntry = {
         text: '',
         at: Date.now(),
         details: {},
         ...draft,
         kind,
-        id: agreement?.value ?? id,
+        id: known?.id ?? newId(),
         state: 'sending',
         tab,
       }
       abandoned.delete(entry.id)
-      const line = openLine(entry)
+      let line = openLine(entry)
       await put(entry)
+      const subject = JSON.stringify([kind, draft.place, draft.key])
+      // once more from this tab is a new one
+      agreements.get(subject)?.()
+      const isKnown = known !== undefined || rules.lookUp !== undefined
+      const agreement = isKnown ? undefined : await agreeOnId(subject, entry.id).catch(() => undefined)
+      if (agreement && agreement.value !== entry.id) {
+        const { id } = entry
+        line.close()
+        entry = { ...entry, id: agreement.value }
+        line = openLine(entry)
+        await put(entry)
+        await remove(id)
+      }
       try {
         const answer = await request(entry, line)
         await remove(entry.id)

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { runFastClock, until } from '@/core/fastClock'
+import { hearAnswers, runFastClock, until } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
@@ -161,6 +161,23 @@ test('a failed invitation opens again with everything that was filled in', async
     '已关闭智能体主动邀约',
     false,
   ])
+})
+
+test('what the lobby tells comes with the next tap when it failed at first', async () => {
+  kit.service.faults.add({ path: '/deziv/dates/phase2/home', times: 1, refuse: { code: 500, message: '' } })
+  const askInvitation = vi.fn(async (_: InvitationInputs) => undefined)
+  const home = createDatesHome(openPage(), {
+    showSending: () => () => {},
+    askSettings: async () => undefined,
+    askInvitation,
+  })
+  await until(home.home.state, ({ loaded }) => loaded)
+  await until(home.lobby.state, ({ error }) => error !== undefined)
+  await hearAnswers()
+  const [place] = home.home.state.get().value?.locations ?? []
+  if (place) await home.invite(place)
+  await until(home.lobby.state, ({ loaded }) => loaded)
+  expect(askInvitation.mock.calls[0]?.[0].canBook.get()).toBe(true)
 })
 
 test('an offer that was answered elsewhere goes', async () => {

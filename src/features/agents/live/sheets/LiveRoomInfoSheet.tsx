@@ -94,7 +94,7 @@ function LiveRoomInfoSheet({ room, onClose }: { room: LiveRoom; onClose: (way: W
           <GradientActionButton label="编辑直播卡" icon="edit" testId="live-info-edit" onTap={() => onClose('edit')} />
         ) : (
           <>
-            <FollowButton authorId={authorId} profile={profile} />
+            <FollowButton authorId={authorId} profile={profile} onChange={() => void author.refresh()} />
             <SecondaryButton label="作者主页" icon="person" onTap={openAuthor} />
           </>
         )}
@@ -177,10 +177,18 @@ function OwnSettings({ info }: { info: LiveRoomInfo }) {
   )
 }
 
-function FollowButton({ authorId, profile }: { authorId: string; profile: AuthorProfile | undefined }) {
+interface FollowButtonProps {
+  authorId: string
+  profile: AuthorProfile | undefined
+  /** The author has one more, or one less. */
+  onChange: () => void
+}
+
+function FollowButton({ authorId, profile, onChange }: FollowButtonProps) {
   const { following, busy } = useFollowing(authorId, profile?.following ?? false)
   const toggle = async () => {
     if (!(await toggleFollow(authorId, following, '操作失败，稍后再试'))) return
+    onChange()
     showToast(following ? '已取消关注' : '已关注，TA 开播能在关注里找到')
   }
   const isSelf = profile?.isSelf === true

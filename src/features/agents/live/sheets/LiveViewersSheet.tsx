@@ -7,6 +7,7 @@ import { IconButton } from '@/ui/buttons'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
+import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { TabStrip } from '@/ui/TabStrip'
 import { fetchAudience, fetchGivers } from '../api'
@@ -50,7 +51,7 @@ function LiveViewersSheet({ room, first }: { room: LiveRoom; first: ViewersTab }
     ))
   }
   return (
-    <AppBottomSheet padding="0 12px 12px" testId="live-viewers">
+    <AppBottomSheet padding="0 12px 12px" className={styles.sheet} testId="live-viewers">
       <header className={styles.header}>
         <TabStrip
           tabs={[
@@ -70,7 +71,11 @@ function LiveViewersSheet({ room, first }: { room: LiveRoom; first: ViewersTab }
           你现在是匿名观众，大家看到的是「匿名观众」
         </p>
       )}
-      <div className={styles.rows}>{draw()}</div>
+      <div className={styles.list} data-keeps-drag>
+        <ScrollArea key={tab} className={styles.rows} onRefresh={refresh}>
+          {draw()}
+        </ScrollArea>
+      </div>
       <p className={styles.foot}>
         {tab === 'givers' ? '按本场送礼贡献排序，发弹幕和点赞不计入' : '最近 90 秒内有互动的人算在线'}
       </p>

@@ -64,6 +64,11 @@ const Complaint = ({ form }: { form: BagForm }) => (
   </p>
 )
 
+/** On low screens it appears behind the button. */
+function bringIntoView(field: HTMLElement | null) {
+  field?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+}
+
 function SendForm({ form, onSent }: { form: BagForm; onSent: () => void }) {
   const { coins: coinsText, places, condition, command, seconds, isBusy } = useHolder(form.state)
   const coins = wholeOf(coinsText)
@@ -108,14 +113,16 @@ function SendForm({ form, onSent }: { form: BagForm; onSent: () => void }) {
           accent="var(--rose)"
         />
         {condition === 'COMMAND' && (
-          <FormTextField
-            hint="口令，比如「今晚吃鸡」"
-            value={command}
-            compact
-            maxLength={8}
-            onChange={(text) => form.change({ command: text })}
-            testId="lucky-bag-new-command"
-          />
+          <div ref={bringIntoView}>
+            <FormTextField
+              hint="口令，比如「今晚吃鸡」"
+              value={command}
+              compact
+              maxLength={8}
+              onChange={(text) => form.change({ command: text })}
+              testId="lucky-bag-new-command"
+            />
+          </div>
         )}
       </Part>
       <Part title="开奖倒计时">

@@ -30,7 +30,7 @@ export function LiveInput({ room }: { room: LiveRoom }) {
       <div className={styles.hint}>
         <Icon name="bolt" size={14} color="var(--coin)" />
         <span>发弹幕免费；被主播翻牌回复时消耗你 {info.replyEnergyCost} 能量</span>
-        {!isAuthor && <IdentityChip room={room} />}
+        {!isAuthor && <IdentityChip room={room} onTap={() => openSheet(room.switchIdentity)} />}
       </div>
       <TalkInput
         ref={field}
@@ -79,7 +79,7 @@ export function LiveInput({ room }: { room: LiveRoom }) {
   )
 }
 
-function IdentityChip({ room }: { room: LiveRoom }) {
+function IdentityChip({ room, onTap }: { room: LiveRoom; onTap: () => void }) {
   const { isAnonymous, isSwitching } = useHolder(room.state)
   return (
     <ActionButton
@@ -88,7 +88,7 @@ function IdentityChip({ room }: { room: LiveRoom }) {
       busy={isSwitching}
       ring={14}
       testId="live-identity-chip"
-      onTap={() => void room.switchIdentity()}
+      onTap={onTap}
     >
       <Icon name={isAnonymous ? 'theater_comedy' : 'account_circle'} size={14} />
       {isAnonymous ? '匿名中' : '公开身份'}

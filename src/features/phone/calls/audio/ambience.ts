@@ -21,7 +21,8 @@ export function createAmbience(page: Pick<Page, 'alive' | 'onClose'>): Ambience 
   let isStarted = false
   let isMuted = true
   let isLoud = false
-  const apply = () => player.setVolume(isMuted ? 0 : isLoud ? 0.18 : 0.24)
+  const volume = () => (isMuted ? 0 : isLoud ? 0.18 : 0.24)
+  const apply = () => player.setVolume(volume())
   return {
     start() {
       if (isStarted) return
@@ -29,8 +30,10 @@ export function createAmbience(page: Pick<Page, 'alive' | 'onClose'>): Ambience 
       const others = TRACKS.filter((track) => track !== lastTrack)
       lastTrack = others[Math.floor(Math.random() * others.length)] ?? ''
       const address = assetUrl(`assets/audio/licensed/phone_ambience/phone_ambience_${lastTrack}.mp3`) ?? ''
+      const tell = () =>
+        console.debug(`Phone ambience started: track=${lastTrack} speaker=${isLoud} volume=${volume().toFixed(2)}`)
       // the call does without it
-      player.play(address).catch((error) => {
+      player.play(address).then(tell, (error) => {
         isStarted = false
         console.debug('Phone ambience playback failed:', error)
       })

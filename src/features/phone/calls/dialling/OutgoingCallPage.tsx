@@ -49,7 +49,7 @@ export default function OutgoingCallPage({ phoneNumber, displayName, avatarUrl }
             <Icon name="phone_disabled" size={54} />
           ) : (
             <CachedImageView
-              src={contact?.avatarUrl ?? avatarUrl ?? ''}
+              src={contact?.avatarUrl?.trim() || avatarUrl?.trim() || ''}
               width="100%"
               height="100%"
               placeholder={<NameGlyph name={name} />}

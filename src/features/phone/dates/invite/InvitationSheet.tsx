@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { useHolder } from '@/core/holders'
 import { writeLocalTime } from '@/core/json'
 import { PrimaryButton } from '@/ui/buttons'
 import { Switch } from '@/ui/form/Switch'
@@ -6,6 +7,7 @@ import { TextInput } from '@/ui/form/TextInput'
 import { Icon, type IconName } from '@/ui/Icon'
 import { DateAvatar, PlacePicture } from '../look/pieces'
 import type { InvitationInputs } from '../map/datesHome'
+import { sayAtCentre } from '../say'
 import { DepartureTimePicker } from './DepartureTimePicker'
 import styles from './InvitationSheet.module.css'
 import { firstBooking, type InvitationChoice, LONGEST_NOTE, momentOf } from './invitation'
@@ -26,13 +28,13 @@ export function InvitationSheet({ location, friends, maxTurns, canBook, filled, 
   const [note, setNote] = useState(filled?.note ?? '')
   const [isBooked, setBooked] = useState(filled?.scheduledFor !== undefined)
   const [booking, setBooking] = useState(() => filled?.booking ?? firstBooking())
-  const send = (invitee: NonNullable<typeof friend>) =>
-    onSend({
-      friend: invitee,
-      note: note.trim(),
-      booking,
-      scheduledFor: isBooked ? writeLocalTime(momentOf(booking)) : undefined,
-    })
+  const send = (invitee: NonNullable<typeof friend>) => {
+    const moment = momentOf(booking)
+    // it stays chosen when the day changes, or while the note is written
+    if (isBooked && moment.getTime() <= Date.now()) return sayAtCentre('这个时间已经过了，换一个吧')
+    const scheduledFor = isBooked ? writeLocalTime(moment) : undefined
+    onSend({ friend: invitee, note: note.trim(), booking, scheduledFor })
+  }
   return (
     <div className={styles.sheet}>
       <header className={styles.place}>
@@ -64,7 +66,7 @@ export function InvitationSheet({ location, friends, maxTurns, canBook, filled, 
       <SectionTitle icon="schedule" text="什么时候出发" />
       <DepartureTimePicker
         isBooked={isBooked}
-        canBook={canBook}
+        canBook={useHolder(canBook)}
         booking={booking}
         onBooked={setBooked}
         onBooking={setBooking}
@@ -109,11 +111,11 @@ export const InvitationSendingCard = ({
   avatarUrl: string
   place: string
 }) => (
-  <div className={styles.sending} role="status">
+  <div className={styles.sending} role="status" aria-label="发送邀请">
     <span className={styles.ring}>
       <DateAvatar src={avatarUrl} size={54} />
     </span>
-    <b>邀请正在送给 {name}</b>
+    <h2>邀请正在送给 {name}</h2>
     <p>{place}</p>
   </div>
 )

@@ -1,4 +1,4 @@
-import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
+import { asyncHolder, derivedHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { changeSurely, createRepeatable, isRefusal, setSurely } from '@/shared/outbox'
 import { tellFailure } from '@/ui/feedback'
@@ -14,7 +14,8 @@ export interface InvitationInputs {
   readonly location: DateLocation
   readonly friends: readonly DateFriend[]
   readonly maxTurns: number
-  readonly canBook: boolean
+  /** A time can be booked as soon as the lobby is there. */
+  readonly canBook: Watchable<boolean>
   /** What was chosen before, where that invitation failed. */
   readonly filled: InvitationChoice | undefined
 }
@@ -30,6 +31,7 @@ interface HomeDialogs {
 export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: HomeDialogs) {
   const home = asyncHolder(api.loadDateHome)
   const lobby = asyncHolder(api.loadDateLobby)
+  const canBook = derivedHolder(() => lobby.state.get().value !== undefined, [lobby.state])
   const tab = stateHolder<DatesTab>('map')
   const isAnswering = stateHolder(false)
   const invitations = createRepeatable<DateSession>()
@@ -79,9 +81,10 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
       if (value.activeSession) return openDate(value.activeSession.id)
       const { friends, maxTurns } = value
       if (friends.length === 0) return sayAtCentre('先在澜汀微聊中与一位智能体建立连接')
+      // it may have failed while the map came
+      void lobby.ensure()
       let filled: InvitationChoice | undefined
       while (page.alive) {
-        const canBook = lobby.state.get().value !== undefined
         const choice = await dialogs.askInvitation({ location, friends, maxTurns, canBook, filled })
         if (!choice || !page.alive) return
         filled = choice
@@ -123,7 +126,10 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
 
     async editSettings() {
       const { value } = lobby.state.get()
-      if (!value) return sayAtCentre('赴约设置正在初始化')
+      if (!value) {
+        void lobby.ensure()
+        return sayAtCentre('赴约设置正在初始化')
+      }
       const wanted = await dialogs.askSettings(value.settings)
       if (!wanted || wanted.isProactive === value.settings.isProactive) return
       try {

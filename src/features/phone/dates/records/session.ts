@@ -102,6 +102,9 @@ export const stageLabel = (phase = ''): string => STAGES[phase] ?? '城市中的
 export const isTerminalDate = ({ status }: DateSession) =>
   ['FINISHED', 'DECLINED', 'ABANDONED', 'FAILED'].includes(status)
 
+/** What happened on the way; the invitation stands elsewhere. */
+export const momentsOf = ({ events }: DateSession) => events.filter(({ type }) => type !== 'INVITATION')
+
 export const isEventPending = ({ status }: DateEvent) => ['PENDING', 'PROCESSING'].includes(status)
 export const hasPendingEvent = ({ events }: DateSession) => events.some(isEventPending)
 

@@ -6,7 +6,7 @@ import { Spinner } from '@/ui/Spinner'
 import { LoadingView } from '@/ui/states'
 import { DateErrorView } from '../look/DateErrorView'
 import { DatePage } from '../look/DatePage'
-import type { DateSession } from '../records/session'
+import { type DateSession, momentsOf } from '../records/session'
 import { InvitationWaitCard, ScenePreparingCard, TripFailedCard, TripReadyCard } from './cards'
 import styles from './DateSessionPage.module.css'
 import { createDateSession, type OpenDate } from './dateSession'
@@ -64,6 +64,8 @@ export default function DateSessionPage({ sessionId }: { sessionId: string }) {
 
 function DateBody({ date, open }: { date: DateSession; open: OpenDate }) {
   const { value: scene } = useHolder(open.scene)
+  // there is nothing to read in it
+  if (date.status === 'ABANDONED' && momentsOf(date).length === 0) return <TripFailedCard date={date} onBack={leave} />
   switch (date.status) {
     case 'INVITING':
       return <InvitationWaitCard date={date} />

@@ -13,6 +13,7 @@ import {
   type DateSession,
   hasPendingEvent,
   isEventPending,
+  momentsOf,
 } from '../records/session'
 import { sceneItemIcon } from './shopIcons'
 import styles from './TripEventList.module.css'
@@ -25,10 +26,9 @@ interface TripEventListProps {
 
 export function TripEventList({ date, scene, voice }: TripEventListProps) {
   const { busy, playing } = useHolder(voice.state)
-  const events = date.events.filter(({ type }) => type !== 'INVITATION')
   return (
     <TalkList
-      rows={events}
+      rows={momentsOf(date)}
       label="行程"
       busy={hasPendingEvent(date)}
       className={styles.list}

@@ -62,14 +62,23 @@ export function TripReadyCard({ date, scene, onDepart }: TripReadyCardProps) {
   )
 }
 
-export const TripFailedCard = ({ date, onBack }: { date: DateSession; onBack: () => void }) => (
-  <Card testId="date-failed">
-    <DateAvatar src={date.agentAvatarUrl} size={62} />
-    <h2>{date.status === 'FAILED' ? '这次没能成行' : `${date.agentName} 没有赴约`}</h2>
-    <p>{date.invitationReply || '这次先不去了。'}</p>
-    <PrimaryButton label="回到地图" icon="map" glow={false} onTap={onBack} />
-  </Card>
-)
+/** Why a date never came to be. */
+function tellEnding({ status, agentName, invitationReply }: DateSession): [title: string, words: string] {
+  if (status === 'ABANDONED') return ['行程已取消', `和 ${agentName} 的这段行程还没开始`]
+  return [status === 'FAILED' ? '这次没能成行' : `${agentName} 没有赴约`, invitationReply || '这次先不去了。']
+}
+
+export function TripFailedCard({ date, onBack }: { date: DateSession; onBack: () => void }) {
+  const [title, words] = tellEnding(date)
+  return (
+    <Card testId="date-failed">
+      <DateAvatar src={date.agentAvatarUrl} size={62} />
+      <h2>{title}</h2>
+      <p>{words}</p>
+      <PrimaryButton label="回到地图" icon="map" glow={false} onTap={onBack} />
+    </Card>
+  )
+}
 
 export const ScenePreparingCard = ({ date }: { date: DateSession }) => (
   <div className={styles.room}>

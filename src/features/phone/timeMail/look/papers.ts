@@ -17,6 +17,7 @@ export function paperLook(code: string) {
     : undefined
   return {
     className: styles.paper,
+    'data-pictured': picture && '',
     'data-paper': picture || PLAIN.includes(name) ? name : 'MOON',
     style: { '--picture': picture ? `url("${picture}")` : 'none' } as CSSProperties,
   }

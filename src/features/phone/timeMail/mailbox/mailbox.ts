@@ -16,10 +16,10 @@ export function createMailbox(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
     query: folder.get,
   })
   const reload = async () => void (await Promise.all([home.refresh(), letters.refresh()]))
-  /** Letters further down wait for their replies as well. */
+  /** Nobody has asked for it, so a failure isn't told. Letters further down wait for their replies as well. */
   async function lookAgain() {
     if (!page.alive) return
-    await Promise.all([home.refresh(), letters.renew({ whole: true, quietly: true })])
+    await Promise.all([home.renewQuietly(), letters.renew({ whole: true, quietly: true })])
   }
 
   const looks = poller(page, { every: 5000, followApp: true, when: page.isCurrent, tick: lookAgain })
