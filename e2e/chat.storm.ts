@@ -51,11 +51,9 @@ function forgetChat({ service, userId, forget }: Person, agentId: string) {
 async function openTools(person: Person): Promise<string> {
   const agentId = person.chance.pick(AGENTS)
   await openChat(person, agentId)
-  // words that came back lie where the tools are: they go first
-  if ((await input(person).inputValue()) !== '') {
-    person.count('replies', 1)
-    await person.page.getByTestId('send_btn').click()
-  }
+  // words that came back lie where the tools are, and who wants the tools gives them up
+  person.forget(await input(person).inputValue())
+  await input(person).fill('')
   await person.page.getByTestId('plus_btn').click()
   return agentId
 }
