@@ -148,9 +148,10 @@ export function openOutings({ state, now }: Pick<Service, 'state' | 'now'>) {
     }
   }
 
-  const PHASES: Record<string, string> = { INVITING: 'INVITATION', ACCEPTED: 'READY', FINISHED: 'MEMORY' }
-  const phaseOf = ({ status, turns }: Outing) =>
-    PHASES[status] ?? (turns === 0 ? 'ARRIVAL' : turns < 4 ? 'ACTIVITY' : turns < 12 ? 'MOMENT' : 'LATE_DATE')
+  const PHASES: Record<string, string> = { ACCEPTED: 'READY', PREPARING: 'READY', FINISHED: 'MEMORY' }
+  const phaseOf = ({ status, turns, isCharged }: Outing) =>
+    PHASES[status] ??
+    (!isCharged ? 'INVITATION' : turns === 0 ? 'ARRIVAL' : turns < 4 ? 'ACTIVITY' : turns < 12 ? 'MOMENT' : 'LATE_DATE')
 
   const describe = (outing: Outing, user: Person) => ({
     ...summarize(outing),
