@@ -75,10 +75,6 @@ export default {
       person.count('turns', 1)
       await tapIfThere(person.page.getByTestId('story-suggestion-0'), { clickCount: 2 })
     },
-    async 'try again'(person) {
-      await bePlaying(person)
-      await tapIfThere(person.page.getByTestId('story-retry-turn'), { clickCount: 2 })
-    },
     async 'have it written anew'(person) {
       await bePlaying(person)
       await person.page.locator('[data-testid^=story-message-]').last().click({ button: 'right' })
