@@ -5,6 +5,7 @@ import styles from './FormChoices.module.css'
 interface Choice<V extends string> {
   label: string
   value: V
+  icon?: IconName
   testId?: string
 }
 
@@ -19,10 +20,8 @@ interface ChoicesProps<V extends string, C extends Choice<V>> {
   label?: string
 }
 
-type Segment<V extends string> = Choice<V> & { icon?: IconName }
-
 /** A few equal choices in one bar. */
-export function FormSegmentedChoice<V extends string>(props: ChoicesProps<V, Segment<V>>) {
+export function FormSegmentedChoice<V extends string>(props: ChoicesProps<V, Choice<V>>) {
   const { items, value, onChange, accent, label } = props
   return (
     <fieldset className={styles.segments} style={accentStyle(accent)} aria-label={label}>
@@ -57,6 +56,7 @@ export function FormChoiceChips<V extends string>(props: ChoicesProps<V, Choice<
           data-testid={item.testId ?? `creator-choice-${item.value}`}
           onClick={() => onChange(item.value)}
         >
+          {item.icon && <Icon name={item.icon} size={15} />}
           {item.label}
         </button>
       ))}

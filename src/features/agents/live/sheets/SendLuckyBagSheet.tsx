@@ -66,7 +66,7 @@ const Complaint = ({ form }: { form: BagForm }) => (
 
 /** On low screens it appears behind the button. */
 function bringIntoView(field: HTMLElement | null) {
-  field?.scrollIntoView({ block: 'center', behavior: 'smooth' })
+  field?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
 }
 
 function SendForm({ form, onSent }: { form: BagForm; onSent: () => void }) {
@@ -113,7 +113,7 @@ function SendForm({ form, onSent }: { form: BagForm; onSent: () => void }) {
           accent="var(--rose)"
         />
         {condition === 'COMMAND' && (
-          <div ref={bringIntoView}>
+          <div ref={bringIntoView} className={styles.command}>
             <FormTextField
               hint="口令，比如「今晚吃鸡」"
               value={command}
