@@ -33,6 +33,7 @@ import { InspirationPanel } from './panels/InspirationPanel'
 import { SlidePanel } from './panels/SlidePanel'
 import { ReturnToChatPill } from './ReturnToChatPill'
 import { RollbackOverlay } from './RollbackOverlay'
+import { endRehearsal, rehearseChat } from './rehearseChat'
 import { TokenBillingBadge, TokenCostHint } from './tokenBillingNotes'
 import { useDoubleTap } from './useDoubleTap'
 import { useSteadyHeight } from './useSteadyHeight'
@@ -65,11 +66,15 @@ export function prepareChats() {
   void equippedBubble.ensure()
   void loadAppearance()
   lookUpFaces(FACES)
+  rehearseChat()
 }
 
 /** The chat with one agent. */
 export default function ChatPage({ agentId }: { agentId: string }) {
-  const chat = usePageHolder((page) => openChatController(page, agentId))
+  const chat = usePageHolder((page) => {
+    endRehearsal()
+    return openChatController(page, agentId)
+  })
   const status = useHolder(chat.state, (state) => state.status)
   const errorText = useHolder(chat.state, (state) => state.errorText)
   const { avatarUrl, backgroundVideoUrl } = useHolder(chat.agent)
