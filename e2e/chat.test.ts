@@ -25,9 +25,8 @@ test('a chat: read, send, watch the reply, leave half-way, come back', async ({ 
   await send(page, '今天有点累')
   expect(await page.getByTestId('chat-input').inputValue()).toBe('')
   await page.getByText('今天有点累').waitFor()
+  await expect.poll(async () => (await newest.innerText()).length).toBeGreaterThan(10)
   await page.locator('[role=log][aria-busy=false]').waitFor()
-  const reply = await newest.innerText()
-  expect(reply.length).toBeGreaterThan(10)
 
   // half a sentence stays, and so does the reply that nobody waited for
   await send(page, '#慢 你还在吗')
