@@ -15,7 +15,15 @@ const firstGroup = (person: Person) => phoneOf(person).groupsOf(person.userId)[0
 async function open(person: Person, groupId = firstGroup(person)?.id) {
   const { page } = person
   await page.goto('/dezIV')
-  await page.getByTestId(`sim-qq-batch-conversation-${groupId}`).getByRole('button').first().click()
+  const row = page.getByTestId(`sim-qq-batch-conversation-${groupId}`).getByRole('button').first()
+  await page.getByTestId('micro-chat-list').waitFor()
+  // groups stand below everybody whom the person has met, and far rows aren't drawn
+  await page.mouse.move(195, 500)
+  for (let swipes = 0; swipes < 20 && !(await row.isVisible()); swipes++) {
+    await page.mouse.wheel(0, 400)
+    await page.waitForTimeout(100)
+  }
+  await row.click()
   await input(person).waitFor()
   person.note('  in the group')
 }

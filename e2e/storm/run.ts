@@ -189,7 +189,8 @@ export async function runStorm(options: StormOptions) {
         // Nothing works: people start the app anew then.
         else if (++failures % 5 === 0) await startAnew(person)
       }
-      await pause(person.chance.between(50, 1200))
+      // nobody writes on a page that is on its way out
+      await pause(person.chance.between(450, 1200))
     }
   }
 
