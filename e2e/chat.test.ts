@@ -22,8 +22,9 @@ test('a chat: read, send, watch the reply, leave half-way, come back', async ({ 
   await openFromNotice({ page, service })
   const newest = page.getByTestId('chat-message').last()
 
+  // the words leave the field when the chat's settings are there
   await send(page, '今天有点累')
-  expect(await page.getByTestId('chat-input').inputValue()).toBe('')
+  await expect.poll(() => page.getByTestId('chat-input').inputValue()).toBe('')
   await page.getByText('今天有点累').waitFor()
   await expect.poll(async () => (await newest.innerText()).length).toBeGreaterThan(10)
   await page.locator('[role=log][aria-busy=false]').waitFor()

@@ -114,12 +114,12 @@ interface KeywordChipInputProps {
 function KeywordChipInput({ keywords, hint, onChange }: KeywordChipInputProps) {
   const [typed, setTyped] = useState('')
   const field = useRef<TextField>(null)
-  const submit = () => {
+  /** Leaving the field adds the word, too. Only the enter key brings the cursor back: otherwise it belongs elsewhere by then. */
+  const addWord = () => {
     const word = typed.trim()
     if (word === '' || countGraphemes(word) > LIMITS.keyword) return
     setTyped('')
     if (!keywords.includes(word)) onChange([...keywords, word])
-    field.current?.focus()
   }
   return (
     <div className={styles.chips}>
@@ -144,8 +144,11 @@ function KeywordChipInput({ keywords, hint, onChange }: KeywordChipInputProps) {
           hint={hint}
           label={hint}
           enterKeyHint="done"
-          onSubmit={submit}
-          onBlur={submit}
+          onSubmit={() => {
+            addWord()
+            field.current?.focus()
+          }}
+          onBlur={addWord}
         />
       )}
     </div>
