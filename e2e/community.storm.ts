@@ -30,9 +30,7 @@ async function openSection(person: Person) {
 }
 
 async function say(person: Person) {
-  const input = person.page.getByTestId('comment-input')
-  // What came back may have arrived. As it stands it is the same comment; with more words it is another.
-  if ((await input.inputValue()) === '') await write(person, input)
+  await write(person, person.page.getByTestId('comment-input'))
   await person.page.getByTestId('comment-send').click()
 }
 
