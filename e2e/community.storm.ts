@@ -30,9 +30,7 @@ async function openSection(person: Person) {
 }
 
 async function say(person: Person) {
-  const input = person.page.getByTestId('comment-input')
-  // What came back may have arrived. As it stands it is the same comment; with more words it is another.
-  if ((await input.inputValue()) === '') await write(person, input)
+  await write(person, person.page.getByTestId('comment-input'))
   await person.page.getByTestId('comment-send').click()
 }
 
@@ -68,8 +66,7 @@ export default {
       await text.or(candidate).waitFor()
       if (!(await text.isVisible())) await candidate.click()
       await page.waitForTimeout(500)
-      // It may have been published, though no answer came. As it stands it is the same post; with more words it is another.
-      if ((await text.inputValue()) === '') await write(person, text)
+      await write(person, text)
       await page.getByTestId('post-publish').click({ clickCount: 2 })
       await page.waitForTimeout(person.chance.between(0, 2000))
     },
