@@ -66,8 +66,7 @@ export default {
       await text.or(candidate).waitFor()
       if (!(await text.isVisible())) await candidate.click()
       await page.waitForTimeout(500)
-      // It may have been published, though no answer came. As it stands it is the same post; with more words it is another.
-      if ((await text.inputValue()) === '') await write(person, text)
+      await write(person, text)
       await page.getByTestId('post-publish').click({ clickCount: 2 })
       await page.waitForTimeout(person.chance.between(0, 2000))
     },

@@ -19,7 +19,7 @@ export interface KeptWork {
   /** What was left here the last time. From then on the work is kept. */
   start(): Promise<string | undefined>
   /** Looks again at what there is to lose, as when the service has it now. */
-  update(): void
+  update(): Promise<void>
   /** It was given up, or is finished. What is written after that is kept again. */
   forget(): Promise<void>
 }

@@ -77,28 +77,25 @@ export function createCommentWriter(
     const release = unsent.attend(key)
     const find = () => sentComments.state.get().find((entry) => entry.place === place && entry.key === key)
     const entry = { place, key, text: content, details: detailsOf(draft, list, find()) }
-    let isUnclear = false
     try {
       // under one request id, so that it is filed once
-      return await setSurely(() =>
-        sentComments.send(entry, async ({ id }) => {
-          // an app that ends now would find the words here as well, and file them as new ones
-          unsent.hold('')
-          try {
-            return await addComment(target, draft, id)
-          } catch (error) {
-            isUnclear ||= !isRefusal(error)
-            throw error
-          }
-        }),
+      return await setSurely(
+        () =>
+          sentComments.send(entry, ({ id }) => {
+            // an app that ends now would find the words here as well, and file them as new ones
+            unsent.hold('')
+            return addComment(target, draft, id)
+          }),
+        async () => {
+          const failed = find()
+          const found = failed && (await findSent(target, failed))
+          if (!failed || !found || found === 'unsure') return undefined
+          void sentComments.settle(failed.id)
+          return found
+        },
       )
     } catch (error) {
       const failed = find()
-      const found = isUnclear && failed ? await findSent(target, failed).catch(() => undefined) : undefined
-      if (failed && found && found !== 'unsure') {
-        void sentComments.settle(failed.id)
-        return found
-      }
       const taken = failed && page.alive ? sentComments.take(failed.id) : undefined
       if (taken) {
         unsent.giveBack(content)
