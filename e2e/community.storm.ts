@@ -32,6 +32,7 @@ async function openSection(person: Person) {
 /** As a reload brings it back: its address doesn't say which post it is. */
 async function reopenPost({ page }: Person, id: string) {
   await page.goto('/communityComment')
+  await page.getByText('该帖子不存在或已被删除').waitFor()
   await page.evaluate(`history.replaceState({ ...history.state, args: ${JSON.stringify(id)} }, '')`)
   await page.reload()
 }
