@@ -143,6 +143,8 @@ export function createAiDraft(page: Pick<Page, 'alive'>, editor: CardEditor<Play
           return written
         })
         take(answer)
+        // the next card has a sentence of its own
+        unsavedTexts.drop(place)
       } catch (error) {
         if (page.alive) fail(error)
         else if (error instanceof UnclearAnswerError) showSnack(UNSEEN)
