@@ -32,6 +32,12 @@ export async function forgetWork(name: string): Promise<void> {
   await Promise.all(placesOf(keyFor(name)).map(own.remove)).catch(() => {})
 }
 
+/** Leaves words that had no room elsewhere for a form that was never open. */
+export const leaveWork = (name: string, text: string): Promise<void> =>
+  userPrefs()
+    .write(keyFor(name), text)
+    .catch((error) => console.debug('保存未完成的内容失败：', error))
+
 /** Forms of this tab that are being left: whoever opens the same one again finds what was written there. */
 const leaving = new Map<string, Promise<unknown>>()
 
