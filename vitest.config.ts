@@ -18,6 +18,7 @@ export default defineConfig({
   plugins: [react(), usedIcons()],
   resolve: { alias },
   test: {
+    setupFiles: ['scripts/patientTests.ts'],
     projects: [
       {
         // records, state holders, the client, the stand-in service: no browser

@@ -18,6 +18,11 @@ test('an agent is written, left as a draft, finished and changed', async ({ page
   await page.getByTestId('agent-motto').fill('晚上好')
   await page.getByText('女', { exact: true }).click()
   await page.getByTestId('category-3').click()
+  // a tap elsewhere adds the word, which moves all that stands below: the tap still reaches its button
+  await page.getByText('添加世界书条目').tap()
+  await page.getByPlaceholder('+ 关键词').fill('灯')
+  await page.getByText('添加世界书条目').tap()
+  await page.getByText('2/30').waitFor()
 
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: '选择背景图片' }).click()

@@ -5,10 +5,10 @@ import { openApp, test } from './kit'
 
 const AGENT = '10001'
 
-/** Comes to a chat the way a notice leads there. */
-async function openFromNotice({ page, service }: { page: Page; service: RunningService }) {
+/** Comes to a chat the way a notice leads there. With several tabs, each must be there to take it. */
+async function openFromNotice({ page, service }: { page: Page; service: RunningService }, tabs = 1) {
   const notice = { type: 'chat_message', model_id: AGENT, sender_name: '沈砚', content: '灯还亮着。' }
-  await expect.poll(() => service.push('20001', notice)).toBeTruthy()
+  await expect.poll(() => service.push('20001', notice)).toBeGreaterThanOrEqual(tabs)
   await page.getByRole('button', { name: '灯还亮着。' }).click()
 }
 
@@ -22,8 +22,9 @@ test('a chat: read, send, watch the reply, leave half-way, come back', async ({ 
   await openFromNotice({ page, service })
   const newest = page.getByTestId('chat-message').last()
 
+  // the words leave the field when the chat's settings are there
   await send(page, '今天有点累')
-  expect(await page.getByTestId('chat-input').inputValue()).toBe('')
+  await expect.poll(() => page.getByTestId('chat-input').inputValue()).toBe('')
   await page.getByText('今天有点累').waitFor()
   await expect.poll(async () => (await newest.innerText()).length).toBeGreaterThan(10)
   await page.locator('[role=log][aria-busy=false]').waitFor()
@@ -57,7 +58,7 @@ test('two tabs with half a sentence each keep both', async ({ page, service }) =
     [page, '这边写了一半'],
     [other, '那边也写了一半'],
   ] as const) {
-    await openFromNotice({ page: tab, service })
+    await openFromNotice({ page: tab, service }, 2)
     await tab.getByTestId('chat-input').fill(text)
   }
   await page.goBack()

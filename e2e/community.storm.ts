@@ -29,10 +29,16 @@ async function openSection(person: Person) {
   await person.page.getByTestId('comment-input').waitFor()
 }
 
+/** As a reload brings it back: its address doesn't say which post it is. */
+async function reopenPost({ page }: Person, id: string) {
+  await page.goto('/communityComment')
+  await page.getByText('该帖子不存在或已被删除').waitFor()
+  await page.evaluate(`history.replaceState({ ...history.state, args: ${JSON.stringify(id)} }, '')`)
+  await page.reload()
+}
+
 async function say(person: Person) {
-  const input = person.page.getByTestId('comment-input')
-  // What came back may have arrived. As it stands it is the same comment; with more words it is another.
-  if ((await input.inputValue()) === '') await write(person, input)
+  await write(person, person.page.getByTestId('comment-input'))
   await person.page.getByTestId('comment-send').click()
 }
 
@@ -68,8 +74,7 @@ export default {
       await text.or(candidate).waitFor()
       if (!(await text.isVisible())) await candidate.click()
       await page.waitForTimeout(500)
-      // It may have been published, though no answer came. As it stands it is the same post; with more words it is another.
-      if ((await text.inputValue()) === '') await write(person, text)
+      await write(person, text)
       await page.getByTestId('post-publish').click({ clickCount: 2 })
       await page.waitForTimeout(person.chance.between(0, 2000))
     },
@@ -103,8 +108,9 @@ export default {
     }
     const { page } = person
     for (const [place] of await readKept(person, 'comment')) {
-      const [type, id] = place.split(' ')
-      await page.goto(type === 'model' ? `/agentComment?model_id=${id}` : `/communityComment?post_id=${id}`)
+      const [type, id = ''] = place.split(' ')
+      if (type === 'model') await page.goto(`/agentComment?model_id=${id}`)
+      else await reopenPost(person, id)
       const input = page.getByTestId('comment-input')
       // words for a post that its author has taken back stay on the device
       const isGone = page.getByText('该帖子不存在或已被删除')

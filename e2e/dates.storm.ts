@@ -87,7 +87,8 @@ export default {
   async settle({ page }) {
     await page.goto('/simDate')
     await page.getByTestId('place-CAFE').waitFor()
-    const open = page.getByTestId('active-date')
+    // above the map: there an agent's own invitation stands in the place of the date
+    const open = page.getByLabel('继续当前行程')
     if (!(await open.isVisible())) return
     await open.click()
     await page.getByTestId('date').waitFor()

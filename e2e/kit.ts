@@ -25,6 +25,8 @@ export const test = base.extend<{ service: RunningService; page: Page }>({
       hasTouch: true,
       isMobile: true,
     })
+    // In quiet moments the app draws a chat that nobody sees: a walk would find its fields beside the real ones.
+    await context.addInitScript(() => Reflect.deleteProperty(globalThis, 'requestIdleCallback'))
     const page = await context.newPage()
     page.setDefaultTimeout(20_000)
     const errors: string[] = []

@@ -33,10 +33,10 @@ export default {
   moves: {
     async 'look after the kitten'(person) {
       await visit(person)
-      for (const care of ['FEED', 'PLAY', 'REST']) {
-        person.count('cares', 1)
-        await person.page.getByTestId(`pet-care-${care}`).click({ clickCount: 2 })
-      }
+      // one at a time: who comes back at once and does all three again asks for as much as a flood
+      person.count('cares', 1)
+      const care = person.chance.pick(['FEED', 'PLAY', 'REST'])
+      await person.page.getByTestId(`pet-care-${care}`).click({ clickCount: 2 })
     },
     async 'feed it and leave'(person) {
       await visit(person)

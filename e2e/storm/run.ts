@@ -189,8 +189,7 @@ export async function runStorm(options: StormOptions) {
         // Nothing works: people start the app anew then.
         else if (++failures % 5 === 0) await startAnew(person)
       }
-      // nobody writes on a page that is on its way out
-      await pause(person.chance.between(450, 1200))
+      await pause(person.chance.between(50, 1200))
     }
   }
 

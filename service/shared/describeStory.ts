@@ -83,12 +83,11 @@ export function describeStoryDetail(state: World, story: Story, user: Person, vi
     opening_messages: readObjectList(form.opening_messages, ({ model_id, content }) => {
       const speaker = members.find((member) => member.model_id === model_id)
       return {
-        id: `opening-${story.id}`,
         model_id,
         model_name: model_id === NARRATOR ? '旁白' : speaker?.model_name,
         avatar_url: speaker?.avatar_url,
         content,
       }
-    }),
+    }).map((line, place) => ({ id: `opening-${story.id}-${place}`, ...line })),
   }
 }

@@ -48,7 +48,10 @@ import {
 } from './routeArguments'
 
 export interface Route<Props extends object = object, Args = never> {
-  /** Shown while the screen is not there yet, and said by screen readers when the page opens. */
+  /**
+   * Shown while the screen is not there yet, so it is the one that the page then shows itself; screen readers say it when
+   * the page opens.
+   */
   readonly title: string
   /** What the screen receives. */
   readonly read: (state: RouteState<Args>) => Props
@@ -92,9 +95,9 @@ const legal = (title: string, document: LegalDocument) => page(title, () => ({ d
 export const routes = {
   '/': { ...page('澜汀'), presentation: 'plain' },
   '/guide': { ...page('欢迎'), presentation: 'guide' },
-  '/newcomerGuide': page('新手入门'),
-  '/userGuide': page('功能指南', ({ query }) => ({ opensPricing: query.tab === 'pricing' })),
-  '/featureWishes': page('功能许愿池'),
+  '/newcomerGuide': page('新手指南'),
+  '/userGuide': page('新手指南', ({ query }) => ({ opensPricing: query.tab === 'pricing' })),
+  '/featureWishes': page('许愿展板'),
   '/home': page('首页'),
   '/blockedUsers': page('拉黑列表'),
   '/my': page('我的'),
@@ -107,7 +110,7 @@ export const routes = {
   })),
   '/liveRoom': pageFor('直播间', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
   '/chat': pageFor('聊天', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
-  '/agentRelationEditor': pageFor('关系图谱', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
+  '/agentRelationEditor': pageFor('关系图', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
   '/modelInfo': pageFor('智能体资料', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
   '/modelActivityLeaderboard': page(
     '活跃贡献榜',
@@ -116,12 +119,12 @@ export const routes = {
     }),
   ),
   '/creatorCenter': page('创作者中心'),
-  '/creatorRewards': page('创作者奖励', ({ args }: Given<boolean>) => ({
+  '/creatorRewards': page('创作者收益', ({ args }: Given<boolean>) => ({
     ownsAgent: typeof args === 'boolean' ? args : undefined,
   })),
   '/stories': page('故事模式'),
   '/stories/mine': page('我的故事', ({ query }) => ({ initialTab: query.tab ?? 'ALL' })),
-  '/stories/history': page('故事记录'),
+  '/stories/history': page('最近游玩'),
   '/stories/editor': page('创建故事', () => ({ storyId: undefined as string | undefined })),
   '/stories/editor/:storyId': page('编辑故事', ({ params }) => ({ storyId: params.storyId })),
   '/stories/chat/:conversationId': page('故事', ({ params }) => ({ conversationId: params.conversationId ?? '' })),
@@ -132,8 +135,8 @@ export const routes = {
   '/globalSetting': page('我的人设'),
   '/modelPersonSetting': page('好友设定', ({ args }: Given<string>) => ({ agentId: textOf(args).trim() })),
   '/loginPage': page('登录'),
-  '/userAgreement': legal('用户协议', 'userAgreement'),
-  '/privacyPolicy': legal('隐私政策', 'privacyPolicy'),
+  '/userAgreement': legal('澜汀用户协议', 'userAgreement'),
+  '/privacyPolicy': legal('澜汀隐私政策', 'privacyPolicy'),
   '/legal/personalInfoList': legal('个人信息收集清单', 'personalInfoList'),
   '/legal/thirdPartyList': legal('第三方信息共享清单', 'thirdPartyList'),
   '/legal/appPermissions': legal('应用权限说明', 'appPermissions'),
@@ -149,7 +152,7 @@ export const routes = {
     imageType: wholeOr(isMap(args) ? pickArg(args, 'type') : args, 0),
     seedPrompt: pickOptionalArgText(args, 'seed_prompt'),
   })),
-  '/imageTasks': page('生成任务', ({ args }: Given<number>) => ({ imageType: wholeOr(args, 0) })),
+  '/imageTasks': page('生成记录', ({ args }: Given<number>) => ({ imageType: wholeOr(args, 0) })),
   '/followPage': page('关注'),
   '/suPage': pageFor('素材库', ({ args }: Given<number>) => ({ mode: wholeOr(args, 0) })),
   '/fanPage': page('粉丝'),
@@ -158,12 +161,12 @@ export const routes = {
     reviewType: wholeOr(pickArg(args, 'type'), 1),
   })),
   '/draftPage': page('草稿箱'),
-  '/recharge': page('充值'),
-  '/store': page('充值与商店'),
+  '/recharge': page('充值中心'),
+  '/store': page('商店'),
   '/setting': page('设置'),
   '/setting/emergencyContact': page('紧急联系人'),
-  '/setting/modelDisclosure': page('模型公示'),
-  '/chatExport': page('导出聊天记录', ({ args }: Given<ConversationRef>) => ({
+  '/setting/modelDisclosure': page('算法与模型公示'),
+  '/chatExport': page('聊天记录导出', ({ args }: Given<ConversationRef>) => ({
     conversation: readConversationRef(args),
   })),
   '/delistedChat': page('聊天记录', (state: Given<ConversationRef>) => ({ conversation: readDelistedChat(state) })),
@@ -207,19 +210,19 @@ export const routes = {
   '/authorPage': pageFor('作者主页', ({ args }: Given<string>) => ({ authorId: textOf(args) })),
   '/voicePage': pageFor('语音设置', ({ args }: Given<VoiceMixSettings>) => ({ selection: args })),
   '/tagPage': pageFor('选择标签', ({ args }: Given<readonly TagEntry[]>) => ({ tags: readTags(args) })),
-  '/backgroundMusicPage': page('背景音乐', ({ args }: Given<string>) => ({ musicId: readOptionalRawText(args) })),
+  '/backgroundMusicPage': page('选择背景音乐', ({ args }: Given<string>) => ({ musicId: readOptionalRawText(args) })),
   '/energyPage': page('能量中心'),
   '/postPage': page('帖子', ({ args }: Given<string>) => ({ text: textOf(args) })),
   '/likeListPage': page('点赞消息'),
-  '/freeEnergy': page('免费能量'),
+  '/freeEnergy': page('🎬 推广视频上传'),
   '/history': page('历史记录'),
   '/myLike': page('我的喜欢'),
-  '/createPost': page('发帖', ({ args }: Given<PostAgentRef>) => ({ agent: readPostAgentRef(args) })),
+  '/createPost': page('发布', ({ args }: Given<PostAgentRef>) => ({ agent: readPostAgentRef(args) })),
   '/agentPosts': page('相关帖子', (state: Given<string | PostAgentRef>) => ({ agent: readPostAgent(state) })),
   '/commentNoticePage': page('评论通知'),
-  '/followNoticePage': page('新增关注'),
+  '/followNoticePage': page('关注消息'),
   '/simPhone': page('手机桌面'),
-  '/simPhoneSettings': page('手机设置'),
+  '/simPhoneSettings': page('设置'),
   '/simPhoneThemes': page('微聊主题'),
   '/simPhoneDialer': page('电话'),
   '/simPhoneSms': page('短信'),
@@ -227,8 +230,8 @@ export const routes = {
   '/agentAuthoringGuide': page('进阶玩法教程'),
   '/simDoudizhuLobby': page('斗地主'),
   '/simDoudizhuTable': page('斗地主'),
-  '/simGomokuCenter': page('微聊游戏中心'),
-  '/simGomokuLobby': page('五子棋', ({ args }: Given<LiveArgs>) => ({
+  '/simGomokuCenter': page('游戏中心'),
+  '/simGomokuLobby': page('游戏中心', ({ args }: Given<LiveArgs>) => ({
     repository: handOn(args, 'repository'),
   })),
   '/simTurtleSoup': page('海龟汤', ({ args }: Given<LiveArgs>) => ({
@@ -239,7 +242,7 @@ export const routes = {
     playIntro: pickArg(args, 'playIntro') === true,
     repository: handOn(args, 'repository'),
   })),
-  '/simUndercover': page('谁是卧底', ({ args }: Given<LiveArgs>) => ({
+  '/simUndercover': page('谁是卧底 · zod', ({ args }: Given<LiveArgs>) => ({
     repository: handOn(args, 'repository'),
   })),
   '/simUndercoverGame': page('谁是卧底', ({ args }: Given<GameArgs>) => ({
@@ -264,7 +267,7 @@ export const routes = {
   '/simTimeMail': instant('时光邮局', ({ args }: Given<LiveArgs>) => ({
     repository: handOn(args, 'repository'),
   })),
-  '/simTimeMailCompose': instant('写信', ({ args }: Given<{ repository?: object; home?: object }>) => ({
+  '/simTimeMailCompose': instant('写一封信', ({ args }: Given<{ repository?: object; home?: object }>) => ({
     repository: handOn(args, 'repository'),
     home: handOn(args, 'home'),
   })),
@@ -278,7 +281,7 @@ export const routes = {
   ),
   '/simMicroStore': page('微店', ({ args }: Given<{ request?: object }>) => ({ request: handOn(args, 'request') })),
   '/simMicroWallet': page('微聊钱包'),
-  '/assetLedger': page('账单明细', ({ query }) => ({
+  '/assetLedger': page('我的账单', ({ query }) => ({
     asset: query.asset === 'COPPER' ? ('COPPER' as const) : ('ENERGY' as const),
   })),
   '/simGomokuMatch': page('五子棋', ({ args }: Given<MatchArgs>) => ({
@@ -299,7 +302,7 @@ export const routes = {
     product: handOn(args, 'product'),
     api: handOn(args, 'api'),
   })),
-  '/simGomokuReplay': page('棋局回放', ({ args }: Given<MatchArgs>) => ({
+  '/simGomokuReplay': page('复盘', ({ args }: Given<MatchArgs>) => ({
     matchId: pickArgText(args, 'matchId'),
     repository: handOn(args, 'repository'),
   })),
@@ -343,7 +346,7 @@ export const routes = {
     avatarUrl: pickArgText(state.args, 'avatar_url'),
   })),
   '/dezIVSpark': page('聊天火花', (state: Given<string | { model_id: string }>) => ({ agentId: readAgent(state) })),
-  '/dezIVRomance': page('情侣空间', (state: Given<CalledArgs>) => ({
+  '/dezIVRomance': page('情侣关系', (state: Given<CalledArgs>) => ({
     agentId: readTopAgent(state),
     agentName: pickOptionalArgText(state.args, 'agent_name') ?? '智能体',
     avatarUrl: pickOptionalArgText(state.args, 'avatar_url'),
@@ -362,8 +365,8 @@ export const routes = {
     agentAvatarUrl: pickArgText(args, 'agent_avatar_url'),
     backgroundUrl: pickArgText(args, 'background_url'),
   })),
-  '/simCreateQQ': page('创建微聊智能体'),
-  '/simManageAgent': page('管理智能体'),
+  '/simCreateQQ': page('创建智能体'),
+  '/simManageAgent': page('智能体管理'),
   '/dezIVTransferDetail': page('转账详情', ({ args }: Given<{ transfer_id: string }>) => ({
     transferId: pickArgText(args, 'transfer_id', 'transferId'),
   })),
@@ -372,7 +375,7 @@ export const routes = {
     agentId: pickArgText(args, 'model_id'),
     modelName: pickArgText(args, 'model_name'),
   })),
-  '/dezIVPet': page('宠物', (state: Given<AgentArgs>) => ({ agentId: readTopAgent(state) })),
+  '/dezIVPet': page('共同养宠', (state: Given<AgentArgs>) => ({ agentId: readTopAgent(state) })),
   '/dezIVChatBackground': page(
     '聊天背景',
     ({ args }: Given<{ model_id: string; model_name?: string; chat_background_url?: string }>) => ({
@@ -381,7 +384,7 @@ export const routes = {
       backgroundUrl: readBackground(args),
     }),
   ),
-  '/dezIVCustomStickerUpload': page('上传表情'),
+  '/dezIVCustomStickerUpload': page('添加自定义表情'),
   '/dezIVAiCall': call('语音通话', ({ args }: Given<CalledArgs>) => ({
     ...readVoiceCall(args),
     fromPhone: false,
@@ -411,7 +414,7 @@ export const routes = {
   '/setPasswordBySms': page('设置登录密码'),
   '/changePhone': page('换绑手机号'),
   '/changePassword': page('修改密码'),
-  '/dezIVFriendInfo': page('好友资料', ({ args }: Given<string | { model_id: string; from_chat: true }>) => ({
+  '/dezIVFriendInfo': page('智能体资料', ({ args }: Given<string | { model_id: string; from_chat: true }>) => ({
     agentId: extractAgentId(args),
     isFromChat: pickArg(args, 'from_chat') === true,
   })),

@@ -2,12 +2,12 @@ import { router } from '@/core/router'
 import { showIconNotice } from '@/ui/sheets'
 
 /** Something costs more energy than the user has: says so and leads to where there is more. */
-export async function showEnergyShortageDialog(message = '当前能量不足，暂时无法发送消息。'): Promise<void> {
+export async function showEnergyShortageDialog(message = ''): Promise<void> {
   const wantsMore = await showIconNotice({
     icon: 'bolt',
     accent: '#ffb830',
     title: '能量不足',
-    message,
+    message: message.trim() || '当前能量不足，暂时无法发送消息。',
     actionLabel: '获取能量',
     testId: 'energy-shortage',
   })

@@ -19,7 +19,7 @@ export interface KeptWork {
   /** What was left here the last time. From then on the work is kept. */
   start(): Promise<string | undefined>
   /** Looks again at what there is to lose, as when the service has it now. */
-  update(): void
+  update(): Promise<void>
   /** It was given up, or is finished. What is written after that is kept again. */
   forget(): Promise<void>
 }
@@ -31,6 +31,12 @@ export async function forgetWork(name: string): Promise<void> {
   const own = userPrefs()
   await Promise.all(placesOf(keyFor(name)).map(own.remove)).catch(() => {})
 }
+
+/** Leaves words that had no room elsewhere for a form that was never open. */
+export const leaveWork = (name: string, text: string): Promise<void> =>
+  userPrefs()
+    .write(keyFor(name), text)
+    .catch((error) => console.debug('保存未完成的内容失败：', error))
 
 /** Forms of this tab that are being left: whoever opens the same one again finds what was written there. */
 const leaving = new Map<string, Promise<unknown>>()

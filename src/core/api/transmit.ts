@@ -44,8 +44,8 @@ function guardExchange(request: ApiRequest) {
 async function sendByFetch(request: ApiRequest): Promise<ApiAnswer> {
   const { method, url, headers, body, limits, onSendProgress, answerAs } = request
   const guard = guardExchange(request)
-  // A browser doesn't tell connecting from waiting, so both share one limit until the answer begins.
-  guard.expectWithin(limits.connect + (limits.send ?? 0) + limits.receive)
+  // A browser doesn't tell connecting, sending and waiting apart, so they share one limit until the answer begins.
+  guard.expectWithin(limits.connect + ((body && limits.send) || 0) + limits.receive)
   let raw: Response
   try {
     // An answer from the cache would carry an old "date", and with it a wrong clock for signing. Files leave the clock

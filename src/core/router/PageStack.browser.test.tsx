@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { page as screen } from 'vitest/browser'
+import { page as screen, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { followInHistory } from './browserHistory'
 import { useBackGuard, useIsCurrent, usePage, usePageHolder } from './hooks'
@@ -43,6 +43,7 @@ function Item() {
   return (
     <div data-testid="item" data-drawer={isDrawerOpen}>
       {holder.name}
+      <input aria-label="words" />
       <button type="button" onClick={() => page.close('picked')}>
         pick
       </button>
@@ -188,6 +189,23 @@ test('a touch that began on a page on its way out does nothing on the next one',
   press(pick)
   release(pick)
   expect(closed).toHaveBeenCalledOnce()
+})
+
+test('a page on its way out takes no more words', async () => {
+  void router.push('/item/8')
+  await arrived()
+  const field = document.querySelector<HTMLInputElement>('[data-testid=item] input')
+  field?.focus()
+  await userEvent.keyboard('kept')
+  router.pop()
+  await vi.waitFor(() => expect(pageAt('/item/8')?.querySelector('[data-shield]')).not.toBeNull(), { interval: 5 })
+  const below = document.activeElement
+  expect(pageAt('/list')?.contains(below)).toBe(true)
+  await userEvent.keyboard('lost')
+  // as a chat does when an answer lets people write on
+  field?.focus()
+  await userEvent.keyboard('lost')
+  expect([field?.value, document.activeElement]).toEqual(['kept', below])
 })
 
 test("back asks the page's newest handler first", async () => {

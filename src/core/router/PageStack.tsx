@@ -2,6 +2,7 @@ import {
   Activity,
   Component,
   type ComponentType,
+  type FocusEvent,
   memo,
   type ReactNode,
   type RefObject,
@@ -90,6 +91,17 @@ function useFocus(box: RefObject<HTMLElement | null>, isTop: boolean) {
   }, [box, isTop])
 }
 
+/**
+ * For a page on its way out, or under one that comes in: it has kept its words already, or can't be seen. What wants
+ * the focus there now (an answer that lets people write on, the tab key) leaves it where it was.
+ */
+function refuseFocus(event: FocusEvent<HTMLElement>) {
+  event.stopPropagation()
+  const { target, relatedTarget: before, currentTarget: page } = event
+  if (before instanceof HTMLElement && !page.contains(before)) before.focus({ preventScroll: true })
+  else target.blur()
+}
+
 /** The focus stays in an open sheet or dialog. (`inert` would style the whole page anew while the sheet comes in.) */
 function focusOverlay(page: HTMLElement | null) {
   page?.querySelector<HTMLElement>(':scope > :last-child [role=dialog]')?.focus({ preventScroll: true })
@@ -161,6 +173,7 @@ const PageView = memo(
         data-look={entry.look}
         data-location={entry.location}
         data-hidden={hidden || undefined}
+        onFocusCapture={covered || leaving ? refuseFocus : undefined}
       >
         <Activity mode={hidden ? 'hidden' : 'visible'}>
           {/* biome-ignore lint/a11y/noStaticElementInteractions: it only leads the focus on */}

@@ -21,7 +21,7 @@ export const voteAgent = (agentId: string) =>
 
 /** The answer as it comes, for those who must know why there is none. */
 export const fetchModelInfo = (agentId: string): Promise<ApiEnvelope> =>
-  envelopeCall(apiGet('/model/getModelInfo', { query: { model_id: agentId }, options: { receiveTimeout: 20_000 } }))
+  envelopeCall(apiGet('/model/getModelInfo', { query: { model_id: agentId }, options: { answerWithin: 20_000 } }))
 
 /**
  * Answers the save that it opens; its conversation id is surely there. With a request id that is a new one, else the

@@ -1,43 +1,19 @@
 import { hasCode } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { asJsonObject, type JsonObject, parseJson, textOf } from '@/core/json'
 import { isCommentsClosed } from '@/core/refusals'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { keepWork } from '@/shared/keptWork'
-import { isRefusal, type OutboxEntry, outboxFor, replaceUnsure, setSurely } from '@/shared/outbox'
+import { isRefusal, type OutboxEntry, replaceUnsure, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
-import { addComment, type CommentDraft } from './api'
+import { addComment } from './api'
 import type { CommentRecord, ReplyTarget } from './comment'
 import type { CommentList } from './commentList'
-
-const comments = outboxFor('comment')
+import { answeredId, detailsOf, findSent, readDraft, sentComments } from './sentComments'
+import { createUnsentWords, type WriterState } from './unsentWords'
 
 const NOT_FRIENDS = 42840
-
-/** Comments whose writers still look at them: no other page takes the words of these. */
-const attended = new Set<string>()
-/** Places where somebody writes: of two pages with the same comments, one on the other, the first keeps its words. */
-const keptPlaces = new Set<string>()
-
-interface WriterState {
-  readonly text: string
-  readonly replyTo: ReplyTarget | undefined
-  /** Messages of a chat that go with the comment. */
-  readonly shared: readonly SharedMessage[]
-  readonly sending: boolean
-}
-
-/** What went out under this entry. */
-const readDraft = ({ text, details }: OutboxEntry): CommentDraft => ({
-  content: text,
-  imageUrl: textOf(details.imageUrl),
-  replyTo: details.replyTo as ReplyTarget | undefined,
-  sharedMessages: (details.sharedMessages ?? []) as unknown as SharedMessage[],
-  shareBackgroundUrl: textOf(details.shareBackgroundUrl),
-})
 
 export interface WriterOptions {
   readonly shared?: readonly SharedMessage[]
@@ -74,97 +50,59 @@ export function createCommentWriter(
     tools: options.pictureTools,
   })
 
+  const unsent = createUnsentWords(page, list, state, picture)
   /** Sent from here without an answer, back in the field and being edited: what comes of it takes their place. */
   let edited: readonly OutboxEntry[] = []
 
-  /** Taken from the field, but not sent yet: its picture goes up first. */
-  let inHand = ''
-
-  /** In front of what was typed since. */
-  const giveBack = (text: string) =>
-    state.set((now) => ({ ...now, text: text && now.text ? `${text}\n${now.text}` : text || now.text }))
-
-  /** With what belongs to them: as the answer to somebody else, the same words would be another comment. */
-  function putBack({ text, replyTo, imageUrl }: JsonObject) {
-    giveBack(textOf(text))
-    const answered = asJsonObject(replyTo) as ReplyTarget | undefined
-    if (answered && !state.get().replyTo) state.patch({ replyTo: answered })
-    if (imageUrl && !picture.state.get().shown) picture.set(textOf(imageUrl))
-  }
-
-  /** Words that didn't go out belong to the user again, also those of an earlier visit. */
-  function takeBack(ownKey?: string) {
-    for (const entry of comments.state.get()) {
-      const { id, key, place: where, text, details } = entry
-      const isMine = where === place && (key === ownKey || !attended.has(key))
-      if (!isMine || !text || !comments.take(id)) continue
-      if (key === ownKey) {
-        giveBack(text)
-        edited = [...edited, entry]
-      } else putBack({ ...details, text })
-    }
-  }
-
-  /** What stands in the field when the page is left waits there for the next visit. */
-  async function keepWords() {
-    if (keptPlaces.has(place)) return
-    keptPlaces.add(place)
-    page.onClose(() => keptPlaces.delete(place))
-    const kept = keepWork(page, {
-      name: () => `comment:${place}`,
-      state,
-      write() {
-        const { text, replyTo } = state.get()
-        const words = [inHand, text].filter(Boolean).join('\n')
-        return words ? JSON.stringify({ text: words, replyTo, imageUrl: picture.state.get().url }) : undefined
-      },
-    })
-    const left = await kept.start()
-    if (left && page.alive) putBack(asJsonObject(parseJson(left)) ?? {})
-  }
-  void keepWords()
-  void comments.ready().then(() => {
-    if (!page.alive) return
-    takeBack()
-    page.onClose(comments.state.watch(() => takeBack()))
-  })
-
   /** Everything that the service gets, once it can be sent. */
   async function prepare(content: string, { replyTo, shared }: WriterState) {
-    inHand = content
+    unsent.hold(content)
     try {
       const imageUrl = await picture.settle()
-      const key = JSON.stringify([content, imageUrl, replyTo?.replyCommentId ?? replyTo?.rootId, shared])
+      const key = JSON.stringify([content, imageUrl, answeredId(replyTo), shared])
       await replaceUnsure(
-        comments,
+        sentComments,
         (last) => last.key !== key && edited.some(({ id }) => id === last.id),
         async (last) => list.remove(await addComment(target, readDraft(last), last.id)),
       )
       return { key, draft: { content, imageUrl, replyTo, sharedMessages: shared, shareBackgroundUrl } }
     } catch (error) {
-      inHand = ''
-      giveBack(content)
+      unsent.giveBack(content)
       throw error
     }
   }
 
   async function deliver(content: string, sent: WriterState) {
     const { key, draft } = await prepare(content, sent)
-    const release = () => attended.delete(key)
-    attended.add(key)
-    const forget = page.onClose(release)
+    const release = unsent.attend(key)
+    const find = () => sentComments.state.get().find((entry) => entry.place === place && entry.key === key)
+    const entry = { place, key, text: content, details: detailsOf(draft, list, find()) }
     try {
-      const details = JSON.parse(JSON.stringify(draft))
-      const entry = { place, key, text: content, details }
       // under one request id, so that it is filed once
-      const sending = setSurely(() => comments.send(entry, ({ id }) => addComment(target, draft, id)))
-      inHand = ''
-      return await sending
+      return await setSurely(
+        () =>
+          sentComments.send(entry, ({ id }) => {
+            // an app that ends now would find the words here as well, and file them as new ones
+            unsent.hold('')
+            return addComment(target, draft, id)
+          }),
+        async () => {
+          const failed = find()
+          const found = failed && (await findSent(target, failed))
+          if (!failed || !found || found === 'unsure') return undefined
+          void sentComments.settle(failed.id)
+          return found
+        },
+      )
     } catch (error) {
-      if (page.alive) takeBack(key)
+      const failed = find()
+      const taken = failed && page.alive ? sentComments.take(failed.id) : undefined
+      if (taken) {
+        unsent.giveBack(content)
+        edited = [...edited, taken]
+      }
       throw error
     } finally {
-      forget()
       release()
     }
   }

@@ -42,6 +42,13 @@ function openWriter(target = agent, options: WriterOptions = {}) {
   return { list, writer, rows, write, leave, read: () => writer.state.get() }
 }
 
+/** Comments arrive, but nobody hears of it, and it can't be looked up either. */
+function loseAnswers() {
+  app.service.faults.add({ path: '/comment/addComment', times: 2, loseAnswer: true })
+  app.service.faults.add({ path: '/comment/getComment', times: 1, gatewayStatus: 504 })
+  app.service.faults.add({ path: '/comment/getSonComment', times: 1, gatewayStatus: 504 })
+}
+
 const added = () => app.service.seen.filter(({ path }) => path === '/comment/addComment').map(({ body }) => body)
 
 test('comments are read from whatever the service writes', () => {
@@ -130,7 +137,7 @@ test('a refused comment is given back with all that belongs to it, in front of w
 test('however many answers are lost, a comment is filed once', async () => {
   const { list, writer, rows, write, read } = openWriter({ ...agent, type: 'article', id: firstPost() })
   await list.refresh()
-  app.service.faults.add({ path: '/comment/addComment', times: 2, loseAnswer: true })
+  loseAnswers()
   await write('只说一遍')
   expect(read().text).toBe('只说一遍')
   await writer.send()
@@ -142,10 +149,25 @@ test('however many answers are lost, a comment is filed once', async () => {
   expect([read().text, rows()[0]?.comment.content]).toEqual(['', '一次就好'])
 })
 
+test('a comment that is found among the others is not given back, though no answer came', async () => {
+  const { list, writer, rows, write, read } = openWriter({ ...agent, id: '10006' })
+  await list.refresh()
+  await write('好')
+  app.service.faults.add({ path: '/comment/addComment', times: 2, loseAnswer: true })
+  writer.reply({ rootId: rows()[0]?.comment.id ?? '', userName: '甲', userId: '2' })
+  await write('答')
+  expect(read()).toMatchObject({ text: '', replyTo: undefined })
+  expect(rows()[0]?.replies.map(({ content }) => content)).toEqual(['答'])
+  // the same words stand there already, but they were another comment
+  app.service.faults.add({ path: '/comment/addComment', times: 2, refuse: { code: 503, status: 503 } })
+  await write('好')
+  expect(read().text).toBe('好')
+})
+
 test('when the answer is lost and the user writes on, the whole comment stands there alone', async () => {
   const { list, rows, write, read } = openWriter({ ...agent, id: '10004' })
   await list.refresh()
-  app.service.faults.add({ path: '/comment/addComment', times: 2, loseAnswer: true })
+  loseAnswers()
   await write('前半句')
   app.service.faults.add({ path: '/comment/addComment', times: 1, gatewayStatus: 504 })
   await write(`${read().text}，后半句`)
@@ -159,17 +181,19 @@ test('when the answer is lost and the user writes on, the whole comment stands t
 test('a comment that may have arrived is never taken away by another one that holds its words', async () => {
   const place = { ...agent, id: '10005' }
   const first = openWriter(place)
-  const loseAnswers = () => app.service.faults.add({ path: '/comment/addComment', times: 2, loseAnswer: true })
   loseAnswers()
   await first.write('好')
   first.writer.write('')
   await first.write('好想去海边')
   loseAnswers()
   await first.write('海')
+  expect(first.read().text).toBe('海')
+  first.writer.write('海\n风')
   first.leave()
   await new Promise((done) => setTimeout(done, 20))
+  // what stands there is no unsent work
   const second = openWriter(place)
-  await vi.waitFor(() => expect(second.read().text).toBe('海'))
+  await vi.waitFor(() => expect(second.read().text).toBe('风'))
   await second.write('海风')
   await second.list.refresh()
   const texts = second.rows().map(({ comment }) => comment.content)
@@ -198,7 +222,7 @@ test('an answer that came back to the field is there after leaving, still an ans
   const first = openWriter(place)
   await first.write('开头')
   const rootId = first.rows()[0]?.comment.id ?? ''
-  app.service.faults.add({ path: '/comment/addComment', times: 2, loseAnswer: true })
+  app.service.faults.add({ path: '/comment/addComment', times: 1, refuse: { code: 500 } })
   first.writer.reply({ rootId, userName: '甲', userId: '2' })
   await first.write('只答一遍')
   expect(first.read().text).toBe('只答一遍')

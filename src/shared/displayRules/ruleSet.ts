@@ -53,7 +53,7 @@ export const buildDisplayRuleSet = (rules: readonly DisplayRule[]): DisplayRuleS
     .filter(({ enabled, applyPhase }) => enabled && (applyPhase === 'DISPLAY' || applyPhase === 'BOTH'))
     .flatMap((rule) => compileDisplayRule(rule) ?? [])
 
-const PLACEHOLDER = /\{\{(?:match|([^}]*))\}\}/g
+const PLACEHOLDER = /\{\{(?:match|([^{}]*))\}\}/g
 
 /**
  * A rule may repeat its match, and the next one the result: a handful of them makes gigabytes of one word. No result may

@@ -36,6 +36,11 @@ test('what may be done twice goes out once more, but never for the next user', a
   const empty = await setSurely(requestWith(lost(), new UnclearAnswerError('保存失败'))).catch((error) => error)
   expect([empty.message, isRefusal(empty)]).toEqual(['保存失败', false])
 
+  // it was done at the first try
+  expect(await setSurely(requestWith(lost(), refused()), async () => 'found')).toBe('found')
+  const vain = setSurely(requestWith(lost(), refused()), () => Promise.reject(lost()))
+  await expect(vain).rejects.toThrow('不行')
+
   const late = requestWith(lost(), 'done')
   vi.spyOn(session, 'generation').mockReturnValueOnce(1).mockReturnValueOnce(2)
   await expect(setSurely(late)).rejects.toBeInstanceOf(RequestFailure)

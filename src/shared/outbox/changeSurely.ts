@@ -36,10 +36,15 @@ export const changeSurely = <T, F = T>(
     return found
   })
 
-/** For what may be done twice without harm, such as setting a value: it goes out once more, and that answer counts. */
-export const setSurely = <T>(send: () => Promise<T>): Promise<T> =>
+/**
+ * For what may be done twice without harm, such as setting a value: it goes out once more, and that answer counts. What
+ * can be looked up is looked for when the second try fails as well: the first may have worked, whatever is said to it.
+ */
+export const setSurely = <T>(send: () => Promise<T>, look?: () => Promise<T | undefined>): Promise<T> =>
   sendThen(send, () =>
-    send().catch((failure) => {
+    send().catch(async (failure) => {
+      const found = await look?.().catch(() => undefined)
+      if (found !== undefined) return found
       if (isRefusal(failure)) throw failure
       return failUnclear(failure)
     }),

@@ -1,6 +1,6 @@
 import { apiDelete, apiGet, apiPost, askObject, raisingCall } from '@/core/api'
 import type { JsonObject } from '@/core/json'
-import { setSurely } from '../outbox'
+import { removeSurely, setSurely } from '../outbox'
 
 /** For `parseUserProfile`. */
 export const fetchUserInfo = (): Promise<JsonObject> =>
@@ -13,6 +13,6 @@ export const followAuthor = (authorId: string) => send('/notice/ensureFollowUser
 
 export const unfollowAuthor = (authorId: string) => send('/notice/unfollowUser', authorId, '取消关注失败，请稍后重试')
 
-export async function unblockUser(userId: string): Promise<void> {
-  await raisingCall('解除拉黑失败', apiDelete('/user/block', { query: { user_id: userId } }))
-}
+export const unblockUser = removeSurely((userId) =>
+  raisingCall('解除拉黑失败', apiDelete('/user/block', { query: { user_id: userId } })),
+)

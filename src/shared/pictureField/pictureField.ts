@@ -42,6 +42,8 @@ export interface PictureFieldOptions {
   readonly uploadLater?: boolean
   /** Said when it fails without words of the service; left out, the network has words of its own. */
   readonly failure?: string
+  /** Said when the phone gives no picture; otherwise the same. */
+  readonly pickFailure?: string
   readonly tools?: Partial<typeof TOOLS>
 }
 
@@ -57,6 +59,7 @@ const TOOLS = {
 /** One picture of a form, as long as its page lives. */
 export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, options: PictureFieldOptions): PictureField {
   const { url = '', crop, pick, uploadLater = false, failure = '图片上传失败，请重试' } = options
+  const { pickFailure = failure } = options
   const tools = { ...TOOLS, ...options.tools }
   const rest = { uploading: false, progress: 0, errorText: undefined }
   const state = stateHolder<PictureFieldState>({ url, shown: url, ...rest })
@@ -113,9 +116,9 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
     return run
   }
 
-  function fail(error: unknown) {
+  function fail(error: unknown, words: string) {
     if (!page.alive) return
-    const errorText = apiErrorTextOr(error, failure)
+    const errorText = apiErrorTextOr(error, words)
     const { url: old } = state.get()
     set(old)
     state.patch({ errorText })
@@ -130,14 +133,16 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
     async choose(source = 'gallery') {
       if (isChoosing || running || !page.alive) return
       isChoosing = true
+      let words = pickFailure
       try {
         const picked = await tools.pickImage(source, pick)
         const file = picked && crop && page.alive ? await tools.cropImage(picked, crop) : picked
         if (!file || !page.alive) return
         show(file)
+        words = failure
         if (!uploadLater) await send(file)
       } catch (error) {
-        fail(error)
+        fail(error, words)
       } finally {
         isChoosing = false
       }

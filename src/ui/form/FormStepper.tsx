@@ -31,7 +31,16 @@ export function FormStepper({ label, value, onChange, min, max, step = 1, testId
         >
           <Icon name="remove" size={17} />
         </button>
-        <TextInput id={id} className={styles.field} value={value} onChange={onChange} numeric testId={testId} />
+        <TextInput
+          id={id}
+          className={styles.field}
+          // several share a row: a long number takes its room from the short ones
+          style={{ minWidth: `max(28px, ${Math.min(value.length, 12) + 0.1}ch)` }}
+          value={value}
+          onChange={onChange}
+          numeric
+          testId={testId}
+        />
         <button
           type="button"
           className={styles.button}

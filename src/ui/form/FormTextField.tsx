@@ -1,4 +1,5 @@
 import { useId, useMemo } from 'react'
+import { Icon, type IconName } from '@/ui/Icon'
 import { countGraphemes } from '@/ui/text/graphemes'
 import { FormTag } from './FormTag'
 import styles from './FormTextField.module.css'
@@ -39,12 +40,14 @@ export interface FormTextFieldProps extends Omit<TextInputProps, 'className' | '
   label?: string
   required?: boolean
   help?: string
+  /** stands in front of the text */
+  icon?: IconName
   /** less room above and below the text */
   compact?: boolean
   align?: 'start' | 'center' | 'end'
 }
 
-export function FormTextField({ label, required, help, compact, align, ...input }: FormTextFieldProps) {
+export function FormTextField({ label, required, help, icon, compact, align, ...input }: FormTextFieldProps) {
   const id = useId()
   const border = roundedFieldBorder(14)
   return (
@@ -59,7 +62,8 @@ export function FormTextField({ label, required, help, compact, align, ...input 
           htmlFor={id}
         />
       )}
-      <div className={border.className} style={border.style}>
+      <div className={icon ? `${border.className} ${styles.withIcon}` : border.className} style={border.style}>
+        {icon && <Icon name={icon} size={18} className={styles.icon} />}
         <TextInput
           {...input}
           id={id}

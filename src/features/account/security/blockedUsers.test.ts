@@ -60,6 +60,17 @@ test('who could not be unblocked stays, and the failure is told', async () => {
   expect(list.state.get().items).toContain(user)
 })
 
+test('whoever was unblocked by a request without an answer is gone from the list', async () => {
+  const list = openList(true)
+  await list.refresh()
+  const [user] = list.state.get().items
+  if (!user) throw new Error('nobody is blocked')
+  app.service.faults.add({ path: '/user/block', times: 1, loseAnswer: true })
+  await list.unblock(user)
+  expect(snackSlot.get()?.text).toBe(`已解除对“${user.userName}”的拉黑`)
+  expect(list.state.get().items).not.toContain(user)
+})
+
 test('the day on which somebody was blocked', () => {
   const user = { blockedAt: new Date(2025, 2, 5) } as Parameters<typeof blockedAtText>[0]
   expect([blockedAtText(user), blockedAtText({ ...user, blockedAt: undefined })]).toEqual(['2025年3月5日', '未知时间'])

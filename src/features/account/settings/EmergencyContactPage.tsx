@@ -1,7 +1,8 @@
 import { useHolder } from '@/core/holders'
-import { usePageHolder } from '@/core/router'
+import { useBackGuard, usePageHolder } from '@/core/router'
 import { dialHotline } from '@/shared/accountWarnings'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
+import { staysForSending } from '@/ui/feedback'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { CharacterFormatter } from '@/ui/form/formatters'
 import { Icon } from '@/ui/Icon'
@@ -70,6 +71,7 @@ export default function EmergencyContactPage() {
 function ContactForm({ contact }: { contact: ReturnType<typeof createEmergencyContact> }) {
   const { name, phone, relation, detail, stored, errorText, saving, deleting } = useHolder(contact.state)
   const isBusy = saving || deleting
+  useBackGuard(() => !staysForSending(isBusy))
   return (
     <div className={styles.content}>
       <p className={styles.purpose}>

@@ -75,7 +75,8 @@ export function createRankVisibility(page: Pick<Page, 'alive'>) {
         if (page.alive) showToast(value ? '活跃榜排名已隐藏' : '活跃榜排名已公开')
       } catch (error) {
         state.patch({ value })
-        if (page.alive && !isFailureTold(error)) showToast('设置保存失败，请稍后重试')
+        // Whoever has left believes that it was saved.
+        if (!isFailureTold(error)) showToast(page.alive ? '设置保存失败，请稍后重试' : '活跃榜隐私设置保存失败')
       }
       state.patch({ saving: false })
     },

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
@@ -6,7 +7,7 @@ import { Icon } from '@/ui/Icon'
 import { useReducedMotion } from '@/ui/motion'
 import { PageFrame } from '@/ui/PageFrame'
 import { Painting } from '@/ui/painters/Painting'
-import { EmptyStateView, LoadingView } from '@/ui/states'
+import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import styles from './AgentBondPage.module.css'
 import { type AgentBond, daysKnown, hasBegun } from './agentBond'
 import { BOND_CARD, BondCardPainter } from './BondCardPainter'
@@ -14,11 +15,15 @@ import { createOpenedBond } from './openedBond'
 
 export default function AgentBondPage({ agentId }: { agentId: string }) {
   const opened = usePageHolder((page) => createOpenedBond(page, agentId))
-  const { value: bond, error } = useHolder(opened.bond.state)
+  const { value: bond, error, loading } = useHolder(opened.bond.state)
   const isSharing = useHolder(opened.sharing)
   const drawBody = () => {
     if (bond && hasBegun(bond)) return <BondView bond={bond} opened={opened} />
-    if (!bond && !error) return <LoadingView />
+    if (!bond) {
+      if (loading || !error) return <LoadingView />
+      const message = apiErrorTextOr(error, '请稍后重试')
+      return <LoadErrorView message={message} onRetry={() => void opened.bond.refresh()} />
+    }
     const message = '和 ta 聊上几句，这里就会记下你们之间的一切。'
     return <EmptyStateView icon="favorite_border" title="还没有开始" message={message} />
   }

@@ -60,7 +60,13 @@ export function PostAgentPicker({ picker, selectedId, onSkip }: PostAgentPickerP
           list={list}
           end=""
           failedText="加载失败，点这里重试"
-          empty={keyword ? <EmptyStateView icon="search_off" title="没有找到相关的智能体" /> : <CreationGuide />}
+          empty={
+            keyword ? (
+              <EmptyStateView icon="search_off" title="没有找到相关的智能体" />
+            ) : (
+              <CreationGuide onReturn={list.refresh} />
+            )
+          }
         >
           {(candidates) => (
             <ul>
@@ -86,9 +92,15 @@ export function PostAgentPicker({ picker, selectedId, onSkip }: PostAgentPickerP
   )
 }
 
-const CreationGuide = () => (
+/** Whoever comes back from there may have an agent. */
+const CreationGuide = ({ onReturn }: { onReturn: () => void }) => (
   <EmptyStateView icon="smart_toy" title="先去创建一个崽，或者和喜欢的崽聊满 5 句" testId="post-agent-empty-guide">
-    <SecondaryButton label="去创建" height={40} expand={false} onTap={() => void router.push('/createAgent')} />
+    <SecondaryButton
+      label="去创建"
+      height={40}
+      expand={false}
+      onTap={() => void router.push('/createAgent').then(onReturn)}
+    />
   </EmptyStateView>
 )
 

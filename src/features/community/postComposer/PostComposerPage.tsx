@@ -35,7 +35,8 @@ const askToGiveUp = async () =>
 /** Where a post is written. */
 export default function PostComposerPage({ agent }: ScreenProps<'/createPost'>) {
   const composer = usePageHolder((page) => createPostComposer(page, agent))
-  const { mode } = useHolder(composer.state)
+  const { mode: ownMode, askingForLast } = useHolder(composer.state)
+  const mode = askingForLast ? undefined : ownMode
   useBackGuard(() => composer.mayLeave(askToGiveUp))
   if (mode === 'pickAgent') return <PickerStep composer={composer} />
   return (

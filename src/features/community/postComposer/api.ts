@@ -49,7 +49,7 @@ export interface PostDraft {
   readonly poll: { readonly question: string; readonly options: readonly string[] } | undefined
 }
 
-interface NewPost {
+export interface NewPost {
   /** Empty when the service doesn't say. */
   readonly id: string
   /** How far its review is. */

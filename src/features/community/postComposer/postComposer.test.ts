@@ -40,6 +40,12 @@ function openComposer(preset?: PostAgentRef) {
   return { composer, page, closedWith, form: () => composer.form.get(), state: () => composer.state.get() }
 }
 
+/** The post arrives, but nobody hears of it, and it can't be looked up either. */
+function loseAnswers() {
+  app.service.faults.add({ path: '/post/createPost', times: 2, loseAnswer: true })
+  app.service.faults.add({ path: '/post/author-posts', times: 1, gatewayStatus: 504 })
+}
+
 const published = () => app.service.seen.filter(({ path }) => path === '/post/createPost')
 const postsOf = (userId: string) => [...app.service.state.posts.values()].filter(({ authorId }) => authorId === userId)
 
@@ -74,7 +80,7 @@ test('lost answers publish once, and nothing is left of the work afterwards', as
   const { composer, form } = openComposer()
   composer.pickRecommendedAgent(agentRef('10001'))
   composer.write('只发一次')
-  app.service.faults.add({ path: '/post/createPost', times: 2, loseAnswer: true })
+  loseAnswers()
   await composer.publish()
   expect(form()).toMatchObject({ text: '只发一次', errorText: expect.stringContaining('不会重复') })
   await composer.publish()
@@ -84,12 +90,34 @@ test('lost answers publish once, and nothing is left of the work afterwards', as
   expect(next.form().text).toBe('')
 })
 
+test('a post that arrived although its answer was lost is no unsent work, neither now nor at the next visit', async () => {
+  const before = postsOf('20001').length
+  const first = openComposer()
+  await new Promise((done) => setTimeout(done, 10))
+  first.composer.pickRecommendedAgent(agentRef('10001'))
+  first.composer.write('没人听见')
+  loseAnswers()
+  await first.composer.publish()
+  first.page.close()
+  app.service.faults.add({ path: '/post/author-posts', times: 1, delay: 150 })
+  const second = openComposer()
+  await vi.waitFor(() => expect(second.state().askingForLast).toBe(true))
+  await vi.waitFor(() => expect(second.state().askingForLast).toBe(false))
+  expect(second.form().text).toBe('')
+  second.composer.pickRecommendedAgent(agentRef('10001'))
+  second.composer.write('找到了')
+  app.service.faults.add({ path: '/post/createPost', times: 2, loseAnswer: true })
+  await second.composer.publish()
+  expect(second.closedWith).toEqual([true])
+  expect(postsOf('20001')).toHaveLength(before + 2)
+})
+
 test('a post that was written on after a lost answer takes the place of the first one', async () => {
   const before = postsOf('20001').length
   const { composer } = openComposer()
   composer.pickRecommendedAgent(agentRef('10001'))
   composer.write('先说一半')
-  app.service.faults.add({ path: '/post/createPost', times: 2, loseAnswer: true })
+  loseAnswers()
   await composer.publish()
   composer.write('先说一半，再说一半')
   await composer.publish()
@@ -100,7 +128,6 @@ test('a post that was written on after a lost answer takes the place of the firs
 
 test('a post that may have arrived is never taken away by another one, whatever its words are', async () => {
   const before = postsOf('20001').length
-  const loseAnswers = () => app.service.faults.add({ path: '/post/createPost', times: 2, loseAnswer: true })
   const first = openComposer()
   await new Promise((done) => setTimeout(done, 10))
   first.composer.pickRecommendedAgent(agentRef('10001'))

@@ -2,6 +2,7 @@ import { ApiException, apiErrorTextOr, hasCode } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, parseJson, textOf } from '@/core/json'
 import type { Page } from '@/core/router'
+import { serviceTime } from '@/core/signing'
 import { communityFeed, deletePost } from '@/features/community/posts'
 import { haptic } from '@/platform/phone'
 import { keepWork } from '@/shared/keptWork'
@@ -12,6 +13,7 @@ import { showSnack, showToast } from '@/ui/feedback'
 import { checkEligibility, createPost, type PostDraft } from './api'
 import { ineligibleText, reasonText } from './candidate'
 import { canPublish, cleanPollOptions, FEWEST_OPTIONS, MOST_OPTIONS, type PollDraft, type PostForm } from './postForm'
+import { findPublished, isPublished, readSentPost, type SentPost } from './sentPost'
 
 const posts = outboxFor('post', { forgetsOvertaken: true })
 
@@ -30,6 +32,8 @@ export interface ComposerState {
   readonly pickerNotice: string
   /** Back leads from the picker to the form. */
   readonly pickerFromCompose: boolean
+  /** The last post may have been published, though no answer came: until that is clear there is nothing to write on. */
+  readonly askingForLast: boolean
 }
 
 const PUBLISH_FAILED = '发布失败，请稍后再试'
@@ -59,6 +63,7 @@ export function createPostComposer(
     recommendationRequired: false,
     pickerNotice: '',
     pickerFromCompose: false,
+    askingForLast: false,
   })
   const form = stateHolder<PostForm>({
     text: '',
@@ -74,7 +79,7 @@ export function createPostComposer(
   })
   const hasPicture = () => picture.state.get().shown !== ''
   /** Sent from here without an answer, and still being edited: what comes of the edits takes its place. */
-  let unsure: { readonly id: string; readonly draft: PostDraft } | undefined
+  let unsure: SentPost | undefined
   const edit = (fields: Partial<PostForm>) => {
     form.patch({ ...fields, errorText: '' })
     // begun anew: now it is another post
@@ -92,7 +97,7 @@ export function createPostComposer(
       const { text, poll, agent } = form.get()
       const { url } = picture.state.get()
       return text || url || poll
-        ? JSON.stringify({ text, poll, agent: agent && writePostAgentRef(agent), url })
+        ? JSON.stringify({ text, poll, agent: agent && writePostAgentRef(agent), url, sent: unsure })
         : undefined
     },
   })
@@ -104,6 +109,14 @@ export function createPostComposer(
     const stored = await kept.start()
     const work = stored ? asJsonObject(parseJson(stored)) : undefined
     if (!work || !page.alive) return
+    const sent = readSentPost(work.sent)
+    if (sent && sent.draft.content === work.text) {
+      state.patch({ askingForLast: true })
+      const isThere = await isPublished(sent, () => page.alive)
+      state.patch({ askingForLast: false })
+      if (isThere) return kept.forget()
+      if (!page.alive) return
+    }
     const agent = preset ?? readPostAgentRef(work.agent)
     const now = form.get()
     form.patch({
@@ -156,12 +169,26 @@ export function createPostComposer(
         },
       )
     // the words themselves are kept with the form; under one request id it is published once
-    return setSurely(() =>
-      posts.send({ place: '', key }, ({ id }) => {
-        unsure = { id, draft }
-        return createPost(draft, id)
-      }),
+    return setSurely(
+      () =>
+        posts.send({ place: '', key }, ({ id }) => {
+          unsure = { id, draft, sentAt: unsure?.id === id ? unsure.sentAt : serviceTime() }
+          kept.update()
+          return createPost(draft, id)
+        }),
+      async () => {
+        const post = unsure && (await findPublished(unsure))
+        if (post && unsure) void posts.settle(unsure.id)
+        return post
+      },
     )
+  }
+
+  /** Whoever comes back needn't wait for a post that the service doesn't have. */
+  async function forgetRefused(error: unknown) {
+    if (!isRefusal(error)) return
+    unsure = undefined
+    await kept.update()
   }
 
   function handleFailure(error: unknown) {
@@ -224,7 +251,7 @@ export function createPostComposer(
       form.patch({ publishing: true, errorText: '' })
       try {
         const delivery = deliver()
-        publication = delivery.then(kept.forget, () => {})
+        publication = delivery.then(kept.forget, forgetRefused)
         const { reviewStatus } = await delivery
         const isPending = reviewStatus === 'PENDING_REVIEW'
         showToast(isPending ? '已提交，审核通过后大家就能看到' : '发布成功', { place: 'centre' })

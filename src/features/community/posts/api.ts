@@ -25,7 +25,7 @@ export async function fetchCommunityPage(page: number): Promise<ListPage<Communi
   try {
     const data = await raisingCall(
       LIST_FAILED,
-      apiGet('/post/getPostList', { query, options: { receiveTimeout: 15_000 } }),
+      apiGet('/post/getPostList', { query, options: { answerWithin: 15_000 } }),
     )
     return pageOf(parsePostList(data), data)
   } catch (error) {

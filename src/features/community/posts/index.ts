@@ -1,5 +1,5 @@
 export { AgentPostsEntryCard } from './AgentPostsEntryCard'
-export { deletePost, fetchPost } from './api'
+export { deletePost, fetchAuthorPosts, fetchPost } from './api'
 export { CommunityTab } from './CommunityTab'
 export { AgentRoleBadge, AgentSquareAvatar, PostAgentCard } from './PostAgentCard'
 export { PostPollBlock } from './PostPollBlock'

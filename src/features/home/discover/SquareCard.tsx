@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { type CSSProperties, memo } from 'react'
 import { openAgentEntry } from '@/shared/agents'
 import { AgentCardBorderPainter } from '@/ui/decorations/badges'
 import { showSnack } from '@/ui/feedback'
@@ -36,7 +36,11 @@ export const SquareCard = memo(function SquareCard({ card, onNotInterested }: Sq
     if (choice === 'unlike' && !(await onNotInterested(agentId))) showSnack('操作失败，请稍后重试')
   }
   return (
-    <article className={styles.card} data-kind={cardType}>
+    <article
+      className={styles.card}
+      data-kind={cardType}
+      style={kind && ({ '--light': kind.light, '--mid': kind.mid, '--deep': kind.deep } as CSSProperties)}
+    >
       <button
         type="button"
         className={styles.open}

@@ -176,6 +176,24 @@ test('the AI writes a draft once for each tap, and never takes away what was wri
   await expect.poll(() => ai.state.get()).toMatchObject({ drafting: false, remainingEnergy: 1 })
 })
 
+test('a draft whose author has left is paid once, and waits for the same sentence', async () => {
+  const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
+  const before = energy()
+  const left = { alive: true }
+  const first = createAiDraft(left, await openEditor(newPlayCard('GROUP')), async () => true)
+  first.setTheme('山里的驿站')
+  const running = first.run()
+  await expect.poll(() => first.state.get().drafting).toBe(true)
+  left.alive = false
+  await running
+  expect(snackSlot.get()?.text).toContain('用同一句话再点一次「生成」')
+  const editor = await openEditor(newPlayCard('GROUP'))
+  const again = createAiDraft(page, editor, async () => true)
+  expect(again.state.get().theme).toBe('山里的驿站')
+  await again.run()
+  expect([editor.card.get().scene, energy()]).toEqual([expect.stringContaining('山里的驿站'), before - 2])
+})
+
 test('a live card keeps its lucky bags within bounds', async () => {
   const card = { ...NEW_LIVE_CARD, ...FACE, setting: '温柔的深夜电台主播小鹿', openingRemarks: '晚上好' }
   const bag = (luckyBagMax: string) => checkLiveCard({ ...card, allowLuckyBag: true, luckyBagMax })

@@ -82,3 +82,6 @@ export const EMPTY_DRAFT: AgentDraft = {
 
 /** Under which a new agent is kept on the device while it is written. */
 export const keptNameOf = (draftId: string | undefined): string => `agent:${draftId ?? 'new'}`
+
+/** The same for changes of one that exists. */
+export const keptEditOf = (agentId: string): string => `agent-edit:${agentId}`

@@ -84,6 +84,11 @@ test('an untouched form asks nothing, and a filled one makes an agent with all t
   })
   expect(bodies('/agent/display-regex')).toMatchObject([{ scripts: [{ findRegex: 'a' }] }])
   expect(creation.state.get().submitting).toBe(true)
+  // the commands are typed once: they wait where the author is sent for them
+  const edit = createAgentEdit(makePage().page, agentId ?? '')
+  await edit.ready
+  expect(edit.form.draft.get().commands.map(({ name }) => name)).toEqual(['心声', '半条'])
+  expect(edit.commands.isChanged()).toBe(true)
 })
 
 test('a lost answer makes no second draft and no second agent', async () => {

@@ -105,6 +105,8 @@ function Library({ library, materials, isPicking, onOpen }: LibraryProps) {
         </div>
       ) : isSearching ? (
         <EmptyStateView icon="search_off" title="没找到相关素材" message="换个关键词试试" />
+      ) : materials.length > 0 ? (
+        <EmptyStateView icon="perm_media" title={`还没有${view.filter === 'video' ? '动态' : '静态'}素材`} />
       ) : (
         <EmptyStateView
           icon="perm_media"

@@ -94,8 +94,8 @@ function LedgerView({ ledger }: { ledger: Ledger }) {
           <>
             {top}
             <ul className={styles.entries}>
-              {entries.map((entry) => (
-                <LedgerRow key={entry.id} entry={entry} />
+              {entries.map((entry, place) => (
+                <LedgerRow key={entry.id || place} entry={entry} />
               ))}
             </ul>
           </>

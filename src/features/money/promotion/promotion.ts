@@ -20,7 +20,7 @@ export function createPromotion(page: Pick<Page, 'alive' | 'onClose'>, tools: Pi
     crop: { title: '', ratios: [1] },
     pick: { maxWidth: 1920, maxHeight: 1920, quality: 85 },
     uploadLater: true,
-    failure: '无法访问相册，请检查权限设置',
+    pickFailure: '无法访问相册，请检查权限设置',
     // reviewers want to see all of it
     tools: { cropImage: async (picture) => picture as File, ...tools },
   })

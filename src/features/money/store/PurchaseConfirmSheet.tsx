@@ -43,12 +43,14 @@ function PurchaseConfirmSheet({ product, coins, onPay }: PurchaseConfirmSheetPro
         <PurchaseInfoRow label="当前余额" value={`${coins} 铜币`} />
         <PurchaseInfoRow label="购买后余额" value={`${coins - priceCoins} 铜币`} />
       </dl>
-      <PrimaryButton
-        label={soldOut ? '今日已售罄' : `支付 ${priceCoins} 铜币`}
-        height={46}
-        testId="store-pay"
-        onTap={soldOut ? undefined : onPay}
-      />
+      <div className={styles.pay}>
+        <PrimaryButton
+          label={soldOut ? '今日已售罄' : `支付 ${priceCoins} 铜币`}
+          height={46}
+          testId="store-pay"
+          onTap={soldOut ? undefined : onPay}
+        />
+      </div>
     </AppBottomSheet>
   )
 }

@@ -75,11 +75,10 @@ function AuthorView({ author, authorId, profile }: AuthorViewProps) {
       testId="author-page"
       coverTestId={`author-bg-${profile.userId}`}
       bars={
-        !profile.isSelf &&
         !profile.deleted && (
           <div className={styles.corner}>
             {!profile.blockedByViewer && <UpdateRequestButton authorId={authorId} />}
-            <MoreButton author={author} profile={profile} />
+            {!profile.isSelf && <MoreButton author={author} profile={profile} />}
           </div>
         )
       }

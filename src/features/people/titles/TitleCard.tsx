@@ -51,8 +51,9 @@ export function TitleCard({ title, busy, onWear }: TitleCardProps) {
         <p className={styles.description}>{description}</p>
         <p className={styles.source}>
           <Icon name={active ? 'schedule' : 'history'} size={13} />
-          {titleSourceText(title)}
-          {acquiredCount > 0 && ` · 获得 ${acquiredCount} 次`}
+          <span>
+            {titleSourceText(title)} {acquiredCount > 0 && <span>· 获得 {acquiredCount} 次</span>}
+          </span>
         </p>
         <ActionButton
           label={label}

@@ -7,7 +7,7 @@ import styles from './TurnPanel.module.css'
 const LONG_MATCH = 30
 
 function describeTurn(match: DavinciMatch, hasTarget: boolean, isBusy: boolean): string {
-  if (isBusy) return '正在核验这一步的结果'
+  if (isBusy) return match.currentTurn === 'AGENT' ? '对方正在推演，留意每一次落牌' : '正在核验这一步的结果'
   if (!isActive(match)) return '对局已结束'
   if (!canUserGuess(match)) return '对方正在推理你的牌序'
   if (isUserDeciding(match)) return '命中后可继续追击，也可以收手'

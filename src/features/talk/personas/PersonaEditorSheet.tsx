@@ -67,6 +67,7 @@ function PersonaEditorSheet({ isNew, first, onEdit, onClose, onSave }: PersonaEd
           <div>
             <FormTextField
               label="人设名称"
+              icon="badge"
               required
               hint="例如：现实中的我、校园设定"
               maxLength={40}
@@ -78,6 +79,7 @@ function PersonaEditorSheet({ isNew, first, onEdit, onClose, onSave }: PersonaEd
           <div>
             <FormTextField
               label="你的姓名"
+              icon="person_outline"
               required
               hint="智能体称呼你的名字"
               maxLength={80}
@@ -110,6 +112,7 @@ function PersonaEditorSheet({ isNew, first, onEdit, onClose, onSave }: PersonaEd
         <FormSection title="互动细节" icon="auto_awesome">
           <FormTextField
             label="戳一戳内容"
+            icon="touch_app"
             hint="例如：拍了拍你的肩"
             maxLength={8}
             value={draft.pokeText}

@@ -1,4 +1,4 @@
-import { apiErrorTextOr, hasCode } from '@/core/api'
+import { hasCode } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, isAbsent, readInt } from '@/core/json'
 import type { Page } from '@/core/router'
@@ -6,7 +6,8 @@ import { userPrefs } from '@/core/userPrefs'
 import { energyOverview } from '@/shared/energy'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { undoChanges } from '@/shared/formChanges'
-import { isRefusal, outboxFor } from '@/shared/outbox'
+import { isRefusal, outboxFor, UnclearAnswerError } from '@/shared/outbox'
+import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
 import { draftPlayCard } from '../api'
@@ -15,6 +16,8 @@ import { applyCardContent, type PlayCard } from './playCard'
 
 const COST = 2
 const NOTICE_SEEN = 'agent_card_ai_draft_cost_notice_v1'
+
+const UNSEEN = '卡片草稿写好了。回到编辑页，用同一句话再点一次「生成」就能取到，不会重复扣能量'
 
 const drafts = outboxFor('card-draft')
 
@@ -56,8 +59,14 @@ const confirmDraft = (message: string) =>
 
 /** The AI writes a first version of a card from one sentence. */
 export function createAiDraft(page: Pick<Page, 'alive'>, editor: CardEditor<PlayCard>, confirm = confirmDraft) {
-  const state = stateHolder<AiDraftState>({ theme: '', drafting: false, remainingEnergy: undefined })
-  const isGame = editor.card.get().kind === 'GAME'
+  const { kind } = editor.card.get()
+  const isGame = kind === 'GAME'
+  const place = `card theme ${kind}`
+  const state = stateHolder<AiDraftState>({
+    theme: unsavedTexts.read(place) ?? '',
+    drafting: false,
+    remainingEnergy: undefined,
+  })
   let isAsking = false
 
   /** Once for each installation the price is told first, and each time what will be replaced. */
@@ -111,7 +120,10 @@ export function createAiDraft(page: Pick<Page, 'alive'>, editor: CardEditor<Play
 
   return {
     state: state as Watchable<AiDraftState>,
-    setTheme: (theme: string) => state.patch({ theme }),
+    setTheme(theme: string) {
+      state.patch({ theme })
+      unsavedTexts.keep(place, theme)
+    },
     async run() {
       if (isAsking || state.get().drafting || editor.state.get().saving) return
       const theme = state.get().theme.trim()
@@ -122,14 +134,18 @@ export function createAiDraft(page: Pick<Page, 'alive'>, editor: CardEditor<Play
       })
       if (!mayGoOn) return
       state.patch({ drafting: true })
-      const { kind } = editor.card.get()
       try {
-        const answer = await drafts.send({ place: kind, key: theme }, ({ id }) => draftPlayCard(kind, theme, id))
-        void energyOverview.refresh()
-        if (page.alive) take(answer)
+        const answer = await drafts.send({ place: kind, key: theme }, async ({ id }) => {
+          const written = await draftPlayCard(kind, theme, id)
+          void energyOverview.refresh()
+          // it is paid: the same sentence fetches it from the next editor
+          if (!page.alive) throw new UnclearAnswerError(UNSEEN)
+          return written
+        })
+        take(answer)
       } catch (error) {
         if (page.alive) fail(error)
-        else console.debug(apiErrorTextOr(error, 'AI 帮写失败'))
+        else if (error instanceof UnclearAnswerError) showSnack(UNSEEN)
       } finally {
         state.patch({ drafting: false })
       }

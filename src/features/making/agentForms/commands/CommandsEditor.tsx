@@ -2,7 +2,7 @@ import { memo, useEffect, useRef } from 'react'
 import { stateHolder, useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import type { AgentCommand } from '@/shared/commands'
-import { ActionButton } from '@/ui/buttons'
+import { ActionButton, TextButton } from '@/ui/buttons'
 import { followReorder } from '@/ui/followReorder'
 import { FormIconButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormNotice } from '@/ui/form/FormNotice'
@@ -22,7 +22,7 @@ export function CommandsEditor({ form, separate }: { form: AgentForm; separate?:
   const editor = usePageHolder((page) => createCommandsEditor(page, form, separate))
   const commands = useHolder(form.draft, (draft) => draft.commands)
   const importedId = useHolder(editor.state, (state) => state.importedId)
-  const isLoading = useHolder<string>(separate?.known.phase ?? ready) === 'loading'
+  const phase = useHolder<string>(separate?.known.phase ?? ready)
   const list = useRef<HTMLUListElement>(null)
   useEffect(() => {
     if (list.current) return followReorder(list.current, { axis: 'y', handle: `[${HANDLE}]`, onMove: editor.move })
@@ -56,7 +56,13 @@ export function CommandsEditor({ form, separate }: { form: AgentForm; separate?:
           />
         ))}
       </ul>
-      {isLoading ? (
+      {phase === 'failed' && (
+        <p className={styles.explanation}>
+          原有指令没加载出来
+          <TextButton label="重试" onTap={() => void separate?.known.load().catch(() => {})} />
+        </p>
+      )}
+      {phase === 'loading' ? (
         <p className={styles.explanation}>正在加载原有指令…</p>
       ) : (
         commands.length < MOST_COMMANDS && (

@@ -3,15 +3,16 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
-import { keepWork } from '@/shared/keptWork'
+import { keepWork, leaveWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { type AgentDraft, EMPTY_DRAFT, keptNameOf } from '../agentDraft'
+import { type AgentDraft, EMPTY_DRAFT, keptEditOf, keptNameOf } from '../agentDraft'
 import { createAgentForm } from '../agentForm'
 import { draftToJson, isBegunCommand, isCompleteCommand } from '../agentJson'
 import { createModel, editModel, fetchDraft, saveCommands, saveDisplayRules, saveDraft } from '../api'
+import type { UnsavedLists } from '../edit/unsavedList'
 import { checkDialogueExamples, checkWorldBook, missingRequiredFields, UPLOADING } from '../formChecks'
 import { readAgentDraft } from '../readAgentDraft'
 import { settingTemplate } from './settingTemplate'
@@ -133,22 +134,29 @@ export function createAgentCreation(
     return making
   }
 
-  /** The agent stands, whatever becomes of these; answers what to tell. */
+  /** The agent stands, whatever becomes of these; answers what to tell. What wasn't taken waits in the form for changes. */
   async function saveRest(agentId: string): Promise<string | undefined> {
     const { commands, displayRules } = read()
     let notice: string | undefined
-    const attempt = async (send: () => Promise<void>, what: string, advice: string) => {
+    let unsaved: UnsavedLists = {}
+    const attempt = async (send: () => Promise<void>, what: string, advice: string, lists: UnsavedLists) => {
       try {
         await send()
       } catch (error) {
         const reason = apiErrorTextOr(error, '')
         notice = `智能体已创建，但${what}未保存${reason ? `：${reason}` : `，${advice}`}`
+        unsaved = { ...unsaved, ...lists }
       }
     }
     if (commands.some(isCompleteCommand))
-      await attempt(() => saveCommands(agentId, commands), '指令', '请到编辑页重新添加')
+      await attempt(() => saveCommands(agentId, commands), '指令', '请到编辑页重新添加', {
+        unsavedCommands: { list: commands.filter(isBegunCommand), isWhole: true },
+      })
     if (displayRules.some(({ findRegex }) => findRegex.trim() !== ''))
-      await attempt(() => saveDisplayRules(agentId, displayRules), '正则规则', '请到编辑页重试')
+      await attempt(() => saveDisplayRules(agentId, displayRules), '正则规则', '请到编辑页重试', {
+        unsavedRules: { list: displayRules, isWhole: true },
+      })
+    if (notice) await leaveWork(keptEditOf(agentId), JSON.stringify(unsaved))
     return notice
   }
 

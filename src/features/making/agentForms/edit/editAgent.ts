@@ -2,22 +2,20 @@ import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type Page, router } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
-import type { AgentCommand } from '@/shared/commands'
-import type { DisplayRule } from '@/shared/displayRules'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { normalizeCardType } from '@/shared/records/kinds'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast } from '@/ui/feedback'
-import { type AgentDraft, EMPTY_DRAFT } from '../agentDraft'
+import { type AgentDraft, EMPTY_DRAFT, keptEditOf } from '../agentDraft'
 import { createAgentForm } from '../agentForm'
 import { editModel, fetchEditedAgent } from '../api'
 import { checkDialogueExamples, checkWorldBook, UPLOADING } from '../formChecks'
 import { readEditedAgent } from '../readAgentDraft'
 import { createSavedCommands } from './savedCommands'
 import { createSavedRules } from './savedRules'
-import type { UnsavedList } from './unsavedList'
+import type { UnsavedLists } from './unsavedList'
 
 export interface EditState {
   readonly phase: 'loading' | 'ready' | 'failed'
@@ -28,10 +26,7 @@ export interface EditState {
 }
 
 /** What is kept on the device of an agent that is being changed. */
-interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'> {
-  readonly unsavedCommands?: UnsavedList<AgentCommand>
-  readonly unsavedRules?: UnsavedList<DisplayRule>
-}
+interface KeptEdit extends Omit<AgentDraft, 'commands' | 'displayRules'>, UnsavedLists {}
 
 /** A card has an editor of its own, which answers whoever opened this one. */
 function openCardEditor(agentId: string, cardType: unknown): boolean {
@@ -69,7 +64,7 @@ export function createAgentEdit(
   let returning: string | undefined
 
   const kept = keepWork(page, {
-    name: () => `agent-edit:${agentId}`,
+    name: () => keptEditOf(agentId),
     state: form.draft,
     write: () =>
       returning ??

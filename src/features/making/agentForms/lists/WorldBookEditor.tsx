@@ -1,4 +1,4 @@
-import { memo, useRef, useState } from 'react'
+import { memo, useDeferredValue, useRef, useState } from 'react'
 import { Tappable } from '@/ui/buttons'
 import { FormIconButton } from '@/ui/form/FormButtons'
 import { FormBox } from '@/ui/form/FormNotice'
@@ -69,7 +69,7 @@ interface WorldBookEntryCardProps {
 const WorldBookEntryCard = memo(({ id, place, entry, actions }: WorldBookEntryCardProps) => {
   const { keywords, secondaryKeywords, content } = entry
   const change = (fields: Partial<WorldBookEntry>) => actions.current.update(id, fields)
-  const isTriggered = keywords.length > 0
+  const isTriggered = useDeferredValue(keywords.length > 0)
   return (
     <FormBox>
       <div className={styles.cardHead}>
@@ -113,17 +113,19 @@ interface KeywordChipInputProps {
 
 function KeywordChipInput({ keywords, hint, onChange }: KeywordChipInputProps) {
   const [typed, setTyped] = useState('')
+  // a tap elsewhere adds the word: what it moves must wait until the tap has reached its button
+  const shown = useDeferredValue(keywords)
   const field = useRef<TextField>(null)
-  const submit = () => {
+  /** Leaving the field adds the word, too. Only the enter key brings the cursor back: otherwise it belongs elsewhere by then. */
+  const addWord = () => {
     const word = typed.trim()
     if (word === '' || countGraphemes(word) > LIMITS.keyword) return
     setTyped('')
     if (!keywords.includes(word)) onChange([...keywords, word])
-    field.current?.focus()
   }
   return (
     <div className={styles.chips}>
-      {keywords.map((word) => (
+      {shown.map((word) => (
         <span key={word} className={styles.chip}>
           {word}
           <button
@@ -135,7 +137,7 @@ function KeywordChipInput({ keywords, hint, onChange }: KeywordChipInputProps) {
           </button>
         </span>
       ))}
-      {keywords.length < LIMITS.keywords && (
+      {shown.length < LIMITS.keywords && (
         <TextInput
           ref={field}
           className={styles.keyword}
@@ -144,8 +146,11 @@ function KeywordChipInput({ keywords, hint, onChange }: KeywordChipInputProps) {
           hint={hint}
           label={hint}
           enterKeyHint="done"
-          onSubmit={submit}
-          onBlur={submit}
+          onSubmit={() => {
+            addWord()
+            field.current?.focus()
+          }}
+          onBlur={addWord}
         />
       )}
     </div>

@@ -4,7 +4,7 @@ import { NO_VOICE, type VoiceMixSettings } from '@/shared/records/voiceMix'
 import { ActionButton, IconButton } from '@/ui/buttons'
 import { EqualizerBars } from '@/ui/EqualizerBars'
 import { Icon } from '@/ui/Icon'
-import { EmptyStateView, LoadingView } from '@/ui/states'
+import { LoadErrorView, LoadingView } from '@/ui/states'
 import type { VoiceOption } from '../api'
 import { MixingPanel } from './MixingPanel'
 import styles from './VoiceMixPage.module.css'
@@ -40,7 +40,7 @@ function VoiceLibrary({ mixer }: { mixer: VoiceMixer }) {
   if (errorText && voices.length === 0)
     return (
       <div className={styles.library}>
-        <EmptyStateView icon="cloud_off" title={errorText} />
+        <LoadErrorView title={errorText} onRetry={() => void mixer.loadLibrary()} />
       </div>
     )
   return (

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
-import { type Page, usePage } from '@/core/router'
+import { usePage } from '@/core/router'
 import { createPictureField, PictureBox } from '@/shared/pictureField'
 import { accentStyle } from '@/ui/accent'
 import { Tappable } from '@/ui/buttons'
@@ -13,6 +13,7 @@ import { Icon } from '@/ui/Icon'
 import { showAppSheet } from '@/ui/sheets'
 import styles from './StoryCharacterSheet.module.css'
 import { STORY_TEXTS, type StoryCharacterSheetTexts, type StoryCustomCharacter } from './storyCharacter'
+import { useUnsaved } from './useUnsaved'
 
 interface CharacterSheetInput {
   character: StoryCustomCharacter
@@ -27,20 +28,6 @@ export const openCharacterSheet = (input: CharacterSheetInput) =>
     { dismissible: 'back', heightShare: 1 },
   )
 
-/** What was written in a sheet that was closed without saving, perhaps by a slip. It is there when it opens again. */
-const unsaved = new WeakMap<Page, Map<string, StoryCustomCharacter>>()
-
-function useUnsaved(key: string) {
-  const page = usePage()
-  const drafts = unsaved.get(page) ?? new Map<string, StoryCustomCharacter>()
-  unsaved.set(page, drafts)
-  return {
-    find: () => drafts.get(key),
-    keep: (draft: StoryCustomCharacter) => void drafts.set(key, draft),
-    drop: () => void drafts.delete(key),
-  }
-}
-
 interface SheetProps extends CharacterSheetInput {
   onSave: (character: StoryCustomCharacter) => void
   onClose: () => void
@@ -54,7 +41,7 @@ const SEXES = [
 
 function StoryCharacterSheet({ character, isNew = false, texts = STORY_TEXTS, onSave, onClose }: SheetProps) {
   const page = usePage()
-  const kept = useUnsaved(isNew ? 'new' : character.id)
+  const kept = useUnsaved<StoryCustomCharacter>(isNew ? 'new' : character.id)
   const [draft, setDraft] = useState(() => kept.find() ?? character)
   const [showsMore, setShowsMore] = useState((draft.role + draft.secret).trim() !== '')
   const [avatar] = useState(() => {

@@ -5,6 +5,7 @@ import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon } from '@/ui/Icon'
 import { showAppSheet } from '@/ui/sheets'
+import { useUnsaved } from '../characterSheet/useUnsaved'
 import { StoryAvatar } from '../play/view/StoryAvatar'
 import styles from './editor.module.css'
 import type { CastMember } from './storyDraft'
@@ -24,9 +25,18 @@ interface AgentSettingsSheetProps {
 }
 
 function AgentSettingsSheet({ member, onSave, onClose }: AgentSettingsSheetProps) {
-  const [role, setRole] = useState(member.role)
-  const [secret, setSecret] = useState(member.secret)
-  const [showsSecret, setShowsSecret] = useState(member.secret !== '')
+  const kept = useUnsaved<Settings>(member.id)
+  const [{ role, secret }, setSettings] = useState(() => kept.find() ?? member)
+  const [showsSecret, setShowsSecret] = useState(secret !== '')
+  const change = (fields: Partial<Settings>) => {
+    const next = { role, secret, ...fields }
+    kept.keep(next)
+    setSettings(next)
+  }
+  const save = () => {
+    kept.drop()
+    onSave({ role: role.trim(), secret: secret.trim() })
+  }
   return (
     <FormSheet
       title={member.name}
@@ -35,20 +45,15 @@ function AgentSettingsSheet({ member, onSave, onClose }: AgentSettingsSheetProps
       testId="story-agent-settings"
       footer={
         <>
-          <FormSecondaryButton icon="backspace" label="清空设定" onTap={() => setRole('')} />
-          <FormMainButton
-            icon="check"
-            label="保存设定"
-            onTap={() => onSave({ role: role.trim(), secret: secret.trim() })}
-            testId="story-agent-settings-save"
-          />
+          <FormSecondaryButton icon="backspace" label="清空设定" onTap={() => change({ role: '' })} />
+          <FormMainButton icon="check" label="保存设定" onTap={save} testId="story-agent-settings-save" />
         </>
       }
     >
       <StoryAvatar picture={member.avatarUrl} name={member.name} size={56} round />
       <FormTextField
         value={role}
-        onChange={setRole}
+        onChange={(text) => change({ role: text })}
         hint="补充身份、目标、关系或当前状态，留空则沿用原始人设"
         maxLength={3000}
         minLines={5}
@@ -67,7 +72,7 @@ function AgentSettingsSheet({ member, onSave, onClose }: AgentSettingsSheetProps
       {showsSecret && (
         <FormTextField
           value={secret}
-          onChange={setSecret}
+          onChange={(text) => change({ secret: text })}
           hint="比如：其实他早就认识玩家，只是一直没说"
           maxLength={900}
           minLines={2}

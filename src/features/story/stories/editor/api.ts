@@ -32,7 +32,7 @@ export const saveAndPublishStory = (story: JsonObject, requestId: string) =>
     apiPost('/story/author/save-and-publish', { body: { ...story, request_id: requestId } }),
   )
 
-const OWN_STORIES_PER_PAGE = 40
+const OWN_STORIES_PER_PAGE = 20
 
 /** All that the user has written, in whatever state; pages count from 0. */
 export async function fetchAuthorStories(page: number): Promise<ListPage<StorySummary>> {

@@ -3,7 +3,7 @@ import { asJsonObject, readBool, readObjectList } from '@/core/json'
 import type { ListPage } from '@/core/pagedHolder'
 import { type PlayedStory, readPlayedStory } from '../records/storySave'
 
-const PER_PAGE = 40
+const PER_PAGE = 20
 
 /** The saves that the user has played, the latest first; pages count from 0. */
 export async function fetchPlayedStories(page: number): Promise<ListPage<PlayedStory>> {

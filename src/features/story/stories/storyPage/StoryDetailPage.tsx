@@ -4,6 +4,7 @@ import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { formatStoryCount, NO_ENDINGS, StoryCover, type StoryDetail, storyTypeLabel } from '@/shared/stories'
 import { IconButton, SecondaryButton } from '@/ui/buttons'
+import { useLetterFont } from '@/ui/fonts/useLetterFont'
 import { Icon } from '@/ui/Icon'
 import { useInView } from '@/ui/motion'
 import { RoundBackButton } from '@/ui/RoundBackButton'
@@ -22,6 +23,7 @@ import { createStoryEntry, type StoryEntry } from './storyEntry'
 export default function StoryDetailPage({ storyId }: { storyId: string }) {
   const entry = usePageHolder((page) => createStoryEntry(page, storyId, openStorySaveSheet))
   const { value: story, loading, error } = useHolder(entry.detail)
+  useLetterFont()
   if (story) return <OpenStoryDetail story={story} entry={entry} />
   return (
     <div className={styles.page}>

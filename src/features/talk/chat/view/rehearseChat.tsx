@@ -49,8 +49,9 @@ export function rehearseChat() {
 function begin() {
   const room = document.createElement('div')
   room.inert = true
+  // below the screen, or messages of the app would make way for its input
   room.style.cssText =
-    'position:fixed;inset:0;display:flex;flex-direction:column;contain:strict;container-type:size;visibility:hidden'
+    'position:fixed;top:100%;width:100%;height:100%;display:flex;flex-direction:column;contain:strict;container-type:size;visibility:hidden'
   document.body.append(room)
   const root = createRoot(room, { onUncaughtError: (error) => console.debug('预先绘制聊天失败:', error) })
   const state = stateHolder<ChatState>({ messages: [], status: 'success', errorText: '', busy: false })

@@ -51,6 +51,7 @@ export default function StickerUploadPage() {
         <FormSection title="表情信息" icon="edit_note">
           <FormTextField
             label="名称"
+            icon="mood"
             hint="例如：委屈猫猫"
             value={name}
             maxLength={30}
@@ -62,6 +63,7 @@ export default function StickerUploadPage() {
           <FormTextField
             ref={meaning}
             label="含义描述"
+            icon="notes"
             hint="例如：适合委屈、撒娇、难过的聊天语境"
             value={description}
             maxLength={120}
@@ -72,6 +74,7 @@ export default function StickerUploadPage() {
           />
           <FormTextField
             label="标签"
+            icon="sell"
             hint="委屈,撒娇,难过"
             value={tags}
             maxLength={100}

@@ -4,6 +4,7 @@ import { useBackGuard, usePageHolder } from '@/core/router'
 import type { TalkListHandle } from '@/shared/talk/TalkList'
 import { useTalkView } from '@/shared/talk/talkStore'
 import { AiDisclosureLabel } from '@/ui/aiMarks'
+import { useLetterFont } from '@/ui/fonts/useLetterFont'
 import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
@@ -26,6 +27,7 @@ export default function StoryChatPage({ conversationId }: { conversationId: stri
   const loadError = useHolder(play.state, (state) => state.loadError)
   const save = useHolder(play.state, (state) => state.save)
   const scenicMode = useHolder(play.state, (state) => state.scenicMode)
+  useLetterFont()
   useBackGuard(() => {
     play.setScenic(false)
     return !scenicMode

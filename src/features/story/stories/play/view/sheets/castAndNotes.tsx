@@ -22,17 +22,21 @@ export async function openCast(play: StoryPlay): Promise<void> {
               <section key={agentId} className={styles.member}>
                 <StoryAvatar picture={avatarUrl} name={name} size={44} />
                 <div>
-                  <strong>{name}</strong>
-                  {feeling && (
-                    <em>
-                      ♥ {feeling.value} · {feeling.stage}
-                    </em>
-                  )}
+                  <header>
+                    <div>
+                      <strong>{name}</strong>
+                      {feeling && (
+                        <em>
+                          ♥ {feeling.value} · {feeling.stage}
+                        </em>
+                      )}
+                    </div>
+                    {!isGameSave(save) && (
+                      <SecondaryButton label="点名回应" height={36} expand={false} onTap={() => close(agentId)} />
+                    )}
+                  </header>
                   {introduction.trim() && <p>{introduction.trim()}</p>}
                 </div>
-                {!isGameSave(save) && (
-                  <SecondaryButton label="点名回应" height={36} expand={false} onTap={() => close(agentId)} />
-                )}
               </section>
             )
           })}

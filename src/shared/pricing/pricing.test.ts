@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest'
+import { runTestService } from '@/core/testKit'
+import { aiPricing, loadBillingConfig } from '.'
+
+const kit = runTestService()
+const isFree = () => aiPricing.get().diaryFreeAvailable
+
+test('free turns are not promised to the next user of the phone', async () => {
+  await loadBillingConfig()
+  expect(isFree()).toBe(true)
+  const late = loadBillingConfig()
+  await kit.signIn('13800000002')
+  expect(isFree()).toBe(false)
+  await late
+  expect(isFree()).toBe(false)
+})
