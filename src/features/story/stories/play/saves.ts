@@ -151,8 +151,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     failed: string,
     mayReveal = true,
   ): Promise<StorySave | undefined> {
-    const { sending, switching } = state.get()
-    if (sending || switching) return undefined
+    if (!store.mayBegin()) return undefined
     state.patch({ switching: true })
     try {
       const save = await fetch()
@@ -197,8 +196,8 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
 
     /** "从头开始新存档"; for a card it is "再来一局" or "重新开始". */
     async startNewSave(): Promise<void> {
-      const { save, sending, switching } = state.get()
-      if (!save || sending || switching) return
+      const { save } = state.get()
+      if (!save || !store.mayBegin()) return
       const { cardAgentId, cardType, playerName, playerRole } = save
       const label = isGameSave(save) ? '再来一局' : '重新开始'
       const isCard = cardAgentId !== undefined && cardType !== undefined
