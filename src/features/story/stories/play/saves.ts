@@ -71,16 +71,23 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     onOpened()
   }
 
+  /** They may come later than the save: then its own choice counts from there on. */
+  async function loadModels(): Promise<void> {
+    await loadChatModels()
+    const models = storyModels(chatModels.get())
+    const { save, models: known, chosenModelId } = state.get()
+    const isLate = save !== undefined && known.length === 0
+    state.patch({ models, chosenModelId: isLate ? pickStoryModelType(models, save.defaultModelType) : chosenModelId })
+  }
+
   async function load(): Promise<void> {
     const isMine = store.beginRun()
     const { conversationId } = state.get()
     state.patch({ loading: true, loadError: undefined, openingPlaying: false })
     try {
       const loading = fetchStorySave(conversationId)
-      const [save, isSeen] = await Promise.all([loading, readOpeningSeen(conversationId), loadChatModels()])
-      if (!isMine()) return
-      state.patch({ models: storyModels(chatModels.get()) })
-      applyStorySave(save, !isSeen)
+      const [save, isSeen] = await Promise.all([loading, readOpeningSeen(conversationId), loadModels()])
+      if (isMine()) applyStorySave(save, !isSeen)
     } catch (error) {
       if (isMine()) state.patch({ loading: false, loadError: apiErrorTextOr(error, '故事存档加载失败') })
     }
@@ -180,6 +187,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
 
   return {
     load,
+    loadModels,
     applyStorySave,
     fetchOpenSave,
     showReloaded,

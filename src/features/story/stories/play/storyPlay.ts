@@ -121,6 +121,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
       if (ending && (await stage.showSettlement(ending, game, endingRank))) await saves.playAgain()
     },
 
+    loadModels: saves.loadModels,
     chooseModel: (chosenModelId: number) => state.patch({ chosenModelId }),
     /** Without an id the narrator decides who answers. */
     addressTo(agentId: string | undefined) {
