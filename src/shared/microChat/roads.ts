@@ -195,8 +195,8 @@ export const groupRoad: Road = {
 watchAllConversationChanges((place) => {
   for (const box of [chatRoad.outbox, chatRoad.deeds, groupRoad.outbox])
     for (const entry of box?.state.get() ?? []) {
-      const isOver = entry.state === 'returned' || (!entry.text && !isUnderWay(entry))
-      if (entry.place === place && isOver) void box?.settle(entry.id)
+      const hasFailed = entry.state === 'returned' || (!entry.text && !isUnderWay(entry))
+      if (entry.place === place && hasFailed) void box?.settle(entry.id)
     }
 })
 
