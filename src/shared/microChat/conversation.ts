@@ -127,6 +127,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   const reader = remembered?.reader ?? createMessageReader()
   /** What the service has. */
   let served = remembered?.served ?? []
+  /** As the newest load had it. */
+  let lastRead: readonly MicroChatMessage[] = []
   /** False while only the newest have been read. */
   let isWhole = remembered !== undefined
   /** Came as answers since the newest load began, which may not have them. */
@@ -248,7 +250,9 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   }
 
   /** Of several loads the newest counts. What is shown stays when it fails; then this answers why. */
-  async function load(): Promise<unknown> {
+  const load = () => fetchAll(false)
+
+  async function fetchAll(isMereLook: boolean): Promise<unknown> {
     const mine = ++loads
     const knownRevisions = revisions
     const isNewest = () => !isClosed && mine === loads
@@ -266,10 +270,12 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       if (state.get().status !== 'success') showNewest(lines)
       const messages = await reader.readAll(lines, isNewest)
       if (!isNewest()) return undefined
-      if (knownRevisions !== revisions) return load()
+      if (knownRevisions !== revisions) return fetchAll(isMereLook)
       pause = SHORT_PAUSE
       isWhole = true
-      served = keepSame(served, joinMessages(messages, recent))
+      const isNews = keepSame(lastRead, messages) !== lastRead
+      lastRead = messages
+      if (isNews || !isMereLook) served = keepSame(served, joinMessages(messages, recent))
       const answered = awaited
       entries = entries.filter(({ id }) => !answered.some((entry) => entry.id === id))
       state.patch({ status: 'success', error: undefined })
@@ -383,6 +389,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     state: state as Watchable<ConversationState>,
     input,
     load,
+    /** For whoever looks again and again: without news all stays, also what was taken back only here. */
+    look: () => fetchAll(true),
     receive,
     returnText,
     /** Told of each turn that was answered, before it is among the messages; answers the way to stop. */
@@ -516,7 +524,10 @@ export function openConversation(page: Page, road: Road, id: string, partnerOf: 
     opened.set(place, shared)
     return shared
   }
-  const { conversation, pages } = opened.get(place) ?? open()
+  const known = opened.get(place)
+  const { conversation, pages } = known ?? open()
+  // the banner of a message that the chat below doesn't show yet leads here
+  if (known) void conversation.load()
   pages.add(page)
   followConversationChanges(place, page, () => void conversation.reopen())
   page.onClose(() => {
