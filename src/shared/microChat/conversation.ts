@@ -138,8 +138,6 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   const spots = new Map<string, string>()
   /** Sent in a conversation that has since been cleared, or given way to another one. */
   const former = new Set<string>()
-  /** Deleted, though nobody knows whether they had arrived: the same once more must stay a repeat. */
-  const hidden = new Set<string>()
   /** Those whose answer the running load will bring. */
   let awaited: readonly OutboxEntry[] = []
   /** Before that, what seems undelivered may have been answered long ago. */
@@ -169,7 +167,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
 
   function show() {
     if (isClosed) return
-    const open = entries.filter(({ id }) => !former.has(id) && !hidden.has(id))
+    const open = entries.filter(({ id, isHidden }) => !former.has(id) && !isHidden)
     const unseen = open.filter((entry) => hasBubble(entry) && findSent(served, entry) < 0)
     const waits = open
       .filter((entry) => isUnderWay(entry) && entry.details.messageType !== 'STICKER')
@@ -341,7 +339,6 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     await box.send(draft, async (entry, { signal }) => {
       progress.set(entry.id, 'sent')
       spots.set(entry.id, served.at(-1)?.id ?? '')
-      hidden.delete(entry.id)
       const onDelivered = () => {
         progress.set(entry.id, 'delivered')
         show()
@@ -351,7 +348,11 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       progress.set(entry.id, 'settled')
       if (!turn) return void load()
       const own = turn.filter(({ isMine }) => isMine)
-      if (own.length === 0) own.push({ ...bubbleOf(entry, true), sendStatus: undefined })
+      if (own.length === 0) {
+        // by the service's clock: the phone's may be wrong, and put it among what was said before
+        const createTime = (turn[0] ?? served.at(-1))?.createTime ?? entry.at
+        own.push({ ...bubbleOf(entry, true), sendStatus: undefined, createTime })
+      }
       receive([
         ...own.map((one) => ({ ...one, sendStatus: one.sendStatus ?? 'SUCCESS' })),
         ...turn.filter(({ isMine }) => !isMine),
@@ -407,10 +408,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     /** The service never had it, or has refused it: it is no longer to be seen. Answers whether there was such a thing. */
     discard(id: string): boolean {
       const entry = entries.find((one) => one.id === id)
-      if (entry?.state === 'undelivered') {
-        hidden.add(id)
-        show()
-      } else if (entry) forget(id)
+      if (entry?.state === 'undelivered') outbox.hide(id)
+      else if (entry) forget(id)
       return entry !== undefined
     },
     /** Can be tapped at any time: it does nothing while there is nothing to send. */

@@ -138,10 +138,10 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       view().scrollToNewest()
       return conversation.sendText(collectFacts)
     },
-    sendSticker(sticker: Sticker) {
+    sendSticker(sticker: Sticker): Promise<void> {
       panel.set(undefined)
       view().scrollToNewest()
-      void conversation.sendSticker(sticker)
+      return conversation.sendSticker(sticker)
     },
     reload,
     refresh(): Promise<void> {
