@@ -12,7 +12,7 @@ import {
 } from '@/shared/conversationChanges'
 import { openDelistedChat } from '@/shared/delistedChats'
 import { type FeatureOutbox, isRefusal, type OutboxEntry, setSurely, tellUnheardRefusal } from '@/shared/outbox'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import type { Exchange } from './api'
 import { createMessageReader, type MessageReader } from './messageReader'
 import type { MicroChatMessage } from './records/message'
@@ -307,17 +307,20 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     show()
   }
 
-  /** Nothing can be shown, except what is left of a chat whose agent was taken down. */
+  /** Nothing new can be shown, except what is left of a chat whose agent was taken down. */
   async function giveUp(error: unknown, isNewest: () => boolean) {
     const remains = await road.findRemains(id, error)
     if (!isNewest()) return
     if (remains && isInFront()) openDelistedChat(remains, { replace: true })
-    else state.patch({ status: 'error', error })
+    else if (state.get().status !== 'success') state.patch({ status: 'error', error })
+    // remembered messages stay, but may be old
+    else if (isInFront()) tellFailure(error, '加载聊天数据失败', showToast)
   }
 
   async function open(): Promise<void> {
     isLookedUp = false
-    await load()
+    const failure = await load()
+    if (failure && state.get().status === 'success') await giveUp(failure, () => !isClosed)
     await outbox.lookAgain((opened) => opened === place)
     isLookedUp = true
     follow()
@@ -389,6 +392,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     state: state as Watchable<ConversationState>,
     input,
     load,
+    /** The user has come to see it, perhaps once more: then nobody else says that it may be old. */
+    open,
     /** For whoever looks again and again: without news all stays, also what was taken back only here. */
     look: () => fetchAll(true),
     receive,
@@ -527,7 +532,7 @@ export function openConversation(page: Page, road: Road, id: string, partnerOf: 
   const known = opened.get(place)
   const { conversation, pages } = known ?? open()
   // the banner of a message that the chat below doesn't show yet leads here
-  if (known) void conversation.load()
+  if (known) void conversation.open()
   pages.add(page)
   followConversationChanges(place, page, () => void conversation.reopen())
   page.onClose(() => {

@@ -71,6 +71,18 @@ test('after a gift the chat looks for the answer, and rests when it is there', a
   expect(loads()).toBe(rested)
 })
 
+test('a chat that opens again without a network shows what was said, and says that it may be old', async () => {
+  const { agent, messages } = friendOf('沈砚')
+  const chat = await open(agent.id)
+  await moveOnUntil(() => chat.conversation.state.get().messages.length === messages.length)
+  chats.closeAll()
+  app.service.faults.add({ path: '/deziv/chat/messages', refuse: { code: 500, message: '服务繁忙' } })
+  const again = await open(agent.id)
+  expect(again.conversation.state.get().messages).toHaveLength(messages.length)
+  await moveOnUntil(() => vi.mocked(feedback.showToast).mock.calls.length > 0)
+  expect(feedback.showToast).toHaveBeenCalledWith('服务繁忙')
+})
+
 test('a chat whose agent was taken down gives way to what can be read of it', async () => {
   const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
   createMicroChat(chats.openPage(), { agentId: '10995', sharedText: undefined, lockPackage: '', lockAppName: '' })
