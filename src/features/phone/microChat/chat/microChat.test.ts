@@ -57,8 +57,12 @@ test('after a gift the chat looks for the answer, and rests when it is there', a
   phone.say(friend, '20001', '', { type: 'STORE_GIFT', productName: '热可可' })
   const chat = await open(friend.agent.id)
   const loads = () => app.service.seen.filter(({ path }) => path === '/deziv/chat/messages').length
+  // taken back only here
+  chat.conversation.revise(friend.messages[0]?.id ?? '', () => undefined)
   const before = chat.conversation.state.get().messages
-  await moveOnUntil(() => loads() > 2)
+  await moveOnUntil(() => loads() > 3)
+  expect(loads()).toBeGreaterThan(3)
+  expect(before).toHaveLength(friend.messages.length - 1)
   expect(chat.conversation.state.get().messages).toBe(before)
   phone.say(friend, friend.agent.id, '谢谢！')
   await moveOnUntil(() => chat.conversation.state.get().messages.at(-1)?.content === '谢谢！')
