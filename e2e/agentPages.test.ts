@@ -130,8 +130,9 @@ test('hostile replies neither run, nor load, nor leave their place', async ({ pa
       await target?.click({ timeout: 500 }).catch(() => {})
     }
     isAtTop = await list.evaluate((box) => {
+      const before = box.scrollTop
       box.scrollBy(0, -400)
-      return box.scrollTop === 0
+      return box.scrollTop === before
     })
   }
   expect(harm).toEqual([])
@@ -156,7 +157,7 @@ test('a page whose scripts may run reaches neither the app nor its storage nor i
   await page.getByTestId('chat-input').focus()
   await page.waitForTimeout(1500)
   // the first ones stand above what is seen
-  await page.getByTestId('chat-messages').evaluate((box) => box.scrollTo(0, 0))
+  await page.getByTestId('chat-messages').evaluate((box) => box.scrollTo(0, -1e6))
   await expect.poll(() => harm).toContain('ran:control')
   await expect.poll(() => harm).toContain('heard:#a,#b,#c')
   await page.waitForTimeout(1000)

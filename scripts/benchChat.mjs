@@ -60,7 +60,8 @@ async function measureJump(service, page) {
     service.faults.add({ path: '/message/getMessageList', times: 1, delay: 600 })
     const jump = await page.getByTestId('chat-messages').evaluate(async (box) => {
       const nextFrame = () => new Promise((done) => requestAnimationFrame(done))
-      box.scrollTop = 100
+      // it scrolls from its end
+      box.scrollTop = 100 + box.clientHeight - box.scrollHeight
       for (const end = performance.now() + 400; performance.now() < end; ) await nextFrame()
       const { top: edge } = box.getBoundingClientRect()
       const rows = [...box.querySelectorAll('[data-testid=chat-message]')]

@@ -50,15 +50,23 @@ test('the first row of an empty talk is seen, also with the keyboard open', asyn
   expect(placeOf('m0').bottom).toBeLessThanOrEqual(room.getBoundingClientRect().bottom)
 })
 
-test('5,000 messages that are loaded anew move nothing', async () => {
-  const { rows, list, settle, placeOf } = await openList(5000)
-  expect(list.querySelectorAll('p').length).toBeLessThan(40)
-  list.scrollTop -= 700
-  await settle()
-  const id = [...list.querySelectorAll('p')].find(({ dataset }) => placeOf(dataset.testid ?? '').top > 100)?.dataset
-    .testid
-  const { top } = placeOf(id ?? '')
-  rows.set(write(5003))
-  await settle()
-  expect(placeOf(id ?? '').top).toBeCloseTo(top, 0)
+test('nothing moves for whoever reads in 5,000 messages: not when they are loaded anew, nor under another page', async () => {
+  const { rows, room, list, settle, placeOf } = await openList(5000)
+  for (const way of [700, 90_000]) {
+    list.scrollTop -= way
+    await settle()
+    const drawn = [...list.querySelectorAll('p')]
+    expect(drawn.length).toBeLessThan(60)
+    const { testid: id = '' } = drawn.find(({ dataset }) => placeOf(dataset.testid ?? '').top > 100)?.dataset ?? {}
+    const { top } = placeOf(id)
+    expect(top).toBeLessThan(300)
+    rows.set(write(rows.get().length + 3))
+    await settle()
+    expect(placeOf(id).top).toBeCloseTo(top, 0)
+    room.style.display = 'none'
+    await settle()
+    room.style.display = 'flex'
+    await settle()
+    expect(placeOf(id).top).toBeCloseTo(top, 0)
+  }
 })

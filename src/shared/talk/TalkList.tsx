@@ -1,23 +1,21 @@
 import {
+  Fragment,
   type HTMLAttributes,
   type ReactElement,
   type ReactNode,
   type Ref,
   type RefObject,
-  useCallback,
   useEffect,
   useImperativeHandle,
-  useLayoutEffect,
-  useMemo,
   useRef,
   useState,
 } from 'react'
-import { Virtualizer } from 'virtua'
+import { flushSync } from 'react-dom'
 import { afterPaint } from '@/core/afterPaint'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { OLDER_HEIGHT } from './OlderRows'
+import { findRows, followRows } from './drawnRows'
 import styles from './TalkList.module.css'
-import { useEndScroll } from './useEndScroll'
+import { TOP, useReaderPlace } from './useReaderPlace'
 
 interface TalkRow {
   readonly id: string
@@ -49,7 +47,7 @@ export interface TalkListProps<Row extends TalkRow> {
   onMove?: (below: number) => void
   /** Pulling down beyond the oldest row. */
   onRefresh?: () => Promise<unknown>
-  /** About how high a row is: then the first ones are laid out once and not twice. */
+  /** About how high a row is that was never drawn. */
   guessHeight?: (row: Row, before: Row | undefined) => number
   /** Places of rows that stay on the page when they are far away. */
   keepDrawn?: readonly number[]
@@ -69,103 +67,101 @@ export interface TalkListProps<Row extends TalkRow> {
  * its place while somebody reads above. It fills a flex column, as `ScrollArea` does.
  */
 export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
-  const { rows, children, label, busy, top, end, fromTop, guessHeight = usualHeight, keepDrawn, area, ref } = props
+  const { rows, children, label, busy, top, end, fromTop, guessHeight = usualHeight, keepDrawn = [], area, ref } = props
   const { onNearStart, onMove, stayOn, scrollRef, onRefresh, className = '', testId } = props
   const own = useRef<HTMLDivElement>(null)
   const box = scrollRef ?? own
-  const above = useRef<HTMLDivElement>(null)
-  const { topHeight, ...scroll } = useEndScroll(box, above, () => onNearStart?.(), {
+  const content = useRef<HTMLDivElement>(null)
+  const list = useRef<HTMLDivElement>(null)
+
+  const [heights] = useState(() => new Map<string, number>())
+  const heightOf = (place: number) => {
+    const row = rows[place] as Row
+    return heights.get(row.id) ?? guessHeight(row, rows[place - 1])
+  }
+  const findNear = (low: number, high: number) => ({ rows, drawn: findRows(rows.length, heightOf, low, high) })
+  const [near, setNear] = useState(() => findNear(0, SCREEN_HEIGHT))
+  const { first, last } = followRows(near.drawn, near.rows, rows) ?? findNear(0, SCREEN_HEIGHT).drawn
+
+  // what fills the screen is painted before the rest is drawn
+  const [isOpening, setOpening] = useState(true)
+  const reader = useReaderPlace(box, content, list, {
     stayOn,
     onMove,
-    usualTop: onNearStart ? OLDER_HEIGHT : 0,
+    onNearStart,
+    onLook(low, high, places) {
+      for (const [id, { height }] of places) heights.set(id, height)
+      const highest = places.get(rows[first]?.id ?? TOP)
+      const lowest = places.get(rows[last - 1]?.id ?? TOP)
+      if (!highest || !lowest) return
+      const isFar = (way: number) => way > (isOpening ? 0 : NEAR)
+      const isEnough = first === 0 || isFar(highest.above - high)
+      if (isEnough && (last === rows.length || isFar(low - lowest.above + lowest.height))) return
+      setNear(findNear(low - FAR, high + FAR))
+    },
   })
-  const { onResize, scrollToNewest } = scroll
-  useImperativeHandle(ref, () => ({ scrollToNewest }), [scrollToNewest])
+  useImperativeHandle(ref, () => ({ scrollToNewest: reader.scrollToNewest }), [reader])
+  useEffect(() => afterPaint(() => setOpening(false)), [])
+  // rows that are as high as the room that was left for them change no height
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => {
+    if (!isOpening) reader.onResize()
+  }, [isOpening, first, last, reader])
 
-  const isOpening = useOpening()
-  const firstRows = isOpening ? countFirstRows(rows, guessHeight) : 0
-  const [itemSize] = useState(() => Math.min(Math.max(Math.ceil(SCREEN_HEIGHT / firstRows), LEAST_USUAL), MOST_USUAL))
+  const places = Array.from({ length: last - first }, (_, row) => first + row)
+  const shown = [...new Set([...(isOpening ? [] : keepDrawn), ...places])].sort((one, other) => one - other)
+  const leaveRoom = (from: number, to: number) => {
+    if (from >= to) return null
+    // above the reader nothing depends on it
+    if (from === 0) return <div style={{ height: to * USUAL_HEIGHT }} />
+    let height = 0
+    for (let place = from; place < to; place++) height += heightOf(place)
+    return <div style={{ height }} />
+  }
   return (
     <ScrollArea
+      fromEnd
       scrollRef={box}
       onRefresh={onRefresh}
       className={styles.area}
       testId={testId}
-      area={{ ...area, role: 'log', 'aria-label': label, 'aria-busy': busy, onScroll: scroll.onScroll }}
+      area={{
+        ...area,
+        role: 'log',
+        'aria-label': label,
+        'aria-busy': busy,
+        onScroll: () => flushSync(reader.onScroll),
+      }}
     >
-      <div className={`${styles.content} ${className}`} data-from-top={fromTop ? '' : undefined}>
-        <div ref={above} className={styles.top}>
+      <div ref={content} className={`${styles.content} ${className}`} data-from-top={fromTop ? '' : undefined}>
+        <div className={styles.top} data-row={TOP}>
           {top}
         </div>
-        <Virtualizer
-          scrollRef={box}
-          data={rows}
-          startMargin={topHeight}
-          shift={useShift(rows)}
-          bufferSize={isOpening ? 0 : 300}
-          itemSize={itemSize}
-          keepMounted={isOpening ? lastPlaces(rows.length, firstRows) : keepDrawn}
-          onResize={onResize}
-        >
-          {(row, place) => children(row, rows[place - 1], place)}
-        </Virtualizer>
-        {end && <End onResize={onResize}>{end}</End>}
+        <div ref={list}>
+          {shown.map((place, index) => {
+            const row = rows[place] as Row
+            const line = children(row, rows[place - 1], place)
+            return (
+              <Fragment key={line.key ?? row.id}>
+                {leaveRoom((shown[index - 1] ?? -1) + 1, place)}
+                <div className={styles.row} data-row={row.id}>
+                  {line}
+                </div>
+              </Fragment>
+            )
+          })}
+          {leaveRoom((shown.at(-1) ?? -1) + 1, rows.length)}
+        </div>
+        {end}
       </div>
     </ScrollArea>
   )
 }
 
-/** The rows' list doesn't know of what stands behind it. */
-function End({ children, onResize }: { children: ReactNode; onResize: () => void }) {
-  const follow = useCallback(
-    (element: HTMLDivElement) => {
-      const observer = new ResizeObserver(onResize)
-      observer.observe(element)
-      return () => observer.disconnect()
-    },
-    [onResize],
-  )
-  return <div ref={follow}>{children}</div>
-}
-
-/** Whether this very update has put older rows in front: then what is read keeps its distance from the end. */
-function useShift(rows: readonly TalkRow[]): boolean {
-  const shown = useRef(rows)
-  const shift = useMemo(() => {
-    const first = shown.current[0]
-    return first !== undefined && rows[0]?.id !== first.id && rows.some(({ id }) => id === first.id)
-  }, [rows])
-  useLayoutEffect(() => {
-    shown.current = rows
-  }, [rows])
-  return shift
-}
-
-/**
- * Until the first rows have been seen they are named to the list: it knows them only after it has been laid out once
- * without them, which would be a second time for the whole page.
- */
-function useOpening(): boolean {
-  const [isOpening, setOpening] = useState(true)
-  useEffect(() => afterPaint(() => setOpening(false)), [])
-  return isOpening
-}
+/** A row that comes nearer than this is drawn, with all as far as that: few steps, none of them long. */
+const [NEAR, FAR] = [300, 800]
 
 /** As high as the list is on a large phone. */
 const SCREEN_HEIGHT = 650
-/** A row is hardly ever lower on average, and where rows are far lower than guessed a quick finger would see gaps. */
-const [LEAST_USUAL, MOST_USUAL] = [130, 220]
-const usualHeight = () => LEAST_USUAL
-
-/** How many of the newest rows fill the screen. One too few is no harm: the list finds out before it is painted. */
-function countFirstRows<Row>(rows: readonly Row[], guessHeight: (row: Row, before: Row | undefined) => number): number {
-  let height = 0
-  let place = rows.length
-  while (place > 0 && height < SCREEN_HEIGHT) {
-    place--
-    height += guessHeight(rows[place] as Row, rows[place - 1])
-  }
-  return rows.length - place
-}
-
-const lastPlaces = (length: number, count: number) => Array.from({ length: count }, (_, row) => length - count + row)
+const USUAL_HEIGHT = 130
+const usualHeight = () => USUAL_HEIGHT

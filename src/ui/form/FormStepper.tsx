@@ -35,7 +35,7 @@ export function FormStepper({ label, value, onChange, min, max, step = 1, testId
           id={id}
           className={styles.field}
           // several share a row: a long number takes its room from the short ones
-          style={{ minWidth: `${Math.min(value.length, 12) + 0.1}ch` }}
+          style={{ minWidth: `max(28px, ${Math.min(value.length, 12) + 0.1}ch)` }}
           value={value}
           onChange={onChange}
           numeric

@@ -19,6 +19,8 @@ export interface ScrollAreaProps {
   /** where the ring comes out, for pages whose top is covered by a bar */
   ringTop?: number
   scrollRef?: RefObject<HTMLDivElement | null>
+  /** It scrolls from its end, where `scrollTop` is 0, and further up less than that. */
+  fromEnd?: boolean
   /** keeps how far it was scrolled, for a part of a page that goes and comes back */
   place?: { top: number }
   className?: string
@@ -29,7 +31,7 @@ export interface ScrollAreaProps {
 
 /** A scrolling room that can be refreshed by pulling. A `PagedList` inside loads its next pages by itself. */
 export function ScrollArea(props: ScrollAreaProps) {
-  const { children, onRefresh, ringTop = 0, scrollRef, place, className, area, testId } = props
+  const { children, onRefresh, ringTop = 0, scrollRef, fromEnd, place, className, area, testId } = props
   const own = useRef<HTMLDivElement>(null)
   const scroller = scrollRef ?? own
   const placed = useRef<HTMLDivElement>(null)
@@ -91,6 +93,7 @@ export function ScrollArea(props: ScrollAreaProps) {
         {...area}
         ref={scroller}
         className={className ? `${styles.area} ${className}` : styles.area}
+        data-from-end={fromEnd ? '' : undefined}
         data-testid={testId}
       >
         {children}

@@ -2,6 +2,10 @@
 export const PULL_TO_TRIGGER = 72
 const FARTHEST = 110
 
+/** One that scrolls from its end is at 0 there. */
+const isAtTop = (scroller: HTMLElement) =>
+  scroller.scrollTop <= ('fromEnd' in scroller.dataset ? scroller.clientHeight - scroller.scrollHeight + 1 : 0)
+
 /**
  * Watches a scroller for a pull beyond its top. `pulled` gets how far the ring has come, `released` whether that was
  * enough. A pull that starts further down, or sideways, stays an ordinary scroll.
@@ -17,7 +21,7 @@ export function followPull(
 
   const onStart = (event: TouchEvent) => {
     const touch = event.touches[0]
-    const isPull = event.touches.length === 1 && scroller.scrollTop <= 0
+    const isPull = event.touches.length === 1 && isAtTop(scroller)
     start = touch && isPull ? { x: touch.clientX, y: touch.clientY } : undefined
     way = 0
     isTaken = false
@@ -28,7 +32,7 @@ export function followPull(
     const down = touch.clientY - start.y
     if (!isTaken) {
       if (Math.abs(down) < 8 && Math.abs(touch.clientX - start.x) < 8) return
-      if (down < Math.abs(touch.clientX - start.x) || scroller.scrollTop > 0 || !event.cancelable) {
+      if (down < Math.abs(touch.clientX - start.x) || !isAtTop(scroller) || !event.cancelable) {
         start = undefined
         return
       }
@@ -46,10 +50,10 @@ export function followPull(
   /** A listener that may stop a scroll makes each of them wait for it: there is one only where a pull can begin. */
   let listening: AbortController | undefined
   const listenAtTop = () => {
-    const isAtTop = scroller.scrollTop <= 0
-    if (isAtTop === Boolean(listening)) return
+    const canPull = isAtTop(scroller)
+    if (canPull === Boolean(listening)) return
     listening?.abort()
-    listening = isAtTop ? new AbortController() : undefined
+    listening = canPull ? new AbortController() : undefined
     if (listening) scroller.addEventListener('touchmove', onMove, { signal: listening.signal, passive: false })
   }
   listenAtTop()

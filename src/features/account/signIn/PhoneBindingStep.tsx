@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { isBindLimitMessage, maxAccountsPerPhone } from '@/shared/phoneBinding'
@@ -26,6 +27,14 @@ export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
     signIn.leaveBinding()
     return false
   })
+  // On small phones, and behind the keyboard, nobody would see that there is another way in.
+  const otherWay = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (!conflictPhone) return
+    // the notice grows in above it
+    const timer = setTimeout(() => otherWay.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' }), 240)
+    return () => clearTimeout(timer)
+  }, [conflictPhone])
   return (
     <div className={styles.step} data-testid="phone-binding-step">
       <RoundBackButton onTap={busy ? undefined : signIn.leaveBinding} />
@@ -47,7 +56,7 @@ export function PhoneBindingStep({ signIn }: { signIn: SignIn }) {
       </FormCard>
       <FormErrorBanner message={errorText} />
       {conflictPhone && (
-        <div className={styles.conflict}>
+        <div ref={otherWay} className={styles.conflict}>
           {errorText && isBindLimitMessage(errorText) && (
             <p>
               一个手机号最多可以绑定 {maxAccountsPerPhone()}{' '}

@@ -52,7 +52,7 @@ async function openList() {
     box,
     settle,
     placeOf: (number: number) => Math.round(find(number)?.getBoundingClientRect().top ?? Number.NaN),
-    below: () => Math.round(box.scrollHeight - box.scrollTop - box.clientHeight),
+    below: () => Math.abs(Math.round(box.scrollTop)),
     countDrawn: () => {
       const count = drawn
       drawn = 0
@@ -90,7 +90,7 @@ test('opens at its end and follows a reply that grows there, drawing nothing els
 
 test('older messages come in above without moving what is read', async () => {
   const list = await openList()
-  while (list.box.scrollTop > 100) {
+  while (list.box.scrollHeight - list.box.clientHeight + list.box.scrollTop > 100) {
     list.box.scrollTop -= 90
     await new Promise(requestAnimationFrame)
   }

@@ -29,6 +29,7 @@ const nothing = () => {}
 const later = async () => {}
 
 let stop = nothing
+let isPlanned = false
 let isOver = false
 
 /** The real one opens. */
@@ -42,8 +43,10 @@ export function endRehearsal() {
  * styles warm, which saves a slow phone a tenth of its time.
  */
 export function rehearseChat() {
-  // Safari has no quiet moments
-  if ('requestIdleCallback' in globalThis) setTimeout(() => isOver || begin(), AFTER_MS)
+  // the code of chats may be asked for twice; Safari has no quiet moments
+  if (isPlanned || !('requestIdleCallback' in globalThis)) return
+  isPlanned = true
+  setTimeout(() => isOver || begin(), AFTER_MS)
 }
 
 function begin() {

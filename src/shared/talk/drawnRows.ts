@@ -1,0 +1,34 @@
+interface Row {
+  readonly id: string
+}
+
+/** Places of the rows that are drawn: from `first` up to, but not with, `last`. */
+export interface DrawnRows {
+  readonly first: number
+  readonly last: number
+}
+
+/** More than this at once is a list that was loaded anew. */
+const MOST_DRAWN = 120
+
+/** Of older rows that come above the oldest one, so many are drawn at once: whoever waits for them looks there. */
+const MOST_OLDER = 5
+
+/** The rows between two heights above the end of a list, or its first one when that lies lower. */
+export function findRows(count: number, heightOf: (place: number) => number, low: number, high: number): DrawnRows {
+  let [first, last] = [count, count]
+  for (let height = 0; first > 0 && height < high; first--) {
+    height += heightOf(first - 1)
+    if (height < low && first > 1) last = first - 1
+  }
+  return { first, last }
+}
+
+/** The same rows in a list that has changed, with what came at its drawn ends; undefined when they have gone. */
+export function followRows(drawn: DrawnRows, before: readonly Row[], rows: readonly Row[]): DrawnRows | undefined {
+  const id = before[drawn.first]?.id
+  const first = rows[drawn.first]?.id === id ? drawn.first : rows.findIndex((row) => row.id === id)
+  const last = drawn.last === before.length ? rows.length : first + drawn.last - drawn.first
+  if (first < 0 || last > rows.length || last - first > MOST_DRAWN) return undefined
+  return { first: drawn.first === 0 ? Math.max(0, first - MOST_OLDER) : first, last }
+}
