@@ -5,7 +5,7 @@ import type { Page } from '@/core/router'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal, type OutboxEntry } from '@/shared/outbox'
 import type { PictureField } from '@/shared/pictureField'
-import type { SharedMessage } from '@/shared/records/sharedMessage'
+import { readSharedMessages, type SharedMessage } from '@/shared/records/sharedMessage'
 import type { ReplyTarget } from './comment'
 import type { CommentList } from './commentList'
 import { findSent, sentComments } from './sentComments'
@@ -79,11 +79,12 @@ export function createUnsentWords(
     state.set((now) => ({ ...now, text: text && now.text ? `${text}\n${now.text}` : text || now.text }))
 
   /** With what belongs to them: as the answer to somebody else, the same words would be another comment. */
-  function putBack({ text, replyTo, imageUrl }: JsonObject) {
+  function putBack({ text, replyTo, imageUrl, sharedMessages }: JsonObject) {
     giveBack(textOf(text))
     const answered = asJsonObject(replyTo) as ReplyTarget | undefined
     if (answered && !state.get().replyTo) state.patch({ replyTo: answered })
     if (imageUrl && !picture.state.get().shown) picture.set(textOf(imageUrl))
+    if (state.get().shared.length === 0) state.patch({ shared: readSharedMessages(sharedMessages) })
   }
 
   /** The comment stands there: nobody should find its words unsent as well. */

@@ -45,6 +45,8 @@ export interface OutboxEntry extends Required<OutboxDraft> {
   readonly isUnheard?: boolean
   /** The tab that sent it. */
   readonly tab?: string
+  /** The user has deleted it, though nobody knows whether it had arrived: the same once more must stay a repeat. */
+  readonly isHidden?: boolean
 }
 
 /** What the service knows of an entry. Not being able to ask is a failure, not an answer. */
@@ -383,6 +385,12 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
 
     /** Its result was found in another way: the same thing once more is a new one. */
     settle: remove,
+
+    /** It is no longer to be seen, until it is sent again. */
+    hide(id: string) {
+      const entry = find(id)
+      if (entry) void put({ ...entry, isHidden: true })
+    },
 
     /** Nobody listens to this request any more. The service may go on with it. */
     hangUp(id: string) {

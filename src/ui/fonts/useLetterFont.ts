@@ -13,11 +13,17 @@ function isConnectionPoor(): boolean {
   return connection?.saveData === true || /2g|3g/.test(connection?.effectiveType ?? '')
 }
 
+/** A page comes in first, with what people came for. */
+const AFTER_COMING_IN = 600
+
 /**
  * Brings the handwritten face of `--letter-font` for letters and the titles of stories. Its table of slices is large:
  * the page doesn't wait for it, and each slice comes with the first character that needs it.
  */
 export const useLetterFont = () =>
   useEffect(() => {
-    if (!isConnectionPoor()) void loadSurely(() => import('lxgw-wenkai-lite-webfont/lxgwwenkailite-regular.css'))
+    if (isConnectionPoor()) return
+    const load = () => import('lxgw-wenkai-lite-webfont/lxgwwenkailite-regular.css')
+    const timer = setTimeout(() => void loadSurely(load), AFTER_COMING_IN)
+    return () => clearTimeout(timer)
   }, [])
