@@ -10,8 +10,6 @@ import { mergeTimeline } from '../timeline'
 
 /** After what home asks for and draws by itself. */
 const AFTER_MS = 1500
-/** Few rows at once: on a slow phone more would hold up a frame. */
-const ROWS_AT_ONCE = 2
 const ROWS = 12
 
 /** One for each way in which a text is drawn. */
@@ -43,8 +41,8 @@ export function endRehearsal() {
 type ChatView = ComponentType<{ chat: ChatController }>
 
 /**
- * Draws a chat that nobody sees, in quiet moments and a few rows at a time: the first one that opens finds code and
- * styles warm, which saves a slow phone a tenth of its time.
+ * Draws a chat that nobody sees, in quiet moments and row by row, so that no frame waits: the first one that opens finds
+ * code and styles warm, which saves a slow phone more than a tenth of its time.
  */
 export function rehearseChat(View: ChatView) {
   // the code of chats may be asked for twice; Safari has no quiet moments
@@ -85,7 +83,7 @@ function begin(View: ChatView) {
     if (isOver) return
     if (rows > ROWS) return stop()
     startTransition(() => store.state.patch({ messages: messages.slice(0, rows) }))
-    setTimeout(() => requestIdleCallback(() => goOn(rows + ROWS_AT_ONCE)), 50)
+    setTimeout(() => requestIdleCallback(() => goOn(rows + 1)), 50)
   }
   requestIdleCallback(() => {
     if (isOver) return
