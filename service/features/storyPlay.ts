@@ -62,8 +62,8 @@ export default function addStoryPlay(service: Service) {
 
   function begin(user: Person, save: StorySave, wish: Wish): Response {
     const known = turns.get(wish.requestId)
-    const isOver = known && !known.counts && known.isSettled
-    if (known && !isOver) return stream(known)
+    const hasEnd = ['done', 'error'].includes(known?.events.at(-1)?.event.event ?? '')
+    if (known && (hasEnd || !known.isSettled)) return stream(known)
     if ([...turns.values()].some((turn) => turn.save === save && !turn.isSettled))
       throw refuse(409, '上一幕还在写，请稍等')
     const { refusal } = planReply(wish.content, '')

@@ -1,5 +1,5 @@
 import type { Page } from '@/core/router'
-import { outboxFor } from '@/shared/outbox'
+import { type OutboxEntry, outboxFor } from '@/shared/outbox'
 
 /**
  * Clearing, resetting, rewinding, deleting and opening another archive go on when their page is closed, and what is written meanwhile would be
@@ -14,8 +14,10 @@ const askers = new Set<Page>()
 /** After a restart nobody hears the end any more: by then the service has long had the request. */
 const UNHEARD_MS = 10_000
 
+const isRunning = ({ state }: OutboxEntry) => state === 'sending' || state === 'doubtful'
+
 const findChanges = (agentId: string) =>
-  changes.state.get().filter(({ place, state }) => place === agentId && (state === 'sending' || state === 'doubtful'))
+  changes.state.get().filter((entry) => entry.place === agentId && isRunning(entry))
 
 /** `page` is the chat that asks, if it is one. */
 export async function changeConversation<T>(
@@ -46,15 +48,19 @@ export async function awaitConversationChanges(agentId: string): Promise<void> {
   })
 }
 
-/** Told when a change begins, in this tab or another one; answers the way to stop. */
-export function watchConversationChanges(agentId: string, listener: () => void): () => void {
-  let wasChanging = false
-  return changes.state.watch(() => {
-    const isChanging = findChanges(agentId).length > 0
-    if (isChanging && !wasChanging) listener()
-    wasChanging = isChanging
+/** Told which conversation begins to change, in this tab or another one; answers the way to stop. */
+export function watchAllConversationChanges(listener: (agentId: string) => void): () => void {
+  let known: readonly string[] = []
+  return changes.state.watch((all) => {
+    const before = known
+    known = all.filter(isRunning).map(({ place }) => place)
+    for (const place of known) if (!before.includes(place)) listener(place)
   })
 }
+
+/** The same for one of them. */
+export const watchConversationChanges = (agentId: string, listener: () => void): (() => void) =>
+  watchAllConversationChanges((changing) => changing === agentId && listener())
 
 /** For a chat that lies open while another page changes the same conversation. */
 export function followConversationChanges(agentId: string, page: Page, reload: () => void) {

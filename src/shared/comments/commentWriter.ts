@@ -1,9 +1,9 @@
-import { hasCode } from '@/core/api'
+import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { isCommentsClosed } from '@/core/refusals'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { isRefusal, type OutboxEntry, replaceUnsure, setSurely } from '@/shared/outbox'
+import { isRefusal, type OutboxEntry, replaceUnsure, setSurely, tellUnheardRefusal } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { showSnack, showToast, tellFailure } from '@/ui/feedback'
@@ -56,7 +56,7 @@ export function createCommentWriter(
 
   /** Everything that the service gets, once it can be sent. */
   async function prepare(content: string, { replyTo, shared }: WriterState) {
-    unsent.hold(content)
+    unsent.start(content)
     try {
       const imageUrl = await picture.settle()
       const key = JSON.stringify([content, imageUrl, answeredId(replyTo), shared])
@@ -82,8 +82,7 @@ export function createCommentWriter(
       return await setSurely(
         () =>
           sentComments.send(entry, ({ id }) => {
-            // an app that ends now would find the words here as well, and file them as new ones
-            unsent.hold('')
+            unsent.noteSent()
             return addComment(target, draft, id)
           }),
         async () => {
@@ -96,7 +95,8 @@ export function createCommentWriter(
       )
     } catch (error) {
       const failed = find()
-      const taken = failed && page.alive ? sentComments.take(failed.id) : undefined
+      // a picture alone is still there, and any words would seem to go on from it
+      const taken = failed?.text && page.alive ? sentComments.take(failed.id) : undefined
       if (taken) {
         unsent.giveBack(content)
         edited = [...edited, taken]
@@ -107,7 +107,10 @@ export function createCommentWriter(
     }
   }
 
-  function explain(error: unknown) {
+  function explain(error: unknown, text: string) {
+    // whoever has left doesn't see what closes or fills again
+    if (!page.alive && isRefusal(error) && !isFailureTold(error))
+      return tellUnheardRefusal({ text, reason: apiErrorTextOr(error, '') }, '评论没有发出')
     if (isCommentsClosed(error) && options.onClosed) return options.onClosed()
     if (hasCode(error, NOT_FRIENDS) && options.onRefused) return options.onRefused(error)
     if (isRefusal(error)) return tellFailure(error, '评论发布失败，请稍后再试')
@@ -149,7 +152,7 @@ export function createCommentWriter(
         })
         if (picture.state.get().shown === shown) picture.set('')
       } catch (error) {
-        explain(error)
+        explain(error, content)
       } finally {
         state.patch({ sending: false })
       }

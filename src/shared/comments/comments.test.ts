@@ -1,5 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { parseSharedMessage } from '@/shared/records/sharedMessage'
 import { findAddedComment, readCommentLocation, readThread } from './comment'
 import { createCommentList } from './commentList'
 import { createCommentWriter, type WriterOptions } from './commentWriter'
@@ -180,7 +181,11 @@ test('when the answer is lost and the user writes on, the whole comment stands t
 
 test('a comment that may have arrived is never taken away by another one that holds its words', async () => {
   const place = { ...agent, id: '10005' }
-  const first = openWriter(place)
+  const first = openWriter(place, { shared: [parseSharedMessage({ content: '在吗' })] })
+  // one without words seems to be part of each
+  loseAnswers()
+  await first.write('')
+  first.writer.dropShared()
   loseAnswers()
   await first.write('好')
   first.writer.write('')
@@ -197,7 +202,7 @@ test('a comment that may have arrived is never taken away by another one that ho
   await second.write('海风')
   await second.list.refresh()
   const texts = second.rows().map(({ comment }) => comment.content)
-  expect(texts.slice(0, 4)).toEqual(['海风', '海', '好想去海边', '好'])
+  expect(texts.slice(0, 5)).toEqual(['海风', '海', '好想去海边', '好', ''])
 })
 
 const firstPost = () => [...app.service.state.posts.keys()][0] ?? ''
@@ -215,6 +220,29 @@ test('words that failed after the page was left wait for the next visit, and for
   await new Promise((done) => setTimeout(done, 20))
   const third = openWriter(place)
   await vi.waitFor(() => expect(third.read().text).toBe('别丢了我'))
+})
+
+test('whoever comes back while the picture of a comment goes up finds no unsent words', async () => {
+  const place = { ...agent, id: '10007' }
+  const first = openWriter(place, {
+    pictureTools: {
+      pickImage: async () => new File(['pixels'], 'a.png', { type: 'image/png' }),
+      openAddress: () => 'blob:a',
+      closeAddress: () => {},
+    },
+  })
+  await new Promise((done) => setTimeout(done, 20))
+  app.service.faults.add({ path: '/upload/uploadImage', times: 1, delay: 120 })
+  void first.writer.picture.choose('gallery')
+  await vi.waitFor(() => expect(first.writer.picture.state.get().uploading).toBe(true))
+  const sending = first.write('看图')
+  await new Promise((done) => setTimeout(done, 20))
+  first.leave()
+  const second = openWriter(place)
+  await sending
+  await new Promise((done) => setTimeout(done, 50))
+  expect(added()).toMatchObject([{ content: '看图', type: 1 }])
+  expect(second.read().text).toBe('')
 })
 
 test('an answer that came back to the field is there after leaving, still an answer, and is filed once', async () => {

@@ -5,7 +5,7 @@ import type { Page } from '@/core/router'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal, type OutboxEntry } from '@/shared/outbox'
 import type { PictureField } from '@/shared/pictureField'
-import type { SharedMessage } from '@/shared/records/sharedMessage'
+import { readSharedMessages, type SharedMessage } from '@/shared/records/sharedMessage'
 import type { ReplyTarget } from './comment'
 import type { CommentList } from './commentList'
 import { findSent, sentComments } from './sentComments'
@@ -22,6 +22,12 @@ export interface WriterState {
 const attended = new Set<string>()
 /** Places where somebody writes: of two pages with the same comments, one on the other, the first keeps its words. */
 const keptPlaces = new Set<string>()
+
+/**
+ * Where a comment is about to go out, perhaps from a page that has closed: whoever opens the place anew must not find its
+ * words unsent.
+ */
+const startingPlaces = new Map<string, Promise<unknown>>()
 
 /** While nobody can tell whether a comment has arrived, the service is asked again after so long. */
 const ASK_AGAIN_MS = 3000
@@ -47,6 +53,7 @@ export function createUnsentWords(
   /** What was left here the last time, until it is clear what of it has arrived since. */
   let left: JsonObject | undefined
   let isKept = false
+  let tellStarted = () => {}
 
   const kept = keepWork(page, {
     name: () => `comment:${place}`,
@@ -59,23 +66,25 @@ export function createUnsentWords(
     },
   })
   /** At once: the app may be on its way out. */
-  const keepNow = () => {
-    if (isKept) kept.update()
+  const keepNow = async () => {
+    if (isKept) await kept.update()
+  }
+  const hold = (text: string) => {
+    inHand = text
+    return keepNow()
   }
 
   /** In front of what was typed since. */
-  function giveBack(text: string) {
-    inHand = ''
+  const giveBack = (text: string) =>
     state.set((now) => ({ ...now, text: text && now.text ? `${text}\n${now.text}` : text || now.text }))
-    keepNow()
-  }
 
   /** With what belongs to them: as the answer to somebody else, the same words would be another comment. */
-  function putBack({ text, replyTo, imageUrl }: JsonObject) {
+  function putBack({ text, replyTo, imageUrl, sharedMessages }: JsonObject) {
     giveBack(textOf(text))
     const answered = asJsonObject(replyTo) as ReplyTarget | undefined
     if (answered && !state.get().replyTo) state.patch({ replyTo: answered })
     if (imageUrl && !picture.state.get().shown) picture.set(textOf(imageUrl))
+    if (state.get().shared.length === 0) state.patch({ shared: readSharedMessages(sharedMessages) })
   }
 
   /** The comment stands there: nobody should find its words unsent as well. */
@@ -114,7 +123,7 @@ export function createUnsentWords(
       left = undefined
       if (words.text) putBack(words)
     }
-    keepNow()
+    void keepNow()
     if (unsure.length > 0) askAgain.start()
   }
   const askAgain = poller(page, { every: ASK_AGAIN_MS, repeat: false, followApp: true, tick: takeBack })
@@ -123,11 +132,12 @@ export function createUnsentWords(
     if (!keptPlaces.has(place)) {
       keptPlaces.add(place)
       page.onClose(() => keptPlaces.delete(place))
+      await startingPlaces.get(place)
       const text = await kept.start()
       left = asJsonObject(text && parseJson(text))
       isKept = true
     }
-    await sentComments.ready()
+    await sentComments.ready().catch(console.error)
     if (!page.alive) return
     // the app ended just when they went out: they are kept in both places
     for (const { state: now, text } of sentComments.state.get().filter(isUnsettled))
@@ -138,13 +148,21 @@ export function createUnsentWords(
   void open()
 
   return {
-    /** What is out of the field, and not in the outbox yet. */
-    hold(text: string) {
-      inHand = text
-      keepNow()
+    /** It leaves the field, and isn't in the outbox yet. */
+    start(text: string) {
+      startingPlaces.set(
+        place,
+        new Promise<void>((done) => {
+          tellStarted = done
+        }),
+      )
+      void hold(text)
     },
+    /** The outbox has it: an app that ends now would find the words here as well, and file them as new ones. */
+    noteSent: () => void hold('').then(tellStarted),
     giveBack(text: string) {
       giveBack(text)
+      void hold('').then(tellStarted)
       // it may have arrived all the same
       askAgain.start()
     },

@@ -1,12 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { apiDelete } from '@/core/api'
-import { moveOnUntil, runFastClock } from '@/core/fastClock'
+import { breakConnection, moveOnUntil, runFastClock } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import type * as prefs from '@/platform/prefs'
 import { devicePrefs } from '@/platform/prefs'
 import { changeConversation } from '@/shared/conversationChanges'
 import { type Conversation, openConversation } from './conversation'
+import { parseSticker } from './records/sticker'
 import { chatRoad, groupRoad, type Road } from './roads'
 
 type HearTab = Parameters<typeof prefs.watchOtherTabs>[0]
@@ -143,6 +144,50 @@ test('what is on its way stands there from the first moment of a chat that opens
   const next = await open(chatRoad, false)
   expect([read(next), next.state.get().isBusy]).toEqual([['#慢 3'], true])
   await moveOnUntil(() => read(next).length === 3)
+})
+
+test('words that failed hours ago and are sent again have as much time for their reply as new ones', async () => {
+  const chat = await open()
+  app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
+  await say(chat, '#慢 22')
+  const [entry] = chatRoad.outbox.state.get()
+  chat.page.end()
+  await app.signIn('20003')
+  const details = { ...entry?.details, sentAt: Number(entry?.details.sentAt) - 3_600_000 }
+  await devicePrefs.write(`outbox_v1:20001:${entry?.id}`, JSON.stringify({ ...entry, details }))
+  await app.signIn('20001')
+  const next = await open(chatRoad, false)
+  void say(next, '#慢 22')
+  await moveOnUntil(() => read(next).length === 3 || next.input.get() !== '')
+  expect([read(next)[0], next.input.get()]).toEqual(['#慢 22', ''])
+})
+
+test('what has failed is gone for good when it is deleted, or the conversation is cleared elsewhere', async () => {
+  const chat = await open()
+  breakConnection('/deziv/chat/send')
+  void chat.sendSticker(parseSticker({ id: 'system-cat-happy-v1' }))
+  await moveOnUntil(() => chat.state.get().messages[0]?.sendStatus === 'FAILED')
+  chat.discard(chat.state.get().messages[0]?.id ?? '')
+  expect(read(chat)).toEqual([])
+  chat.page.end()
+  const next = await open(chatRoad, false)
+  expect(read(next)).toEqual([])
+  app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
+  await say(next, '好')
+  expect(read(next)).toEqual(['好'])
+  next.page.end()
+  const { id } = friendOf().agent
+  await changeConversation(`sim:${id}`, undefined, () => apiDelete('/deziv/chat/messages', { query: { model_id: id } }))
+  expect(read(await open(chatRoad, false))).toEqual([])
+})
+
+test('a chat that is opened once more, by the banner of a message, shows that message', async () => {
+  const chat = await open()
+  const friend = friendOf()
+  app.service.state.phone.say(friend, friend.agent.id, '在吗')
+  await open(chatRoad, false)
+  await rest(1000)
+  expect(read(chat)).toEqual(['在吗'])
 })
 
 test('half a sentence outlives its page and a dead service, and is gone once it is sent', async () => {

@@ -12,7 +12,7 @@ import {
 } from '@/shared/conversationChanges'
 import { openDelistedChat } from '@/shared/delistedChats'
 import { type FeatureOutbox, isRefusal, type OutboxEntry, setSurely, tellUnheardRefusal } from '@/shared/outbox'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import type { Exchange } from './api'
 import { createMessageReader, type MessageReader } from './messageReader'
 import type { MicroChatMessage } from './records/message'
@@ -127,6 +127,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   const reader = remembered?.reader ?? createMessageReader()
   /** What the service has. */
   let served = remembered?.served ?? []
+  /** As the newest load had it. */
+  let lastRead: readonly MicroChatMessage[] = []
   /** False while only the newest have been read. */
   let isWhole = remembered !== undefined
   /** Came as answers since the newest load began, which may not have them. */
@@ -138,8 +140,6 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   const spots = new Map<string, string>()
   /** Sent in a conversation that has since been cleared, or given way to another one. */
   const former = new Set<string>()
-  /** Deleted, though nobody knows whether they had arrived: the same once more must stay a repeat. */
-  const hidden = new Set<string>()
   /** Those whose answer the running load will bring. */
   let awaited: readonly OutboxEntry[] = []
   /** Before that, what seems undelivered may have been answered long ago. */
@@ -169,7 +169,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
 
   function show() {
     if (isClosed) return
-    const open = entries.filter(({ id }) => !former.has(id) && !hidden.has(id))
+    const open = entries.filter(({ id, isHidden }) => !former.has(id) && !isHidden)
     const unseen = open.filter((entry) => hasBubble(entry) && findSent(served, entry) < 0)
     const waits = open
       .filter((entry) => isUnderWay(entry) && entry.details.messageType !== 'STICKER')
@@ -250,7 +250,9 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   }
 
   /** Of several loads the newest counts. What is shown stays when it fails; then this answers why. */
-  async function load(): Promise<unknown> {
+  const load = () => fetchAll(false)
+
+  async function fetchAll(isMereLook: boolean): Promise<unknown> {
     const mine = ++loads
     const knownRevisions = revisions
     const isNewest = () => !isClosed && mine === loads
@@ -268,10 +270,12 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       if (state.get().status !== 'success') showNewest(lines)
       const messages = await reader.readAll(lines, isNewest)
       if (!isNewest()) return undefined
-      if (knownRevisions !== revisions) return load()
+      if (knownRevisions !== revisions) return fetchAll(isMereLook)
       pause = SHORT_PAUSE
       isWhole = true
-      served = keepSame(served, joinMessages(messages, recent))
+      const isNews = keepSame(lastRead, messages) !== lastRead
+      lastRead = messages
+      if (isNews || !isMereLook) served = keepSame(served, joinMessages(messages, recent))
       const answered = awaited
       entries = entries.filter(({ id }) => !answered.some((entry) => entry.id === id))
       state.patch({ status: 'success', error: undefined })
@@ -303,17 +307,20 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     show()
   }
 
-  /** Nothing can be shown, except what is left of a chat whose agent was taken down. */
+  /** Nothing new can be shown, except what is left of a chat whose agent was taken down. */
   async function giveUp(error: unknown, isNewest: () => boolean) {
     const remains = await road.findRemains(id, error)
     if (!isNewest()) return
     if (remains && isInFront()) openDelistedChat(remains, { replace: true })
-    else state.patch({ status: 'error', error })
+    else if (state.get().status !== 'success') state.patch({ status: 'error', error })
+    // remembered messages stay, but may be old
+    else if (isInFront()) tellFailure(error, '加载聊天数据失败', showToast)
   }
 
   async function open(): Promise<void> {
     isLookedUp = false
-    await load()
+    const failure = await load()
+    if (failure && state.get().status === 'success') await giveUp(failure, () => !isClosed)
     await outbox.lookAgain((opened) => opened === place)
     isLookedUp = true
     follow()
@@ -341,7 +348,6 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     await box.send(draft, async (entry, { signal }) => {
       progress.set(entry.id, 'sent')
       spots.set(entry.id, served.at(-1)?.id ?? '')
-      hidden.delete(entry.id)
       const onDelivered = () => {
         progress.set(entry.id, 'delivered')
         show()
@@ -351,7 +357,11 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       progress.set(entry.id, 'settled')
       if (!turn) return void load()
       const own = turn.filter(({ isMine }) => isMine)
-      if (own.length === 0) own.push({ ...bubbleOf(entry, true), sendStatus: undefined })
+      if (own.length === 0) {
+        // by the service's clock: the phone's may be wrong, and put it among what was said before
+        const createTime = (turn[0] ?? served.at(-1))?.createTime ?? entry.at
+        own.push({ ...bubbleOf(entry, true), sendStatus: undefined, createTime })
+      }
       receive([
         ...own.map((one) => ({ ...one, sendStatus: one.sendStatus ?? 'SUCCESS' })),
         ...turn.filter(({ isMine }) => !isMine),
@@ -382,6 +392,10 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     state: state as Watchable<ConversationState>,
     input,
     load,
+    /** The user has come to see it, perhaps once more: then nobody else says that it may be old. */
+    open,
+    /** For whoever looks again and again: without news all stays, also what was taken back only here. */
+    look: () => fetchAll(true),
     receive,
     returnText,
     /** Told of each turn that was answered, before it is among the messages; answers the way to stop. */
@@ -407,10 +421,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     /** The service never had it, or has refused it: it is no longer to be seen. Answers whether there was such a thing. */
     discard(id: string): boolean {
       const entry = entries.find((one) => one.id === id)
-      if (entry?.state === 'undelivered') {
-        hidden.add(id)
-        show()
-      } else if (entry) forget(id)
+      if (entry?.state === 'undelivered') outbox.hide(id)
+      else if (entry) forget(id)
       return entry !== undefined
     },
     /** Can be tapped at any time: it does nothing while there is nothing to send. */
@@ -517,7 +529,10 @@ export function openConversation(page: Page, road: Road, id: string, partnerOf: 
     opened.set(place, shared)
     return shared
   }
-  const { conversation, pages } = opened.get(place) ?? open()
+  const known = opened.get(place)
+  const { conversation, pages } = known ?? open()
+  // the banner of a message that the chat below doesn't show yet leads here
+  if (known) void conversation.open()
   pages.add(page)
   followConversationChanges(place, page, () => void conversation.reopen())
   page.onClose(() => {

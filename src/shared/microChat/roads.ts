@@ -1,6 +1,7 @@
 import { ApiException } from '@/core/api'
 import { type JsonObject, textOf } from '@/core/json'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import { watchAllConversationChanges } from '@/shared/conversationChanges'
 import { lookupConversation } from '@/shared/delistedChats'
 import { type FeatureOutbox, type Finding, type OutboxEntry, outboxFor } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
@@ -40,7 +41,8 @@ const idOf = ({ place }: OutboxEntry) => place.slice(place.indexOf(':') + 1)
 /** So long the service may write replies. */
 const LONGEST_WORK_MS = 240_000
 
-const isOver = ({ details }: OutboxEntry) => serviceTime() - Number(details.sentAt) > LONGEST_WORK_MS
+/** Counted from the newest try: `details` tell of the first one, which may be hours ago. */
+const isOver = ({ at }: OutboxEntry) => Date.now() - at > LONGEST_WORK_MS
 
 const running = new Set<string>()
 /** Requests that broke before the service had them whole. */
@@ -188,6 +190,15 @@ export const groupRoad: Road = {
   send: (entry, exchange) =>
     followRequest(entry.id, exchange, (line) => sendGroupMessage(idOf(entry), entry.id, entry.text, line)),
 }
+
+/** What has failed in a conversation goes with it, also while no chat shows it. Words that wait for the user stay. */
+watchAllConversationChanges((place) => {
+  for (const box of [chatRoad.outbox, chatRoad.deeds, groupRoad.outbox])
+    for (const entry of box?.state.get() ?? []) {
+      const hasFailed = entry.state === 'returned' || (!entry.text && !isUnderWay(entry))
+      if (entry.place === place && hasFailed) void box?.settle(entry.id)
+    }
+})
 
 /** When and behind what something is sent. */
 export const placeNow = (messages: readonly MicroChatMessage[]) => ({

@@ -34,6 +34,7 @@ export interface FeatureOutbox {
   send<T>(draft: OutboxDraft, request: (entry: OutboxEntry, line: Line) => Promise<T>): Promise<T>
   take: Outbox['take']
   settle: Outbox['settle']
+  hide: Outbox['hide']
   hangUp: Outbox['hangUp']
   lookAgain: Outbox['lookAgain']
 }
@@ -101,6 +102,7 @@ export function outboxFor(kind: string, own: Partial<OutboxRules> = {}): Feature
     send: (draft, request) => outboxOfUser().send(kind, draft, request),
     take: (id) => outboxOfUser().take(id),
     settle: (id) => outboxOfUser().settle(id),
+    hide: (id) => outboxOfUser().hide(id),
     hangUp: (id) => outboxOfUser().hangUp(id),
     lookAgain: (isOpened) => outboxOfUser().lookAgain(isOpened),
   }

@@ -39,10 +39,14 @@ export interface OutboxEntry extends Required<OutboxDraft> {
   readonly partial?: string
   /** Why the service has said no, in its own words. */
   readonly reason?: string
+  /** What ran under this id has come to a bad end, and the service may tell the same again: a repeat gets a new id. */
+  readonly isEnded?: boolean
   /** The app was closed while its request ran: nobody has learned yet how that ended. */
   readonly isUnheard?: boolean
   /** The tab that sent it. */
   readonly tab?: string
+  /** The user has deleted it, though nobody knows whether it had arrived: the same once more must stay a repeat. */
+  readonly isHidden?: boolean
 }
 
 /** What the service knows of an entry. Not being able to ask is a failure, not an answer. */
@@ -53,7 +57,7 @@ export type Finding =
   /** The service speaks of one place at a time, and this isn't it. */
   | 'elsewhere'
 
-export type Verdict = Pick<OutboxEntry, 'state' | 'partial' | 'reason'>
+export type Verdict = Pick<OutboxEntry, 'state' | 'partial' | 'reason' | 'isEnded'>
 
 /** How one feature's entries are treated. */
 export interface OutboxRules {
@@ -133,8 +137,8 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
   let isClosed = false
   let cancelTimer: (() => void) | undefined
   /** The same thing once more is a new one. */
-  const isOver = ({ kind, state }: Pick<OutboxEntry, 'kind' | 'state'>) =>
-    state === 'refused' && rulesOf(kind)?.endsWithRefusal === true
+  const isOver = ({ kind, state, isEnded }: OutboxEntry) =>
+    state === 'refused' && (isEnded === true || rulesOf(kind)?.endsWithRefusal === true)
   const find = (id: string) => entries.get().find((entry) => entry.id === id)
 
   function noteState({ id, state }: Pick<OutboxEntry, 'id' | 'state'>) {
@@ -324,7 +328,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
       // It may be the repeat of something that was sent before a restart. A storage that can't be read holds nobody up.
       if (!isRead) await ready.catch(console.error)
       const there = entries.get().filter((entry) => entry.kind === kind && entry.place === draft.place)
-      const known = there.find(({ key, state }) => key === draft.key && !isOver({ kind, state }))
+      const known = there.find((entry) => entry.key === draft.key && !isOver(entry))
       for (const old of there) {
         const isOvertaken = !old.text && (old.state === 'refused' || rules.forgetsOvertaken)
         if (old !== known && (old.state === 'returned' || isOvertaken)) await remove(old.id)
@@ -381,6 +385,12 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
 
     /** Its result was found in another way: the same thing once more is a new one. */
     settle: remove,
+
+    /** It is no longer to be seen, until it is sent again. */
+    hide(id: string) {
+      const entry = find(id)
+      if (entry) void put({ ...entry, isHidden: true })
+    },
 
     /** Nobody listens to this request any more. The service may go on with it. */
     hangUp(id: string) {

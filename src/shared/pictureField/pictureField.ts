@@ -67,13 +67,15 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
   let running: Promise<string> | undefined
   let isChoosing = false
   let localAddress = ''
+  /** Somebody saves with it: that goes on when the page is left. */
+  let isAwaited = false
   const giveUp = new AbortController()
   const dropLocalAddress = () => {
     if (localAddress) tools.closeAddress(localAddress)
     localAddress = ''
   }
   page.onClose(() => {
-    giveUp.abort()
+    if (!isAwaited) giveUp.abort()
     dropLocalAddress()
   })
 
@@ -94,7 +96,7 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
   /** The picture stays on the screen as it came from the device: drawing it anew from the network would flicker. */
   function send(file: File): Promise<string> {
     state.patch({ uploading: true, progress: 0, errorText: undefined })
-    const isOurs = () => page.alive && running === run
+    const isOurs = () => running === run
     const onProgress = (progress: number) => isOurs() && state.patch({ progress })
     const run: Promise<string> = tools.uploadImage(file, { onProgress, signal: giveUp.signal }).then(
       (sent) => {
@@ -148,6 +150,7 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
       }
     },
     async settle() {
+      isAwaited = true
       try {
         return await (running ?? (waiting ? send(waiting) : state.get().url))
       } catch (error) {
@@ -155,6 +158,8 @@ export function createPictureField(page: Pick<Page, 'alive' | 'onClose'>, option
         throw isFailureTold(error)
           ? error
           : new ApiException(isRefusal(error) || !options.failure ? apiErrorTextOr(error, failure) : failure)
+      } finally {
+        isAwaited = false
       }
     },
   }

@@ -37,7 +37,7 @@ export default function ModelDisclosurePage() {
           />
         )}
         {items.map((item) => (
-          <DisclosureCard key={`${item.name} ${item.filingNumber}`} {...item} />
+          <DisclosureCard key={`${item.name} ${item.filingNumber} ${item.usage}`} {...item} />
         ))}
       </div>
     )

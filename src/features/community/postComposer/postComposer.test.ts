@@ -112,6 +112,22 @@ test('a post that arrived although its answer was lost is no unsent work, neithe
   expect(postsOf('20001')).toHaveLength(before + 2)
 })
 
+test('what was changed after a lost answer is there again, whatever has become of the first version', async () => {
+  const first = openComposer()
+  await new Promise((done) => setTimeout(done, 10))
+  first.composer.pickRecommendedAgent(agentRef('10001'))
+  first.composer.addPoll()
+  first.composer.editPollQuestion('去哪')
+  first.composer.editPollOption(0, '山')
+  first.composer.editPollOption(1, '海')
+  loseAnswers()
+  await first.composer.publish()
+  first.composer.editPollQuestion('去哪里玩')
+  first.page.close()
+  const second = openComposer()
+  await vi.waitFor(() => expect(second.form().poll?.question).toBe('去哪里玩'))
+})
+
 test('a post that was written on after a lost answer takes the place of the first one', async () => {
   const before = postsOf('20001').length
   const { composer } = openComposer()

@@ -44,6 +44,8 @@ const WRONG_AGENT = [40062, 40063, 40064]
 const isContinued = (last: PostDraft, { text, poll }: PostForm) =>
   text.includes(last.content) && (!last.poll || poll?.question.includes(last.poll.question) === true)
 
+const isEqual = (one: PostDraft, other: PostDraft) => JSON.stringify(one) === JSON.stringify(other)
+
 export function publishErrorText(error: unknown): string {
   if (!isRefusal(error)) return '没等到回应，帖子可能已经发出。再点一次发布不会重复'
   const message = apiErrorTextOr(error, PUBLISH_FAILED)
@@ -90,14 +92,28 @@ export function createPostComposer(
     if (poll) edit({ poll: change(poll) })
   }
 
+  /** What was left here the last time, until it is clear whether it was published. */
+  let left: string | undefined
+  const draftNow = (): PostDraft => {
+    const { text, poll, agent } = form.get()
+    return {
+      content: text,
+      imageUrl: picture.state.get().url,
+      modelId: state.get().recommending ? agent?.agentId : undefined,
+      poll: poll && { question: poll.question.trim(), options: cleanPollOptions(poll) },
+    }
+  }
   const kept = keepWork(page, {
     name: () => 'post',
     state: form,
     write() {
+      if (left) return left
       const { text, poll, agent } = form.get()
       const { url } = picture.state.get()
+      // what was changed since isn't out there in any case
+      const sent = unsure && isEqual(unsure.draft, draftNow()) ? unsure : undefined
       return text || url || poll
-        ? JSON.stringify({ text, poll, agent: agent && writePostAgentRef(agent), url, sent: unsure })
+        ? JSON.stringify({ text, poll, agent: agent && writePostAgentRef(agent), url, sent })
         : undefined
     },
   })
@@ -110,9 +126,11 @@ export function createPostComposer(
     const work = stored ? asJsonObject(parseJson(stored)) : undefined
     if (!work || !page.alive) return
     const sent = readSentPost(work.sent)
-    if (sent && sent.draft.content === work.text) {
+    if (sent) {
+      left = stored
       state.patch({ askingForLast: true })
       const isThere = await isPublished(sent, () => page.alive)
+      left = undefined
       state.patch({ askingForLast: false })
       if (isThere) return kept.forget()
       if (!page.alive) return
@@ -149,17 +167,11 @@ export function createPostComposer(
   }
 
   async function deliver() {
-    const imageUrl = await picture.settle()
-    const { text, poll, agent } = form.get()
-    const draft: PostDraft = {
-      content: text,
-      imageUrl,
-      modelId: state.get().recommending ? agent?.agentId : undefined,
-      poll: poll && { question: poll.question.trim(), options: cleanPollOptions(poll) },
-    }
+    await picture.settle()
+    const draft = draftNow()
     const key = JSON.stringify(draft)
     const last = unsure?.draft
-    if (last && (!last.imageUrl || last.imageUrl === imageUrl))
+    if (last && (!last.imageUrl || last.imageUrl === draft.imageUrl))
       await replaceUnsure(
         posts,
         ({ id, key: lastKey }) => id === unsure?.id && lastKey !== key,

@@ -39,7 +39,7 @@ export interface PaidLobby<Home> extends GameLobby<Home> {
 }
 
 /** Whatever begins a paid game goes through it; `place` is the game's title. */
-export const gameStarts = outboxFor('game')
+export const gameStarts = outboxFor('game', { endsWithRefusal: true })
 
 /** The lobby of a game whose start costs energy. */
 export function createPaidLobby<Home, Choice, Game extends { readonly id: string }>(

@@ -16,7 +16,8 @@ const MOST_POLLS = 200
 /** A reply that the service was still writing when the user left: waits for its end, then shows it. */
 export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sent: SentMessages) {
   const { agentId, state, page } = chat
-  let waitingFor: { text: string } | undefined
+  /** One for each wait. */
+  let waitingFor: symbol | undefined
   let polls = 0
   let timer: ReturnType<typeof setTimeout> | undefined
 
@@ -78,7 +79,7 @@ export function createBackgroundReply(chat: ChatStore, history: ChatHistory, sen
       if (state.get().status !== 'success' || state.get().busy) return
       if (answer.pending !== true || sent.isWaiting()) return
       const text = textOf(answer.content).trim()
-      waitingFor = { text }
+      waitingFor = Symbol('reply')
       polls = 0
       // The service may have put the message into the history already.
       if (text && !holdsUserText(state.get().messages.slice(0, 1), text))

@@ -56,8 +56,11 @@ function ContextLines({ entries, hit, query }: ContextLinesProps) {
   useLayoutEffect(() => {
     const [room, line] = [box.current, found.current]
     if (!room || !line) return
-    const top = line.offsetTop - (room.clientHeight - line.offsetHeight) * 0.4
-    room.scrollTo({ top, behavior: 'smooth' })
+    // of a message that is longer than the page, the words themselves
+    const target = (line.offsetHeight > room.clientHeight && line.querySelector('mark')) || line
+    const { top, height } = target.getBoundingClientRect()
+    const way = top - room.getBoundingClientRect().top - (room.clientHeight - height) * 0.4
+    room.scrollTo({ top: room.scrollTop + way, behavior: 'smooth' })
   }, [])
   return (
     <div ref={box} className={styles.lines}>

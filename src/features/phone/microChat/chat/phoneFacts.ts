@@ -37,13 +37,22 @@ interface LockPrompt {
 export function createPhoneFacts(agentId: string, { lockPackage, lockAppName }: LockPrompt) {
   let prompt: JsonObject = lockPackage ? { lockPackage, lockAppName } : {}
   let areAppsTold = false
+  /** A phone with many apps may need longer than a message waits: the next one then brings the answer. */
+  let listing: Promise<string[] | undefined> | undefined
 
   async function listLockableApps(): Promise<string[] | undefined> {
     const status = await loadAppLockStatus()
-    if (areAppsTold || !status.enabled || !isAppLockReady(status)) return undefined
+    if (!status.enabled || !isAppLockReady(status)) return undefined
     const apps = await loadInstalledApps()
-    areAppsTold = apps.length > 0
-    return areAppsTold ? apps.map(({ appName }) => appName) : undefined
+    return apps.length > 0 ? apps.map(({ appName }) => appName) : undefined
+  }
+  async function findUntoldApps() {
+    if (areAppsTold) return undefined
+    listing ??= listLockableApps()
+    const apps = await listing
+    // the user may let agents lock apps later on
+    if (!apps) listing = undefined
+    return apps
   }
   const listLockedApps = async () =>
     (await loadAppLocks())
@@ -56,9 +65,10 @@ export function createPhoneFacts(agentId: string, { lockPackage, lockAppName }: 
     prompt = {}
     const [deviceHint, lockableApps, lockedApps] = await Promise.all([
       askPhone(describeBattery, '读取电量失败：'),
-      askPhone(listLockableApps, '读取可锁应用名单失败：'),
+      askPhone(findUntoldApps, '读取可锁应用名单失败：'),
       askPhone(listLockedApps, '读取已锁应用失败：'),
     ])
+    areAppsTold ||= lockableApps !== undefined
     return { ...asked, deviceHint, lockableApps, lockedApps }
   }
 }

@@ -11,8 +11,13 @@ import { StickerPicture } from './StickerPicture'
 import { createStickerLibrary, type StickerLibrary, stickersOf, tabOfPack } from './stickerLibrary'
 import { chooseStickerAction } from './stickerSheet'
 
+interface StickerPanelProps {
+  /** Resolves when it has been answered; by then the panel is closed, and nothing moves under a finger. */
+  onSend: (sticker: Sticker) => Promise<void>
+}
+
 /** Under the input of a chat: a tap sends a sticker. */
-export function StickerPanel({ onSend }: { onSend: (sticker: Sticker) => void }) {
+export function StickerPanel({ onSend }: StickerPanelProps) {
   const panel = usePageHolder((page) => {
     const made = createStickerLibrary(page)
     void made.load()
@@ -22,7 +27,7 @@ export function StickerPanel({ onSend }: { onSend: (sticker: Sticker) => void })
     <div className={styles.panel} data-testid="sticker-panel">
       <Tabs panel={panel} />
       <div className={styles.body}>
-        <Stickers panel={panel} onSend={onSend} />
+        <Stickers panel={panel} onSend={(sticker) => void onSend(sticker).then(() => panel.noteSent(sticker))} />
       </div>
     </div>
   )

@@ -84,6 +84,12 @@ export function createStickerLibrary(page: Page) {
     state: state as Watchable<StickerLibraryState>,
     load,
     select,
+    /** The service will say the same, but isn't asked again while the chat is open. */
+    noteSent(sticker: Sticker) {
+      const { home } = state.get()
+      const others = home?.recent.filter(({ id }) => id !== sticker.id) ?? []
+      if (home) state.patch({ home: { ...home, recent: [sticker, ...others] } })
+    },
     async toggleFavorite({ id, favorite }: Sticker): Promise<void> {
       try {
         await setSurely(() => markFavorite(id, !favorite))

@@ -26,8 +26,8 @@ test('the home of the stickers is found in whatever the service wraps it, and wh
   expect(readStickerHome('{')).toEqual({ recent: [], favorites: [], mine: [], packs: [] })
 })
 
-test('a pack is loaded once, shows new marks, and gives way when it is gone', async () => {
-  const { select, shown, state, toggleFavorite, load } = await openLibrary()
+test('a pack is loaded once, shows new marks, and gives way when it is gone; what was sent heads the recent ones', async () => {
+  const { select, shown, state, toggleFavorite, load, noteSent } = await openLibrary()
   select(tabOfPack(CATS))
   select(tabOfPack(CATS))
   await vi.waitFor(() => expect(shown()).toHaveLength(8))
@@ -40,6 +40,9 @@ test('a pack is loaded once, shows new marks, and gives way when it is gone', as
   stop()
   expect(new Set(counts)).toEqual(new Set([8]))
   expect(app.service.seen.filter(({ path }) => path.startsWith('/deziv/sticker/pack'))).toHaveLength(2)
+  noteSent(first)
+  select('recent')
+  expect(shown()?.[0]).toBe(first.name)
   select(tabOfPack('gone'))
   await load()
   expect(state.get().tab).toBe('recent')
@@ -64,6 +67,7 @@ test.each([
   ['.gif', '.gif'],
   [' .gif', '我的表情'],
   ['cat', 'cat'],
+  ['Screenshot_2026-12-31-05-20-00-00_1b2c.png', 'Screenshot_2026-12-31-05-20-00'],
 ])('a sticker made of "%s" is called "%s"', (fileName, name) => {
   expect(nameOfFile(fileName)).toBe(name)
 })

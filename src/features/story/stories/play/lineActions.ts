@@ -85,8 +85,8 @@ export function createLineActions(
   }
 
   async function rewindToMessage({ turnId, turnNo }: StoryMessage): Promise<void> {
-    if (!turnId || isBusy(state.get()) || !(await stage.confirm(REWIND))) return
-    if (!page.alive || isBusy(state.get())) return
+    if (!turnId || !store.mayBegin() || !(await stage.confirm(REWIND))) return
+    if (!page.alive || !store.mayBegin()) return
     state.patch({ sending: true })
     try {
       const { conversationId, save } = state.get()
@@ -116,9 +116,9 @@ export function createLineActions(
   }
 
   async function regenerateLatestScene({ turnId }: StoryMessage): Promise<void> {
-    const isAllowed = () =>
-      page.alive && turnId !== undefined && turnId === latestTurnId(state.get()) && !isBusy(state.get())
-    if (!isAllowed() || !(await stage.confirm(REGENERATE)) || !isAllowed() || !turnId) return
+    if (!turnId || !store.mayBegin()) return
+    const isAllowed = () => page.alive && turnId === latestTurnId(state.get()) && !isBusy(state.get())
+    if (!isAllowed() || !(await stage.confirm(REGENERATE)) || !isAllowed()) return
     putFailedTurnAside()
     const { conversationId, chosenModelId, messages, progress } = state.get()
     const scene = messages.filter((line) => line.turnId === turnId && !isFromUser(line))

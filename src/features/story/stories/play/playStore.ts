@@ -3,6 +3,7 @@ import type { Page } from '@/core/router'
 import type { EndingRank, StoryEnding, StoryGameState } from '@/shared/stories'
 import { createSelection } from '@/shared/talk/selection'
 import { createTalkStore } from '@/shared/talk/talkStore'
+import { showToast } from '@/ui/feedback'
 import { isFromUser, isOpeningLine, type StoryMessage } from '../records/storyMessage'
 import type { StorySave } from '../records/storySave'
 import { EMPTY_STATE, type StoryState } from '../records/storyState'
@@ -143,6 +144,14 @@ export function createPlayStore(page: Page, conversationId: string, stage: Story
       if (messages === before && !more) return
       if (selection.isOn()) selection.rename((id) => findAgain(id, before, messages))
       state.patch({ messages, ...more })
+    },
+
+    /** Whether a turn or another save may begin. Whoever taps too early hears why nothing happens. */
+    mayBegin(): boolean {
+      const { sending, switching } = state.get()
+      const isWaiting = sending || switching
+      if (isWaiting) showToast('剧情还在进行，请稍等')
+      return !isWaiting
     },
 
     /** A turn has ended, in whatever way. */

@@ -71,16 +71,23 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     onOpened()
   }
 
+  /** They may come later than the save: then its own choice counts from there on. */
+  async function loadModels(): Promise<void> {
+    await loadChatModels()
+    const models = storyModels(chatModels.get())
+    const { save, models: known, chosenModelId } = state.get()
+    const isLate = save !== undefined && known.length === 0
+    state.patch({ models, chosenModelId: isLate ? pickStoryModelType(models, save.defaultModelType) : chosenModelId })
+  }
+
   async function load(): Promise<void> {
     const isMine = store.beginRun()
     const { conversationId } = state.get()
     state.patch({ loading: true, loadError: undefined, openingPlaying: false })
     try {
       const loading = fetchStorySave(conversationId)
-      const [save, isSeen] = await Promise.all([loading, readOpeningSeen(conversationId), loadChatModels()])
-      if (!isMine()) return
-      state.patch({ models: storyModels(chatModels.get()) })
-      applyStorySave(save, !isSeen)
+      const [save, isSeen] = await Promise.all([loading, readOpeningSeen(conversationId), loadModels()])
+      if (isMine()) applyStorySave(save, !isSeen)
     } catch (error) {
       if (isMine()) state.patch({ loading: false, loadError: apiErrorTextOr(error, '故事存档加载失败') })
     }
@@ -151,8 +158,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     failed: string,
     mayReveal = true,
   ): Promise<StorySave | undefined> {
-    const { sending, switching } = state.get()
-    if (sending || switching) return undefined
+    if (!store.mayBegin()) return undefined
     state.patch({ switching: true })
     try {
       const save = await fetch()
@@ -181,6 +187,7 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
 
   return {
     load,
+    loadModels,
     applyStorySave,
     fetchOpenSave,
     showReloaded,
@@ -197,8 +204,8 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
 
     /** "从头开始新存档"; for a card it is "再来一局" or "重新开始". */
     async startNewSave(): Promise<void> {
-      const { save, sending, switching } = state.get()
-      if (!save || sending || switching) return
+      const { save } = state.get()
+      if (!save || !store.mayBegin()) return
       const { cardAgentId, cardType, playerName, playerRole } = save
       const label = isGameSave(save) ? '再来一局' : '重新开始'
       const isCard = cardAgentId !== undefined && cardType !== undefined

@@ -24,6 +24,7 @@ export async function consumeStoryStream(
   events: AsyncIterable<StoryStreamEvent>,
   { requestId, isListening, heard, playAgain }: SceneReader,
 ): Promise<void> {
+  let hasBegun = false
   let isDone = false
   let newest: StoryStreamEvent | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -48,10 +49,11 @@ export async function consumeStoryStream(
       flush()
       show(event)
       if (isListening()) tell(store, event, playAgain)
-      if (event.type === 'error') throw new StoryStreamFailure(event, event.message ?? '故事推进失败')
+      if (event.type === 'error') throw new StoryStreamFailure(event, event.message ?? '故事推进失败', hasBegun)
+      hasBegun = true
       if (event.type !== 'done') continue
       if (event.status === 'FAILED')
-        throw new StoryStreamFailure(event, event.message || '这一幕没有生成出来，能量已退还')
+        throw new StoryStreamFailure(event, event.message || '这一幕没有生成出来，能量已退还', hasBegun)
       isDone = true
     }
   } catch (error) {

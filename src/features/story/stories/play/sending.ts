@@ -205,7 +205,10 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       return sendTurn({ ...turn, targetId: isGameSave(save) ? undefined : targetResponderId })
     },
 
-    /** The same turn under the same id. The save may have it by now: then nothing is sent. */
+    /**
+     * The same turn once more, under the same id while nobody knows what came of it. The save may have it by now: then
+     * nothing is sent.
+     */
     async retryFailedTurn(): Promise<void> {
       const { failedTurn, save } = state.get()
       if (!failedTurn || !save || isBusy(state.get())) return
@@ -221,8 +224,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
         saves().showReloaded(now)
       } else {
         // it is the same one, not a new one that takes its place
-        dropLines(requestId)
-        state.patch({ failedTurn: undefined })
+        putAside(failedTurn, false)
         await sendTurn(turn)
       }
     },

@@ -154,7 +154,8 @@ test('a turn that never got through can be repeated, or taken back', async () =>
   expect(said(play)).toEqual(['你好（未成）'])
   play.addressTo(undefined)
   await play.retryFailedTurn()
-  const [turn] = app.service.seen.filter(({ path }) => path.endsWith('/chat/stream'))
+  const turns = () => app.service.seen.filter(({ path }) => path.endsWith('/chat/stream'))
+  const [turn] = turns()
   expect(turn?.body).toMatchObject({ content: '你好', target_model_id: play.state.get().save?.characters[1]?.agentId })
   expect([said(play), bills() - before]).toEqual([['你好'], 1])
 
@@ -162,6 +163,9 @@ test('a turn that never got through can be repeated, or taken back', async () =>
   await say(play, '#失败')
   expect(play.state.get().progress).toEqual(progress)
   expect(play.state.get().failedTurn?.errorText).toBe('这一幕没有生成出来，能量已退还')
+  // the service would only tell again how that one ended
+  await play.retryFailedTurn()
+  expect(new Set(turns().map(({ body }) => (body as Record<string, string>).client_request_id)).size).toBe(3)
   play.input.set('新写的')
   play.dismissFailedTurn()
   expect([said(play), play.input.get(), bills() - before]).toEqual([['你好'], '新写的', 1])

@@ -121,6 +121,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
       if (ending && (await stage.showSettlement(ending, game, endingRank))) await saves.playAgain()
     },
 
+    loadModels: saves.loadModels,
     chooseModel: (chosenModelId: number) => state.patch({ chosenModelId }),
     /** Without an id the narrator decides who answers. */
     addressTo(agentId: string | undefined) {
@@ -136,8 +137,8 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
 
     /** "存档与分支": another save may come onto the page. */
     async openSaves(): Promise<void> {
-      const { save, sending, switching } = state.get()
-      if (!save || sending || switching) return
+      const { save } = state.get()
+      if (!save || !store.mayBegin()) return
       const { storyId, conversationId: open } = save
       const holdTurns = () => state.patch({ switching: true })
       const answer = await stage.openSaves({ storyId, conversationId: open, onWaiting: holdTurns })

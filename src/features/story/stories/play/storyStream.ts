@@ -26,7 +26,12 @@ export interface StoryStreamEvent {
 /** The service itself says that a turn came to nothing. */
 export class StoryStreamFailure extends ApiException {
   override name = 'StoryStreamFailure'
-  constructor({ code }: StoryStreamEvent, message: string) {
+  constructor(
+    { code }: StoryStreamEvent,
+    message: string,
+    /** Otherwise it was refused before anything was written. */
+    readonly hadBegun: boolean,
+  ) {
     super(message, Number(code) || undefined, { code, message })
   }
 }

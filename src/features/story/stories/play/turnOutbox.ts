@@ -1,9 +1,10 @@
 import { textOf } from '@/core/json'
-import { type OutboxDraft, type OutboxEntry, outboxFor } from '@/shared/outbox'
+import { judgeFailure, type OutboxDraft, type OutboxEntry, outboxFor, type Verdict } from '@/shared/outbox'
 import type { StorySave } from '../records/storySave'
 import type { StoryTurnKind } from '../records/turns'
 import { fetchStorySave } from './api'
 import type { StoryTurn } from './playStore'
+import { StoryStreamFailure } from './storyStream'
 
 /** Once it has a turn, the service goes on without a listener; on a slow link that takes a while. */
 export const LEAVING_MS = 10_000
@@ -22,8 +23,14 @@ export const endHearing = (id: string) => void heardAt.delete(id)
 
 const isHeard = (id: string) => performance.now() - (heardAt.get(id) ?? Number.NEGATIVE_INFINITY) < LONGEST_SILENCE
 
+const judge = (error: unknown): Verdict => ({
+  ...judgeFailure(error),
+  isEnded: error instanceof StoryStreamFailure && error.hadBegun,
+})
+
 /** Every turn: it costs energy, and may carry the user's words. */
 export const turnOutbox = outboxFor('story', {
+  judge,
   forgetsOvertaken: true,
   async lookUp({ id, place, details }) {
     if (holdsTurn(await fetchStorySave(place), id, Number(details.turnNo))) return 'answered'
@@ -72,6 +79,7 @@ export const wasSceneWritten = (conversationId: string, turnId: string): Promise
 
 /** Scenes that are written anew; their lines carry the id of the request that did it. */
 export const sceneOutbox = outboxFor('storyScene', {
+  judge,
   async lookUp({ id, place }) {
     const { messages } = await fetchStorySave(place)
     if (messages.some(({ clientRequestId }) => clientRequestId === id)) return 'answered'

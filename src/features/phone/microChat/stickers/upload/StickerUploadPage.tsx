@@ -12,7 +12,7 @@ import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import styles from './StickerUploadPage.module.css'
-import { createStickerUpload, type StickerForm } from './stickerUpload'
+import { createStickerUpload, LONGEST_NAME, type StickerForm } from './stickerUpload'
 
 /** Makes a sticker of a picture. Closes with `true` once it is among the user's own. */
 export default function StickerUploadPage() {
@@ -54,7 +54,7 @@ export default function StickerUploadPage() {
             icon="mood"
             hint="例如：委屈猫猫"
             value={name}
-            maxLength={30}
+            maxLength={LONGEST_NAME}
             enterKeyHint="next"
             onSubmit={() => meaning.current?.focus()}
             disabled={isUploading}

@@ -4,6 +4,7 @@ import type { Page } from '@/core/router'
 import { pickFile } from '@/platform/pickFile'
 import { changeSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
+import { cutGraphemes } from '@/ui/text/graphemes'
 import { fetchStickerHome, type StickerTexts, uploadSticker } from '../api'
 
 export interface StickerForm extends StickerTexts {
@@ -17,10 +18,12 @@ const ENDINGS = ['png', 'jpg', 'jpeg', 'gif', 'webp']
 
 const endingOf = (fileName: string): string => (/\.([^.]*)$/.exec(fileName)?.[1] ?? '').trim().toLowerCase()
 
-/** What a sticker is called unless the user says otherwise. */
+export const LONGEST_NAME = 30
+
+/** What a sticker is called unless the user says otherwise. Names of screenshots are longer than the field takes. */
 export function nameOfFile(fileName: string): string {
   const end = fileName.lastIndexOf('.')
-  return (end > 0 ? fileName.slice(0, end) : fileName).trim() || '我的表情'
+  return cutGraphemes((end > 0 ? fileName.slice(0, end) : fileName).trim(), LONGEST_NAME) || '我的表情'
 }
 
 const FAILURES: Readonly<Record<string, string>> = { timeout: '上传超时，请稍后重试', connection: '网络连接失败' }

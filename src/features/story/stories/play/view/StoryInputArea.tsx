@@ -1,4 +1,4 @@
-import type { Ref } from 'react'
+import { type Ref, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { TalkInput } from '@/shared/talk/TalkInput'
 import type { TextField } from '@/ui/form/TextInput'
@@ -165,18 +165,23 @@ function InputRow({ play, ref }: { play: StoryPlay; ref?: Ref<TextField> }) {
 function ModelCostChip({ play }: { play: StoryPlay }) {
   const state = useHolder(play.controls)
   const { name, costPerMsg } = findModel(state.models, state.chosenModelId)
+  const [isOpening, setOpening] = useState(false)
+  const open = async () => {
+    setOpening(true)
+    await pickModel(play)
+    setOpening(false)
+  }
   return (
     <button
       type="button"
       className={styles.model}
-      disabled={isBusy(state) || state.models.length === 0}
-      onClick={() => void pickModel(play)}
+      disabled={isBusy(state) || isOpening}
+      onClick={() => void open()}
       data-testid="story-model-cost"
     >
       <Icon name="bolt" size={13} />
-      <span>
-        {name} · 每轮 {costPerMsg} 能量
-      </span>
+      {/* a price that nobody knows must not look like one */}
+      <span>{state.models.length > 0 ? `${name} · 每轮 ${costPerMsg} 能量` : '价格未加载 · 点此重试'}</span>
       <Icon name="expand_more" size={14} />
     </button>
   )

@@ -98,7 +98,10 @@ function ModelRow({ model, selected, onTap }: ModelRowProps) {
 
 /** Which model writes the next scenes of this save. */
 export async function pickModel(play: StoryPlay): Promise<void> {
+  if (play.state.get().models.length === 0) await play.loadModels()
   const { models, chosenModelId } = play.state.get()
+  if (!play.page.alive) return
+  if (models.length === 0) return showToast('模型列表加载失败，请稍后重试')
   const chosen = await showAppSheet<StoryModelChoice>(({ close }) => (
     <AppBottomSheet title="选择模型" padding="0 18px 12px" testId="story-models">
       <div className={styles.models}>
