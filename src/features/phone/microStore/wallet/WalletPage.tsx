@@ -78,6 +78,10 @@ export default function MicroWalletPage() {
   const ledger = usePageHolder(createLedger)
   const { loading, error } = useHolder(ledger.state)
   const { value: wallet } = useHolder(microWallet.state)
+  const visitStore = async () => {
+    await router.push('/simMicroStore')
+    void ledger.renew()
+  }
   const draw = () => {
     if (!wallet)
       return error && !loading ? (
@@ -117,7 +121,7 @@ export default function MicroWalletPage() {
           size={22}
           color="var(--accent)"
           label="前往商店"
-          onTap={() => void router.push('/simMicroStore')}
+          onTap={() => void visitStore()}
         />
       }
       onRefresh={ledger.refresh}
