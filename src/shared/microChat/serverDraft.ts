@@ -128,8 +128,10 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     }),
   ]
   const recalled = recall().catch(console.error)
-  void learn().catch((error) => console.debug('微聊草稿加载失败:', error))
+  const learned = learn().catch((error) => console.debug('微聊草稿加载失败:', error))
   return {
+    /** Resolves when what is stored stands in the input, or couldn't be asked for. */
+    learned,
     save,
     close() {
       for (const stop of stops) stop()
