@@ -258,6 +258,9 @@ test('a tab that slept takes over what was typed in another one, though the serv
   const now = Date.now() * 1000
   type('今晚', now)
   await moveOnUntil(() => chat.input.get() === '今晚')
+  await rest(1000)
+  // that tab has brought it to the service
+  expect(app.service.seen.filter(({ method, path }) => method === 'PUT' && path === '/deziv/drafts')).toEqual([])
   chat.input.set('今晚见')
   await rest(1000)
   // what comes too late changes nothing
