@@ -78,7 +78,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
     }
     const entry = openEntry()
     if (!entry) return
-    if (save.messages.some(({ clientRequestId }) => clientRequestId === entry.id)) {
+    if (holdsTurn(save, entry.id, Number(entry.details.turnNo))) {
       // The save has it: the outbox only needs to hear so.
       void turnOutbox.lookAgain((place) => place === entry.place)
       return
