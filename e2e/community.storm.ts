@@ -31,9 +31,10 @@ async function openSection(person: Person) {
 
 /** As a reload brings it back: its address doesn't say which post it is. */
 async function reopenPost({ page }: Person, id: string) {
-  await page.goto('/communityComment')
-  await page.getByText('该帖子不存在或已被删除').waitFor()
-  await page.evaluate(`history.replaceState({ ...history.state, args: ${JSON.stringify(id)} }, '')`)
+  await page.goto('/searchPage')
+  await page.getByText('热门智能体').waitFor()
+  const args = JSON.stringify(id)
+  await page.evaluate(`history.replaceState({ ...history.state, args: ${args} }, '', '/communityComment')`)
   await page.reload()
 }
 

@@ -83,7 +83,7 @@ export const phoneMaker = ({ service, script, browser: usual }) =>
 
 /**
  * The service behind the app has photos: they cost the page's own thread far less than the stand-in's drawings.
- * Stories get them at once; the answer gives every agent a picture that no phone has seen.
+ * All but agents get them at once; the answer gives every agent a picture that no phone has seen.
  */
 export async function takePhotos(service, browser) {
   const page = await browser.newPage({ baseURL: service.url, viewport: { width: 720, height: 1080 } })
@@ -94,7 +94,13 @@ export async function takePhotos(service, browser) {
     photos.push(new Blob([await page.screenshot({ type: 'jpeg', quality: 82 })], { type: 'image/jpeg' }))
   }
   await page.close()
-  const pictures = [...service.state.stories.values()].map(({ coverUrl }) => coverUrl)
+  const { stories, people, chats } = service.state
+  const pictures = [
+    ...[...stories.values()].map(({ coverUrl }) => coverUrl),
+    ...[...people.values()].map(({ avatarUrl }) => avatarUrl),
+    ...chats.flatMap(({ gone }) => gone?.avatarUrl ?? []),
+    ...['harbour-festival', 'summer-letters', 'next-year'].map((name) => `/media/banners/${name}.jpg`),
+  ]
   pictures.forEach((address, place) => {
     service.state.uploads.set(address, photos[place % photos.length])
   })

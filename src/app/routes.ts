@@ -57,6 +57,7 @@ export interface Route<Props extends object = object, Args = never> {
   readonly read: (state: RouteState<Args>) => Props
   readonly presentation: Presentation
   readonly needsArgs?: boolean
+  readonly forgetsArgs?: boolean
   readonly redirect?: string
 }
 
@@ -76,12 +77,23 @@ function withPresentation(presentation: Presentation) {
 
 const page = withPresentation('standard')
 const instant = withPresentation('instant')
-const call = withPresentation('call')
 
 /** A page that has nothing to show without its argument. */
 const pageFor = <Props extends object, Args>(title: string, read: (state: RouteState<Args>) => Props) => ({
   ...page(title, read),
   needsArgs: true as const,
+})
+
+/** The same where a reload would leave too little of the argument, or nobody to hear the page's answer. */
+const pageOnceFor = <Props extends object, Args>(title: string, read: (state: RouteState<Args>) => Props) => ({
+  ...pageFor(title, read),
+  forgetsArgs: true,
+})
+
+/** Nobody is called because an app came back. */
+const callFor = <Props extends object, Args>(title: string, read: (state: RouteState<Args>) => Props) => ({
+  ...pageOnceFor(title, read),
+  presentation: 'call' as const,
 })
 
 const redirect = (location: string): Route<Nothing, undefined> => ({ ...page(''), redirect: location })
@@ -112,7 +124,7 @@ export const routes = {
   '/chat': pageFor('聊天', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
   '/agentRelationEditor': pageFor('关系图', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
   '/modelInfo': pageFor('智能体资料', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
-  '/modelActivityLeaderboard': page(
+  '/modelActivityLeaderboard': pageFor(
     '活跃贡献榜',
     (state: Given<string | { model_id: string; model_name?: string; avatar_url?: string }>) => ({
       agent: readLeaderboardAgent(state),
@@ -133,7 +145,7 @@ export const routes = {
   '/createAgent': page('创建智能体', ({ args }: Given<string>) => ({ draftId: readOptionalRawText(args) })),
   '/editAgent': pageFor('编辑智能体', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
   '/globalSetting': page('我的人设'),
-  '/modelPersonSetting': page('好友设定', ({ args }: Given<string>) => ({ agentId: textOf(args).trim() })),
+  '/modelPersonSetting': pageFor('好友设定', ({ args }: Given<string>) => ({ agentId: textOf(args).trim() })),
   '/loginPage': page('登录'),
   '/userAgreement': legal('澜汀用户协议', 'userAgreement'),
   '/privacyPolicy': legal('澜汀隐私政策', 'privacyPolicy'),
@@ -186,12 +198,12 @@ export const routes = {
     }),
   ),
   '/generationArchive': page('生成档案'),
-  '/phoneInspection': page('查手机', ({ args }: Given<ResultArgs>) => readFourTexts(args)),
-  '/characterInsight': page('角色洞察', ({ args }: Given<ResultArgs & { feature_type: string }>) => ({
+  '/phoneInspection': pageFor('查手机', ({ args }: Given<ResultArgs>) => readFourTexts(args)),
+  '/characterInsight': pageFor('角色洞察', ({ args }: Given<ResultArgs & { feature_type: string }>) => ({
     ...readFourTexts(args),
     feature: readInsightFeature(pickArg(args, 'feature_type')),
   })),
-  '/storyComment': page('故事评论', ({ args }: Given<CommentArgs<{ story_id: string }>>) => ({
+  '/storyComment': pageFor('故事评论', ({ args }: Given<CommentArgs<{ story_id: string }>>) => ({
     targetId: pickArgText(args, 'story_id', 'storyId').trim(),
     targetType: 'story',
     profileType: 'casual',
@@ -199,7 +211,7 @@ export const routes = {
     shareBackgroundUrl: pickArgText(args, 'share_background_url', 'background_url'),
     initialCommentId: readInitialComment(args),
   })),
-  '/communityComment': page(
+  '/communityComment': pageFor(
     '帖子详情',
     ({ args }: Given<string | { post_id: string; initial_comment_id?: string }>) => ({
       postId: isMap(args) ? pickArgText(args, 'post_id', 'postId') : textOf(args),
@@ -208,9 +220,11 @@ export const routes = {
   ),
   '/searchPage': page('搜索'),
   '/authorPage': pageFor('作者主页', ({ args }: Given<string>) => ({ authorId: textOf(args) })),
-  '/voicePage': pageFor('语音设置', ({ args }: Given<VoiceMixSettings>) => ({ selection: args })),
-  '/tagPage': pageFor('选择标签', ({ args }: Given<readonly TagEntry[]>) => ({ tags: readTags(args) })),
-  '/backgroundMusicPage': page('选择背景音乐', ({ args }: Given<string>) => ({ musicId: readOptionalRawText(args) })),
+  '/voicePage': pageOnceFor('语音设置', ({ args }: Given<VoiceMixSettings>) => ({ selection: args })),
+  '/tagPage': pageOnceFor('选择标签', ({ args }: Given<readonly TagEntry[]>) => ({ tags: readTags(args) })),
+  '/backgroundMusicPage': pageOnceFor('选择背景音乐', ({ args }: Given<string>) => ({
+    musicId: readOptionalRawText(args),
+  })),
   '/energyPage': page('能量中心'),
   '/postPage': page('帖子', ({ args }: Given<string>) => ({ text: textOf(args) })),
   '/likeListPage': page('点赞消息'),
@@ -218,7 +232,7 @@ export const routes = {
   '/history': page('历史记录'),
   '/myLike': page('我的喜欢'),
   '/createPost': page('发布', ({ args }: Given<PostAgentRef>) => ({ agent: readPostAgentRef(args) })),
-  '/agentPosts': page('相关帖子', (state: Given<string | PostAgentRef>) => ({ agent: readPostAgent(state) })),
+  '/agentPosts': pageFor('相关帖子', (state: Given<string | PostAgentRef>) => ({ agent: readPostAgent(state) })),
   '/commentNoticePage': page('评论通知'),
   '/followNoticePage': page('关注消息'),
   '/simPhone': page('手机桌面'),
@@ -237,7 +251,7 @@ export const routes = {
   '/simTurtleSoup': page('海龟汤', ({ args }: Given<LiveArgs>) => ({
     repository: handOn(args, 'repository'),
   })),
-  '/simTurtleSoupGame': page('海龟汤', ({ args }: Given<GameArgs & { playIntro?: boolean }>) => ({
+  '/simTurtleSoupGame': pageFor('海龟汤', ({ args }: Given<GameArgs & { playIntro?: boolean }>) => ({
     sessionId: pickArgText(args, 'sessionId'),
     playIntro: pickArg(args, 'playIntro') === true,
     repository: handOn(args, 'repository'),
@@ -245,14 +259,14 @@ export const routes = {
   '/simUndercover': page('谁是卧底 · zod', ({ args }: Given<LiveArgs>) => ({
     repository: handOn(args, 'repository'),
   })),
-  '/simUndercoverGame': page('谁是卧底', ({ args }: Given<GameArgs>) => ({
+  '/simUndercoverGame': pageFor('谁是卧底', ({ args }: Given<GameArgs>) => ({
     sessionId: pickArgText(args, 'sessionId'),
     repository: handOn(args, 'repository'),
   })),
   '/simDavinci': page('达芬奇密码', ({ args }: Given<LiveArgs>) => ({
     repository: handOn(args, 'repository'),
   })),
-  '/simDavinciMatch': page('达芬奇密码', ({ args }: Given<MatchArgs & { playOpening?: boolean }>) => ({
+  '/simDavinciMatch': pageFor('达芬奇密码', ({ args }: Given<MatchArgs & { playOpening?: boolean }>) => ({
     matchId: pickArgText(args, 'matchId'),
     repository: handOn(args, 'repository'),
     playOpening: pickArg(args, 'playOpening') === true,
@@ -260,7 +274,7 @@ export const routes = {
   '/simLudo': redirect('/simGomokuCenter'),
   '/simLudoMatch': redirect('/simGomokuCenter'),
   '/simDate': page('约会', ({ args }: Given<LiveArgs>) => ({ repository: handOn(args, 'repository') })),
-  '/simDateSession': page('约会', ({ args }: Given<GameArgs>) => ({
+  '/simDateSession': pageFor('约会', ({ args }: Given<GameArgs>) => ({
     sessionId: pickArgText(args, 'sessionId'),
     repository: handOn(args, 'repository'),
   })),
@@ -284,11 +298,11 @@ export const routes = {
   '/assetLedger': page('我的账单', ({ query }) => ({
     asset: query.asset === 'COPPER' ? ('COPPER' as const) : ('ENERGY' as const),
   })),
-  '/simGomokuMatch': page('五子棋', ({ args }: Given<MatchArgs>) => ({
+  '/simGomokuMatch': pageFor('五子棋', ({ args }: Given<MatchArgs>) => ({
     matchId: pickArgText(args, 'matchId'),
     repository: handOn(args, 'repository'),
   })),
-  '/simMicroShop': page('店铺', ({ args }: Given<{ sellerId: string; sellerName?: string; api?: object }>) => ({
+  '/simMicroShop': pageFor('店铺', ({ args }: Given<{ sellerId: string; sellerName?: string; api?: object }>) => ({
     sellerId: pickArgText(args, 'sellerId'),
     sellerName: pickArgText(args, 'sellerName'),
     api: handOn(args, 'api'),
@@ -297,16 +311,16 @@ export const routes = {
     api: handOn(args, 'api'),
     keyword: pickArgText(args, 'keyword'),
   })),
-  '/simMicroProduct': page('商品详情', ({ args }: Given<{ productId: string; product?: object; api?: object }>) => ({
+  '/simMicroProduct': pageFor('商品详情', ({ args }: Given<{ productId: string; product?: object; api?: object }>) => ({
     productId: pickArgText(args, 'productId'),
     product: handOn(args, 'product'),
     api: handOn(args, 'api'),
   })),
-  '/simGomokuReplay': page('复盘', ({ args }: Given<MatchArgs>) => ({
+  '/simGomokuReplay': pageFor('复盘', ({ args }: Given<MatchArgs>) => ({
     matchId: pickArgText(args, 'matchId'),
     repository: handOn(args, 'repository'),
   })),
-  '/simPhoneOutgoingCall': call(
+  '/simPhoneOutgoingCall': callFor(
     '拨号',
     ({ args }: Given<{ phone_number: string; display_name?: string; avatar_url?: string }>) => ({
       phoneNumber: pickArgText(args, 'phone_number'),
@@ -351,12 +365,12 @@ export const routes = {
     agentName: pickOptionalArgText(state.args, 'agent_name') ?? '智能体',
     avatarUrl: pickOptionalArgText(state.args, 'avatar_url'),
   })),
-  '/dezIVTransfer': page('转账', (state: Given<CalledArgs>) => ({
+  '/dezIVTransfer': pageOnceFor('转账', (state: Given<CalledArgs>) => ({
     agentId: readAgent(state),
     agentName: pickOptionalArgText(state.args, 'agent_name') ?? '智能体',
     avatarUrl: pickOptionalArgText(state.args, 'avatar_url'),
   })),
-  '/sharedChatRecord': page('聊天记录', ({ args }: Given<SharedRecordArgs>) => ({
+  '/sharedChatRecord': pageOnceFor('聊天记录', ({ args }: Given<SharedRecordArgs>) => ({
     agentId: pickArgText(args, 'agent_id', 'model_id'),
     messages: readSharedMessages(pickArg(args, 'messages', 'shared_messages')),
     targetType: pickOptionalArgText(args, 'target_type') ?? 'model',
@@ -367,7 +381,7 @@ export const routes = {
   })),
   '/simCreateQQ': page('创建智能体'),
   '/simManageAgent': page('智能体管理'),
-  '/dezIVTransferDetail': page('转账详情', ({ args }: Given<{ transfer_id: string }>) => ({
+  '/dezIVTransferDetail': pageFor('转账详情', ({ args }: Given<{ transfer_id: string }>) => ({
     transferId: pickArgText(args, 'transfer_id', 'transferId'),
   })),
   '/dezIVFriendSetting': page('聊天设置', (state: Given<{ model_id: string }>) => ({ agentId: readAgent(state) })),
@@ -376,7 +390,7 @@ export const routes = {
     modelName: pickArgText(args, 'model_name'),
   })),
   '/dezIVPet': page('共同养宠', (state: Given<AgentArgs>) => ({ agentId: readTopAgent(state) })),
-  '/dezIVChatBackground': page(
+  '/dezIVChatBackground': pageFor(
     '聊天背景',
     ({ args }: Given<{ model_id: string; model_name?: string; chat_background_url?: string }>) => ({
       agentId: pickArgText(args, 'model_id'),
@@ -385,11 +399,11 @@ export const routes = {
     }),
   ),
   '/dezIVCustomStickerUpload': page('添加自定义表情'),
-  '/dezIVAiCall': call('语音通话', ({ args }: Given<CalledArgs>) => ({
+  '/dezIVAiCall': callFor('语音通话', ({ args }: Given<CalledArgs>) => ({
     ...readVoiceCall(args),
     fromPhone: false,
   })),
-  '/simPhoneAiCall': call(
+  '/simPhoneAiCall': callFor(
     '语音通话',
     ({
       args,
@@ -414,23 +428,23 @@ export const routes = {
   '/setPasswordBySms': page('设置登录密码'),
   '/changePhone': page('换绑手机号'),
   '/changePassword': page('修改密码'),
-  '/dezIVFriendInfo': page('智能体资料', ({ args }: Given<string | { model_id: string; from_chat: true }>) => ({
+  '/dezIVFriendInfo': pageFor('智能体资料', ({ args }: Given<string | { model_id: string; from_chat: true }>) => ({
     agentId: extractAgentId(args),
     isFromChat: pickArg(args, 'from_chat') === true,
   })),
   '/dezIVVerifyMessages': page('验证消息'),
   '/dezIVEdit': pageFor('编辑智能体', ({ args }: Given<string>) => ({ agentId: textOf(args) })),
-  '/dezIVFriendAdd': page('添加好友', ({ args }: Given<AgentArgs>) => ({
+  '/dezIVFriendAdd': pageFor('添加好友', ({ args }: Given<AgentArgs>) => ({
     agentId: pickArgText(args, 'model_id', 'modelId', 'id'),
     modelName: pickArgText(args, 'model_name', 'name'),
     avatarUrl: pickOptionalArgText(args, 'avatar_url', 'avatarUrl'),
   })),
-  '/dezIVFriendSpace': page('好友空间', ({ args }: Given<string>) => ({ agentId: extractAgentId(args) })),
+  '/dezIVFriendSpace': pageFor('好友空间', ({ args }: Given<string>) => ({ agentId: extractAgentId(args) })),
   '/dezIVAgentDiscover': page('发现好友'),
-  '/dezIVGroup': page('群聊', ({ args }: Given<GroupArgs>) => readGroup(args)),
-  '/dezIVGroupSettings': page('群聊设置', ({ args }: Given<GroupArgs>) => readGroupScreen(args, false)),
-  '/dezIVGroupMembers': page('群成员', ({ args }: Given<GroupArgs>) => readGroupScreen(args, true)),
-  '/dezIVGroupChatBackground': page('群聊背景', ({ args }: Given<GroupArgs>) => ({
+  '/dezIVGroup': pageFor('群聊', ({ args }: Given<GroupArgs>) => readGroup(args)),
+  '/dezIVGroupSettings': pageFor('群聊设置', ({ args }: Given<GroupArgs>) => readGroupScreen(args, false)),
+  '/dezIVGroupMembers': pageFor('群成员', ({ args }: Given<GroupArgs>) => readGroupScreen(args, true)),
+  '/dezIVGroupChatBackground': pageFor('群聊背景', ({ args }: Given<GroupArgs>) => ({
     groupId: readGroup(args).groupId ?? '',
     groupName: readGroup(args).groupName,
     backgroundUrl: readBackground(args),

@@ -4,7 +4,7 @@ import { loadSurely } from '@/core/loadSurely'
 import { keepPictures } from '@/core/media/keepPictures'
 import { followOtherTabs } from '@/core/otherTabs'
 import { router } from '@/core/router'
-import { followInHistory, readKeptArguments } from '@/core/router/browserHistory'
+import { followInHistory, readKeptArguments, reopenAddress } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
 import { connectSignIn, readCachedLoginOptions } from '@/features/account/signIn'
@@ -41,7 +41,7 @@ let hasUserChanged = false
 /** Opens what stands in the address bar, at the start and when back leads to a page from before a reload. */
 async function openAddress(address: string, keptArgs: unknown) {
   const mayOpen = stack.hasRoutes() && (await checkSession(new URL(address, window.location.origin).pathname))
-  if (mayOpen && address !== '/') stack.openAddress(address, hasUserChanged ? undefined : keptArgs)
+  if (mayOpen && address !== '/') await reopenAddress(stack, window, address, hasUserChanged ? undefined : keptArgs)
   else stack.openAddress(await findFirstPage())
 }
 

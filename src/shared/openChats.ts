@@ -1,8 +1,8 @@
 type Listener = (agentId: string) => void
 
 /**
- * The chats that are open now. A notice of a new message asks it whether the chat is already in front, and has it
- * reload then, in place of a banner.
+ * The ordinary chats that are open now; what is written in the phone's messenger is something else. A notice of a new
+ * message asks it whether the chat is already in front, and has it reload then, in place of a banner.
  */
 export function createOpenChatRegistry() {
   /** A chat that is open twice is in it twice. */

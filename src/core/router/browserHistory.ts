@@ -13,7 +13,7 @@ interface Mark {
 export interface HistoryHost {
   readonly history: Pick<History, 'state' | 'go' | 'pushState' | 'replaceState'>
   readonly location: Pick<Location, 'pathname' | 'search'>
-  addEventListener(type: 'popstate', listener: (event: { state: unknown }) => void): void
+  addEventListener(type: 'popstate', listener: (event: { state: unknown }) => void, options?: { once: boolean }): void
 }
 
 /** What the page in the address bar had been given before a reload. To be read before anything opens. */
@@ -22,6 +22,23 @@ export const readKeptArguments = ({ history }: Pick<HistoryHost, 'history'>): un
 
 /** A step that the browser refuses sends no event. */
 const LONGEST_STEP_MS = 500
+
+/** For a step whose event is to open what lies there; answers whether it came. */
+const takeStep = (host: HistoryHost, by: number) =>
+  new Promise<boolean>((resolve) => {
+    host.addEventListener('popstate', () => resolve(true), { once: true })
+    setTimeout(() => resolve(false), LONGEST_STEP_MS)
+    host.history.go(by)
+  })
+
+/**
+ * Opens what a reload or the back key leads to. A page that can't come back without what it was given makes way for the
+ * one from which it was opened.
+ */
+export async function reopenAddress(stack: Stack, host: HistoryHost, address: string, keptArgs: unknown) {
+  const isFirst = !(host.history.state as Mark | null)?.at
+  if (isFirst || stack.canReopen(address, keptArgs) || !(await takeStep(host, -1))) stack.openAddress(address, keptArgs)
+}
 
 /**
  * Keeps the tab's history in step with the stack: one entry for every page and overlay, so that each press of the
@@ -118,5 +135,6 @@ export function followInHistory(
   }
 
   stack.onLayers(() => void follow())
+  stack.onBottomLeft(() => (base > 0 ? takeStep(host, -1 - at) : undefined))
   host.addEventListener('popstate', (event) => void onPopState(event.state))
 }

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { followInHistory, type HistoryHost, readKeptArguments } from './browserHistory'
+import { followInHistory, type HistoryHost, readKeptArguments, reopenAddress } from './browserHistory'
 import { createStack } from './stack'
 import type { Overlay, RouteEntry, RouteState } from './types'
 
@@ -76,7 +76,7 @@ const routes = [
   page('/item/mine'),
   page('/item/:id'),
   page('/chat', { needsArgs: true }),
-  page('/call', { presentation: 'call' }),
+  page('/call', { forgetsArgs: true }),
 ]
 
 function open(tab = fakeTab()) {
@@ -256,6 +256,38 @@ describe('the back key', () => {
     expect(again.shown()).toEqual(['/list'])
     expect(built.at(-1)).toMatchObject({ query: { tab: '2' } })
     expect(built.at(-1)?.args).toEqual({ id: '7' })
+  })
+
+  test('after a reload a page that closes itself leads to where it was opened, once', async () => {
+    const first = open()
+    void first.stack.push('/item/1')
+    void first.stack.push('/list')
+    await settled()
+    first.tab.reload()
+    const { stack, tab, shown } = open(first.tab)
+    stack.pages.get()[0]?.life.onBack(() => true)
+    await settled()
+    void stack.back()
+    stack.pop('saved')
+    await settled()
+    expect([shown(), tab.urls()]).toEqual([['/item/:id'], ['/', '/item/1']])
+  })
+
+  test('a page that a reload leaves without its argument makes way for the one that opened it', async () => {
+    const first = open()
+    void first.stack.push('/item/1')
+    void first.stack.push('/chat', ['live'])
+    await settled()
+    first.tab.reload()
+    const stack = createStack()
+    stack.setRoutes(routes, page('*'))
+    const { host } = first.tab
+    const reopen = (address: string, args: unknown) => void reopenAddress(stack, host, address, args)
+    followInHistory(stack, host, reopen)
+    reopen(host.location.pathname, readKeptArguments(host))
+    await settled()
+    expect(stack.pages.get().map(({ location }) => location)).toEqual(['/item/1'])
+    expect(first.tab.urls()).toEqual(['/', '/item/1'])
   })
 
   test('after a reload a page has the plain part of its argument, also under a sheet, but no call begins anew', async () => {

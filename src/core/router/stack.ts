@@ -45,9 +45,11 @@ export interface Stack extends Router<[location: string, args?: unknown]> {
   readonly pages: StateHolder<readonly PageEntry[]>
   setRoutes(entries: readonly RouteEntry[], missing: RouteEntry): void
   hasRoutes(): boolean
+  /** False for a page that needs what it was given and hasn't got it any more. */
+  canReopen(location: string, keptArgs?: unknown): boolean
   /**
    * Opens what stands in the address bar, without a transition. Only after a reload there may be an argument; what
-   * needs one and has none starts at "/". Before there are routes it does nothing: what is shown then (the consent
+   * can't be reopened starts at "/". Before there are routes it does nothing: what is shown then (the consent
    * page) can't be left this way.
    */
   openAddress(location: string, keptArgs?: unknown): void
@@ -58,6 +60,11 @@ export interface Stack extends Router<[location: string, args?: unknown]> {
   /** What the browser's history mirrors, from the bottom up. */
   layers(): readonly Layer[]
   onLayers(listener: () => void): void
+  /**
+   * The way to what was opened below the last page before a reload; it answers whether that comes back, or nothing when
+   * there is none.
+   */
+  onBottomLeft(stepBelow: () => Promise<boolean> | undefined): void
   /** The view tells that a page's way in or out has ended. */
   settle(key: string): void
 }
@@ -74,6 +81,9 @@ export function createStack(): Stack {
   let match: (location: string) => RouteMatch = createMatcher([], missing)
   let isRouted = false
   let tellLayers = () => {}
+  let stepBelow: () => Promise<boolean> | undefined = () => undefined
+  /** The last page while it makes way for what was opened before a reload. */
+  let left: string | undefined
   let isBackHeld = false
   const live = () => pages.get().filter((entry) => !entry.leaving)
   const top = () => live().at(-1)
@@ -98,8 +108,7 @@ export function createStack(): Stack {
     const key = newKey()
     const { title, presentation, look } = entry
     const view = entry.build?.({ ...state, args, pageKey: key })
-    // nobody is called because an app came back
-    const keptArgs = presentation === 'call' ? undefined : keepArguments(args)
+    const keptArgs = entry.forgetsArgs ? undefined : keepArguments(args)
     return makeEntry({ key, location, keptArgs, title, presentation, look, view })
   }
 
@@ -124,12 +133,18 @@ export function createStack(): Stack {
   function closePage(key: string, result: unknown) {
     const entry = live().find((page) => page.key === key)
     if (!entry) return
-    if (live().length === 1) {
-      if (entry.location !== '/') router.go('/')
-      return
-    }
+    if (live().length === 1) return void leaveBottom(entry)
     change(withoutPages([entry]))
     endPages([entry], () => result)
+  }
+
+  async function leaveBottom({ key, location }: PageEntry) {
+    if (location === '/' || left === key) return
+    const step = stepBelow()
+    left = key
+    if (step && (await step)) return
+    left = undefined
+    if (top()?.key === key) router.go('/')
   }
 
   function changeOverlays(pageKey: string, edit: (overlays: readonly OverlayEntry[]) => readonly OverlayEntry[]) {
@@ -216,11 +231,11 @@ export function createStack(): Stack {
       isRouted = true
     },
     hasRoutes: () => isRouted,
+    canReopen: (location, keptArgs) => keptArgs !== undefined || !match(location).entry.needsArgs,
     openAddress(location, keptArgs) {
       if (!isRouted) return tellLayers()
-      const found = match(location)
-      if (found.entry.needsArgs && keptArgs === undefined) router.go('/')
-      else router.go(found.location, keptArgs)
+      if (router.canReopen(location, keptArgs)) router.go(match(location).location, keptArgs)
+      else router.go('/')
       router.settle(top()?.key ?? '')
     },
     holdBack(isHeld) {
@@ -262,6 +277,9 @@ export function createStack(): Stack {
     },
     onLayers(listener) {
       tellLayers = listener
+    },
+    onBottomLeft(listener) {
+      stepBelow = listener
     },
     settle(key) {
       const all = pages.get()

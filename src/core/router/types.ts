@@ -23,8 +23,10 @@ export interface RouteEntry {
   readonly presentation: Presentation
   /** Leads on to another location and shows no page of its own. */
   readonly redirect?: string
-  /** Opened by its address alone, such a page would have nothing to show: then the app starts at "/" instead. */
+  /** Opened by its address alone, such a page would have nothing to show: the one below it comes back, or "/". */
   readonly needsArgs?: boolean
+  /** What it is given doesn't outlive a reload. */
+  readonly forgetsArgs?: boolean
   /** The set of tokens that the page is drawn with; none is the app's own dark look. */
   readonly look?: 'phone'
   readonly build?: (state: RouteState) => ReactNode

@@ -181,6 +181,15 @@ test('what has failed is gone for good when it is deleted, or the conversation i
   expect(read(await open(chatRoad, false))).toEqual([])
 })
 
+test('a chat that is opened once more, by the banner of a message, shows that message', async () => {
+  const chat = await open()
+  const friend = friendOf()
+  app.service.state.phone.say(friend, friend.agent.id, '在吗')
+  await open(chatRoad, false)
+  await rest(1000)
+  expect(read(chat)).toEqual(['在吗'])
+})
+
 test('half a sentence outlives its page and a dead service, and is gone once it is sent', async () => {
   const chat = await open()
   chat.input.set('今晚')

@@ -12,7 +12,7 @@ import {
 } from '@/shared/conversationChanges'
 import { openDelistedChat } from '@/shared/delistedChats'
 import { type FeatureOutbox, isRefusal, type OutboxEntry, setSurely, tellUnheardRefusal } from '@/shared/outbox'
-import { showToast } from '@/ui/feedback'
+import { showToast, tellFailure } from '@/ui/feedback'
 import type { Exchange } from './api'
 import { createMessageReader, type MessageReader } from './messageReader'
 import type { MicroChatMessage } from './records/message'
@@ -127,6 +127,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   const reader = remembered?.reader ?? createMessageReader()
   /** What the service has. */
   let served = remembered?.served ?? []
+  /** As the newest load had it. */
+  let lastRead: readonly MicroChatMessage[] = []
   /** False while only the newest have been read. */
   let isWhole = remembered !== undefined
   /** Came as answers since the newest load began, which may not have them. */
@@ -248,7 +250,9 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   }
 
   /** Of several loads the newest counts. What is shown stays when it fails; then this answers why. */
-  async function load(): Promise<unknown> {
+  const load = () => fetchAll(false)
+
+  async function fetchAll(isMereLook: boolean): Promise<unknown> {
     const mine = ++loads
     const knownRevisions = revisions
     const isNewest = () => !isClosed && mine === loads
@@ -266,10 +270,12 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       if (state.get().status !== 'success') showNewest(lines)
       const messages = await reader.readAll(lines, isNewest)
       if (!isNewest()) return undefined
-      if (knownRevisions !== revisions) return load()
+      if (knownRevisions !== revisions) return fetchAll(isMereLook)
       pause = SHORT_PAUSE
       isWhole = true
-      served = keepSame(served, joinMessages(messages, recent))
+      const isNews = keepSame(lastRead, messages) !== lastRead
+      lastRead = messages
+      if (isNews || !isMereLook) served = keepSame(served, joinMessages(messages, recent))
       const answered = awaited
       entries = entries.filter(({ id }) => !answered.some((entry) => entry.id === id))
       state.patch({ status: 'success', error: undefined })
@@ -301,17 +307,20 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     show()
   }
 
-  /** Nothing can be shown, except what is left of a chat whose agent was taken down. */
+  /** Nothing new can be shown, except what is left of a chat whose agent was taken down. */
   async function giveUp(error: unknown, isNewest: () => boolean) {
     const remains = await road.findRemains(id, error)
     if (!isNewest()) return
     if (remains && isInFront()) openDelistedChat(remains, { replace: true })
-    else state.patch({ status: 'error', error })
+    else if (state.get().status !== 'success') state.patch({ status: 'error', error })
+    // remembered messages stay, but may be old
+    else if (isInFront()) tellFailure(error, '加载聊天数据失败', showToast)
   }
 
   async function open(): Promise<void> {
     isLookedUp = false
-    await load()
+    const failure = await load()
+    if (failure && state.get().status === 'success') await giveUp(failure, () => !isClosed)
     await outbox.lookAgain((opened) => opened === place)
     isLookedUp = true
     follow()
@@ -383,6 +392,10 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     state: state as Watchable<ConversationState>,
     input,
     load,
+    /** The user has come to see it, perhaps once more: then nobody else says that it may be old. */
+    open,
+    /** For whoever looks again and again: without news all stays, also what was taken back only here. */
+    look: () => fetchAll(true),
     receive,
     returnText,
     /** Told of each turn that was answered, before it is among the messages; answers the way to stop. */
@@ -516,7 +529,10 @@ export function openConversation(page: Page, road: Road, id: string, partnerOf: 
     opened.set(place, shared)
     return shared
   }
-  const { conversation, pages } = opened.get(place) ?? open()
+  const known = opened.get(place)
+  const { conversation, pages } = known ?? open()
+  // the banner of a message that the chat below doesn't show yet leads here
+  if (known) void conversation.open()
   pages.add(page)
   followConversationChanges(place, page, () => void conversation.reopen())
   page.onClose(() => {

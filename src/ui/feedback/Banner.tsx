@@ -44,6 +44,8 @@ export function Banner({ banner }: { banner: BannerContent & { readonly id: numb
         role="alert"
         data-testid={isNotice ? 'in-app-banner' : 'micro-chat-banner'}
         {...drag.handlers}
+        // whoever writes goes on, and a banner that goes without the focus costs no layout of its own
+        onMouseDown={(event) => event.preventDefault()}
       >
         {isNotice ? (
           <Notice banner={banner} label={label} onTap={tap} onClose={() => setLeaving(true)} />

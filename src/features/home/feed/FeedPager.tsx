@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, type UIEvent, useEffect, useLayoutEffect, useRef } from 'react'
 import styles from './FeedPager.module.css'
 import { followWheel } from './followWheel'
 
@@ -38,8 +38,8 @@ export function FeedPager({ index, pageKey, onPageChanged, children }: FeedPager
     )
   }, [])
 
-  const followScroll = () => {
-    const { scrollTop, clientHeight } = strip.current as HTMLElement
+  // a tab that has just gone to sleep may still hear of the last step, without its ref
+  const followScroll = ({ currentTarget: { scrollTop, clientHeight } }: UIEvent) => {
     const place = Math.round(scrollTop / clientHeight)
     if (clientHeight === 0 || place === shown.current) return
     shown.current = place

@@ -29,10 +29,9 @@ interface MatchViewProps {
   match: DavinciMatch
   play: DavinciPlay
   music: GameMusic
-  showResult: (match: DavinciMatch) => void
 }
 
-function MatchView({ match, play, music, showResult }: MatchViewProps) {
+function MatchView({ match, play, music }: MatchViewProps) {
   const stage = useHolder(play.stage)
   const line = useHolder(play.line)
   const isResting = useHolder(play.isResting)
@@ -83,27 +82,28 @@ function MatchView({ match, play, music, showResult }: MatchViewProps) {
         </div>
         <HandRow label="你的密码" tiles={shown.userHand} focusId={stage?.focusId} />
       </main>
-      <GuessPanel match={shown} play={play} showResult={() => showResult(match)} />
+      <GuessPanel match={shown} play={play} />
     </>
   )
 }
 
 /** One duel of hidden numbers with an agent. */
 export default function DavinciMatchPage({ matchId, playOpening }: { matchId: string; playOpening: boolean }) {
-  const { play, music, showResult } = usePageHolder((page) => {
-    const show = async (match: DavinciMatch) => {
-      if ((await showDavinciResult(match)) && page.alive) await router.back()
-    }
-    return {
-      showResult: (match: DavinciMatch) => void show(match),
-      play: createDavinciPlay(page, { matchId, playOpening, sounds: createGameSounds(page), showResult: show }),
-      music: createGameMusic(page, {
-        asset: 'audio/licensed/game_davinci_cipher.mp3',
-        preferenceKey: 'sim_davinci_music_enabled',
-        volume: 0.24,
-      }),
-    }
-  })
+  const { play, music } = usePageHolder((page) => ({
+    play: createDavinciPlay(page, {
+      matchId,
+      playOpening,
+      sounds: createGameSounds(page),
+      async showResult(now) {
+        if ((await showDavinciResult(now)) && page.alive) await router.back()
+      },
+    }),
+    music: createGameMusic(page, {
+      asset: 'audio/licensed/game_davinci_cipher.mp3',
+      preferenceKey: 'sim_davinci_music_enabled',
+      volume: 0.24,
+    }),
+  }))
   const state = useHolder(play.state)
   const { value: match } = state
   return (
@@ -111,7 +111,7 @@ export default function DavinciMatchPage({ matchId, playOpening }: { matchId: st
       <div className={styles.page} style={accentStyle(TEAL)} data-testid="davinci-match">
         <CodeMatchBackdropPainter />
         {match ? (
-          <MatchView match={match} play={play} music={music} showResult={showResult} />
+          <MatchView match={match} play={play} music={music} />
         ) : (
           <GameWaitingView
             state={state}

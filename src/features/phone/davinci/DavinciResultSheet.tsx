@@ -1,8 +1,11 @@
+import { useHolder, type Watchable } from '@/core/holders'
+import type { FollowedState } from '@/shared/followRecord'
 import { ActionButton } from '@/ui/buttons'
+import { TypingDots } from '@/ui/decorations/TypingDots'
 import { Icon, type IconName } from '@/ui/Icon'
 import { showGameSheet } from '../games'
 import styles from './DavinciResultSheet.module.css'
-import { type DavinciMatch, findClosingLine } from './davinciMatch'
+import { type DavinciMatch, findClosingLine, isClosingLinePending } from './davinciMatch'
 import { AMBER, RED, TEAL } from './stageCards'
 
 interface Outcome {
@@ -17,10 +20,21 @@ const OUTCOMES: Readonly<Record<string, Outcome>> = {
   USER_RESIGNED: { title: '密局中止', accent: AMBER, icon: 'flag' },
 }
 
+type FollowedMatch = Watchable<FollowedState<DavinciMatch>>
+
+/** Whoever was quick reads the result while the agent is still looking for words. */
+function LastWord({ of }: { of: FollowedMatch }) {
+  const { value: match } = useHolder(of)
+  const line = match && findClosingLine(match)
+  if (line) return <blockquote>{line}</blockquote>
+  return match && isClosingLinePending(match) ? <TypingDots /> : null
+}
+
 /** How a match ended. Answers whether the user wants to leave for the lobby; else they look at the tiles. */
-export async function showDavinciResult(match: DavinciMatch): Promise<boolean> {
+export async function showDavinciResult(followed: FollowedMatch): Promise<boolean> {
+  const { value: match } = followed.get()
+  if (!match) return false
   const { title, accent, icon } = OUTCOMES[match.status] ?? LOST
-  const line = findClosingLine(match)
   const answer = await showGameSheet<boolean>(
     ({ close }) => (
       <div className={styles.body}>
@@ -31,7 +45,7 @@ export async function showDavinciResult(match: DavinciMatch): Promise<boolean> {
         <p>
           共进行 {match.roundNo} 轮 · {match.agentName}
         </p>
-        {line && <blockquote>{line}</blockquote>}
+        <LastWord of={followed} />
         <div className={styles.buttons}>
           <ActionButton label="查看牌局" onTap={() => close(false)}>
             查看牌局

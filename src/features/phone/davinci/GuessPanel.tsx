@@ -58,11 +58,10 @@ function GuessPad({ match, play }: { match: DavinciMatch; play: DavinciPlay }) {
 interface GuessPanelProps {
   match: DavinciMatch
   play: DavinciPlay
-  showResult: () => void
 }
 
 /** What the user can do now, at the lower edge. */
-export function GuessPanel({ match, play, showResult }: GuessPanelProps) {
+export function GuessPanel({ match, play }: GuessPanelProps) {
   const stage = useHolder(play.stage)
   return (
     <footer className={styles.panel} data-telling={stage ? '' : undefined}>
@@ -83,7 +82,7 @@ export function GuessPanel({ match, play, showResult }: GuessPanelProps) {
           label="查看结算"
           className={`${styles.main} ${match.status === 'USER_WON' ? '' : styles.lost}`}
           testId="davinci-result"
-          onTap={showResult}
+          onTap={play.showResult}
         >
           <Icon name="emoji_events" size={20} />
           查看结算

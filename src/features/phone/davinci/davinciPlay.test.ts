@@ -3,8 +3,8 @@ import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { fetchDavinciMatch, resignDavinciMatch, startDavinciMatch } from './api'
-import { type DavinciMatch, findClosingLine } from './davinciMatch'
-import { createDavinciPlay } from './davinciPlay'
+import { findClosingLine } from './davinciMatch'
+import { createDavinciPlay, type DavinciInputs } from './davinciPlay'
 
 vi.mock('../games/askInGame', () => ({ askInGame: async () => true }))
 
@@ -19,7 +19,7 @@ beforeEach(() => {
 const start = () => startDavinciMatch('10001', { requestId: `start ${++starts}`, maxAcceptedCost: 60 })
 
 function openPlay(id: string, playOpening = false) {
-  const showResult = vi.fn<(match: DavinciMatch) => void>()
+  const showResult = vi.fn<DavinciInputs['showResult']>()
   const play = createDavinciPlay(openTestPage(), { matchId: id, playOpening, sounds: { play: vi.fn() }, showResult })
   const told: string[] = []
   const misplaced: string[] = []
@@ -96,11 +96,24 @@ test('the end is told once, after the last word of the agent', async () => {
   await play.resign()
   expect(showResult).not.toHaveBeenCalled()
   await moveOnUntil(() => showResult.mock.calls.length > 0)
-  const [[shown] = []] = showResult.mock.calls
+  const shown = showResult.mock.calls[0]?.[0].get().value
   expect([shown?.status, shown && findClosingLine(shown)]).toEqual(['USER_RESIGNED', play.line.get()])
   await play.reload()
   vi.advanceTimersByTime(20_000)
   expect([showResult.mock.calls.length, read().status]).toEqual([1, 'USER_RESIGNED'])
+})
+
+test('whoever opens the result before the last word is told nothing twice', async () => {
+  const { id } = await start()
+  const { play, read, showResult } = openPlay(id)
+  await until(play.state, ({ value }) => value !== undefined)
+  await play.resign()
+  await until(play.isResting, Boolean)
+  expect([findClosingLine(read()), showResult.mock.calls.length]).toEqual([undefined, 0])
+  play.showResult()
+  await until(play.line, Boolean)
+  vi.advanceTimersByTime(20_000)
+  expect(showResult).toHaveBeenCalledTimes(1)
 })
 
 test('where the agent begins, the table is shown as it was dealt', async () => {

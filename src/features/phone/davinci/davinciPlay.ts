@@ -1,7 +1,7 @@
-import { derivedHolder, stateHolder } from '@/core/holders'
+import { derivedHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
-import { followRecord } from '@/shared/followRecord'
+import { type FollowedState, followRecord } from '@/shared/followRecord'
 import { createRepeatable } from '@/shared/outbox'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
 import { askInGame, createEndNotice, createSteppedPlay, type GameSoundPlayer } from '../games'
@@ -22,12 +22,13 @@ import { RED } from './stageCards'
 import { rollBack } from './stagedBoard'
 import { type Stage, tellMoves } from './turnScript'
 
-interface DavinciInputs {
+export interface DavinciInputs {
   readonly matchId: string
   /** The deal is shown first: it is a new match. */
   readonly playOpening: boolean
   readonly sounds: GameSoundPlayer
-  showResult(match: DavinciMatch): void
+  /** The agent's last word may still come. */
+  showResult(match: Watchable<FollowedState<DavinciMatch>>): void
 }
 
 interface Choice {
@@ -115,7 +116,7 @@ export function createDavinciPlay(
   const end = createEndNotice(page, {
     // the agent has said its last word
     isTime: () => shown !== undefined && !isActive(shown) && !stage.state.get() && !isClosingLinePending(shown),
-    tell: () => shown && showResult(shown),
+    tell: () => showResult(match.state),
   })
 
   /** Nothing while moves are told, a command runs, or it isn't the time for it. */
@@ -149,6 +150,11 @@ export function createDavinciPlay(
     begin: () => stage.state.get()?.isForUser && stage.next(),
     line: speech.line,
     choice,
+    /** "查看结算" */
+    showResult() {
+      end.skip()
+      showResult(match.state)
+    },
     isResting: derivedHolder(() => !stage.state.get() && !match.state.get().busy, [stage.state, match.state]),
 
     pickTile(tileId: string) {

@@ -4,6 +4,8 @@ import { stack } from '@/core/router/router'
 interface EndNotice {
   /** After whatever may have ended the game. */
   consider(): void
+  /** The user has asked for it before it came by itself: it would open once more over their sheet. */
+  skip(): void
 }
 
 /** Tells how a game ended: once, and only when no other page lies over it. `isTime` says whether all else is done. */
@@ -22,5 +24,10 @@ export function createEndNotice(
     }, delay)
   }
   page.onClose(stack.pages.watch(consider))
-  return { consider }
+  return {
+    consider,
+    skip() {
+      isTold = true
+    },
+  }
 }

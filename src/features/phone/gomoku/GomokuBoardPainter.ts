@@ -10,6 +10,8 @@ export interface BoardInputs {
   readonly lastCell?: number
   /** Where a translucent stone lies, chosen but not yet played. */
   readonly preview?: number
+  /** Where the agent would play, while another point is chosen. */
+  readonly hint?: number
   readonly userStone: number
   /** 0 to 1: the mark on the last stone gets a little smaller while the user chooses. */
   readonly pulse: number
@@ -26,7 +28,7 @@ const STONES = {
 
 /** The whole game. The wood is up to whatever lies behind the canvas. */
 export const GomokuBoardPainter: Painter<BoardInputs> = (canvas, { width, height }, inputs) => {
-  const { board, lastCell, preview, userStone, pulse } = inputs
+  const { board, lastCell, preview, hint, userStone, pulse } = inputs
   const grid = gridOf(width)
   const { step, pointOf } = grid
   drawSheen(canvas, width, height)
@@ -41,6 +43,14 @@ export const GomokuBoardPainter: Painter<BoardInputs> = (canvas, { width, height
     if (stone !== 0) drawStone(canvas, grid, cell, stone === 1)
   })
   if (preview !== undefined && board[preview] === 0) drawStone(canvas, grid, preview, userStone === 1, 0.48)
+  if (hint !== undefined && hint !== preview) {
+    const { x, y } = pointOf(hint)
+    canvas.strokeStyle = '#2F7A57'
+    canvas.lineWidth = Math.max(1.8, 0.1 * step)
+    canvas.beginPath()
+    canvas.arc(x, y, 0.38 * step, 0, TURN)
+    canvas.stroke()
+  }
   if (lastCell !== undefined) {
     const { x, y } = pointOf(lastCell)
     canvas.fillStyle = '#EA334B'

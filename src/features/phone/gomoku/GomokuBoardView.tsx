@@ -61,6 +61,7 @@ export function GomokuBoardView({ match, play }: GomokuBoardViewProps) {
               board: isHidden ? match.board.with(hiddenCell, 0) : match.board,
               lastCell: isHidden ? undefined : match.lastCell,
               preview: cell ?? hint,
+              hint: cell === undefined ? undefined : hint,
               userStone: match.userStone,
               pulse,
               winLine: match.winLine,

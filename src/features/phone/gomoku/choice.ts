@@ -20,6 +20,8 @@ export function createChoice(match: Watchable<FollowedState<GomokuMatch>>, isThi
     const { cell } = choice.get()
     if (before?.id !== value.id) choice.reset()
     else if (cell !== undefined && (!isUserTurn(value) || value.board[cell] !== 0)) choice.patch({ cell: undefined })
+    // what the agent would have played then says nothing of the board now
+    if (before && value.moveCount !== before.moveCount) choice.patch({ hint: undefined })
     before = value
   })
   return {

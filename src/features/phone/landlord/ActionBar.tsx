@@ -1,7 +1,7 @@
 import { useHolder } from '@/core/holders'
 import { ActionButton } from '@/ui/buttons'
 import styles from './ActionBar.module.css'
-import { isBidding, isFinished, type LandlordMatch } from './landlordMatch'
+import { isFinished, type LandlordMatch } from './landlordMatch'
 import type { LandlordTable } from './landlordTable'
 
 interface TableButtonProps {
@@ -23,16 +23,22 @@ const TableButton = ({ label, isMain, testId, onTap }: TableButtonProps) => (
   </ActionButton>
 )
 
+interface ActionBarProps {
+  match: LandlordMatch
+  /** as the table shows it by now */
+  isBidding: boolean
+  table: LandlordTable
+}
+
 /** What the user can do now. */
-export function ActionBar({ match, table }: { match: LandlordMatch; table: LandlordTable }) {
+export function ActionBar({ match, isBidding, table }: ActionBarProps) {
   const canAct = useHolder(table.canAct)
   const isBusy = useHolder(table.state).busy !== undefined
   const { size } = useHolder(table.chosen)
   if (isFinished(match)) return <div className={styles.empty} />
   // the buttons stay while an answer is on its way
-  if (!canAct && !isBusy)
-    return <p className={styles.waiting}>{isBidding(match) ? '等待对手叫地主…' : '等待对手出牌…'}</p>
-  if (isBidding(match))
+  if (!canAct && !isBusy) return <p className={styles.waiting}>{isBidding ? '等待对手叫地主…' : '等待对手出牌…'}</p>
+  if (isBidding)
     return (
       <div className={styles.bar}>
         <TableButton label="不叫" testId="ddz-refuse" onTap={canAct && (() => void table.bid(false))} />

@@ -74,7 +74,7 @@ function Table({ match, table }: { match: LandlordMatch; table: LandlordTable })
       <TableView match={match} shown={shown} result={<ResultPanel match={match} table={table} />} />
       <footer className={styles.own} data-below-snacks>
         <HandView cards={match.myHand} table={table} />
-        <ActionBar match={match} table={table} />
+        <ActionBar match={match} isBidding={shown.isBidding} table={table} />
       </footer>
     </>
   )

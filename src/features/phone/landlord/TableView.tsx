@@ -1,6 +1,6 @@
 import { AgentAvatar } from '@/shared/avatars/AgentAvatar'
 import { TypingDots } from '@/ui/decorations/TypingDots'
-import { isBidding, type LandlordMatch } from './landlordMatch'
+import type { LandlordMatch } from './landlordMatch'
 import { FannedCards, OpponentCards } from './PlayingCard'
 import { nameOfSeat, type ShownSeat, type ShownTable } from './shownTable'
 import styles from './TableView.module.css'
@@ -26,9 +26,9 @@ const SeatView = ({ seat }: { seat: ShownSeat }) => (
   </section>
 )
 
-function WaitingText({ match }: { match: LandlordMatch }) {
-  const leader = nameOfSeat(match, match.currentSeat) ?? '对方'
-  return <p className={styles.waiting}>{isBidding(match) ? '等待叫地主' : `本轮由${leader}先出`}</p>
+function WaitingText({ match, shown }: Omit<TableViewProps, 'result'>) {
+  const leader = nameOfSeat(match, shown.actingSeat) ?? '对方'
+  return <p className={styles.waiting}>{shown.isBidding ? '等待叫地主' : `本轮由${leader}先出`}</p>
 }
 
 interface TableViewProps {
@@ -63,7 +63,7 @@ export function TableView({ match, shown, result }: TableViewProps) {
             <FannedCards cards={trick.cards} width={40} overlap={trick.cards.length > 12 ? 0.68 : 0.45} />
           </div>
         ) : (
-          <WaitingText match={match} />
+          <WaitingText match={match} shown={shown} />
         )}
       </div>
     </main>

@@ -115,6 +115,21 @@ test('the table shows no more than the moves that were shown', () => {
   ])
 })
 
+test('nobody leads before the landlord has been called', () => {
+  const bid = { ...card(1, 'SEAT_ONE', []), actionType: 'BID' }
+  const match = { phase: 'PLAYING', landlordSeat: 'SEAT_ONE', currentSeat: 'SEAT_USER' }
+  const called = readLandlordMatch({ id: 'l2', ...match, actions: [bid, card(2, 'SEAT_ONE', [8])] })
+  const at = (shownNo: number) => {
+    const { isBidding, actingSeat } = readShownTable(called, shownNo)
+    return [isBidding, actingSeat]
+  }
+  expect([at(0), at(1), at(2)]).toEqual([
+    [true, 'SEAT_ONE'],
+    [false, 'SEAT_ONE'],
+    [false, 'SEAT_USER'],
+  ])
+})
+
 test('odd cards are left out, and farmers win together', () => {
   expect(readCardList([3, '7', null, -1, 'x', 54])).toEqual([3, 7])
   expect(hasUserWon(MATCH)).toBe(true)

@@ -1,4 +1,11 @@
-import { isFinished, type LandlordAction, type LandlordMatch, type LandlordSeat, USER } from './landlordMatch'
+import {
+  isBidding,
+  isFinished,
+  type LandlordAction,
+  type LandlordMatch,
+  type LandlordSeat,
+  USER,
+} from './landlordMatch'
 
 export interface ShownSeat extends LandlordSeat {
   readonly isActing: boolean
@@ -19,6 +26,10 @@ export interface ShownTable {
   readonly bottom: readonly number[]
   readonly bombCount: number
   readonly trick: ShownTrick | undefined
+  /** The landlord is still being called. */
+  readonly isBidding: boolean
+  /** Whose move comes next. */
+  readonly actingSeat: string | undefined
   readonly hasEnded: boolean
 }
 
@@ -57,6 +68,8 @@ export function readShownTable(match: LandlordMatch, shownNo = Number.POSITIVE_I
     trick: trick?.cards.length
       ? { ...trick, key: [lastPlay?.actionNo ?? -1, trick.seat, ...trick.cards].join() }
       : undefined,
+    isBidding: isBidding(match) || !isCalled,
+    actingSeat,
     hasEnded: isFinished(match) && !next,
   }
 }

@@ -31,7 +31,7 @@ export default function MicroStoreMainPage({ request }: MicroStoreMainPageProps)
   const isBusy = useHolder(store.busy)
   const openWallet = async () => {
     await router.push('/simMicroWallet')
-    void store.home.refresh()
+    store.renew()
   }
   const search = async () => {
     await store.perform(await router.push<MicroProductActionRequest>('/simMicroSearch'))

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
-import { fetchCheckoutOptions } from './api'
+import { fetchCheckoutOptions, fetchOrders } from './api'
 import type { CheckoutOffer, PaymentOffer } from './checkout/checkout'
 import { createMicroStore, type StoreDialogs } from './microStore'
 import type { MicroCheckoutRequest, MicroParty } from './records/checkout'
@@ -106,7 +106,7 @@ test('nobody could tell, and the next try has another payer: what was bought is 
 
 test('what nobody could tell is told at the next visit, and the same goods are a new purchase then', async () => {
   kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
-  kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
+  kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 2, refuse: { code: 500 } })
   const first = await visit()
   await first.store.buyNow(first.find('姜茶一壶'))
   expect([paid(), told()]).toEqual([[-12], '没有收到结果，请检查网络'])
@@ -133,6 +133,7 @@ test('too few coins: the notice comes, and the form stays away', async () => {
   await store.buyNow(find('姜茶一壶'))
   expect(dialogs.showCoinsShort).toHaveBeenCalledWith('微聊虚拟币不足')
   expect(dialogs.askCheckout).toHaveBeenCalledTimes(1)
+  await vi.waitFor(() => expect(store.home.state.get().value?.wallet.coinBalance).toBe(5))
   // with enough of them what was filled in still stands there
   await store.buyNow(find('姜茶一壶'))
   expect(vi.mocked(dialogs.askCheckout).mock.calls[1]?.[0].filled?.shippingAddress).toBe('海棠路七号三楼')
@@ -186,16 +187,23 @@ test('a friend who pays is asked in the chat, and decides', async () => {
   ])
   const chat = kit.service.state.phone.friendOf('20001', payer.id)
   expect(chat.messages.slice(-2)).toMatchObject([{ text: '帮我买一下呗' }, { card: { paymentStatus: 'WAITING' } }])
-  const newest = async () => (await store.orders.reload())[0]
+  const newest = async () => (await fetchOrders())[0]
   expect(await newest()).toMatchObject({ status: 'PENDING_PAYMENT', logisticsStatus: 'PAYMENT_REQUESTED' })
   time = 5000
   expect(await newest()).toMatchObject({ status: 'SUCCESS', payerName: payer.displayName })
   expect(store.busy.get()).toBe(false)
+  // the card tells what its sheet has told
+  const [card] = store.orders.list.state.get().items
+  if (card) await store.checkout.openOrder(card)
+  expect([card, store.orders.list.state.get().items[0]]).toMatchObject([
+    { status: 'PENDING_PAYMENT' },
+    { status: 'SUCCESS' },
+  ])
 })
 
 test('an open order is paid for, and the list of orders knows at once', async () => {
   const { store } = await visit({ showOrder: vi.fn(async ({ status }) => status === 'PENDING_PAYMENT') })
-  const open = (await store.orders.reload()).find(({ status }) => status === 'PENDING_PAYMENT')
+  const open = (await fetchOrders()).find(({ status }) => status === 'PENDING_PAYMENT')
   if (!open) throw new Error('nothing is open')
   await Promise.all([store.checkout.openOrder(open), store.checkout.openOrder(open)])
   expect([paid(), told()]).toEqual([[-420], '付款成功，礼物已送达'])
@@ -214,4 +222,52 @@ test('a purchase that was chosen before the home is there waits for it, or says 
   expect([told(), paid()]).toEqual(['商店打烊了', []])
   await store.perform({ action: 'giftToAgent', product, quantity: 1 })
   expect(paid()).toEqual([-99])
+})
+
+test('what lay in the cart survives a purchase that was refused, and the one that follows', async () => {
+  const { store, find } = await visit()
+  const tea = find('姜茶一壶')
+  const lying = () => store.cart.countPieces(tea.id)
+  await store.cart.add(tea, 5)
+  kit.service.faults.add({ path: '/deziv/micro-store/cart/checkout', times: 1, refuse: { code: 400, message: '不行' } })
+  await store.buyNow(tea, 2)
+  const next = await visit({ askCheckout: async ({ options }) => fillIn(options.self) })
+  await next.store.buyNow(tea, 2)
+  expect([paid(), await lying()]).toEqual([[-24], 5])
+})
+
+test('orders that come in while somebody pays end no doubt: the next tap is a repeat', async () => {
+  kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
+  kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
+  const { store, find } = await visit({
+    async askCheckout({ options, filled }) {
+      if (filled) await store.orders.list.refresh()
+      return filled ?? fillIn(options.self)
+    },
+  })
+  await store.buyNow(find('姜茶一壶'))
+  expect([paid(), told()]).toEqual([[-12], '购买成功，礼物已送达'])
+})
+
+test('a look at the orders that is overtaken by another one still finds what was bought', async () => {
+  kit.service.faults.add({ path: PURCHASE, times: 2, loseAnswer: true })
+  kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 1, refuse: { code: 500 } })
+  const { store, find, dialogs } = await visit({
+    async askCheckout({ options: { self, friends }, filled }) {
+      if (!filled) return fillIn(self)
+      kit.service.faults.add({ path: '/deziv/micro-store/orders', times: 2, delay: 60 })
+      setTimeout(() => void store.orders.list.refresh(), 30)
+      return fillIn(self, { payer: friends[0], paymentMessage: '帮我买一下呗' })
+    },
+  })
+  await store.buyNow(find('姜茶一壶'))
+  expect([paid(), told()]).toEqual([[-12], '上次的「姜茶一壶」已经买下，这次没有再付款'])
+  expect(dialogs.openChat).not.toHaveBeenCalled()
+})
+
+test('what is chosen while the last thing is still on its way into the cart comes after it', async () => {
+  const { store, find } = await visit()
+  const choose = (name: string) => store.perform({ action: 'addToCart', product: find(name), quantity: 1 })
+  await Promise.all([choose('姜茶一壶'), choose('巷口热汤面')])
+  expect(store.cart.lines.state.get().items).toMatchObject([{ name: '姜茶一壶' }, { name: '巷口热汤面' }])
 })

@@ -8,7 +8,6 @@ import { askInCase, chooseEcho, chooseVote } from './actionSheets'
 import { AMBER, CaseAvatar, CORAL, CYAN, VIOLET } from './caseLook'
 import { canHearEcho, countStatements, findNextSpeaker, isCaseOver, type MindCaseSession } from './mindCase'
 import { LONGEST_STATEMENT, type MindCaseGame } from './mindCaseGame'
-import { showTruth } from './TruthSheet'
 
 interface DockProps {
   session: MindCaseSession
@@ -91,7 +90,7 @@ function PhaseControl({ session, game }: DockProps) {
       </p>
     )
   if (isCaseOver(session))
-    return <PhaseButton icon="menu_book" label="查看完整真相" accent={AMBER} onTap={() => void showTruth(session)} />
+    return <PhaseButton icon="menu_book" label="查看完整真相" accent={AMBER} onTap={game.showTruth} />
   const { questionCount, questionLimit } = session
   switch (session.phase) {
     case 'STATEMENT_USER':

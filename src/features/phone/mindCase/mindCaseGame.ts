@@ -175,6 +175,11 @@ export function createMindCaseGame(
       const { busy } = game.state.get()
       return isLeaving.get() || (busy !== undefined && busy !== 'next')
     }, [game.state, isLeaving]),
+    /** "查看完整真相": the votes were turned already, or never will be. */
+    showTruth() {
+      end.skip()
+      if (shown) void showEnd(shown, false)
+    },
     draftOf: (id: string) => drafts.of(id),
 
     /** "继续陈述": after the statements have stopped. */

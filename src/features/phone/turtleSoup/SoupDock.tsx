@@ -7,7 +7,7 @@ import { Icon, type IconName } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import styles from './SoupDock.module.css'
 import { AMBER, CORAL, GREEN } from './soupLook'
-import { showSoupResult, writeTruth } from './soupSheets'
+import { writeTruth } from './soupSheets'
 import { hasPendingTurn, isSessionActive, isSessionSolved, type TurtleSoupSession } from './turtleSoup'
 import { LONGEST_QUESTION, type TurtleSoupGame } from './turtleSoupGame'
 
@@ -89,7 +89,7 @@ function Composer({ session, game }: DockProps) {
   )
 }
 
-function FinishedBar({ session }: { session: TurtleSoupSession }) {
+function FinishedBar({ session, game }: DockProps) {
   const isSolved = isSessionSolved(session)
   return (
     <footer className={`${styles.dock} ${styles.finished}`} style={accentStyle(isSolved ? GREEN : AMBER)}>
@@ -97,7 +97,7 @@ function FinishedBar({ session }: { session: TurtleSoupSession }) {
         <Icon name="arrow_back" size={19} />
         返回大厅
       </ActionButton>
-      <ActionButton label="查看结算" testId="soup-result" onTap={() => void showSoupResult(session)}>
+      <ActionButton label="查看结算" testId="soup-result" onTap={game.showResult}>
         <Icon name={isSolved ? 'verified' : 'menu_book'} size={19} />
         查看结算
       </ActionButton>
@@ -115,5 +115,9 @@ export function SoupDock({ session, game }: DockProps) {
         <span>{session.agentName}正在判断这条线索</span>
       </footer>
     )
-  return isSessionActive(session) ? <Composer session={session} game={game} /> : <FinishedBar session={session} />
+  return isSessionActive(session) ? (
+    <Composer session={session} game={game} />
+  ) : (
+    <FinishedBar session={session} game={game} />
+  )
 }

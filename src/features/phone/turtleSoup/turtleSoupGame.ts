@@ -122,6 +122,11 @@ export function createTurtleSoupGame(
     asked,
     intro: intro.state,
     isIntroDone: derivedHolder(() => !intro.state.get(), [intro.state]),
+    /** "查看结算" */
+    showResult() {
+      end.skip()
+      if (shown) showResult(shown)
+    },
     /** The user has done something that the host is judging, other than a question. */
     isJudging: derivedHolder(() => game.state.get().busy !== undefined && !asked.get(), [game.state, asked]),
 

@@ -23,7 +23,6 @@ export interface ConversationItem {
 }
 
 /** An empty text is a text; only what is missing gets the default. */
-
 export const parseConversationItem = (object: JsonObject): ConversationItem => ({
   id: textOf(object.model_id),
   kind: 'agent',

@@ -1,4 +1,4 @@
-import { memo, useDeferredValue, useRef, useState } from 'react'
+import { memo, useRef, useState } from 'react'
 import { Tappable } from '@/ui/buttons'
 import { FormIconButton } from '@/ui/form/FormButtons'
 import { FormBox } from '@/ui/form/FormNotice'
@@ -10,6 +10,7 @@ import { countGraphemes } from '@/ui/text/graphemes'
 import type { WorldBookEntry } from '../agentDraft'
 import { LIMITS } from '../formChecks'
 import { EditorHead } from '../parts/EditorHead'
+import { onceAimed } from '../parts/onceAimed'
 import { useRows } from '../parts/useRows'
 import { MOST_ENTRIES } from '../readAgentDraft'
 import styles from './lists.module.css'
@@ -69,7 +70,7 @@ interface WorldBookEntryCardProps {
 const WorldBookEntryCard = memo(({ id, place, entry, actions }: WorldBookEntryCardProps) => {
   const { keywords, secondaryKeywords, content } = entry
   const change = (fields: Partial<WorldBookEntry>) => actions.current.update(id, fields)
-  const isTriggered = useDeferredValue(keywords.length > 0)
+  const isTriggered = keywords.length > 0
   return (
     <FormBox>
       <div className={styles.cardHead}>
@@ -113,10 +114,7 @@ interface KeywordChipInputProps {
 
 function KeywordChipInput({ keywords, hint, onChange }: KeywordChipInputProps) {
   const [typed, setTyped] = useState('')
-  // a tap elsewhere adds the word: what it moves must wait until the tap has reached its button
-  const shown = useDeferredValue(keywords)
   const field = useRef<TextField>(null)
-  /** Leaving the field adds the word, too. Only the enter key brings the cursor back: otherwise it belongs elsewhere by then. */
   const addWord = () => {
     const word = typed.trim()
     if (word === '' || countGraphemes(word) > LIMITS.keyword) return
@@ -125,7 +123,7 @@ function KeywordChipInput({ keywords, hint, onChange }: KeywordChipInputProps) {
   }
   return (
     <div className={styles.chips}>
-      {shown.map((word) => (
+      {keywords.map((word) => (
         <span key={word} className={styles.chip}>
           {word}
           <button
@@ -137,7 +135,7 @@ function KeywordChipInput({ keywords, hint, onChange }: KeywordChipInputProps) {
           </button>
         </span>
       ))}
-      {shown.length < LIMITS.keywords && (
+      {keywords.length < LIMITS.keywords && (
         <TextInput
           ref={field}
           className={styles.keyword}
@@ -150,7 +148,7 @@ function KeywordChipInput({ keywords, hint, onChange }: KeywordChipInputProps) {
             addWord()
             field.current?.focus()
           }}
-          onBlur={addWord}
+          onBlur={() => onceAimed(addWord)}
         />
       )}
     </div>

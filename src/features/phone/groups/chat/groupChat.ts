@@ -4,7 +4,6 @@ import { openConversationMemory } from '@/features/talk/companion'
 import { openConversation } from '@/shared/microChat/conversation'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { groupRoad } from '@/shared/microChat/roads'
-import { openChats } from '@/shared/openChats'
 import { removeSurely } from '@/shared/outbox'
 import { userProfile } from '@/shared/people/userProfile'
 import { createTalkStore } from '@/shared/talk/talkStore'
@@ -31,7 +30,6 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
   const recalled = stateHolder<ReadonlySet<string>>(new Set())
   const removeMessage = removeSurely((id) => deleteMessage(groupId, id))
 
-  page.onClose(openChats.registerOpenChat(groupId, page.isCurrent))
   page.onClose(
     group.deleted.watch(() => {
       // half a sentence would go on standing in the list of conversations

@@ -57,14 +57,30 @@ test('after a gift the chat looks for the answer, and rests when it is there', a
   phone.say(friend, '20001', '', { type: 'STORE_GIFT', productName: '热可可' })
   const chat = await open(friend.agent.id)
   const loads = () => app.service.seen.filter(({ path }) => path === '/deziv/chat/messages').length
+  // taken back only here
+  chat.conversation.revise(friend.messages[0]?.id ?? '', () => undefined)
   const before = chat.conversation.state.get().messages
-  await moveOnUntil(() => loads() > 2)
+  await moveOnUntil(() => loads() > 3)
+  expect(loads()).toBeGreaterThan(3)
+  expect(before).toHaveLength(friend.messages.length - 1)
   expect(chat.conversation.state.get().messages).toBe(before)
   phone.say(friend, friend.agent.id, '谢谢！')
   await moveOnUntil(() => chat.conversation.state.get().messages.at(-1)?.content === '谢谢！')
   const rested = loads()
   await new Promise((done) => setTimeout(done, 10_000))
   expect(loads()).toBe(rested)
+})
+
+test('a chat that opens again without a network shows what was said, and says that it may be old', async () => {
+  const { agent, messages } = friendOf('沈砚')
+  const chat = await open(agent.id)
+  await moveOnUntil(() => chat.conversation.state.get().messages.length === messages.length)
+  chats.closeAll()
+  app.service.faults.add({ path: '/deziv/chat/messages', refuse: { code: 500, message: '服务繁忙' } })
+  const again = await open(agent.id)
+  expect(again.conversation.state.get().messages).toHaveLength(messages.length)
+  await moveOnUntil(() => vi.mocked(feedback.showToast).mock.calls.length > 0)
+  expect(feedback.showToast).toHaveBeenCalledWith('服务繁忙')
 })
 
 test('a chat whose agent was taken down gives way to what can be read of it', async () => {

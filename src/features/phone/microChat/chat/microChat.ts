@@ -9,7 +9,6 @@ import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { isBlockedByAgent } from '@/shared/microChat/records/messageKinds'
 import type { Sticker } from '@/shared/microChat/records/sticker'
 import { chatRoad } from '@/shared/microChat/roads'
-import { openChats } from '@/shared/openChats'
 import { askVoiceCost, createPaidVoice } from '@/shared/paidVoice'
 import { createSelection } from '@/shared/talk/selection'
 import { createTalkStore } from '@/shared/talk/talkStore'
@@ -103,7 +102,6 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     return true
   }
 
-  page.onClose(openChats.registerOpenChat(agentId, page.isCurrent))
   followStoreOrders(page, conversation)
   followAppLocks(page, conversation, () => {
     const { name, avatarUrl } = partnerOf()

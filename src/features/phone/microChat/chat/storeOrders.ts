@@ -14,7 +14,7 @@ export const awaitsStoreReply = (messages: readonly MicroChatMessage[]): boolean
   messages.at(-1)?.messageType === 'STORE_GIFT' || messages.some(isWaitingPayment)
 
 /** Nobody tells when the agent has answered a gift or a request to pay: the chat looks for a while, as long as it is seen. */
-export function followStoreOrders(page: Page, { state, load }: Pick<Conversation, 'state' | 'load'>) {
+export function followStoreOrders(page: Page, { state, look }: Pick<Conversation, 'state' | 'look'>) {
   let timer: ReturnType<typeof setInterval> | undefined
   let looks = 0
   let isLooking = false
@@ -25,19 +25,19 @@ export function followStoreOrders(page: Page, { state, load }: Pick<Conversation
     clearInterval(timer)
     timer = undefined
   }
-  const look = async () => {
+  const tick = async () => {
     if (looks >= MOST_LOOKS || !isAppResumed()) return stop()
     if (isLooking || !page.isCurrent()) return
     looks++
     isLooking = true
-    await load()
+    await look()
     isLooking = false
   }
   const update = () => {
     if (!awaitsStoreReply(state.get().messages)) return stop()
     if (timer || !isAppResumed()) return
     looks = 0
-    timer = setInterval(() => void look(), EVERY_MS)
+    timer = setInterval(() => void tick(), EVERY_MS)
   }
   const ends = [
     state.watch(({ messages }) => {

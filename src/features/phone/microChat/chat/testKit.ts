@@ -7,10 +7,11 @@ import { createMicroChat, type MicroChatArgs } from './microChat'
 /** Called at the head of a test file: opens chats of the messenger, each on a page of its own. */
 export function runChats(app: TestService) {
   const pages = new Set<PageLife>()
-  afterEach(() => {
+  function closeAll() {
     for (const page of pages) page.end()
     pages.clear()
-  })
+  }
+  afterEach(closeAll)
   function openPage() {
     const page = createPageLife(`page-${pages.size}`, '/', { isTop: () => true, close() {}, changed() {} })
     pages.add(page)
@@ -18,6 +19,7 @@ export function runChats(app: TestService) {
   }
   return {
     openPage,
+    closeAll,
     friendOf(name: string) {
       const friends = app.service.state.phone.friendsOf('20001')
       return friends.find(({ agent }) => agent.name === name) ?? expect.unreachable()

@@ -16,7 +16,15 @@ import {
 import { canPayNow, type MicroOrder } from '../records/order'
 import { isSelectable, type MicroProduct } from '../records/product'
 import { createPaying, type PayingDialogs } from './paying'
-import { findEarlierOrder, formKey, isRepeated, orderFormKey, type Purchase, payOnce, unpaidForms } from './purchases'
+import {
+  findEarlierOrder,
+  formKey,
+  isRepeated,
+  orderFormKey,
+  type Purchase,
+  payOnce,
+  strandedPieces,
+} from './purchases'
 
 interface Offer<C> {
   readonly options: MicroCheckoutOptions
@@ -82,7 +90,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
 
   /** Unless an earlier try, whose answer never came, has bought it. */
   async function payUnlessPaid(purchase: Purchase, pay: () => Promise<() => unknown>) {
-    const made = await findEarlierOrder(purchase, orders.reload)
+    const made = await findEarlierOrder(purchase)
     if (!made) return pay()
     return () => {
       showToast(`上次的「${made.productName}」已经买下，这次没有再付款`, { long: true })
@@ -97,7 +105,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     const purchase = { place: 'purchase', pieces: new Map([[productId, 1]]), payer, recipientId: recipient.id }
     const buy = (requestId: string) => purchaseProduct(productId, request, requestId)
     return payUnlessPaid(purchase, async () => {
-      const order = await payOnce(purchase, seenOrders(), buy, orders.reload)
+      const order = await payOnce(purchase, seenOrders(), buy)
       return () => paying.finish(payer, '购买成功，礼物已送达', '代付请求已发送给 ', () => order && openOrder(order))
     })
   }
@@ -111,20 +119,28 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     const purchase = { place: 'cart', pieces, payer, recipientId: recipient.id }
     await cart.finishChanges()
     const bringBack = async () => {
-      if (passing?.before) await cart.put(passing.id, passing.before).catch(console.debug)
+      if (!passing?.before) return
+      await cart.put(passing.id, passing.before)
+      strandedPieces.delete(passing.id)
     }
     return payUnlessPaid(purchase, async () => {
       // a repeat may have been paid for, and what is put into the cart then would stay there
-      if (passing && !(await isRepeated(purchase))) await cart.put(passing.id, pieces.get(passing.id) ?? 1)
+      if (passing && !(await isRepeated(purchase))) {
+        const count = countOf(pieces)
+        strandedPieces.set(passing.id, { pieces: count, before: passing.before })
+        await cart.put(passing.id, count)
+      }
       try {
-        await payOnce(purchase, seenOrders(), (requestId) => checkoutCart(pieces, request, requestId), orders.reload)
+        await payOnce(purchase, seenOrders(), (requestId) => checkoutCart(pieces, request, requestId))
       } catch (error) {
-        if (isRefusal(error)) await bringBack()
+        if (isRefusal(error)) await bringBack().catch(console.debug)
         if (passing && page.alive) showTab('cart')
+        void cart.lines.refresh()
         throw error
       }
       cart.untickAll()
-      await bringBack()
+      if (passing) strandedPieces.delete(passing.id)
+      await bringBack().catch(console.debug)
       void cart.lines.refresh()
       const count = countOf(pieces)
       return () =>
@@ -151,10 +167,13 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     if (!product) return
     if (!products.every(isSelectable)) return showToast('所选商品中有已下架或售罄商品，请刷新购物车')
     const { id } = product
-    const key = formKey(products.map((one) => one.id))
     const isPassing = !fromCart && countOf(pieces) > 1
-    /** What lies there of an earlier try isn't wanted once more. */
-    const countBefore = async () => (isPassing && !unpaidForms.has(key) ? cart.countPieces(id).catch(() => 0) : 0)
+    async function countBefore() {
+      if (!isPassing) return 0
+      const lying = await cart.countPieces(id).catch(() => 0)
+      const stranded = strandedPieces.get(id)
+      return stranded?.pieces === lying ? stranded.before : lying
+    }
     const found = await prepare(
       () =>
         Promise.all([fetchCheckoutOptions(), fetchAddresses().catch(() => undefined), countBefore(), readBalance()]),
@@ -164,7 +183,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     const [options, , before] = found
     let addresses: readonly MicroAddress[] | undefined = found[1]
     await paying.askAndPay<MicroCheckoutRequest>({
-      key,
+      key: formKey(products.map((one) => one.id)),
       what: products.length > 1 ? `${product.name}等 ${products.length} 件商品` : product.name,
       fallback: fromCart ? '购物车结算失败' : '购买失败',
       ask: async (filled) => {
@@ -198,7 +217,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
         const purchase = { place: order.id, pieces, payer, recipientId: order.recipientId }
         const pay = (requestId: string) => payOrder(order.id, choice, requestId)
         return payUnlessPaid(purchase, async () => {
-          const paid = await payOnce(purchase, seenOrders(), pay, orders.reload)
+          const paid = await payOnce(purchase, seenOrders(), pay)
           return () => paying.finish(payer, '付款成功，礼物已送达', '代付请求已发送给 ', () => openOrder(paid ?? order))
         })
       },

@@ -4,7 +4,7 @@ import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { Busy } from '../busy'
 import { isAgentParty, type MicroParty } from '../records/checkout'
-import { unpaidForms } from './purchases'
+import { keepDoubts, unpaidForms } from './purchases'
 
 export interface PayingDialogs {
   showCoinsShort(message: string): Promise<unknown>
@@ -54,28 +54,36 @@ export function createPaying({ page, busy, dialogs, renew }: PayingInputs) {
     return false
   }
 
+  /** Asks until it is paid for or given up. Answers what comes after a payment. */
+  async function tryToPay<C>(payment: Payment<C>): Promise<(() => unknown) | undefined> {
+    const { key } = payment
+    let filled = unpaidForms.get(key) as C | undefined
+    while (page.alive) {
+      const choice = await payment.ask(filled)
+      if (!choice || !page.alive) return
+      filled = choice
+      unpaidForms.set(key, choice)
+      const result = await busy.run(() =>
+        payment.pay(choice).then(
+          (finish) => ({ finish }),
+          (error: unknown) => ({ error }),
+        ),
+      )
+      if (!result) return
+      if ('finish' in result) {
+        unpaidForms.delete(key)
+        return result.finish
+      }
+      if (!(await tell(result.error, payment))) return
+    }
+  }
+
   return {
     async askAndPay<C>(payment: Payment<C>): Promise<void> {
-      const { key } = payment
-      let filled = unpaidForms.get(key) as C | undefined
-      while (page.alive) {
-        const choice = await payment.ask(filled)
-        if (!choice || !page.alive) return
-        filled = choice
-        unpaidForms.set(key, choice)
-        const result = await busy.run(() =>
-          payment.pay(choice).then(
-            (finish) => ({ finish }),
-            (error: unknown) => ({ error }),
-          ),
-        )
-        if (!result) return
-        if ('finish' in result) {
-          unpaidForms.delete(key)
-          return void (await result.finish())
-        }
-        if (!(await tell(result.error, payment))) return
-      }
+      const finish = await keepDoubts(() => tryToPay(payment))
+      if (finish) await finish()
+      // whatever was refused or got lost: balance, goods or orders were other than they looked
+      else if (page.alive && unpaidForms.has(payment.key)) renew()
     },
 
     /** The user hears of it wherever they are by now. An agent friend who is to pay decides in the chat of the two. */

@@ -2,6 +2,7 @@ import { ApiException } from '@/core/api'
 import { session } from '@/core/session'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { changeSurely, failUnclear, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
+import { fetchOrders } from '../api'
 import type { MicroParty, Pieces } from '../records/checkout'
 import { canPayNow, type MicroOrder } from '../records/order'
 
@@ -20,15 +21,23 @@ export interface Purchase {
  * finds nothing.
  */
 export const unpaidForms = new Map<string, unknown>()
-session.onUserChange(() => unpaidForms.clear())
+
+/**
+ * Pieces that were only to pass through the cart, and lie there since their payment failed, by product: with how many
+ * the user had laid there before.
+ */
+export const strandedPieces = new Map<string, { pieces: number; before: number }>()
+
+session.onUserChange(() => {
+  unpaidForms.clear()
+  strandedPieces.clear()
+})
 
 export const formKey = (productIds: readonly string[]): string => productIds.join()
 export const orderFormKey = (orderId: string): string => `order ${orderId}`
 
 /** Goods that become an order with their payment, unlike an order that is there already. */
 const isNewOrder = (place: string) => place === 'purchase' || place === 'cart'
-
-type LoadOrders = () => Promise<readonly MicroOrder[]>
 
 const keyOf = ({ pieces, payer, recipientId }: Purchase) =>
   [[...pieces].map(([id, count]) => `${count}×${id}`).sort(), payer.partyType, payer.id, recipientId].join('\n')
@@ -56,15 +65,13 @@ function findOutcome(place: string, { productIds, known, since }: Traces, orders
   return made.includes(undefined) ? undefined : made[0]
 }
 
-/**
- * The user sees these orders: whatever they hold is no longer in doubt, and the same goods once more a new purchase.
- * Answers the orders that were.
- */
-export async function settlePurchases(orders: readonly MicroOrder[]): Promise<MicroOrder[]> {
+/** Ends the doubt about those that have become one of these orders, and answers these. */
+async function settle(orders: readonly MicroOrder[], isMeant: (entry: OutboxEntry) => boolean): Promise<MicroOrder[]> {
   await purchases.ready()
   const found: MicroOrder[] = []
   for (const entry of purchases.state.get()) {
-    const made = entry.state === 'sending' ? undefined : findOutcome(entry.place, tracesOf(entry), orders)
+    const isAsked = entry.state !== 'sending' && isMeant(entry)
+    const made = isAsked ? findOutcome(entry.place, tracesOf(entry), orders) : undefined
     if (!made) continue
     found.push(made)
     await purchases.settle(entry.id)
@@ -72,6 +79,25 @@ export async function settlePurchases(orders: readonly MicroOrder[]): Promise<Mi
   }
   return found
 }
+
+let openForms = 0
+
+/**
+ * While somebody is about to pay, what is in doubt stays so, whatever orders come in: the next tap on the same button is
+ * a repeat then, and not a new purchase.
+ */
+export async function keepDoubts<T>(pay: () => Promise<T>): Promise<T> {
+  openForms++
+  try {
+    return await pay()
+  } finally {
+    openForms--
+  }
+}
+
+/** Whatever these orders hold is no longer in doubt, and the same goods once more a new purchase: tell those it answers. */
+export const settlePurchases = async (orders: readonly MicroOrder[]): Promise<MicroOrder[]> =>
+  openForms > 0 ? [] : settle(orders, () => true)
 
 /** Whether the service owes an answer to something that was paid for at an earlier visit. */
 export async function hasDoubts(): Promise<boolean> {
@@ -99,12 +125,13 @@ export const isRepeated = async (purchase: Purchase): Promise<boolean> =>
  * Whoever never heard how a payment ended tries again, maybe in another way: with another payer, or for somebody else.
  * Answers the order that the earlier try has made after all. Fails while nobody can tell.
  */
-export async function findEarlierOrder(purchase: Purchase, loadOrders: LoadOrders): Promise<MicroOrder | undefined> {
+export async function findEarlierOrder(purchase: Purchase): Promise<MicroOrder | undefined> {
   const doubts = await findDoubts(purchase)
   if (doubts.some(({ state }) => state === 'sending')) throw new ApiException('上一次付款还没有结果，请稍后再试')
   if (doubts.every(isRepeat(purchase))) return undefined
-  const orders = await loadOrders().catch(failUnclear)
-  return doubts.map((entry) => findOutcome(entry.place, tracesOf(entry), orders)).find(Boolean)
+  const ids = doubts.map(({ id }) => id)
+  const [made] = await settle(await fetchOrders().catch(failUnclear), ({ id }) => ids.includes(id))
+  return made
 }
 
 /**
@@ -115,7 +142,6 @@ export async function payOnce<T>(
   purchase: Purchase,
   before: readonly MicroOrder[],
   send: (requestId: string) => Promise<T>,
-  loadOrders: LoadOrders,
 ): Promise<T | MicroOrder> {
   const { place, pieces } = purchase
   const key = keyOf(purchase)
@@ -128,11 +154,6 @@ export async function payOnce<T>(
   }
   return changeSurely(
     () => purchases.send({ place, key, details: { ...traces } }, ({ id }) => setSurely(() => send(id))),
-    async () => {
-      const orders = await loadOrders()
-      const made = findOutcome(place, traces, orders)
-      await settlePurchases(orders)
-      return made
-    },
+    async () => (await settle(await fetchOrders(), isRepeat(purchase)))[0],
   )
 }

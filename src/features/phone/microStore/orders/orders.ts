@@ -8,10 +8,16 @@ import type { MicroOrder, OrderFilter } from '../records/order'
 
 /** What the user has bought, or asked somebody to pay for. `showDetail` answers true when it is to be paid anew. */
 export function createOrders(page: Pick<Page, 'alive'>, showDetail: (order: MicroOrder) => Promise<boolean>) {
+  /** Tells of what was paid for when no answer came. */
+  async function clearDoubts(orders: readonly MicroOrder[]) {
+    const [made] = await settlePurchases(orders)
+    if (made && page.alive) showToast(`上次的「${made.productName}」已经买下，可在“已购买”中查看`, { long: true })
+  }
+
   const list = pagedHolder({
     async load() {
       const items = await fetchOrders()
-      await settlePurchases(items)
+      await clearDoubts(items)
       return { items, hasMore: false, total: items.length }
     },
     keyOf: ({ id }) => id,
@@ -23,21 +29,10 @@ export function createOrders(page: Pick<Page, 'alive'>, showDetail: (order: Micr
     list,
     filter,
 
-    /** The newest state of all orders, or why there is none. */
-    async reload(): Promise<readonly MicroOrder[]> {
-      await list.refresh()
-      const { items, error } = list.state.get()
-      if (error) throw error
-      return items
-    },
-
-    /** Tells of what was paid for at an earlier visit, when no answer came. */
+    /** Of an earlier visit. */
     async clearUp(): Promise<void> {
-      if (!(await hasDoubts())) return
       // the next visit asks again
-      const orders = await fetchOrders().catch(() => [])
-      const [made] = await settlePurchases(orders)
-      if (made && page.alive) showToast(`上次的「${made.productName}」已经买下，可在“已购买”中查看`, { long: true })
+      if (await hasDoubts()) await clearDoubts(await fetchOrders().catch(() => []))
     },
 
     /** Shows it as it stands now. Answers the order when the user wants to choose once more who pays. */
@@ -50,6 +45,8 @@ export function createOrders(page: Pick<Page, 'alive'>, showDetail: (order: Micr
           if (order.enhancedCheckout && page.alive) tellFailure(error, '订单详情加载失败', showToast)
           return order
         })
+        // a friend may have decided since: its card says the same as its sheet
+        await list.edit((all) => all.map((one) => (one.id === newest.id ? newest : one)))
         if (!page.alive) return undefined
         return (await showDetail(newest)) && page.alive ? newest : undefined
       } finally {

@@ -66,7 +66,7 @@ export function prepareChats() {
   void equippedBubble.ensure()
   void loadAppearance()
   lookUpFaces(FACES)
-  rehearseChat()
+  rehearseChat(LoadedChat)
 }
 
 /** The chat with one agent. */
@@ -101,7 +101,7 @@ export default function ChatPage({ agentId }: { agentId: string }) {
   )
 }
 
-function LoadedChat({ chat }: { chat: ChatController }) {
+export function LoadedChat({ chat }: { chat: ChatController }) {
   const isVisible = useHolder(chat.chatUiVisible)
   const isRewinding = useHolder(chat.rewinding)
   const onTap = useDoubleTap(chat.toggleChatUi)

@@ -37,7 +37,7 @@ export function MessageBody({ message, look, footer }: MessageBodyProps) {
   const { content, role, hasReset, incomplete, typing } = message
   const isAi = role === 'ai'
   const text = useDisplayText(look.displayRules ?? NO_RULES, content, !isAi)
-  const segments = isAi && !hasReset ? splitHtmlSegments(typing ? closeOpenHtml(text) : text) : []
+  const segments = !hasReset ? splitHtmlSegments(typing ? closeOpenHtml(text) : text) : []
   const notes = (
     <>
       {incomplete && (
@@ -83,7 +83,7 @@ export function MessageBody({ message, look, footer }: MessageBodyProps) {
           />
         )
       return (
-        <div key={key}>
+        <div key={key} className={isAi ? undefined : styles.mine}>
           {wrapInBubble(<MessageText text={segment.text.trim()} actionTags={look.specialTextStyle} />)}
         </div>
       )
@@ -99,11 +99,7 @@ export function MessageBody({ message, look, footer }: MessageBodyProps) {
   const column = (
     <>
       {notes}
-      <MessageText
-        text={hasReset && isAi ? readCardText(text) : text}
-        actionTags={look.specialTextStyle}
-        isReset={hasReset}
-      />
+      <MessageText text={hasReset ? readCardText(text) : text} actionTags={look.specialTextStyle} isReset={hasReset} />
       {footer}
     </>
   )

@@ -86,9 +86,7 @@ const MOST_LIVE_PAGES = 8
 /** Places of cards that run scripts: what somebody has done in one would be lost if it left the page. */
 function findLivePages(messages: readonly ChatMessage[], allowScript: boolean): number[] | undefined {
   if (!allowScript) return undefined
-  const pages = messages.flatMap(({ role, content }, place) =>
-    role === 'ai' && hasActiveContent(content) ? messages.length - 1 - place : [],
-  )
+  const pages = messages.flatMap(({ content }, place) => (hasActiveContent(content) ? messages.length - 1 - place : []))
   return pages.slice(0, MOST_LIVE_PAGES)
 }
 

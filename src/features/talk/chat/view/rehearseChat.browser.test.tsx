@@ -1,14 +1,15 @@
 import { expect, test, vi } from 'vitest'
+import { LoadedChat } from './ChatPage'
 import { endRehearsal, rehearseChat } from './rehearseChat'
 
 const countRows = () => document.querySelectorAll('[data-testid=chat-message]').length
 
 test('a rehearsed chat is gone at once when a real one opens, and none begins afterwards', async () => {
-  rehearseChat()
+  rehearseChat(LoadedChat)
   await vi.waitFor(() => expect(countRows()).toBeGreaterThan(2), 10_000)
   endRehearsal()
   expect([countRows(), document.querySelector('[inert]')]).toEqual([0, null])
-  rehearseChat()
+  rehearseChat(LoadedChat)
   await new Promise((done) => setTimeout(done, 1700))
   expect(document.querySelector('[inert]')).toBeNull()
 })

@@ -13,8 +13,8 @@ function findCards(messages: readonly ChatMessage[], { displayRules = NO_RULES }
   const cards: string[] = []
   for (const { role, content, hasReset } of messages) {
     if (cards.length >= MOST_CARDS) break
-    if (role !== 'ai' || hasReset || (displayRules.length === 0 && !content.includes('<'))) continue
-    const text = findDisplayText(displayRules, content, false) ?? ''
+    if (hasReset || (displayRules.length === 0 && !content.includes('<'))) continue
+    const text = findDisplayText(displayRules, content, role === 'user') ?? ''
     for (const segment of splitHtmlSegments(text)) if (segment.isHtml) cards.push(segment.text)
   }
   return cards
