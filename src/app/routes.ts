@@ -298,8 +298,9 @@ export const routes = {
   '/assetLedger': page('我的账单', ({ query }) => ({
     asset: query.asset === 'COPPER' ? ('COPPER' as const) : ('ENERGY' as const),
   })),
-  '/simGomokuMatch': pageFor('五子棋', ({ args }: Given<MatchArgs>) => ({
-    matchId: pickArgText(args, 'matchId'),
+  '/simGomokuMatch': pageFor('五子棋', ({ args, query }: Given<MatchArgs>) => ({
+    // after another game on the same page it stands in the address
+    matchId: query.matchId ?? pickArgText(args, 'matchId'),
     repository: handOn(args, 'repository'),
   })),
   '/simMicroShop': pageFor('店铺', ({ args }: Given<{ sellerId: string; sellerName?: string; api?: object }>) => ({
