@@ -50,6 +50,8 @@ export function useReaderPlace(
     let below = 0
     /** What stands behind the rows. */
     let foot = 0
+    /** A room scrolls by whole pixels: what is left of a push goes into the next one, or lines would creep away. */
+    let rest = 0
     let places: ReadonlyMap<string, Place> = new Map()
     /** When the reader last asked to stay where they are. */
     let stayedAt = Number.NEGATIVE_INFINITY
@@ -96,9 +98,13 @@ export function useReaderPlace(
           now.set(row.dataset.row ?? TOP, { above: end - top, height })
         }
         const newFoot = all.getBoundingClientRect().bottom - end
-        const push = isAtEnd ? 0 : findPush(now, below - foot + element.clientHeight) + newFoot - foot
         if (isAtEnd) element.scrollTop = 0
-        else if (Math.abs(push) > 0.1) element.scrollTop -= push
+        else {
+          rest += findPush(now, below - foot + element.clientHeight) + newFoot - foot
+          const { scrollTop } = element
+          if (Math.abs(rest) > 0.1) element.scrollTop -= rest
+          rest -= scrollTop - element.scrollTop
+        }
         below = -element.scrollTop
         foot = newFoot
         places = now
