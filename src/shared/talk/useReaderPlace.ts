@@ -62,6 +62,15 @@ export function useReaderPlace(
       onLook(below - foot, below - foot + clientHeight, places)
       if (scrollHeight - clientHeight - below <= NEAR_START) onNearStart?.()
     }
+    const follow = ({ scrollTop }: HTMLElement) => {
+      const before = below
+      below = -scrollTop
+      if (below === before) return
+      // Whoever moves up a little wants to read on there: a growing reply must not pull them back.
+      if (below < 2) isAtEnd = true
+      else if (below > before) isAtEnd = false
+      else if (below < NEAR_END) isAtEnd = true
+    }
     /** How far the row that is read first has been pushed up. */
     const findPush = (now: ReadonlyMap<string, Place>, edge: number) => {
       const isHeld = performance.now() - stayedAt < TAP_LASTS
@@ -77,20 +86,16 @@ export function useReaderPlace(
 
     return {
       onScroll() {
-        const element = box.current
-        if (!element) return
-        const before = below
-        below = -element.scrollTop
-        // Whoever moves up a little wants to read on there: a growing reply must not pull them back.
-        if (below < 2) isAtEnd = true
-        else if (below > before) isAtEnd = false
-        else if (below < before && below < NEAR_END) isAtEnd = true
-        tell(element)
+        if (!box.current) return
+        follow(box.current)
+        tell(box.current)
       },
       /** Comes when all is laid out and nothing painted yet: looking costs nothing then. */
       onResize() {
         const [element, all, rows] = [box.current, content.current, list.current]
         if (!element?.clientHeight || !all || !rows) return
+        // who has scrolled by a script is told only later
+        follow(element)
         const end = rows.getBoundingClientRect().bottom
         const now = new Map<string, Place>()
         for (const row of all.querySelectorAll<HTMLElement>('[data-row]')) {
