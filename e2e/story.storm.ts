@@ -38,6 +38,8 @@ async function say(person: Person) {
   const input = person.page.getByTestId('story-input')
   const isEmpty = (await input.inputValue()) === ''
   await write(person, input, isEmpty ? person.chance.pick(COURSES) : ' ')
+  // one that was tried again meanwhile may have failed again
+  if (await person.page.getByTestId('story-failed-turn').isVisible()) throw new Error('the line that failed goes first')
   person.count('turns', 1)
   await person.page.getByTestId('story-send').click({ clickCount: 2 })
 }

@@ -50,7 +50,9 @@ async function confirmNotices(page: Page) {
 /** What failed in bad weather is tried again by hand. Runs in each page. */
 const TRY_AGAIN = `setInterval(() => {
   const button = document.querySelector('section[role=alert] button:enabled')
-  if (button?.checkVisibility()) button.click()
+  const { x, y, width, height } = button?.getBoundingClientRect() ?? {}
+  // nobody reaches through an open sheet
+  if (width > 0 && button.contains(document.elementFromPoint(x + width / 2, y + height / 2))) button.click()
 }, 1500)`
 
 /** What the last move has left open stands in front of everything else. */

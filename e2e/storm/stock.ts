@@ -64,8 +64,11 @@ export async function takeStock(
     const findBusy = () => within(CALM_SECONDS, tab.evaluate<string>(FIND_BUSY))
     const patience = now() + CALM_SECONDS * 1000
     try {
-      while ((await findBusy()) && now() < patience) await pause(500)
-      const busy = await findBusy()
+      let busy = await findBusy()
+      while (busy && now() < patience) {
+        await pause(500)
+        busy = await findBusy()
+      }
       if (busy) tell(`stuck at ${new URL(tab.url()).pathname}: ${busy}, ${await drawPage(tab)}`)
     } catch (error) {
       tell(`frozen at ${new URL(tab.url()).pathname}: ${explain(error)}`)

@@ -1,4 +1,3 @@
-import { readText } from '@/core/json'
 import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import { describeFrame } from '../shared/describeFrame'
@@ -6,14 +5,7 @@ import { describeReview } from '../shared/describeReview'
 import { describeTitle } from '../shared/describeTitle'
 import { TOKEN_BILLED_AGENT } from '../shared/languageModels'
 import { releaseAgent } from '../shared/madeAgents'
-
-/** What the authors of the sample agents say to those who come. */
-const MOTTOS = [
-  '别急着问他的过去，先陪他坐一会儿。',
-  '她记得你说过的每一件小事。',
-  '第一句话不必想好，随便说说就行。',
-  '写他的时候是冬天，希望你来的时候已经暖了。',
-]
+import { mottoOf } from '../shared/mottoOf'
 
 /** Everything about one agent: its page, its chat and its comments begin with this. */
 export default function addAgentDetail(service: Service) {
@@ -27,7 +19,7 @@ export default function addAgentDetail(service: Service) {
       model_id: agent.id,
       model_name: agent.name,
       model_introduction: agent.introduction,
-      model_motto: readText(agent.form?.model_motto) || MOTTOS[Number(agent.id) % MOTTOS.length],
+      model_motto: mottoOf(agent),
       model_opening_remarks: agent.greeting,
       avatar_url: agent.pictureUrl,
       background_video_url: agent.videoUrl ?? '',

@@ -1,4 +1,5 @@
 import type { Service } from '../server'
+import { mottoOf } from '../shared/mottoOf'
 import type { Agent, Person } from '../world/records'
 
 const PER_PAGE = 10
@@ -16,7 +17,7 @@ export default function addSearch(service: Service) {
         model_id: agent.id,
         model_name: agent.name,
         avatar_url: agent.avatarUrl,
-        model_motto: agent.introduction.split('。')[0],
+        model_motto: mottoOf(agent),
         search_number: Math.round(agent.chats / 3),
         card_type: cardTypeOf(agent),
       })),

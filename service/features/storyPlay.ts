@@ -85,7 +85,13 @@ export default function addStoryPlay(service: Service) {
       settle(turn)
     })
 
-  get('/story/conversations/:id', ({ user, params }) => book.describe(findSave(user, params.id)))
+  /** What the user has said stands there as soon as it has come, the scene when it is written. */
+  get('/story/conversations/:id', ({ user, params }) => {
+    const save = findSave(user, params.id)
+    const running = [...turns.values()].find((turn) => turn.save === save && !turn.isSettled)
+    const said = running?.lines.filter(({ senderType }) => senderType === 'USER') ?? []
+    return book.describe({ ...save, lines: [...save.lines, ...said] })
+  })
 
   get(
     '/story/conversations/:id/messages',

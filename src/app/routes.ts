@@ -84,7 +84,7 @@ const pageFor = <Props extends object, Args>(title: string, read: (state: RouteS
   needsArgs: true as const,
 })
 
-/** The same where a reload would leave too little of the argument, such as a record without its list. */
+/** The same where a reload would leave too little of the argument, or nobody to hear the page's answer. */
 const pageOnceFor = <Props extends object, Args>(title: string, read: (state: RouteState<Args>) => Props) => ({
   ...pageFor(title, read),
   forgetsArgs: true,
@@ -221,8 +221,10 @@ export const routes = {
   '/searchPage': page('搜索'),
   '/authorPage': pageFor('作者主页', ({ args }: Given<string>) => ({ authorId: textOf(args) })),
   '/voicePage': pageOnceFor('语音设置', ({ args }: Given<VoiceMixSettings>) => ({ selection: args })),
-  '/tagPage': pageFor('选择标签', ({ args }: Given<readonly TagEntry[]>) => ({ tags: readTags(args) })),
-  '/backgroundMusicPage': page('选择背景音乐', ({ args }: Given<string>) => ({ musicId: readOptionalRawText(args) })),
+  '/tagPage': pageOnceFor('选择标签', ({ args }: Given<readonly TagEntry[]>) => ({ tags: readTags(args) })),
+  '/backgroundMusicPage': pageOnceFor('选择背景音乐', ({ args }: Given<string>) => ({
+    musicId: readOptionalRawText(args),
+  })),
   '/energyPage': page('能量中心'),
   '/postPage': page('帖子', ({ args }: Given<string>) => ({ text: textOf(args) })),
   '/likeListPage': page('点赞消息'),
@@ -296,8 +298,9 @@ export const routes = {
   '/assetLedger': page('我的账单', ({ query }) => ({
     asset: query.asset === 'COPPER' ? ('COPPER' as const) : ('ENERGY' as const),
   })),
-  '/simGomokuMatch': pageFor('五子棋', ({ args }: Given<MatchArgs>) => ({
-    matchId: pickArgText(args, 'matchId'),
+  '/simGomokuMatch': pageFor('五子棋', ({ args, query }: Given<MatchArgs>) => ({
+    // after another game on the same page it stands in the address
+    matchId: query.matchId ?? pickArgText(args, 'matchId'),
     repository: handOn(args, 'repository'),
   })),
   '/simMicroShop': pageFor('店铺', ({ args }: Given<{ sellerId: string; sellerName?: string; api?: object }>) => ({
@@ -363,7 +366,7 @@ export const routes = {
     agentName: pickOptionalArgText(state.args, 'agent_name') ?? '智能体',
     avatarUrl: pickOptionalArgText(state.args, 'avatar_url'),
   })),
-  '/dezIVTransfer': page('转账', (state: Given<CalledArgs>) => ({
+  '/dezIVTransfer': pageOnceFor('转账', (state: Given<CalledArgs>) => ({
     agentId: readAgent(state),
     agentName: pickOptionalArgText(state.args, 'agent_name') ?? '智能体',
     avatarUrl: pickOptionalArgText(state.args, 'avatar_url'),

@@ -162,6 +162,24 @@ test('words that failed hours ago and are sent again have as much time for their
   expect([read(next)[0], next.input.get()]).toEqual(['#慢 22', ''])
 })
 
+test('words that were given back, and had arrived after all, are not offered a second time', async () => {
+  const chat = await open()
+  void say(chat, '好')
+  await moveOnUntil(() => chatRoad.outbox.state.get().length > 0)
+  const [entry] = chatRoad.outbox.state.get()
+  await moveOnUntil(() => isIdle(chat) && read(chat).length > 1)
+  chat.input.set('好\n还有')
+  await rest(1000)
+  chat.page.end()
+  await app.signIn('20003')
+  await devicePrefs.write(`outbox_v1:20001:${entry?.id}`, JSON.stringify({ ...entry, state: 'returned' }))
+  await app.signIn('20001')
+  app.service.faults.add({ path: '/deziv/drafts/item', times: 1, delay: 500 })
+  const next = await open(chatRoad, false)
+  await rest(2000)
+  expect([next.input.get(), chatRoad.outbox.state.get()]).toEqual(['还有', []])
+})
+
 test('what has failed is gone for good when it is deleted, or the conversation is cleared elsewhere', async () => {
   const chat = await open()
   breakConnection('/deziv/chat/send')
@@ -240,6 +258,9 @@ test('a tab that slept takes over what was typed in another one, though the serv
   const now = Date.now() * 1000
   type('今晚', now)
   await moveOnUntil(() => chat.input.get() === '今晚')
+  await rest(1000)
+  // that tab has brought it to the service
+  expect(app.service.seen.filter(({ method, path }) => method === 'PUT' && path === '/deziv/drafts')).toEqual([])
   chat.input.set('今晚见')
   await rest(1000)
   // what comes too late changes nothing

@@ -102,6 +102,10 @@ const hasArrived = ({ state }: FeatureOutbox, id: string): Promise<boolean> =>
     look(state.get())
   })
 
+/** Words that were given back stand in front of what was typed since. */
+const withoutReturned = (typed: string, text: string): string =>
+  typed.trim() === text ? '' : typed.startsWith(`${text}\n`) ? typed.slice(text.length + 1) : typed
+
 /** What the last user has begun is nothing to tell the next one. */
 const untold = new Promise<never>(() => {})
 
@@ -142,7 +146,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   const former = new Set<string>()
   /** Those whose answer the running load will bring. */
   let awaited: readonly OutboxEntry[] = []
-  /** Before that, what seems undelivered may have been answered long ago. */
+  /** Before that, what seems undelivered may have been answered long ago, and the stored draft isn't there. */
   let isLookedUp = false
   let timer: ReturnType<typeof setTimeout> | undefined
   let patience: ReturnType<typeof setTimeout> | undefined
@@ -237,9 +241,9 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     if (!isWhole) return
     for (const entry of here()) {
       const isSent = findSent(served, entry) >= 0
-      if (isSent && entry.state === 'returned') {
+      if (isSent && entry.state === 'returned' && isLookedUp) {
         // It had arrived after all, and is not to be said twice. The same words once more are a new message.
-        if (input.get().trim() === entry.text) input.set('')
+        input.set((typed) => withoutReturned(typed, entry.text))
         forget(entry.id)
       }
       const isBack = entry.state === 'refused' || (entry.state === 'undelivered' && isLookedUp)
@@ -321,7 +325,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     isLookedUp = false
     const failure = await load()
     if (failure && state.get().status === 'success') await giveUp(failure, () => !isClosed)
-    await outbox.lookAgain((opened) => opened === place)
+    // half a sentence that is still to come may begin with words that were given back
+    await Promise.all([outbox.lookAgain((opened) => opened === place), draft.learned])
     isLookedUp = true
     follow()
   }

@@ -36,6 +36,8 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
   let saved = ''
   let seen = -1
   let over: readonly number[] = []
+  /** Written by another tab, which brings it to the service itself unless it ends before. */
+  let adopted = -1
   let isKnown = false
   let timer: ReturnType<typeof setTimeout> | undefined
   let steps: Promise<void> = Promise.resolve()
@@ -68,6 +70,7 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     const isUntouched = input.get() === (unsaved?.content ?? saved)
     nextMicros(kept.clientRevision)
     takeOver(kept)
+    adopted = kept.clientRevision
     if (isUntouched) input.set(kept.content)
     else giveBack(kept.content)
   }
@@ -92,10 +95,13 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     // After a sign-out it would become the next user's; it waits on this device.
     if (!isOwn() || draft?.content !== input.get()) return
     const { content, clientRevision } = draft
-    const { name, avatarUrl = '' } = partnerOf()
+    const isThere = clientRevision === adopted && (await readKept())?.clientRevision !== clientRevision
     seen = clientRevision
-    const face = { displayName: name.trim() || null, avatarUrl: avatarUrl.trim() || null }
-    await putDraft({ ...place, content, clientRevision, ...face })
+    if (!isThere) {
+      const { name, avatarUrl = '' } = partnerOf()
+      const face = { displayName: name.trim() || null, avatarUrl: avatarUrl.trim() || null }
+      await putDraft({ ...place, content, clientRevision, ...face })
+    }
     saved = content
     if (unsaved !== draft) return
     unsaved = undefined
@@ -120,16 +126,18 @@ export function createServerDraft(place: DraftPlace, input: StateHolder<string>,
     }),
     input.watch((text) => {
       clearTimeout(timer)
-      // What has just been sent must not come back as a draft.
-      timer = setTimeout(save, text ? SAVE_AFTER_MS : 0)
+      // What has just been sent must not come back as a draft. What another tab has written is its to save first.
+      timer = setTimeout(save, text || text === unsaved?.content ? SAVE_AFTER_MS : 0)
     }),
     onAppLifecycle((state) => {
       if (state !== 'resumed') void save()
     }),
   ]
   const recalled = recall().catch(console.error)
-  void learn().catch((error) => console.debug('微聊草稿加载失败:', error))
+  const learned = learn().catch((error) => console.debug('微聊草稿加载失败:', error))
   return {
+    /** Resolves when what is stored stands in the input, or couldn't be asked for. */
+    learned,
     save,
     close() {
       for (const stop of stops) stop()

@@ -346,6 +346,8 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
       abandoned.delete(entry.id)
       let line = openLine(entry)
       await put(entry)
+      // only now: until then nothing else holds the words
+      for (const old of there) if (old.key === draft.key && isOver(old)) await remove(old.id)
       const subject = JSON.stringify([kind, draft.place, draft.key])
       // once more from this tab is a new one
       agreements.get(subject)?.()

@@ -9,7 +9,7 @@ import { PageFrame } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { LoadErrorView } from '@/ui/states'
 import { TabStrip } from '@/ui/TabStrip'
-import { groupThousands } from '@/ui/text/groupThousands'
+import { figureSize, groupThousands } from '@/ui/text/groupThousands'
 import { formatMonthDayTime } from '@/ui/text/times'
 import styles from './AssetLedgerPage.module.css'
 import type { Asset, LedgerEntry } from './api'
@@ -60,6 +60,7 @@ export default function AssetLedgerPage({ asset: first }: { asset: Asset }) {
 function LedgerView({ ledger }: { ledger: Ledger }) {
   const { balance, unavailable } = useHolder(ledger.state)
   const { name, icon, color, none, end } = ASSETS[ledger.asset]
+  const sum = groupThousands(balance)
   const top = (
     <>
       <section className={styles.balance}>
@@ -67,7 +68,7 @@ function LedgerView({ ledger }: { ledger: Ledger }) {
           <Icon name={icon} size={20} />
           当前{name}
         </p>
-        <strong>{groupThousands(balance)}</strong>
+        <strong style={{ fontSize: figureSize(sum, 40, 246) }}>{sum}</strong>
       </section>
       <h2 className={styles.heading}>收支明细</h2>
     </>

@@ -1,11 +1,12 @@
 import { useEffect, useRef } from 'react'
 import { playFor } from '@/ui/painters/clock'
-import { groupThousands } from '@/ui/text/groupThousands'
+import { figureSize, groupThousands } from '@/ui/text/groupThousands'
 
 const ease = (progress: number) => 1 - (1 - progress) ** 3
 
 /** Counts up from 0 when it is first shown, and from what it shows to each new value. */
 export function CountingNumber({ value, className }: { value: number; className?: string }) {
+  const sum = groupThousands(value)
   const text = useRef<HTMLSpanElement>(null)
   const shown = useRef(0)
   useEffect(() => {
@@ -17,7 +18,7 @@ export function CountingNumber({ value, className }: { value: number; className?
     return playing.stop
   }, [value])
   return (
-    <span className={className} role="img" aria-label={groupThousands(value)}>
+    <span className={className} style={{ fontSize: figureSize(sum, 44, 254) }} role="img" aria-label={sum}>
       <span ref={text} aria-hidden>
         0
       </span>

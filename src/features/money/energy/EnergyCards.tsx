@@ -1,5 +1,6 @@
 import type { CSSProperties } from 'react'
 import { Icon, type IconName } from '@/ui/Icon'
+import { figureSize } from '@/ui/text/groupThousands'
 import { CountingNumber } from './CountingNumber'
 import styles from './EnergyCards.module.css'
 
@@ -26,7 +27,7 @@ const StatTile = ({ icon, color, label, value }: StatTileProps) => (
     <Icon name={icon} size={24} />
     <span>
       <small>{label}</small>
-      <strong>{value}</strong>
+      <strong style={{ fontSize: figureSize(value, 17, 74) }}>{value}</strong>
     </span>
   </div>
 )

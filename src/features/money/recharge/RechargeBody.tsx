@@ -2,22 +2,25 @@ import { useEffect, useState } from 'react'
 import type { RechargeStatus } from '@/shared/recharge'
 import { ActionButton, Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
-import { groupThousands } from '@/ui/text/groupThousands'
+import { figureSize, groupThousands } from '@/ui/text/groupThousands'
 import styles from './RechargeBody.module.css'
 
-export const CoinBalanceCard = ({ balance }: { balance: number }) => (
-  <section className={styles.balance}>
-    <p>
-      <span className={styles.coin}>
-        <Icon name="paid" size={16} />
-      </span>
-      当前铜币余额
-    </p>
-    <p className={styles.sum}>
-      <strong>{groupThousands(balance)}</strong> 铜币
-    </p>
-  </section>
-)
+export function CoinBalanceCard({ balance }: { balance: number }) {
+  const sum = groupThousands(balance)
+  return (
+    <section className={styles.balance}>
+      <p>
+        <span className={styles.coin}>
+          <Icon name="paid" size={16} />
+        </span>
+        当前铜币余额
+      </p>
+      <p className={styles.sum}>
+        <strong style={{ fontSize: figureSize(sum, 40, 205) }}>{sum}</strong> 铜币
+      </p>
+    </section>
+  )
+}
 
 export const CopperToEnergyEntry = ({ onTap }: { onTap: () => void }) => (
   <Tappable className={styles.entry} onTap={onTap}>

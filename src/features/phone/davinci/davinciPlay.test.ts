@@ -126,4 +126,12 @@ test('where the agent begins, the table is shown as it was dealt', async () => {
   expect(dealt?.userHand.every(({ isRevealed, number }) => !isRevealed && number !== undefined)).toBe(true)
   await until(play.stage, (stage) => stage?.isForUser === true)
   expect([told[1], told.at(-1), read().currentTurn]).toEqual(['observe', 'ready', 'USER'])
+
+  // after a reload in the middle of the match
+  play.begin()
+  play.choice.set(await findAnswer(id, true))
+  await play.guess()
+  const reopened = openPlay(id, true)
+  await until(reopened.play.state, ({ value }) => value !== undefined)
+  expect([reopened.told, reopened.play.isResting.get()]).toEqual([[], true])
 })

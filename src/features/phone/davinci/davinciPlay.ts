@@ -40,7 +40,9 @@ interface Choice {
 /** Who began, in a match that nobody has seen yet. */
 function findOpener(match: DavinciMatch): 'USER' | 'AGENT' | undefined {
   const moves = movesAfter(match, 0)
-  if (!match.actions.some(({ actionType }) => actionType === 'START')) return undefined
+  // a reload brings the page back as it was opened, maybe in the middle of the match: that isn't told all over again
+  const hasUserPlayed = moves.some(({ actorType, actionType }) => actorType === 'USER' && actionType !== 'DRAW')
+  if (hasUserPlayed || !match.actions.some(({ actionType }) => actionType === 'START')) return undefined
   if (moves.some(({ actorType }) => actorType === 'AGENT')) return 'AGENT'
   const isNew = isActive(match) && moves.every(({ actionType }) => actionType === 'DRAW')
   return isNew && moves[0]?.tileId ? 'USER' : undefined

@@ -97,6 +97,18 @@ test('a start that nobody heard of is looked for before another friend is chosen
   expect([games.size, choose.mock.calls.length, show.mock.calls]).toEqual([1, 1, [['g1']]])
 })
 
+test('a lobby that is out of date is loaded before anything is paid', async () => {
+  const { lobby, service, choose, show } = await openLobby('没有刷新')
+  service.isClosed = true
+  service.openId = 'g7'
+  await lobby.home.refresh()
+  await lobby.startOrContinue()
+  expect([choose.mock.calls.length, show.mock.calls.length, lobby.isStarting.get()]).toEqual([0, 0, false])
+  service.isClosed = false
+  await lobby.startOrContinue()
+  expect([choose.mock.calls.length, show.mock.calls]).toEqual([0, [['g7']]])
+})
+
 test('the words of a refusal are shown, and the button works again', async () => {
   const { lobby, service, say, games } = await openLobby('能量不足')
   service.refusal = '能量不足'

@@ -62,17 +62,22 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
       setSurely(() => game.start(choice, { requestId, maxAcceptedCost })),
     )
 
-  /** After a start that nobody heard of its game may be there already, and one with somebody else would be paid as well. */
+  /**
+   * After a start that nobody heard of its game may be there already, and one with somebody else would be paid as well.
+   * A lobby that couldn't be loaded since doesn't know the game that was left open.
+   */
   async function readSureHome(known: Home): Promise<Home | undefined> {
     const isInDoubt = gameStarts.state
       .get()
       .some(({ place, state }) => place === game.title && state !== 'sending' && state !== 'refused')
-    if (!isInDoubt) return known
+    if (!isInDoubt && home.state.get().error === undefined) return known
+    isBusy.set(true)
     await home.refresh()
+    isBusy.set(false)
     const { value, error } = home.state.get()
     if (error) tellFailure(error, '开局失败，请稍后重试', say)
     if (!value || error) return undefined
-    const isNew = game.listIds(value).some((id) => !game.listIds(known).includes(id))
+    const isNew = isInDoubt && game.listIds(value).some((id) => !game.listIds(known).includes(id))
     // a lobby whose main button doesn't go on with it shows it now, with a button of its own
     return isNew && !game.findOpenId(value) ? undefined : value
   }

@@ -1,3 +1,4 @@
+import { encodePathSegment } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { accentStyle } from '@/ui/accent'
@@ -45,7 +46,12 @@ function MatchView({ match, play, sounds }: MatchViewProps) {
 export default function GomokuMatchPage({ matchId }: { matchId: string }) {
   const { play, sounds } = usePageHolder((page) => {
     const made = createGomokuSounds(page)
-    return { sounds: made, play: createGomokuPlay(page, matchId, made) }
+    const opened = createGomokuPlay(page, matchId, made)
+    // a reload brings back the match that was played last
+    opened.state.watch(({ value }) => {
+      if (value && value.id !== matchId) page.moveTo(`/simGomokuMatch?matchId=${encodePathSegment(value.id)}`)
+    })
+    return { sounds: made, play: opened }
   })
   const state = useHolder(play.state)
   const { value: match } = state

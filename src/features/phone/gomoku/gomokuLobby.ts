@@ -21,6 +21,13 @@ export function createGomokuLobby(page: Pick<Page, 'alive'>, show: (id: string) 
   const invited = stateHolder<string | undefined>(undefined)
   const openMatch = (id: string) => lobby.visit(() => show(id))
 
+  /** A lobby that couldn't be loaded again doesn't know the match that was left open. */
+  async function findOrInvite(agentId: string): Promise<string> {
+    if (lobby.home.state.get().error !== undefined) await lobby.home.refresh()
+    const { value } = lobby.home.state.get()
+    return (value && findOpenMatch(value, agentId)?.id) ?? invite(agentId)
+  }
+
   async function invite(agentId: string): Promise<string> {
     const { id } = await changeSurely(
       () => inviteGomokuAgent(agentId),
@@ -41,7 +48,7 @@ export function createGomokuLobby(page: Pick<Page, 'alive'>, show: (id: string) 
       if (invited.get()) return
       invited.set(agentId)
       try {
-        const id = await invite(agentId)
+        const id = await findOrInvite(agentId)
         if (page.alive) await openMatch(id)
       } catch (error) {
         tellFailure(error, '邀请发送失败，请稍后再试', (text) => showGameNotice(text, 'error'))

@@ -158,7 +158,7 @@ test("the agent's answer to a line is looked for until it is there", async () =>
 })
 
 test('a match that was given up goes on as a new one on the same page', async () => {
-  const { play, music, read, id } = await openMatch()
+  const { play, music, moveTo, read, id } = await openMatch()
   await play.resign()
   expect([questions.asked, read()?.status, play.isOver.get()]).toEqual([['结束这局棋？'], 'USER_RESIGNED', true])
   expect(music.setWanted).toHaveBeenLastCalledWith(false)
@@ -167,6 +167,11 @@ test('a match that was given up goes on as a new one on the same page', async ()
   // white now: the agent has begun
   expect([read()?.id === id, read()?.userStone, read()?.moveCount, play.isOver.get()]).toEqual([false, 2, 1, false])
   expect((await fetchGomokuHome()).openMatches).toHaveLength(1)
+  // its first stone can't be taken back, so nobody is asked to pay for that
+  await moveTo(0, 0)
+  await play.undo()
+  await play.undo()
+  expect([questions.asked, read()?.moveCount, read()?.undoCount]).toEqual([['结束这局棋？'], 1, 1])
 })
 
 test('an answer that is older than what is shown changes nothing', async () => {

@@ -158,7 +158,8 @@ export function createGomokuPlay(
     async undo() {
       const before = await readNewest(isActive)
       if (!before) return
-      if (before.moveCount === 0) return showGameNotice('还没有可以悔的棋')
+      // where the agent begins there is a stone already, but none of the user's
+      if (!before.board.includes(before.userStone)) return showGameNotice('还没有可以悔的棋')
       if (before.undoCount > 0 && !(await askToPay('再悔一手？', '悔棋'))) return
       const undone = await act(
         'undo',

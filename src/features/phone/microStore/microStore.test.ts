@@ -264,3 +264,10 @@ test('a look at the orders that is overtaken by another one still finds what was
   expect([paid(), told()]).toEqual([[-12], '上次的「姜茶一壶」已经买下，这次没有再付款'])
   expect(dialogs.openChat).not.toHaveBeenCalled()
 })
+
+test('what is chosen while the last thing is still on its way into the cart comes after it', async () => {
+  const { store, find } = await visit()
+  const choose = (name: string) => store.perform({ action: 'addToCart', product: find(name), quantity: 1 })
+  await Promise.all([choose('姜茶一壶'), choose('巷口热汤面')])
+  expect(store.cart.lines.state.get().items).toMatchObject([{ name: '姜茶一壶' }, { name: '巷口热汤面' }])
+})

@@ -108,6 +108,12 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
       else showToast('请先选择要结算的商品')
     },
 
+    /** After a look into the wallet: it leads to a store of its own, where goods and cart may have been paid for. */
+    renew() {
+      void home.refresh()
+      for (const list of [cart.lines, orders.list]) if (list.state.get().items.length > 0) void list.refresh()
+    },
+
     async refresh() {
       await home.refresh()
       if (tab.get() === 'cart') await cart.lines.refresh()

@@ -54,7 +54,11 @@ function VoteRevealView({ session, close }: { session: MindCaseSession; close: (
     return () => clearTimeout(timer)
   }, [turned, votes.length])
   return (
-    <section className={styles.view} style={accentStyle(isWin(session.outcome.outcome) ? AMBER : '#b9c6d3')}>
+    <section
+      aria-label="投票揭晓"
+      className={styles.view}
+      style={accentStyle(isWin(session.outcome.outcome) ? AMBER : '#b9c6d3')}
+    >
       <h1>逐席揭票</h1>
       <p>
         {Math.min(turned, votes.length)} / {votes.length}

@@ -133,7 +133,8 @@ export function createCart(busy: Busy) {
     async add(product: MicroProduct, pieces: number) {
       const refusal = refusalOf(product)
       if (refusal) return showToast(refusal)
-      await busy.run(async () => {
+      // the page on which it was chosen has closed, and the last thing may still be on its way
+      await busy.runNext(async () => {
         try {
           const before = await countPieces(product.id)
           const added = Math.min(pieces, mostPieces(product) - before)

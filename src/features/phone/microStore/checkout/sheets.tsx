@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import { phoneFormatters } from '@/shared/phoneCodes'
 import { PrimaryButton } from '@/ui/buttons'
-import type { TextInputFormatter } from '@/ui/form/formatters'
 import type { TextField } from '@/ui/form/TextInput'
 import { showAppSheet } from '@/ui/sheets'
 import { StoreSheet } from '../pieces/StoreSheet'
@@ -23,18 +23,6 @@ interface SheetProps<Offer, Choice> {
   offer: Offer
   onClose: (choice?: Choice) => void
 }
-
-const PHONE_DIGITS = 11
-
-/** Eleven digits, whatever blanks stand between them. */
-const phoneRules: readonly TextInputFormatter[] = [
-  {
-    formatEdit(before, after) {
-      const isLonger = after.text.replace(/\s/g, '').length > PHONE_DIGITS
-      return isLonger && after.text.length > before.text.length ? before : after
-    },
-  },
-]
 
 function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroCheckoutRequest>) {
   const { products, options, addresses, balance } = offer
@@ -117,7 +105,8 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
             label="手机号"
             value={fields.receiverPhone}
             onChange={(receiverPhone) => form.write({ receiverPhone })}
-            formatters={phoneRules}
+            maxLength={11}
+            formatters={phoneFormatters}
             type="tel"
             testId="micro-receiver-phone"
             ref={refOf('receiverPhone')}

@@ -10,8 +10,10 @@ import type { MicroOrder, OrderFilter } from '../records/order'
 export function createOrders(page: Pick<Page, 'alive'>, showDetail: (order: MicroOrder) => Promise<boolean>) {
   /** Tells of what was paid for when no answer came. */
   async function clearDoubts(orders: readonly MicroOrder[]) {
+    // the next visit asks again
+    if (!page.alive) return
     const [made] = await settlePurchases(orders)
-    if (made && page.alive) showToast(`上次的「${made.productName}」已经买下，可在“已购买”中查看`, { long: true })
+    if (made) showToast(`上次的「${made.productName}」已经买下，可在“已购买”中查看`, { long: true })
   }
 
   const list = pagedHolder({
@@ -31,7 +33,6 @@ export function createOrders(page: Pick<Page, 'alive'>, showDetail: (order: Micr
 
     /** Of an earlier visit. */
     async clearUp(): Promise<void> {
-      // the next visit asks again
       if (await hasDoubts()) await clearDoubts(await fetchOrders().catch(() => []))
     },
 

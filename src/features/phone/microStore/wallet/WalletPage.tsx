@@ -7,7 +7,7 @@ import { Icon, type IconName } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
-import { groupThousands } from '@/ui/text/groupThousands'
+import { figureSize, groupThousands } from '@/ui/text/groupThousands'
 import { formatMonthDayTime } from '@/ui/text/times'
 import { type MicroWalletEntry, walletEntryIcon } from '../records/wallet'
 import look from '../storeLook.module.css'
@@ -21,17 +21,20 @@ interface StatProps {
   kind: 'in' | 'out'
 }
 
-const WalletStat = ({ icon, caption, value, kind }: StatProps) => (
-  <div className={styles.stat} data-kind={kind}>
-    <span className={styles.tile}>
-      <Icon name={icon} size={17} />
-    </span>
-    <div>
-      <strong>{groupThousands(value)}</strong>
-      <small>{caption}</small>
+function WalletStat({ icon, caption, value, kind }: StatProps) {
+  const sum = groupThousands(value)
+  return (
+    <div className={styles.stat} data-kind={kind}>
+      <span className={styles.tile}>
+        <Icon name={icon} size={17} />
+      </span>
+      <div>
+        <strong style={{ fontSize: figureSize(sum, 14, 78) }}>{sum}</strong>
+        <small>{caption}</small>
+      </div>
     </div>
-  </div>
-)
+  )
+}
 
 function SummaryCard({ wallet }: { wallet: MicroWalletSummary }) {
   const balance = groupThousands(wallet.coinBalance)
@@ -41,12 +44,7 @@ function SummaryCard({ wallet }: { wallet: MicroWalletSummary }) {
         <Icon name="toll" size={18} />
         可用虚拟币
       </h2>
-      {/* a great fortune gets smaller figures */}
-      <p
-        className={styles.balance}
-        style={{ fontSize: Math.min(38, 480 / balance.length) }}
-        data-testid="micro-balance"
-      >
+      <p className={styles.balance} style={{ fontSize: figureSize(balance, 38, 250) }} data-testid="micro-balance">
         {balance}
       </p>
       <div className={styles.stats}>
@@ -80,6 +78,10 @@ export default function MicroWalletPage() {
   const ledger = usePageHolder(createLedger)
   const { loading, error } = useHolder(ledger.state)
   const { value: wallet } = useHolder(microWallet.state)
+  const visitStore = async () => {
+    await router.push('/simMicroStore')
+    void ledger.renew()
+  }
   const draw = () => {
     if (!wallet)
       return error && !loading ? (
@@ -119,7 +121,7 @@ export default function MicroWalletPage() {
           size={22}
           color="var(--accent)"
           label="前往商店"
-          onTap={() => void router.push('/simMicroStore')}
+          onTap={() => void visitStore()}
         />
       }
       onRefresh={ledger.refresh}

@@ -117,7 +117,8 @@ export function createSaves(store: PlayStore, { playMusic, moveTo, onOpened }: S
     const first = save.messages[0]?.messageOrder
     const { affectionChanges } = progress
     const failedId = failedTurn?.requestId
-    const isFailedLine = (line: StoryMessage) => line.failed && line.clientRequestId === failedId
+    const isStored = save.messages.some(({ clientRequestId }) => clientRequestId === failedId)
+    const isFailedLine = (line: StoryMessage) => line.failed && !isStored && line.clientRequestId === failedId
     store.setMessages(
       (now) => [
         ...(first === undefined ? [] : now.filter(({ messageOrder }) => messageOrder < first)),

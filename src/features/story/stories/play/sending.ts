@@ -78,7 +78,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
     }
     const entry = openEntry()
     if (!entry) return
-    if (save.messages.some(({ clientRequestId }) => clientRequestId === entry.id)) {
+    if (holdsTurn(save, entry.id, Number(entry.details.turnNo))) {
       // The save has it: the outbox only needs to hear so.
       void turnOutbox.lookAgain((place) => place === entry.place)
       return
@@ -132,7 +132,6 @@ export function createSending(store: PlayStore, saves: () => Saves) {
     if (!save || isBusy(state.get())) return
     // A new line takes the place of the one that failed. Nothing else costs anybody their words.
     if (failedTurn) putAside(failedTurn, turn.kind !== 'message')
-    if (turn.kind === 'message') store.input.set('')
     waitingFor = undefined
     before = state.get().progress
     state.patch({ sending: true, failedTurn: undefined, progress: { ...before, suggestions: [] } })
@@ -192,6 +191,10 @@ export function createSending(store: PlayStore, saves: () => Saves) {
   return {
     /** A save has come onto the page: what was sent there before is looked up. */
     saveOpened() {
+      // a turn that still runs belongs to the save that was here
+      leave(listeningTo)
+      listeningTo = undefined
+      isSending = false
       waitingFor = undefined
       before = undefined
       followOutbox()
@@ -224,7 +227,8 @@ export function createSending(store: PlayStore, saves: () => Saves) {
         saves().showReloaded(now)
       } else {
         // it is the same one, not a new one that takes its place
-        putAside(failedTurn, false)
+        dropLines(requestId)
+        state.patch({ failedTurn: undefined })
         await sendTurn(turn)
       }
     },

@@ -164,9 +164,10 @@ test('a turn that never got through can be repeated, or taken back', async () =>
   expect(play.state.get().progress).toEqual(progress)
   expect(play.state.get().failedTurn?.errorText).toBe('这一幕没有生成出来，能量已退还')
   // the service would only tell again how that one ended
+  play.input.set('新写的')
   await play.retryFailedTurn()
   expect(new Set(turns().map(({ body }) => (body as Record<string, string>).client_request_id)).size).toBe(3)
-  play.input.set('新写的')
+  expect(play.input.get()).toBe('新写的')
   play.dismissFailedTurn()
   expect([said(play), play.input.get(), bills() - before]).toEqual([['你好'], '新写的', 1])
 
@@ -174,6 +175,20 @@ test('a turn that never got through can be repeated, or taken back', async () =>
   await say(play, '#失败 我的话')
   await play.continueStory()
   expect(play.input.get()).toBe('#失败 我的话')
+})
+
+test('a turn that fails after another save was opened stays with its own', async () => {
+  const play = await open()
+  const own = play.state.get().conversationId
+  void say(play, '#失败 我的话')
+  await until(play.state, ({ sending }) => sending)
+  const { fetchStorySave } = await import('./api')
+  const { turnOutbox } = await import('./turnOutbox')
+  play.applyStorySave(await fetchStorySave(await newSave()))
+  await moveOnUntil(() => turnOutbox.state.get().some(({ state }) => state === 'refused'))
+  expect([play.state.get().failedTurn, play.input.get(), said(play)]).toEqual([undefined, '', []])
+  play.applyStorySave(await fetchStorySave(own))
+  await until(play.input, (typed) => typed === '#失败 我的话')
 })
 
 test('without a phone number it is as if nothing had been sent', async () => {

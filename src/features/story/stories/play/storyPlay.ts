@@ -94,6 +94,7 @@ export function createStoryPlay(page: Page, conversationId: string, stage: Story
     async sendLine(): Promise<void> {
       const text = input.get().trim()
       if (!text || !isFree()) return
+      input.set('')
       const sent = sending.send({ kind: 'message', text })
       typedLine.update()
       await sent

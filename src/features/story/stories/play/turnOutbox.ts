@@ -1,5 +1,6 @@
 import { textOf } from '@/core/json'
 import { judgeFailure, type OutboxDraft, type OutboxEntry, outboxFor, type Verdict } from '@/shared/outbox'
+import { isFromUser, type StoryMessage } from '../records/storyMessage'
 import type { StorySave } from '../records/storySave'
 import type { StoryTurnKind } from '../records/turns'
 import { fetchStorySave } from './api'
@@ -11,6 +12,9 @@ export const LEAVING_MS = 10_000
 
 /** A service that is at work says something at least so often; the ids make it safe to ask once more. */
 const LONGEST_SILENCE = 60_000
+
+/** What has arrived and brings no scene after so long is the user's to repeat. */
+const LONGEST_SCENE = 120_000
 
 /** Nobody knows what came of it. */
 export const UNHEARD = '没有收到回应，可以重试，不会重复扣能量'
@@ -32,18 +36,26 @@ const judge = (error: unknown): Verdict => ({
 export const turnOutbox = outboxFor('story', {
   judge,
   forgetsOvertaken: true,
-  async lookUp({ id, place, details }) {
-    if (holdsTurn(await fetchStorySave(place), id, Number(details.turnNo))) return 'answered'
+  async lookUp({ id, place, details, at }) {
+    const save = await fetchStorySave(place)
+    if (holdsTurn(save, id, Number(details.turnNo))) return 'answered'
     // A scene may take minutes to begin. The save knows nothing of it before its end.
-    return isHeard(id) ? 'working' : 'absent'
+    const hasArrived = save.messages.some(({ clientRequestId }) => clientRequestId === id)
+    return isHeard(id) || (hasArrived && Date.now() - at < LONGEST_SCENE) ? 'working' : 'absent'
   },
 })
 
-/** Whether a save has the turn of this request. Where its lines carry no ids, one more turn than before must be it. */
+/**
+ * Whether a save has the turn of this request, with its scene: what the user said may stand there while that is still
+ * being written. Where the lines carry no ids, one more turn than before must be it.
+ */
 export function holdsTurn({ messages }: StorySave, requestId: string, turnsBefore: number): boolean {
-  if (messages.some(({ clientRequestId }) => clientRequestId === requestId)) return true
+  const own = messages.find(({ clientRequestId }) => clientRequestId === requestId)
+  const isOfTurn = ({ clientRequestId, turnId }: StoryMessage) =>
+    clientRequestId === requestId || (turnId !== undefined && turnId === own?.turnId)
   const newer = messages.filter(({ turnNo }) => turnNo > turnsBefore)
-  return newer.length > 0 && newer.every(({ clientRequestId }) => !clientRequestId)
+  const turn = own ? messages.filter(isOfTurn) : newer.every(({ clientRequestId }) => !clientRequestId) ? newer : []
+  return turn.some((line) => !isFromUser(line))
 }
 
 export function draftTurn({ conversationId, turnNo }: StorySave, turn: StoryTurn): OutboxDraft {

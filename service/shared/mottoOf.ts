@@ -1,0 +1,13 @@
+import { readText } from '@/core/json'
+import type { Agent } from '../world/records'
+
+/** What the authors of the sample agents say to those who come. */
+const MOTTOS = [
+  '别急着问他的过去，先陪他坐一会儿。',
+  '她记得你说过的每一件小事。',
+  '第一句话不必想好，随便说说就行。',
+  '写他的时候是冬天，希望你来的时候已经暖了。',
+]
+
+export const mottoOf = ({ id, form }: Agent): string =>
+  readText(form?.model_motto) || (MOTTOS[Number(id) % MOTTOS.length] ?? '')
