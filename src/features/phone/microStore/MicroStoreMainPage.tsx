@@ -15,6 +15,7 @@ import type { MicroStore } from './microStore'
 import { MyShopTab } from './myShop/MyShopTab'
 import { openStore } from './openStore'
 import { OrdersTab } from './orders/OrdersTab'
+import { BusyLine } from './pieces/BusyLine'
 import type { MicroCategory } from './records/category'
 import type { MicroProductActionRequest } from './records/product'
 import look from './storeLook.module.css'
@@ -28,7 +29,6 @@ export default function MicroStoreMainPage({ request }: MicroStoreMainPageProps)
   const store = usePageHolder((page) => openStore(page, request as MicroProductActionRequest | undefined))
   const home = useLoaded(store.home)
   const tab = useHolder(store.tab)
-  const isBusy = useHolder(store.busy)
   const openWallet = async () => {
     await router.push('/simMicroWallet')
     store.renew()
@@ -38,7 +38,9 @@ export default function MicroStoreMainPage({ request }: MicroStoreMainPageProps)
     void store.home.refresh()
   }
   const openCategory = async (category: MicroCategory) => {
-    await router.pushPage(<MicroCategoryPage category={category} onOpen={store.openProduct} />, { look: 'phone' })
+    await router.pushPage(<MicroCategoryPage category={category} busy={store.busy} onOpen={store.openProduct} />, {
+      look: 'phone',
+    })
     void store.home.refresh()
   }
   const browse = () => store.showTab('browse')
@@ -79,7 +81,7 @@ export default function MicroStoreMainPage({ request }: MicroStoreMainPageProps)
     <div className={`${look.store} ${styles.page}`} data-testid="micro-store">
       <StoreTopBar onSearch={() => void search()} onWallet={() => void openWallet()} />
       <main className={styles.body}>
-        {isBusy && <div className={styles.progress} role="progressbar" aria-label="正在处理" />}
+        <BusyLine busy={store.busy} />
         {/* each tab begins at its top */}
         <ScrollArea key={tab} className={styles.content} onRefresh={store.refresh} testId="micro-store-shelves">
           {draw()}

@@ -1,3 +1,4 @@
+import type { Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import { usePageHolder } from '@/core/router'
 import { PagedList } from '@/ui/PagedList'
@@ -6,6 +7,7 @@ import { EmptyStateView } from '@/ui/states'
 import { fetchProducts } from '../api'
 import { ProductGrid } from '../browse/ProductCard'
 import { ProductGridSkeleton } from '../browse/StoreSkeleton'
+import { BusyLine } from '../pieces/BusyLine'
 import type { MicroCategory } from '../records/category'
 import type { MicroProduct } from '../records/product'
 import look from '../storeLook.module.css'
@@ -13,11 +15,13 @@ import styles from './CategoryPage.module.css'
 
 interface CategoryPageProps {
   category: MicroCategory
+  /** Whether the store is at it. */
+  busy: Watchable<boolean>
   /** What is chosen on a product's page is done by the store, over this page. */
   onOpen: (product: MicroProduct) => void
 }
 
-export function MicroCategoryPage({ category, onOpen }: CategoryPageProps) {
+export function MicroCategoryPage({ category, busy, onOpen }: CategoryPageProps) {
   const list = usePageHolder(() =>
     pagedHolder({
       load: (page: number) => fetchProducts(page, category.code),
@@ -36,6 +40,7 @@ export function MicroCategoryPage({ category, onOpen }: CategoryPageProps) {
       className={look.store}
       testId="micro-category"
     >
+      <BusyLine busy={busy} />
       <div className={styles.body}>
         <PagedList
           list={list}
