@@ -50,6 +50,8 @@ export function useReaderPlace(
     let below = 0
     /** What stands behind the rows. */
     let foot = 0
+    /** A room scrolls by whole pixels: what is left of a push goes into the next one, or lines would creep away. */
+    let rest = 0
     let places: ReadonlyMap<string, Place> = new Map()
     /** When the reader last asked to stay where they are. */
     let stayedAt = Number.NEGATIVE_INFINITY
@@ -59,6 +61,15 @@ export function useReaderPlace(
       onMove?.(below)
       onLook(below - foot, below - foot + clientHeight, places)
       if (scrollHeight - clientHeight - below <= NEAR_START) onNearStart?.()
+    }
+    const follow = ({ scrollTop }: HTMLElement) => {
+      const before = below
+      below = -scrollTop
+      if (below === before) return
+      // Whoever moves up a little wants to read on there: a growing reply must not pull them back.
+      if (below < 2) isAtEnd = true
+      else if (below > before) isAtEnd = false
+      else if (below < NEAR_END) isAtEnd = true
     }
     /** How far the row that is read first has been pushed up. */
     const findPush = (now: ReadonlyMap<string, Place>, edge: number) => {
@@ -75,20 +86,16 @@ export function useReaderPlace(
 
     return {
       onScroll() {
-        const element = box.current
-        if (!element) return
-        const before = below
-        below = -element.scrollTop
-        // Whoever moves up a little wants to read on there: a growing reply must not pull them back.
-        if (below < 2) isAtEnd = true
-        else if (below > before) isAtEnd = false
-        else if (below < before && below < NEAR_END) isAtEnd = true
-        tell(element)
+        if (!box.current) return
+        follow(box.current)
+        tell(box.current)
       },
       /** Comes when all is laid out and nothing painted yet: looking costs nothing then. */
       onResize() {
         const [element, all, rows] = [box.current, content.current, list.current]
         if (!element?.clientHeight || !all || !rows) return
+        // who has scrolled by a script is told only later
+        follow(element)
         const end = rows.getBoundingClientRect().bottom
         const now = new Map<string, Place>()
         for (const row of all.querySelectorAll<HTMLElement>('[data-row]')) {
@@ -96,9 +103,13 @@ export function useReaderPlace(
           now.set(row.dataset.row ?? TOP, { above: end - top, height })
         }
         const newFoot = all.getBoundingClientRect().bottom - end
-        const push = isAtEnd ? 0 : findPush(now, below - foot + element.clientHeight) + newFoot - foot
         if (isAtEnd) element.scrollTop = 0
-        else if (Math.abs(push) > 0.1) element.scrollTop -= push
+        else {
+          rest += findPush(now, below - foot + element.clientHeight) + newFoot - foot
+          const { scrollTop } = element
+          if (Math.abs(rest) > 0.1) element.scrollTop -= rest
+          rest -= scrollTop - element.scrollTop
+        }
         below = -element.scrollTop
         foot = newFoot
         places = now

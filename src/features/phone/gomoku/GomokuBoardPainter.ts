@@ -43,7 +43,7 @@ export const GomokuBoardPainter: Painter<BoardInputs> = (canvas, { width, height
     if (stone !== 0) drawStone(canvas, grid, cell, stone === 1)
   })
   if (preview !== undefined && board[preview] === 0) drawStone(canvas, grid, preview, userStone === 1, 0.48)
-  if (hint !== undefined && hint !== preview) {
+  if (hint !== undefined && hint !== preview && board[hint] === 0) {
     const { x, y } = pointOf(hint)
     canvas.strokeStyle = '#2F7A57'
     canvas.lineWidth = Math.max(1.8, 0.1 * step)

@@ -83,9 +83,12 @@ test('opens at its end and follows a reply that grows there, drawing nothing els
   list.box.scrollTop -= 30
   await list.settle()
   const place = list.placeOf(579)
-  grow('后来呢，'.repeat(90))
+  for (let length = 41; length <= 120; length++) {
+    grow('后来呢，'.repeat(length))
+    await new Promise(requestAnimationFrame)
+  }
   await list.settle()
-  expect(list.placeOf(579)).toBe(place)
+  expect(Math.abs(list.placeOf(579) - place)).toBeLessThan(2)
 })
 
 test('older messages come in above without moving what is read', async () => {
