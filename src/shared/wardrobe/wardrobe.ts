@@ -68,12 +68,11 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     }
   }
 
-  /** When an answer was lost, the catalogue knows what was done. */
+  /** When an answer was lost, the service knows what was done. A refresh could be overtaken, and would tell nothing. */
   async function look(isIt: (item: T) => boolean): Promise<T | undefined> {
-    await catalogue.refresh()
-    const { value, error } = catalogue.state.get()
-    if (!value || error) throw error
-    return value.items.find(isIt)
+    const now = await kind.load()
+    catalogue.set(now)
+    return now.items.find(isIt)
   }
 
   async function wear(item: T, isNew = false) {

@@ -6,6 +6,7 @@ import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { createBagForm } from './room/bagForm'
 import { createChatLog } from './room/chatLog'
+import { createGiving } from './room/giving'
 import { type IdentityChoice, keepIdentity, loadIdentity } from './room/identity'
 import { createLiveRoom } from './room/liveRoom'
 import { createLuckyBag } from './room/luckyBag'
@@ -309,4 +310,28 @@ test('a win stands until it was seen', () => {
   vi.advanceTimersByTime(1100)
   expect(bag.result.get()).toBeUndefined()
   vi.useRealTimers()
+})
+
+test('a gift that arrives after its answers got lost is not paid twice by the tap that was said to cost nothing', async () => {
+  const giving = createGiving(openTestPage(), ROOM, () => {})
+  const candy = { giftCode: 'heart-candy' }
+  const give = () => giving.give(candy, 1)
+  const paid = () => person(VIEWER).purse.ledger('copper').length
+  kit.service.faults.add({ path: `/live-room/${ROOM}/gift`, times: 2, loseAnswer: true })
+  await giving.choose(async () => {
+    expect(await give()).toBe(false)
+    await giving.noteArrival({ ...candy, count: 1 })
+    expect([await give(), paid()]).toEqual([true, 1])
+  })
+  expect([await give(), paid()]).toEqual([true, 2])
+})
+
+test('a pool that was filled elsewhere is enough for a bag', async () => {
+  await kit.signIn(AUTHOR)
+  served().pool = 80
+  const { page, room } = await enterRoom()
+  await expect.poll(() => room.pool.coins.get()).toBe(80)
+  served().pool = 500
+  const form = createBagForm(page, room.pool, room.bag)
+  expect([await form.send(), served().pool]).toEqual([true, 400])
 })

@@ -156,3 +156,39 @@ test('prices, times and states', () => {
     labelOf({ deliveryStatus: 'CANCELLED', replyStatus: 'READY', replyRequested: true }),
   ]).toEqual(['等待回信', '已送达', '已撤回'])
 })
+
+test('a letter that left unheard is asked about at the next visit, too, once its text was changed', async () => {
+  const page = openPage()
+  const first = await openDesk(page)
+  first.desk.write({ agentId: first.agentId, body: '风停了。', paperCode: 'MOON' })
+  const path = '/deziv/time-mail/letters'
+  kit.service.faults.add({ path, method: 'POST', times: 2, loseAnswer: true })
+  kit.service.faults.add({ path, method: 'GET', times: 1, gatewayStatus: 504 })
+  await first.desk.send()
+  first.desk.write({ body: '风停了，雪还在下。' })
+  const isKept = async () => {
+    const keys = await devicePrefs.keys('kept_work')
+    return (await Promise.all(keys.map((key) => devicePrefs.readText(key)))).some((text) => text?.includes('雪还在下'))
+  }
+  while (!(await isKept())) await hearAnswers()
+  page.alive = false
+
+  const next = await openDesk()
+  await until(next.desk.draft, ({ body }) => body.includes('雪还在下'))
+  await next.desk.send()
+  expect(next.askAnother).toHaveBeenCalledTimes(1)
+  // the paper came with the first one
+  expect(next.confirmPosting.mock.calls).toMatchObject([[{ costs: { paper: 0, total: 50 } }]])
+})
+
+test('after a letter that left unheard the next one is offered at the price of now', async () => {
+  const { desk, agentId, confirmPosting } = await openDesk()
+  desk.write({ agentId, body: '雨。', paperCode: 'MOON' })
+  const path = '/deziv/time-mail/letters'
+  kit.service.faults.add({ path, method: 'POST', times: 2, loseAnswer: true })
+  kit.service.faults.add({ path, method: 'GET', times: 1, gatewayStatus: 504 })
+  await desk.send()
+  desk.write({ body: '雨停了。' })
+  await desk.send()
+  expect(confirmPosting.mock.calls).toMatchObject([[{ costs: { total: 150 } }], [{ costs: { total: 50 } }]])
+})

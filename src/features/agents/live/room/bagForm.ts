@@ -77,7 +77,7 @@ export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBa
         const { coins: coinsText, places, condition, command: typed, seconds } = state.get()
         const coins = wholeOf(coinsText)
         if (coins < 1) return complain('先填福袋金额')
-        const left = await pool.readCoins()
+        const left = await pool.readCoins(coins)
         if (left < coins) return complain(`福袋池只剩 ${left} 铜币，先充值`)
         const command = condition === 'COMMAND' ? typed.trim() : undefined
         if (command === '') return complain('口令类福袋要填口令')

@@ -71,8 +71,11 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
     coins: coins as Watchable<number | undefined>,
     /** What is known stays when it fails. */
     refresh: () => void load().catch(console.debug),
-    /** Before anybody is told that there is too little. */
-    readCoins: async (): Promise<number> => coins.get() ?? (await load()).pool,
+    /** Nobody hears by an old figure that there is less than they want: it is asked for anew then. */
+    async readCoins(wanted: number): Promise<number> {
+      const known = coins.get()
+      return known !== undefined && known >= wanted ? known : (await load()).pool
+    },
 
     /** The streamer speaks of bags that can't come: the author is told why, once. */
     async explainMissing() {

@@ -45,12 +45,14 @@ const isMadeOf = (letter: TimeMailLetter, { agentId, subject, body, since }: Tra
   (letter.createTime?.getTime() ?? 0) > since
 
 /**
- * Letters of which nobody knows whether they left, and that did: these are answered, and no longer in doubt. Fails while
- * the service can't be asked.
+ * Letters of which nobody knows whether they left, and that did: these are answered, and no longer in doubt. Whoever
+ * asks tells the user of them, and leaves the others out by `isMeant`. Fails while the service can't be asked.
  */
-export async function findArrived(): Promise<readonly Traces[]> {
+export async function findArrived(isMeant: (sent: Traces) => boolean = () => true): Promise<readonly Traces[]> {
   await outbox.ready()
-  const unsure = outbox.state.get().filter(({ state }) => state !== 'sending' && state !== 'refused')
+  const unsure = outbox.state
+    .get()
+    .filter((entry) => entry.state !== 'sending' && entry.state !== 'refused' && isMeant(tracesOf(entry)))
   if (unsure.length === 0) return []
   const { items } = await fetchTimeMailLetters('SENT', 0)
   const arrived = unsure.filter((entry) => items.some((letter) => isMadeOf(letter, tracesOf(entry))))
