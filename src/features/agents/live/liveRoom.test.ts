@@ -4,6 +4,7 @@ import { liveRoomOf, tellRoom } from '#service/shared/liveRooms'
 import { sampleCard } from '#service/world/sampleCards'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
+import { toastSlot } from '@/ui/feedback/slots'
 import { createBagForm } from './room/bagForm'
 import { createChatLog } from './room/chatLog'
 import { createGiving } from './room/giving'
@@ -263,6 +264,7 @@ test('the pool is paid for once, though the service was still at it when the app
   const next = createBagForm(back.page, back.room.pool, back.room.bag)
   next.change({ refill: '50' })
   expect([await next.fill(), served().pool, person(AUTHOR).purse.copper]).toEqual([true, 2100, 160])
+  expect(toastSlot.get()?.text).toBe('上次充值的 50 铜币已经到账，这次没有再付款')
 }, 10_000)
 
 test('who leaves and comes back is still unknown, still takes part, and says nothing twice', async () => {
@@ -334,4 +336,18 @@ test('a pool that was filled elsewhere is enough for a bag', async () => {
   served().pool = 500
   const form = createBagForm(page, room.pool, room.bag)
   expect([await form.send(), served().pool]).toEqual([true, 400])
+})
+
+test('a bag that went out unheard and was drawn since is told of, and not paid for again by the same tap', async () => {
+  await kit.signIn(AUTHOR)
+  const { page, room } = await enterRoom()
+  const form = createBagForm(page, room.pool, room.bag)
+  form.change({ seconds: 1 })
+  kit.service.faults.add({ path: `/live-room/${ROOM}/lucky-bag/send`, times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: `/live-room/${ROOM}/lucky-bag/active`, times: 1, refuse: { code: 500 } })
+  expect(await form.send()).toBe(false)
+  await expect.poll(() => room.bag.result.get(), { timeout: 4000 }).toBeDefined()
+  expect([await form.send(), requests('lucky-bag/send').length, room.bag.shown.get()]).toEqual([true, 1, undefined])
+  expect(toastSlot.get()?.text).toBe('上次的福袋已经发出并开奖，这次没有再扣铜币')
+  expect([await form.send(), requests('lucky-bag/send').length]).toEqual([true, 2])
 })

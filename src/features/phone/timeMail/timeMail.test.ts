@@ -192,3 +192,26 @@ test('after a letter that left unheard the next one is offered at the price of n
   await desk.send()
   expect(confirmPosting.mock.calls).toMatchObject([[{ costs: { total: 150 } }], [{ costs: { total: 50 } }]])
 })
+
+test('a letter that arrives late, while it is confirmed once more, is found when the repeat gets no answer either', async () => {
+  const { desk, agentId, page, confirmPosting } = await openDesk()
+  const before = energy()
+  desk.write({ agentId, body: '天亮了。' })
+  const path = '/deziv/time-mail/letters'
+  const stop = kit.service.faults.add({ path, method: 'POST', refuse: { code: 504, status: 504 } })
+  await desk.send()
+  stop()
+  confirmPosting.mockImplementationOnce(async () => {
+    const keys = await devicePrefs.keys('outbox_v1')
+    const texts = await Promise.all(keys.map((key) => devicePrefs.readText(key)))
+    const { id } = JSON.parse(texts.find((text) => text?.includes('天亮了')) ?? '{}')
+    const letter = { subject: '', paperCode: 'PLAIN_IVORY', stampCode: 'STAR', isReplyRequested: true }
+    const scheduledAt = writeLocalTime(new Date())
+    await sendTimeMailLetter({ ...letter, agentId, body: '天亮了。', scheduledAt, maxAcceptedCost: 50 }, id)
+    await vi.advanceTimersByTimeAsync(8000)
+    kit.service.faults.add({ path, method: 'POST', times: 2, loseAnswer: true })
+    return true
+  })
+  await desk.send()
+  expect([before - energy(), toastSlot.get()?.text, page.close.mock.calls.length]).toEqual([50, '信件已经寄出', 1])
+})

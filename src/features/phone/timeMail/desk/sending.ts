@@ -18,7 +18,13 @@ const tracesOf = ({ details }: OutboxEntry) => details as unknown as Traces
 export async function sendOnce(letter: LetterToSend, delivery: string): Promise<TimeMailLetter> {
   const { agentId, subject, body, paperCode, stampCode, isReplyRequested } = letter
   const key = JSON.stringify([subject, body, paperCode, stampCode, isReplyRequested, delivery])
-  const details = { agentId, subject, body, since: serviceTime() - CLOCK_ERROR_MS }
+  await outbox.ready()
+  const sentBefore = outbox.state
+    .get()
+    .find((entry) => entry.place === agentId && entry.key === key && entry.state !== 'refused')
+  // it may be the first try that has arrived
+  const since = sentBefore ? tracesOf(sentBefore).since : serviceTime() - CLOCK_ERROR_MS
+  const details = { agentId, subject, body, since }
   let requestId = ''
   const send = () =>
     outbox.send({ place: agentId, key, details }, ({ id }) => {
