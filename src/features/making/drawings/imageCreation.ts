@@ -131,7 +131,10 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
         const ordered = await drawing.draw(prompt, description, () => unsavedTexts.drop(place))
         if (ordered) haptic('medium')
         // ordered elsewhere: these words wait in their field
-        if (ordered?.as === 'found' && ordered.task.prompt !== prompt) showSnack('已有图片正在生成，完成后再画这一张')
+        if (ordered?.as === 'found' && ordered.task.prompt !== prompt) {
+          unsavedTexts.keep(place, description)
+          showSnack('已有图片正在生成，完成后再画这一张')
+        }
         return findTask() !== undefined
       } catch (error) {
         if (hasCode(error, 40201)) void showEnergyShortageDialog(apiErrorTextOr(error, ''))
