@@ -18,6 +18,22 @@ test('only the newest load counts, and a failed refresh keeps the value', async 
   expect(holder.state.get()).toMatchObject({ loading: false, value: 'new', error: new Error('gone') })
 })
 
+test('whoever waits for a load that is overtaken waits for the newest one', async () => {
+  const answers: ((value: string) => void)[] = []
+  const holder = asyncHolder(() => new Promise<string>((ok) => answers.push(ok)))
+  const seen = holder.refresh().then(() => holder.state.get().value)
+  void holder.refresh()
+  answers[0]?.('old')
+  setTimeout(() => answers[1]?.('new'), 5)
+  expect(await seen).toBe('new')
+  // a value that is put in place meanwhile holds nobody up
+  const dropped = holder.refresh()
+  holder.set('own')
+  answers[2]?.('late')
+  await dropped
+  expect(holder.state.get().value).toBe('own')
+})
+
 test('a quiet look is heard of only when it brings something', async () => {
   const answers = [() => 'old', () => Promise.reject(new Error('offline')), () => 'new']
   const holder = asyncHolder(async () => answers.shift()?.())

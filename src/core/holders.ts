@@ -66,7 +66,10 @@ export interface AsyncState<T> {
 
 export interface AsyncHolder<T> {
   readonly state: Watchable<AsyncState<T>>
-  /** Loads anew. Of several loads only the newest counts. Never rejects: the failure is in the state. */
+  /**
+   * Loads anew. Of several loads only the newest counts, and whoever waits for an older one waits for it as well: what
+   * the state holds then is no older than the call. Never rejects: the failure is in the state.
+   */
   refresh(): Promise<void>
   /** For looking again now and then: nobody hears of it unless it brings something, and it gives way to other loads. */
   renewQuietly(): Promise<void>
@@ -89,15 +92,18 @@ export function asyncHolder<T>(load: () => Promise<T>): AsyncHolder<T> {
     const settle = (result: Partial<AsyncState<T>>) => {
       if (mine === newest) state.patch({ loading: false, error: undefined, ...result })
     }
-    const run = (async () => {
+    const attempt = async () => {
       try {
         settle({ value: await load(), loaded: true })
       } catch (error) {
         settle({ error })
       }
-    })().finally(() => {
-      if (running === run) running = undefined
-    })
+    }
+    const run: Promise<void> = attempt()
+      .then(() => (running === run ? undefined : running))
+      .finally(() => {
+        if (running === run) running = undefined
+      })
     running = run
     return run
   }

@@ -70,7 +70,7 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     }
   }
 
-  /** When an answer was lost, the service knows what was done. A refresh could be overtaken, and would tell nothing. */
+  /** When an answer was lost, the service knows what was done. */
   async function look(isIt: (item: T) => boolean): Promise<T | undefined> {
     const now = await kind.load()
     catalogue.set(now)
