@@ -139,8 +139,10 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
     const unheardId = await takeUnheard()
     if (unheardId) return readNew(unheardId)
     const confirm = async () => {
+      // it may have been used elsewhere since: nobody is told "free" and pays
+      if (writingPriceOf(aiPricing.get(), feature).isFree) await loadBillingConfig()
       const shownId = findShownId()
-      if (!(await inputs.confirm())) return false
+      if (!page.alive || !(await inputs.confirm())) return false
       // that of a lost order came while the question stood open
       if (isReading.get() || findShownId() !== shownId) return false
       haptic('medium')

@@ -7,6 +7,7 @@ import { isFailureNews } from '@/shared/paidTasks/writtenPiece'
 import { aiPricing } from '@/shared/pricing'
 import type { InsightFeature } from '@/shared/records/kinds'
 import { toastSlot } from '@/ui/feedback/slots'
+import { submitInsightTask } from './api'
 import { joinStory, readInsightResult, readInsightTask } from './insight'
 import { createInsightPage } from './insightPage'
 
@@ -106,6 +107,23 @@ test('a free turn comes back with a failure, and a piece that could not be read 
   await moveOnUntil(() => insight.trouble.get() !== undefined)
   await insight.retry()
   expect([shownId(insight) !== undefined, insight.trouble.get(), charges()]).toEqual([true, undefined, []])
+})
+
+test('nobody is promised a free turn that another device has used since', async () => {
+  let isFree: boolean | undefined
+  const confirm = async () => {
+    isFree = aiPricing.get().impressionFreeAvailable
+    return false
+  }
+  await kit.signIn('13800000002')
+  const insight = open('impression', { confirm })
+  await insight.refresh()
+  await insight.generate()
+  expect(isFree).toBe(true)
+  await submitInsightTask('10001', 'impression', 'from another device')
+  await insight.generate()
+  expect(isFree).toBe(false)
+  await kit.signIn('13800000001')
 })
 
 test('a page opened for a certain piece shows that one until something new is written', async () => {
