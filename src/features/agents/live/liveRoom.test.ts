@@ -351,3 +351,13 @@ test('a bag that went out unheard and was drawn since is told of, and not paid f
   expect(toastSlot.get()?.text).toBe('上次的福袋已经发出并开奖，这次没有再扣铜币')
   expect([await form.send(), requests('lucky-bag/send').length]).toEqual([true, 2])
 })
+
+test('a bag that the pool could not pay for shows what the pool holds now', async () => {
+  await kit.signIn(AUTHOR)
+  const { page, room } = await enterRoom()
+  await expect.poll(() => room.pool.coins.get()).toBe(2000)
+  served().pool = 50
+  const form = createBagForm(page, room.pool, room.bag)
+  expect([await form.send(), form.state.get().error]).toEqual([false, '福袋池余额不足'])
+  await expect.poll(() => room.pool.coins.get()).toBe(50)
+})

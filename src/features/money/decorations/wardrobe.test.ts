@@ -122,3 +122,13 @@ test('a look at the catalogue that is overtaken by another one still finds what 
   await Promise.all([frames.catalogue.refresh(), buying])
   expect([find('ocean_soda').equipped, told()]).toEqual([true, '已佩戴 海盐汽水'])
 })
+
+test('after a refusal the next tap sees the price of now', async () => {
+  const { frames, find } = await visitFrames()
+  const { priceEnergy } = find('ocean_soda')
+  const { value: now } = frames.catalogue.state.get()
+  const items = now?.items.map((item) => ({ ...item, priceEnergy: item.priceEnergy && 1 })) ?? []
+  if (now) frames.catalogue.set({ ...now, items })
+  await frames.buy(find('ocean_soda'))
+  expect([find('ocean_soda').priceEnergy, told(), spent()]).toEqual([priceEnergy, '价格已变化，请刷新后重试', []])
+})

@@ -215,3 +215,15 @@ test('a letter that arrives late, while it is confirmed once more, is found when
   await desk.send()
   expect([before - energy(), toastSlot.get()?.text, page.close.mock.calls.length]).toEqual([50, '信件已经寄出', 1])
 })
+
+test('postage that has changed stands in the next question, however soon that is asked', async () => {
+  const known = await fetchTimeMailHome()
+  const confirmPosting = vi.fn(async () => true)
+  const dialogs = { confirmPosting, askAnother: async () => true }
+  const desk = createWritingDesk(openPage(), { ...known, postage: 40 }, dialogs)
+  desk.write({ agentId: known.friends[0]?.id ?? '', body: '涨价了吗' })
+  await desk.send()
+  expect(toastSlot.get()?.text).toBe('邮资有变化，请重新确认')
+  await desk.send()
+  expect(confirmPosting.mock.calls).toMatchObject([[{ costs: { total: 40 } }], [{ costs: { total: 50 } }]])
+})

@@ -2,6 +2,7 @@ import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { parseWhole } from '@/core/json'
 import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
+import { isRefusal } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import type { BagCondition } from '../records/luckyBag'
 import type { BagPool } from './bagPool'
@@ -58,6 +59,8 @@ export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBa
       return await action()
     } catch (error) {
       const reason = apiErrorTextOr(error, fallback)
+      // the streamer's own bags come out of the pool, too
+      if (isRefusal(error)) pool.refresh()
       if (page.alive && hasCode(error, COINS_SHORT)) void showInsufficientCoinsSheet(page, reason)
       else if (!isFailureTold(error)) complain(reason)
       return false

@@ -168,10 +168,10 @@ export function createWritingDesk(
       const reason = isRefusal(error)
         ? apiErrorTextOr(error, '信件寄出失败')
         : '没等到回应，信可能已经寄出。再寄一次不会重复扣费'
-      // the price may be another one by now
-      if (isRefusal(error)) void home.refresh()
       if (page.alive) say(reason)
       else showSnack(isRefusal(error) ? `信没有寄出，还留在写信台：${reason}` : `信还留在写信台：${reason}`)
+      // the price may be another one by now, and the next tap is to know it
+      if (isRefusal(error) && page.alive) await home.refresh()
     } finally {
       void energyOverview.refresh()
     }
