@@ -124,8 +124,9 @@ export function createPaidTask<T extends PaidTaskRecord>(
       if (found) ended.add(found.id)
     }
     const isSeen = (task: T) => ended.has(task.id) || isShown(task)
-    const { task, alreadyProcessed } = await sendOrder(outbox, { place, key, text }, send, isSeen)
+    // what has ended when the page looks next may have come of this order, though nobody hears its answer
     knowsPast = true
+    const { task, alreadyProcessed } = await sendOrder(outbox, { place, key, text }, send, isSeen)
     // something else was ordered in its place
     takeLost(outbox, place)
     return { task, as: alreadyProcessed ? 'known' : 'new' }

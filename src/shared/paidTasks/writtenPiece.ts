@@ -67,7 +67,9 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
   page: Pick<Page, 'alive' | 'onClose'>,
   inputs: WritingInputs<T, R>,
 ) {
-  const { agentId, feature, fetchPiece, fetchLatest, onOrdered, onWritten, onFailed, onRefused, onShortage } = inputs
+  const { outbox, agentId, feature, fetchPiece, fetchLatest, onOrdered, onWritten, onFailed, onRefused, onShortage } =
+    inputs
+  const place = `${agentId} ${feature}`
   let wantedId = inputs.resultId.trim()
   const piece = asyncHolder(() => (wantedId ? fetchPiece(wantedId) : fetchLatest()))
   const trouble = stateHolder<WritingTrouble | undefined>(undefined)
@@ -93,8 +95,8 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
     }
   }
   const paid = createPaidTask<T>(page, {
-    outbox: inputs.outbox,
-    place: `${agentId} ${feature}`,
+    outbox,
+    place,
     unheard: inputs.unheard,
     every: 4000,
     load: (running) => (running ? inputs.fetchTask(running.id) : inputs.fetchCurrentTask()),
@@ -119,9 +121,30 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
     if (page.alive && !wantedId && isNewer) await piece.refresh()
   }
 
+  /** What came of an order that nobody has answered, where the page shows another piece. */
+  async function takeUnheard(): Promise<string | undefined> {
+    const task = paid.state.get().value
+    if (task?.status !== 'succeeded' || task.resultId === '' || task.resultId === findShownId()) return undefined
+    await outbox.ready()
+    const lost = outbox.state
+      .get()
+      .find((entry) => entry.place === place && !['sending', 'refused'].includes(entry.state))
+    if (!lost) return undefined
+    await outbox.settle(lost.id)
+    return task.resultId
+  }
+
   async function generate(): Promise<void> {
+    if (isReading.get()) return
+    const unheardId = await takeUnheard()
+    if (unheardId) return readNew(unheardId)
     const confirm = async () => {
-      if (!(await inputs.confirm())) return false
+      // it may have been used elsewhere since: nobody is told "free" and pays
+      if (writingPriceOf(aiPricing.get(), feature).isFree) await loadBillingConfig()
+      const shownId = findShownId()
+      if (!page.alive || !(await inputs.confirm())) return false
+      // that of a lost order came while the question stood open
+      if (isReading.get() || findShownId() !== shownId) return false
       haptic('medium')
       wantedId = ''
       trouble.set(undefined)

@@ -63,17 +63,18 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     } catch (error) {
       if (hasCode(error, ENERGY_SHORT)) void showEnergyShortageDialog(apiErrorTextOr(error, fallback))
       else tellFailure(error, fallback, tell)
+      // price or balance are not what the user sees: the next tap is to know them
+      if (isRefusal(error)) await catalogue.refresh()
     } finally {
       state.patch({ busyId: undefined })
     }
   }
 
-  /** When an answer was lost, the catalogue knows what was done. */
+  /** When an answer was lost, the service knows what was done. A refresh could be overtaken, and would tell nothing. */
   async function look(isIt: (item: T) => boolean): Promise<T | undefined> {
-    await catalogue.refresh()
-    const { value, error } = catalogue.state.get()
-    if (!value || error) throw error
-    return value.items.find(isIt)
+    const now = await kind.load()
+    catalogue.set(now)
+    return now.items.find(isIt)
   }
 
   async function wear(item: T, isNew = false) {
@@ -106,11 +107,7 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
   /** Goes on when the page is left: the button promised both, and what was paid is told wherever the user is by now. */
   async function buyAndWear(item: T) {
     const user = session.generation()
-    const paid = await pay(item).catch((error) => {
-      // price or balance are not what the user sees
-      if (isRefusal(error)) void catalogue.refresh()
-      throw error
-    })
+    const paid = await pay(item)
     if (user !== session.generation()) return
     void energyOverview.refresh()
     const { item: bought, duplicate, remainingEnergy } = paid

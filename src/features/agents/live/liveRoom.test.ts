@@ -4,8 +4,10 @@ import { liveRoomOf, tellRoom } from '#service/shared/liveRooms'
 import { sampleCard } from '#service/world/sampleCards'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
+import { toastSlot } from '@/ui/feedback/slots'
 import { createBagForm } from './room/bagForm'
 import { createChatLog } from './room/chatLog'
+import { createGiving } from './room/giving'
 import { type IdentityChoice, keepIdentity, loadIdentity } from './room/identity'
 import { createLiveRoom } from './room/liveRoom'
 import { createLuckyBag } from './room/luckyBag'
@@ -262,6 +264,7 @@ test('the pool is paid for once, though the service was still at it when the app
   const next = createBagForm(back.page, back.room.pool, back.room.bag)
   next.change({ refill: '50' })
   expect([await next.fill(), served().pool, person(AUTHOR).purse.copper]).toEqual([true, 2100, 160])
+  expect(toastSlot.get()?.text).toBe('上次充值的 50 铜币已经到账，这次没有再付款')
 }, 10_000)
 
 test('who leaves and comes back is still unknown, still takes part, and says nothing twice', async () => {
@@ -309,4 +312,52 @@ test('a win stands until it was seen', () => {
   vi.advanceTimersByTime(1100)
   expect(bag.result.get()).toBeUndefined()
   vi.useRealTimers()
+})
+
+test('a gift that arrives after its answers got lost is not paid twice by the tap that was said to cost nothing', async () => {
+  const giving = createGiving(openTestPage(), ROOM, () => {})
+  const candy = { giftCode: 'heart-candy' }
+  const give = () => giving.give(candy, 1)
+  const paid = () => person(VIEWER).purse.ledger('copper').length
+  kit.service.faults.add({ path: `/live-room/${ROOM}/gift`, times: 2, loseAnswer: true })
+  await giving.choose(async () => {
+    expect(await give()).toBe(false)
+    await giving.noteArrival({ ...candy, count: 1 })
+    expect([await give(), paid()]).toEqual([true, 1])
+  })
+  expect([await give(), paid()]).toEqual([true, 2])
+})
+
+test('a pool that was filled elsewhere is enough for a bag', async () => {
+  await kit.signIn(AUTHOR)
+  served().pool = 80
+  const { page, room } = await enterRoom()
+  await expect.poll(() => room.pool.coins.get()).toBe(80)
+  served().pool = 500
+  const form = createBagForm(page, room.pool, room.bag)
+  expect([await form.send(), served().pool]).toEqual([true, 400])
+})
+
+test('a bag that went out unheard and was drawn since is told of, and not paid for again by the same tap', async () => {
+  await kit.signIn(AUTHOR)
+  const { page, room } = await enterRoom()
+  const form = createBagForm(page, room.pool, room.bag)
+  form.change({ seconds: 1 })
+  kit.service.faults.add({ path: `/live-room/${ROOM}/lucky-bag/send`, times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: `/live-room/${ROOM}/lucky-bag/active`, times: 1, refuse: { code: 500 } })
+  expect(await form.send()).toBe(false)
+  await expect.poll(() => room.bag.result.get(), { timeout: 4000 }).toBeDefined()
+  expect([await form.send(), requests('lucky-bag/send').length, room.bag.shown.get()]).toEqual([true, 1, undefined])
+  expect(toastSlot.get()?.text).toBe('上次的福袋已经发出并开奖，这次没有再扣铜币')
+  expect([await form.send(), requests('lucky-bag/send').length]).toEqual([true, 2])
+})
+
+test('a bag that the pool could not pay for shows what the pool holds now', async () => {
+  await kit.signIn(AUTHOR)
+  const { page, room } = await enterRoom()
+  await expect.poll(() => room.pool.coins.get()).toBe(2000)
+  served().pool = 50
+  const form = createBagForm(page, room.pool, room.bag)
+  expect([await form.send(), form.state.get().error]).toEqual([false, '福袋池余额不足'])
+  await expect.poll(() => room.pool.coins.get()).toBe(50)
 })

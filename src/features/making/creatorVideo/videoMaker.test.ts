@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { runTestService } from '@/core/testKit'
 import { snackSlot } from '@/ui/feedback/slots'
@@ -84,6 +84,51 @@ test('a clip that was made although nobody heard of it is shown, and its words a
   const next = open('')
   await until(next.chosenId, Boolean)
   expect([chosen(next)?.sourceUrl, next.prompt.get(), charges()]).toEqual([PICTURE, '', 1])
+})
+
+test('the clip of a lost answer that stands in the list by now is not paid for again', async () => {
+  const loseOrder = async (maker: ReturnType<typeof open>) => {
+    kit.service.faults.add({ path: '/creator/video/submit', times: 1, loseAnswer: true })
+    kit.service.faults.add({ path: '/creator/video/history', times: 1, refuse: { code: 500, status: 503 } })
+    await maker.submit()
+    expect(maker.chosenId.get()).toBeUndefined()
+  }
+  purse()?.book('copper', 2000, '充值')
+  const maker = open()
+  await until(maker.clips, ({ value }) => value !== undefined)
+  const before = charges() ?? 0
+  maker.describe('眨眼')
+  await loseOrder(maker)
+  vi.advanceTimersByTime(60_000)
+  // the user pulls, or comes back to the app
+  await maker.refresh()
+  expect(maker.clips.get().value?.[0]?.status).toBe('succeeded')
+  await maker.submit()
+  expect([chosen(maker)?.status, charges()]).toEqual(['succeeded', before + 1])
+
+  // nor when the words have changed since
+  maker.startAnew()
+  maker.picture.set(PICTURE)
+  maker.describe('挥手')
+  await loseOrder(maker)
+  maker.describe('挥挥手')
+  await maker.submit()
+  expect([maker.prompt.get(), charges()]).toEqual(['挥挥手', before + 2])
+  expect(snackSlot.get()?.text).toContain('没有再扣费')
+  await maker.submit()
+  expect([chosen(maker)?.status, charges()]).toEqual(['queued', before + 3])
+})
+
+test('the balance is the newest one before anybody hears that it is too small, and after a refusal', async () => {
+  const maker = open()
+  await until(maker.price, ({ value }) => value !== undefined)
+  const coins = purse()?.copper ?? 0
+  purse()?.book('copper', -coins, '买了别的')
+  await maker.submit()
+  await until(maker.price, ({ value, loading }) => value?.coins === 0 && !loading)
+  purse()?.book('copper', 500, '充值')
+  await maker.submit()
+  expect(chosen(maker)?.status).toBe('queued')
 })
 
 test('motions and records', () => {

@@ -1,17 +1,18 @@
+import { ApiException } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, readInt, readText } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { energyOverview } from '@/shared/energy'
 import { followRecord } from '@/shared/followRecord'
-import { isRefusal, outboxFor, tellUnheardRefusal } from '@/shared/outbox'
+import { failUnclear, isRefusal, type OutboxEntry, outboxFor, tellUnheardRefusal } from '@/shared/outbox'
 import { isTaskActive, sendOrder, takeLostOrder } from '@/shared/paidTasks'
 import { createPictureField } from '@/shared/pictureField'
 import { openRechargeIfAvailable } from '@/shared/recharge'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchVideoPrice, fetchVideoTask, fetchVideoTasks, saveVideo, submitVideoTask } from './api'
-import { addMotion, type VideoTask } from './videoTask'
+import { addMotion, type VideoPrice, type VideoTask } from './videoTask'
 
 const clips = outboxFor('clip', { endsWithRefusal: true })
 
@@ -48,6 +49,25 @@ function followClips(page: Pick<Page, 'alive' | 'onClose'>, onEnd: (task: VideoT
   return { ...followed, wantAll }
 }
 
+const findDoubts = () => clips.state.get().filter(({ state }) => state !== 'sending' && state !== 'refused')
+
+/** Ids of the clips that were there before it was ordered; nothing when the list wasn't loaded. */
+const knownBefore = ({ details: { known } }: OutboxEntry): string[] | undefined =>
+  Array.isArray(known) ? known.map((id) => readText(id)) : undefined
+
+/** Ends the doubt about orders that have become one of these clips. It answers such a clip, to be told to the user. */
+async function settleLost(made: Clips, isMeant: (entry: OutboxEntry) => boolean = () => true) {
+  let found: VideoTask | undefined
+  for (const entry of findDoubts().filter(isMeant)) {
+    const known = knownBefore(entry)
+    const clip = known && made.find(({ id, sourceUrl }) => sourceUrl === entry.details.picture && !known.includes(id))
+    if (!clip) continue
+    await clips.settle(entry.id)
+    found = clip
+  }
+  return found
+}
+
 /** Sets a picture in motion, for coins: choose it, say what shall move, and keep the clip. */
 export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPicture = '') {
   const price = asyncHolder(fetchVideoPrice)
@@ -72,15 +92,15 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
 
   /** After an order whose answer got lost: shows the clip if there is one, or else gives back what was written for it. */
   async function findLost() {
-    await Promise.all([clips.ready(), refresh()])
-    for (const { id, state, details } of clips.state.get()) {
-      const { picture: source, known } = details
-      if (state === 'sending' || state === 'refused' || !Array.isArray(known)) continue
-      const made = all.state.get().value?.find((task) => task.sourceUrl === source && !known.includes(task.id))
-      if (!made) continue
-      await clips.settle(id)
-      if (isEmpty()) chosenId.set(made.id)
-    }
+    const isLoaded = refresh()
+    await clips.ready()
+    const made = findDoubts().length > 0 && (await fetchVideoTasks().catch(() => []))
+    await isLoaded
+    // the next visit asks again
+    if (!page.alive) return
+    const found = made && (await settleLost(made))
+    if (found && isEmpty()) chosenId.set(found.id)
+    else if (found) showSnack('上次的动态图已经提交成功，可在“我的动态图”中查看')
     const lost = isEmpty() && (await takeLostOrder(clips, ''))
     if (!lost) return
     prompt.set(lost.text)
@@ -88,44 +108,64 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
   }
   void findLost()
 
+  /** Whoever never heard of a clip may have changed the words since, and wouldn't want to pay for both. */
+  async function refuseSecond(sourceUrl: string, key: string) {
+    const isEarlier = (entry: OutboxEntry) => entry.key !== key && entry.details.picture === sourceUrl
+    if (!findDoubts().some(isEarlier)) return
+    const made = await settleLost(await fetchVideoTasks().catch(failUnclear), isEarlier)
+    if (made) throw new ApiException('上次的动态图已经提交成功，这次没有再扣费。还要再做一个，请再点一次')
+  }
+
   async function order(sourceUrl: string): Promise<VideoTask | undefined> {
     const words = prompt.get().trim()
-    const known = all.state.get().value?.map(({ id }) => id)
-    const draft = { place: '', key: `${sourceUrl}\n${words}`, text: words, details: { picture: sourceUrl, known } }
+    const key = `${sourceUrl}\n${words}`
+    const again = findDoubts().find((entry) => entry.key === key)
+    // what came of the first try may stand in the list by now: the repeat leads to it, and not to a second one
+    const known = again ? knownBefore(again) : all.state.get().value?.map(({ id }) => id)
+    const draft = { place: '', key, text: words, details: { picture: sourceUrl, known } }
     const before = new Set(known)
     const isNew = (task: VideoTask) => task.sourceUrl === sourceUrl && isTaskActive(task) && !before.has(task.id)
     const send = async () => {
+      await refuseSecond(sourceUrl, key)
+      // from here on they are looked after with their order
+      unsavedTexts.drop(place)
       const request = (id: string) => submitVideoTask(sourceUrl, words, id)
       const { task } = await sendOrder(clips, draft, request, ({ id }) => before.has(id))
       return [task, ...(all.state.get().value ?? []).filter(({ id }) => id !== task.id)]
     }
     all.wantAll()
     const answer = await all.command('order', send, (now) => now.some(isNew))
-    const lost = clips.state.get().find(({ key }) => key === draft.key)
+    const lost = clips.state.get().find((entry) => entry.key === key)
     if (answer && lost) await clips.settle(lost.id)
     return answer?.find(isNew) ?? answer?.[0]
   }
 
   async function submit(): Promise<void> {
+    const isShort = (balance?: VideoPrice) => balance !== undefined && balance.coins < balance.cost
+    // coins may have come in since: nobody hears by an old balance that they have too few
+    if (isShort(price.state.get().value)) await price.refresh()
     const { url, uploading } = picture.state.get()
-    if (!url || uploading || all.state.get().busy) return
+    if (!url || uploading || all.state.get().busy || !page.alive) return
     // one that isn't known yet is no reason to refuse: the service looks itself
     const { value: known } = price.state.get()
-    if (known && known.coins < known.cost) {
-      const action = { label: '去充值', onTap: () => void openRechargeIfAvailable(page) }
+    if (known && isShort(known)) {
+      const action = { label: '去充值', onTap: () => void openRechargeIfAvailable(page).then(price.refresh) }
       return showSnack(`铜币不足，本次需要 ${known.cost} 铜币`, { action })
     }
-    // from here on they are looked after with their order
-    unsavedTexts.drop(place)
     try {
       const task = await order(url)
       void energyOverview.refresh()
       if (!task) return
       if (known) price.set({ ...known, coins: known.coins - known.cost })
+      // it may have been paid for by an earlier try
+      void price.renewQuietly()
       chosenId.set(task.id)
       haptic('medium')
     } catch (error) {
-      if (page.alive) return tellFailure(error, '提交失败，请重试')
+      if (page.alive) {
+        void refresh()
+        return tellFailure(error, '提交失败，请重试')
+      }
       const reason = error instanceof Error ? error.message : ''
       if (isRefusal(error)) tellUnheardRefusal({ text: prompt.get(), reason }, '动态图没有开始生成')
     }

@@ -3,7 +3,7 @@ import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
 import { energyOverview } from '@/shared/energy'
-import { bannerSlot } from '@/ui/feedback/slots'
+import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import { createDrawing } from './drawing'
 import { imageFailureText, readImageTask } from './imageTask'
 
@@ -82,6 +82,40 @@ test('a picture whose answer got lost is shown to whoever gets the words back', 
   await until(next.state, ({ value }) => value === null)
   expect(await next.takeWords()).toBe('雪夜的剑客')
   await until(next.state, ({ value }) => value?.status === 'succeeded' && value.prompt === '雪夜的剑客')
+})
+
+test('a lost drawing that is finished by now is no reason to pay once more, however fast or late the next tap is', async () => {
+  /** Its answer and the look after it get lost, and it is drawn all the same. */
+  async function lose(words: string) {
+    const page = openPage()
+    const drawing = createDrawing(page)
+    await until(drawing.state, ({ value }) => value === null)
+    kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, loseAnswer: true })
+    kit.service.faults.add({ path: '/image/tasks', method: 'GET', times: 1, refuse: { code: 500, status: 503 } })
+    await expect(draw(drawing, words)).rejects.toThrow()
+    vi.advanceTimersByTime(15_000)
+    return { page, drawing }
+  }
+  const before = charges() ?? 0
+  const first = await lose('灯下的书生')
+  first.page.close()
+  // whoever leaves before it is found hasn't seen it: the next visit shows it
+  const hasty = openPage()
+  const looking = createDrawing(hasty).showLost()
+  hasty.close()
+  await looking
+  // faster than the first look
+  const next = createDrawing(openPage())
+  void next.showLost()
+  expect(await draw(next, '灯下的书生')).toMatchObject({ task: { status: 'succeeded' } })
+  expect(charges()).toBe(before + 1)
+
+  // the words have changed since
+  const { drawing } = await lose('桥上的书生')
+  expect([await draw(drawing, '桥上的女书生'), drawing.state.get().value?.prompt]).toEqual([undefined, '桥上的书生'])
+  expect([charges(), snackSlot.get()?.text]).toEqual([before + 2, expect.stringContaining('没有再扣费')])
+  drawing.startAnew()
+  expect(await draw(drawing, '桥上的女书生')).toMatchObject({ as: 'new' })
 })
 
 test('a refusal is heard by whoever has left, and a failed task gives its price back', async () => {

@@ -2,6 +2,7 @@ import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { outboxFor } from '@/shared/outbox'
 import { createPaidTask, isTaskActive } from '@/shared/paidTasks'
+import { showSnack } from '@/ui/feedback'
 import { cancelImageTask, fetchImageTask, fetchImageTasks, submitImageTask } from './api'
 import type { ImageTask } from './imageTask'
 
@@ -24,21 +25,34 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
   void paid.refresh()
 
   /** What was drawn although its answer got lost: whoever gets the words back without it would pay for them again. */
-  async function findDrawn() {
+  async function findDrawn(isMeant: (task: ImageTask) => boolean = () => true): Promise<ImageTask | undefined> {
     await drawings.ready()
     const lost = drawings.state.get().filter(({ state }) => state !== 'sending' && state !== 'refused')
-    if (lost.length === 0) return
+    if (lost.length === 0) return undefined
     const { items } = await fetchImageTasks(0)
+    let found: ImageTask | undefined
     for (const { id, key, at } of lost) {
       const task = items.find(({ prompt, createTime }) => prompt === key && createTime.getTime() > at - CLOCK_SLACK)
-      const now = drawings.state.get().find((entry) => entry.id === id)
-      if (!task || !now || now.state === 'sending') continue
-      await drawings.settle(id)
+      const isOpen = drawings.state.get().some((entry) => entry.id === id && entry.state !== 'sending')
       const { value, busy } = paid.state.get()
-      if (page.alive && !value && !busy) paid.show(task)
+      // An order on its way may be the repeat, which must stay one. Whoever has left is shown it at the next visit.
+      if (!task || !isOpen || busy || !page.alive || !isMeant(task)) continue
+      if (!value) paid.show(task)
+      else if (value.id !== task.id) showSnack('上次的图片也画了，可在“生成记录”中查看')
+      found = task
+      await drawings.settle(id)
     }
+    return found
   }
   const showLost = () => findDrawn().catch(console.debug)
+
+  /** Whoever never heard of a drawing may have changed the words since, and wouldn't want to pay for both. */
+  async function isFirst(prompt: string): Promise<boolean> {
+    const isEarlier = (task: ImageTask) => task.prompt !== prompt && task.status === 'succeeded'
+    const earlier = await findDrawn(isEarlier).catch(console.debug)
+    if (earlier) showSnack('上次的图片已经画好，这次没有再扣费。还要画新的，请再点一次')
+    return !earlier
+  }
   return {
     state: paid.state,
     showLost,
@@ -47,9 +61,22 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
       return paid.takeWords()
     },
     startAnew: paid.dismiss,
-    /** `description` is what comes back to the user if it fails: the style is no part of their words. */
-    draw: (prompt: string, description: string) =>
-      paid.order({ key: prompt, text: description, send: (id) => submitImageTask(prompt, id) }),
+    /**
+     * `description` is what comes back to the user if it fails: the style is no part of their words. `onSent` says that
+     * these are kept with the order from now on.
+     */
+    draw(prompt: string, description: string, onSent = () => {}) {
+      const hasDoubt = drawings.state.get().some(({ key }) => key !== prompt)
+      return paid.order({
+        key: prompt,
+        text: description,
+        ...(hasDoubt && { confirm: () => isFirst(prompt) }),
+        send(id) {
+          onSent()
+          return submitImageTask(prompt, id)
+        },
+      })
+    },
     async cancel() {
       const task = paid.state.get().value
       const isCancelled = (now: ImageTask | null) => now?.status === 'cancelled'

@@ -62,6 +62,18 @@ test('whoever is faster than the first look hears that another picture is under 
   expect(snackSlot.get()?.text).toBe('已有图片正在生成，完成后再画这一张')
 })
 
+test('words that never got through stay when another picture is found in their place', async () => {
+  const creation = createImageCreation(openPage(), '画家')
+  await until(creation.drawing, ({ value }) => value === null)
+  const other = createImageCreation(openPage(), '剑客')
+  await other.generate()
+  creation.describe('画家，海边')
+  kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, refuse: { code: 500, status: 503 } })
+  expect([await creation.generate(), creation.drawing.get().value?.prompt]).toEqual([true, '剑客'])
+  expect(createImageCreation(openPage(), '画家').form.get().description).toBe('画家，海边')
+  await moveOnUntil(() => other.drawing.get().value?.status === 'succeeded')
+})
+
 test('the history follows what is under way, and a cancelled drawing is cancelled once', async () => {
   const creation = createImageCreation(openPage(), '剑客')
   await creation.generate()

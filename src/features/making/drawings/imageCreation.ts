@@ -116,7 +116,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
     showMoreSamples: () => form.set((old) => ({ ...old, batch: old.batch + 1 })),
     startAnew,
 
-    /** Answers whether a drawing has begun. */
+    /** Answers whether there is a picture to look at: one that is being drawn, or that an earlier try has made. */
     async generate(): Promise<boolean> {
       if (isLocked()) return false
       const prompt = composePrompt(form.get())
@@ -127,17 +127,15 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
       if (findTask()) startAnew()
       view.patch({ error: undefined })
       const { description } = form.get()
-      // from here on they are looked after with their order
-      unsavedTexts.drop(place)
       try {
-        const ordered = await drawing.draw(prompt, description)
+        const ordered = await drawing.draw(prompt, description, () => unsavedTexts.drop(place))
         if (ordered) haptic('medium')
         // ordered elsewhere: these words wait in their field
         if (ordered?.as === 'found' && ordered.task.prompt !== prompt) {
           unsavedTexts.keep(place, description)
           showSnack('已有图片正在生成，完成后再画这一张')
         }
-        return ordered !== undefined
+        return findTask() !== undefined
       } catch (error) {
         if (hasCode(error, 40201)) void showEnergyShortageDialog(apiErrorTextOr(error, ''))
         else noteFailure(error)

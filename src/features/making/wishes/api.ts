@@ -18,9 +18,11 @@ export interface WishQuery {
   readonly category: string | undefined
 }
 
+export const WISHES_PER_PAGE = 20
+
 /** Pages count from 0 here, and from 1 at the service. */
 export async function fetchFeatureWishes(page: number, { sort, category }: WishQuery): Promise<ListPage<FeatureWish>> {
-  const call = apiGet('/feature-wishes', { query: { page: page + 1, page_size: 20, sort, category } })
+  const call = apiGet('/feature-wishes', { query: { page: page + 1, page_size: WISHES_PER_PAGE, sort, category } })
   const answer = await askObject('愿望展板加载失败', call)
   return { items: readObjectList(answer.items, readFeatureWish), hasMore: readHasMore(answer.hasMore) }
 }

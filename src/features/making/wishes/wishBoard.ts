@@ -1,9 +1,9 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import { haptic } from '@/platform/phone'
-import { changeSurely } from '@/shared/outbox'
+import { changeSurely, failUnclear, isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { deleteFeatureWish, fetchFeatureWishes, supportFeatureWish, type WishQuery } from './api'
+import { deleteFeatureWish, fetchFeatureWishes, supportFeatureWish, WISHES_PER_PAGE, type WishQuery } from './api'
 import type { FeatureWish, WishSort, WishSupport } from './wish'
 
 /** What people wish the app to have. */
@@ -21,13 +21,25 @@ export function createWishBoard() {
     list.reset()
     void list.refresh()
   }
-  /** A second try would take the support back: so after a lost answer the board itself is asked. */
-  async function findSupport(wish: FeatureWish): Promise<WishSupport | undefined> {
-    await list.renew({ whole: true })
-    const { items, error } = list.state.get()
-    if (error) throw error
-    const now = items.find(({ id }) => id === wish.id)
-    return now && now.isSupported !== wish.isSupported ? now : undefined
+  /** Backed without an answer: the next tap has to look first, as it would take the support back. */
+  const doubtful = new Set<string>()
+
+  /** Has a look of its own: by now the list may show another category. */
+  async function findSupport(wish: FeatureWish, wanted: WishQuery, pages: number): Promise<WishSupport | undefined> {
+    for (let page = 0; page < pages; page++) {
+      const { items, hasMore } = await fetchFeatureWishes(page, wanted)
+      const now = items.find(({ id }) => id === wish.id)
+      if (now || !hasMore) return now && now.isSupported !== wish.isSupported ? now : undefined
+    }
+    return undefined
+  }
+  async function changeSupport(wish: FeatureWish): Promise<WishSupport> {
+    const wanted = query.get()
+    // new ones may have moved it down by a page
+    const pages = Math.ceil(list.state.get().items.length / WISHES_PER_PAGE) + 1
+    const look = () => findSupport(wish, wanted, pages)
+    const found = doubtful.has(wish.id) && (await look().catch(failUnclear))
+    return found || changeSurely(() => supportFeatureWish(wish.id), look)
   }
 
   return {
@@ -44,12 +56,11 @@ export function createWishBoard() {
       haptic('selection')
       supporting.set((ids) => new Set(ids).add(id))
       try {
-        const { isSupported, supportCount } = await changeSurely(
-          () => supportFeatureWish(id),
-          () => findSupport(wish),
-        )
+        const { isSupported, supportCount } = await changeSupport(wish)
+        doubtful.delete(id)
         await list.edit((all) => all.map((one) => (one.id === id ? { ...one, isSupported, supportCount } : one)))
       } catch (error) {
+        if (!isRefusal(error)) doubtful.add(id)
         tellFailure(error, '暂时无法支持这条愿望', showToast)
       } finally {
         supporting.set((ids) => new Set([...ids].filter((other) => other !== id)))

@@ -45,6 +45,28 @@ test('a wish is backed once, however often it is tapped and whatever gets lost',
   expect([board.state.get().items.includes(own), toastSlot.get()?.text]).toEqual([false, '愿望已从展板移除'])
 })
 
+test('a wish whose answer got lost is found under another name too, and the next tap takes nothing back', async () => {
+  const board = createWishBoard()
+  await board.refresh()
+  const [wish, other] = board.state.get().items.filter(({ isSupported, isOwn }) => !isSupported && !isOwn)
+  if (!wish || !other) throw new Error('no wishes')
+  const told = toastSlot.get()
+  kit.service.faults.add({ path: `/feature-wishes/${wish.id}/support`, times: 1, loseAnswer: true })
+  const backing = board.support(wish)
+  board.chooseCategory(wish.category === '其他' ? '体验优化' : '其他')
+  await backing
+  expect(toastSlot.get()).toBe(told)
+
+  board.chooseCategory(undefined)
+  await until(board.state, ({ loading }) => !loading)
+  kit.service.faults.add({ path: `/feature-wishes/${other.id}/support`, times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: '/feature-wishes', times: 1, refuse: { code: 500, status: 503 } })
+  await board.support(other)
+  expect(toastSlot.get()).not.toBe(told)
+  await board.support(other)
+  expect(board.state.get().items.find(({ id }) => id === other.id)?.isSupported).toBe(true)
+})
+
 test('what was written stays until it hangs on the board, once', async () => {
   wishComposer.write({ title: ' 星', content: '想看星星想看星星。' })
   expect([await wishComposer.submit(), toastSlot.get()?.text]).toEqual([false, '标题至少写2个字'])

@@ -111,3 +111,24 @@ test('a frame that comes with a title says how long', () => {
   ])
   expect(frameValidityText({ ...frame, validUntil: undefined })).toBe('限时拥有')
 })
+
+test('a look at the catalogue that is overtaken by another one still finds what was bought', async () => {
+  const { frames, find } = await visitFrames()
+  kit.service.faults.add({ path: '/avatar-frames/*', method: 'POST', times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: '/avatar-frames', times: 2, delay: 100 })
+  const buying = frames.buy(find('ocean_soda'))
+  const looks = () => kit.service.seen.filter(({ method, path }) => method === 'GET' && path === '/avatar-frames')
+  await vi.waitFor(() => expect(looks()).toHaveLength(2))
+  await Promise.all([frames.catalogue.refresh(), buying])
+  expect([find('ocean_soda').equipped, told()]).toEqual([true, '已佩戴 海盐汽水'])
+})
+
+test('after a refusal the next tap sees the price of now', async () => {
+  const { frames, find } = await visitFrames()
+  const { priceEnergy } = find('ocean_soda')
+  const { value: now } = frames.catalogue.state.get()
+  const items = now?.items.map((item) => ({ ...item, priceEnergy: item.priceEnergy && 1 })) ?? []
+  if (now) frames.catalogue.set({ ...now, items })
+  await frames.buy(find('ocean_soda'))
+  expect([find('ocean_soda').priceEnergy, told(), spent()]).toEqual([priceEnergy, '价格已变化，请刷新后重试', []])
+})

@@ -78,6 +78,31 @@ test('a lost answer while nothing can be asked: the next tap finds the same repo
   expect([again?.latestReportId === found?.latestReportId, payments().length]).toEqual([false, 2])
 })
 
+test('the report of a lost answer that the catalogue shows by now is not paid for again', async () => {
+  const { checkup, find } = await openPhone()
+  await checkup.check(find('MUSIC'))
+  const first = find('MUSIC')
+  const lose = async () => {
+    await until(checkup.state, ({ loading }) => !loading)
+    tester.service.faults.add({ path: TASKS, times: 1, loseAnswer: true })
+    tester.service.faults.add({ path: '/deziv/check-in/catalog', times: 1, refuse: { code: 500, message: '' } })
+    await expect(checkup.check(find('MUSIC'))).rejects.toThrow()
+  }
+  await lose()
+  // the question stood open when the list came in
+  await until(checkup.state, () => find('MUSIC').latestReportId !== first.latestReportId)
+  expect([await checkup.check(first), payments().length]).toEqual([find('MUSIC'), 2])
+  expect(await checkup.isUnheard(find('MUSIC'))).toBe(false)
+
+  // or before the next tap
+  const second = find('MUSIC')
+  await lose()
+  await until(checkup.state, () => find('MUSIC').latestReportId !== second.latestReportId)
+  expect([await checkup.isUnheard(find('MUSIC')), await checkup.isUnheard(find('MUSIC'))]).toEqual([true, false])
+  await checkup.check(find('MUSIC'))
+  expect(payments()).toHaveLength(4)
+})
+
 test('a paid report stays known although the catalogue fails to load', async () => {
   const { checkup, find } = await openPhone()
   tester.service.faults.add({ path: '/deziv/check-in/catalog', refuse: { code: 500, message: '' } })

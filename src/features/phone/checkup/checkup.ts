@@ -24,6 +24,11 @@ export interface Checkup {
    * something else is being ordered; fails when the service says no, or nobody knows: the next try is safe.
    */
   check(item: CheckupItem): Promise<CheckupItem | undefined>
+  /**
+   * Whether the app's newest report came of an order whose answer got lost: it is to be shown then instead of paying for
+   * another one. True only once.
+   */
+  isUnheard(item: CheckupItem): Promise<boolean>
 }
 
 /** Several apps may be checked at once, and only the catalogue tells how far they are: so it is what is followed. */
@@ -53,7 +58,8 @@ export function createCheckup(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
     // the answer to an order that got lost: its result is on the page already, or there will never be one
     const isSeen = ({ status, reportId }: CheckupTask) =>
       isKnown && (status === 'failed' || reportId === before.latestReportId)
-    const answer = await sendOrder(checkups, { place: agentId, key: before.type }, send, isSeen)
+    const details = { before: before.latestReportId }
+    const answer = await sendOrder(checkups, { place: agentId, key: before.type, details }, send, isSeen)
     // at once, and nothing is left to follow
     if (answer.task.status === 'failed') throw new ApiException('生成失败，能量已退回')
     return answer
@@ -91,10 +97,22 @@ export function createCheckup(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
       }
     },
 
+    async isUnheard({ type, latestReportId }) {
+      await checkups.ready()
+      const lost = findLostOrder(agentId, type)
+      if (!lost || lost.state === 'sending' || (lost.details.before ?? latestReportId) === latestReportId) return false
+      await checkups.settle(lost.id)
+      return true
+    },
+
     async check(item) {
       const before = find(item.type)
-      // one may have been found while the question stood open
       if (!before || before.isPending) return before
+      // it came while the question stood open, and may be that of a lost order
+      if (before.latestReportId !== item.latestReportId) {
+        await forgetLostOrder(agentId, item.type)
+        return before
+      }
       const isDone = () => {
         const now = find(item.type)
         return now !== undefined && (now.isPending || now.latestReportId !== before.latestReportId)
@@ -128,8 +146,11 @@ export function createCheckup(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
   }
 }
 
+const findLostOrder = (place: string, key: string) =>
+  checkups.state.get().find((entry) => entry.place === place && entry.key === key && entry.state !== 'refused')
+
 /** The catalogue shows what came of it: the same once more is a new order. */
 async function forgetLostOrder(place: string, key: string) {
-  const lost = checkups.state.get().find((entry) => entry.place === place && entry.key === key)
+  const lost = findLostOrder(place, key)
   if (lost) await checkups.settle(lost.id)
 }

@@ -31,9 +31,21 @@ export function createCheckupActions(page: Page, agentId: string) {
   }
   /** Whether to pay for it is asked first. */
   const orderAfterAsking = async (item: CheckupItem) => {
-    const energy = checkup.state.get().value?.energy ?? 0
-    const isConfirmed = await confirmCheck({ item, energy, isRepeat: item.latestReportId !== '' })
+    if (await checkup.isUnheard(item)) {
+      showToast('上次的报告已经生成，这次没有再花能量')
+      return () => openReport(page, item.latestReportId)
+    }
+    const readEnergy = () => checkup.state.get().value?.energy ?? 0
+    // some may have come in since: nobody hears by an old balance that they have too little
+    if (readEnergy() < item.requiredEnergy) await checkup.refresh()
+    if (!page.alive) return undefined
+    const isConfirmed = await confirmCheck({ item, energy: readEnergy(), isRepeat: item.latestReportId !== '' })
     return isConfirmed ? () => order(item) : undefined
+  }
+  async function showLast(item: CheckupItem) {
+    // whoever reads it has heard of it
+    await checkup.isUnheard(item)
+    await openReport(page, item.latestReportId)
   }
 
   /** One question at a time; what it leads to then keeps the phone busy. */
@@ -74,7 +86,7 @@ export function createCheckupActions(page: Page, agentId: string) {
       const { latestReportId, isPending } = item
       return act(item, async () => {
         const wantsNew = latestReportId === '' || (await askForLastResult(item))
-        if (wantsNew === false) return () => openReport(page, latestReportId)
+        if (wantsNew === false) return () => showLast(item)
         if (wantsNew && isPending) openRecords()
         return wantsNew && !isPending ? orderAfterAsking(item) : undefined
       })

@@ -264,3 +264,39 @@ test('an invitation whose answers got lost leads to its date', async () => {
   expect([askInvitation.mock.calls.length, push.mock.calls.length, toastSlot.get()?.text]).toEqual([1, 1, undefined])
   push.mockRestore()
 })
+
+test('what was bought unheard is not paid twice, though the date shows it while the shop is open', async () => {
+  let visits = 0
+  const confirmPurchase = vi.fn(async () => true)
+  const { date, reaches, id } = await openDate('', {
+    confirmPurchase,
+    async openShop(_date, scene) {
+      visits++
+      if (visits === 2) {
+        await date.reload()
+        await until(date.state, ({ value }) => value?.events.at(-1)?.status === 'READY')
+      }
+      return scene.shopItems[0]
+    },
+  })
+  await reaches('ACCEPTED')
+  await date.start()
+  await reaches('ACTIVE')
+  await until(date.scene, ({ value }) => (value?.shopItems.length ?? 0) > 0)
+  const coins = purse()?.virtual ?? 0
+  const path = `/deziv/dates/sessions/${id}`
+  kit.service.faults.add({ path: `${path}/purchases`, times: 2, loseAnswer: true })
+  kit.service.faults.add({ path, method: 'GET', times: 1, refuse: { code: 500 } })
+  await date.shop()
+  await date.shop()
+  expect([coins - (purse()?.virtual ?? 0), toastSlot.get()?.text]).toEqual([
+    12,
+    expect.stringContaining('已经买下，这次没有再付款'),
+  ])
+  // the same once more is a new one from now on, and coins that came meanwhile count
+  purse()?.book('virtual', 1 - (purse()?.virtual ?? 0), '花掉')
+  await date.reload()
+  purse()?.book('virtual', 99, '收到')
+  await date.shop()
+  expect([purse()?.virtual, confirmPurchase.mock.lastCall]).toEqual([88, [expect.anything(), expect.anything(), 100]])
+})

@@ -134,9 +134,11 @@ test('too few coins: the notice comes, and the form stays away', async () => {
   expect(dialogs.showCoinsShort).toHaveBeenCalledWith('微聊虚拟币不足')
   expect(dialogs.askCheckout).toHaveBeenCalledTimes(1)
   await vi.waitFor(() => expect(store.home.state.get().value?.wallet.coinBalance).toBe(5))
-  // with enough of them what was filled in still stands there
+  // with enough of them, wherever they came from, what was filled in still stands there
+  purse()?.book('virtual', 100, '收到转账')
   await store.buyNow(find('姜茶一壶'))
-  expect(vi.mocked(dialogs.askCheckout).mock.calls[1]?.[0].filled?.shippingAddress).toBe('海棠路七号三楼')
+  const [, second] = vi.mocked(dialogs.askCheckout).mock.calls
+  expect(second?.[0]).toMatchObject({ balance: 105, filled: { shippingAddress: '海棠路七号三楼' } })
 })
 
 test('three pieces go through the cart', async () => {

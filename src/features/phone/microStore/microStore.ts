@@ -57,8 +57,10 @@ export function createMicroStore(page: Pick<Page, 'alive'>, dialogs: StoreDialog
     cart,
     orders,
     dialogs,
-    async readBalance() {
+    async readBalance(price = 0) {
       await home.ensure()
+      // coins may have come in since: nobody hears by an old balance that they have too few
+      if ((home.state.get().value?.wallet.coinBalance ?? price) < price) await home.refresh()
       const { value, error } = home.state.get()
       if (!value) throw error
       return value.wallet.coinBalance

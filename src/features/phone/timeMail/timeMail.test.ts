@@ -156,3 +156,74 @@ test('prices, times and states', () => {
     labelOf({ deliveryStatus: 'CANCELLED', replyStatus: 'READY', replyRequested: true }),
   ]).toEqual(['等待回信', '已送达', '已撤回'])
 })
+
+test('a letter that left unheard is asked about at the next visit, too, once its text was changed', async () => {
+  const page = openPage()
+  const first = await openDesk(page)
+  first.desk.write({ agentId: first.agentId, body: '风停了。', paperCode: 'MOON' })
+  const path = '/deziv/time-mail/letters'
+  kit.service.faults.add({ path, method: 'POST', times: 2, loseAnswer: true })
+  kit.service.faults.add({ path, method: 'GET', times: 1, gatewayStatus: 504 })
+  await first.desk.send()
+  first.desk.write({ body: '风停了，雪还在下。' })
+  const isKept = async () => {
+    const keys = await devicePrefs.keys('kept_work')
+    return (await Promise.all(keys.map((key) => devicePrefs.readText(key)))).some((text) => text?.includes('雪还在下'))
+  }
+  while (!(await isKept())) await hearAnswers()
+  page.alive = false
+
+  const next = await openDesk()
+  await until(next.desk.draft, ({ body }) => body.includes('雪还在下'))
+  await next.desk.send()
+  expect(next.askAnother).toHaveBeenCalledTimes(1)
+  // the paper came with the first one
+  expect(next.confirmPosting.mock.calls).toMatchObject([[{ costs: { paper: 0, total: 50 } }]])
+})
+
+test('after a letter that left unheard the next one is offered at the price of now', async () => {
+  const { desk, agentId, confirmPosting } = await openDesk()
+  desk.write({ agentId, body: '雨。', paperCode: 'MOON' })
+  const path = '/deziv/time-mail/letters'
+  kit.service.faults.add({ path, method: 'POST', times: 2, loseAnswer: true })
+  kit.service.faults.add({ path, method: 'GET', times: 1, gatewayStatus: 504 })
+  await desk.send()
+  desk.write({ body: '雨停了。' })
+  await desk.send()
+  expect(confirmPosting.mock.calls).toMatchObject([[{ costs: { total: 150 } }], [{ costs: { total: 50 } }]])
+})
+
+test('a letter that arrives late, while it is confirmed once more, is found when the repeat gets no answer either', async () => {
+  const { desk, agentId, page, confirmPosting } = await openDesk()
+  const before = energy()
+  desk.write({ agentId, body: '天亮了。' })
+  const path = '/deziv/time-mail/letters'
+  const stop = kit.service.faults.add({ path, method: 'POST', refuse: { code: 504, status: 504 } })
+  await desk.send()
+  stop()
+  confirmPosting.mockImplementationOnce(async () => {
+    const keys = await devicePrefs.keys('outbox_v1')
+    const texts = await Promise.all(keys.map((key) => devicePrefs.readText(key)))
+    const { id } = JSON.parse(texts.find((text) => text?.includes('天亮了')) ?? '{}')
+    const letter = { subject: '', paperCode: 'PLAIN_IVORY', stampCode: 'STAR', isReplyRequested: true }
+    const scheduledAt = writeLocalTime(new Date())
+    await sendTimeMailLetter({ ...letter, agentId, body: '天亮了。', scheduledAt, maxAcceptedCost: 50 }, id)
+    await vi.advanceTimersByTimeAsync(8000)
+    kit.service.faults.add({ path, method: 'POST', times: 2, loseAnswer: true })
+    return true
+  })
+  await desk.send()
+  expect([before - energy(), toastSlot.get()?.text, page.close.mock.calls.length]).toEqual([50, '信件已经寄出', 1])
+})
+
+test('postage that has changed stands in the next question, however soon that is asked', async () => {
+  const known = await fetchTimeMailHome()
+  const confirmPosting = vi.fn(async () => true)
+  const dialogs = { confirmPosting, askAnother: async () => true }
+  const desk = createWritingDesk(openPage(), { ...known, postage: 40 }, dialogs)
+  desk.write({ agentId: known.friends[0]?.id ?? '', body: '涨价了吗' })
+  await desk.send()
+  expect(toastSlot.get()?.text).toBe('邮资有变化，请重新确认')
+  await desk.send()
+  expect(confirmPosting.mock.calls).toMatchObject([[{ costs: { total: 40 } }], [{ costs: { total: 50 } }]])
+})

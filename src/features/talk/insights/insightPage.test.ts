@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import { tellAppState } from '@/core/appLife'
 import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { session } from '@/core/session'
@@ -7,6 +7,7 @@ import { isFailureNews } from '@/shared/paidTasks/writtenPiece'
 import { aiPricing } from '@/shared/pricing'
 import type { InsightFeature } from '@/shared/records/kinds'
 import { toastSlot } from '@/ui/feedback/slots'
+import { submitInsightTask } from './api'
 import { joinStory, readInsightResult, readInsightTask } from './insight'
 import { createInsightPage } from './insightPage'
 
@@ -40,8 +41,10 @@ function openPage() {
     },
   }
 }
-const open = (feature: InsightFeature, { agentId = '10005', resultId = '', page = openPage() } = {}) =>
-  createInsightPage(page, { agentId, feature, resultId, confirm: async () => true })
+const open = (
+  feature: InsightFeature,
+  { agentId = '10005', resultId = '', page = openPage(), confirm = async () => true } = {},
+) => createInsightPage(page, { agentId, feature, resultId, confirm })
 const shownId = (insight: ReturnType<typeof open>) => insight.piece.get().value?.id
 
 test('what runs is taken over, whoever ordered it, and its piece is shown once', async () => {
@@ -106,6 +109,23 @@ test('a free turn comes back with a failure, and a piece that could not be read 
   expect([shownId(insight) !== undefined, insight.trouble.get(), charges()]).toEqual([true, undefined, []])
 })
 
+test('nobody is promised a free turn that another device has used since', async () => {
+  let isFree: boolean | undefined
+  const confirm = async () => {
+    isFree = aiPricing.get().impressionFreeAvailable
+    return false
+  }
+  await kit.signIn('13800000002')
+  const insight = open('impression', { confirm })
+  await insight.refresh()
+  await insight.generate()
+  expect(isFree).toBe(true)
+  await submitInsightTask('10001', 'impression', 'from another device')
+  await insight.generate()
+  expect(isFree).toBe(false)
+  await kit.signIn('13800000001')
+})
+
 test('a page opened for a certain piece shows that one until something new is written', async () => {
   const latest = open('diary', { agentId: '10001' })
   await latest.refresh()
@@ -118,6 +138,62 @@ test('a page opened for a certain piece shows that one until something new is wr
   await chosen.generate()
   await moveOnUntil(() => shownId(chosen) !== old)
   expect(shownId(chosen)).not.toBe(shownId(latest))
+})
+
+describe('a piece whose order was never answered is shown, and the next tap pays for no second one', () => {
+  const agentId = '10001'
+  const orders = () => new Set(orderIds()).size
+  /** The order arrives, and neither its answer nor the look after it does. */
+  async function lose(insight: ReturnType<typeof open>, looks = 1) {
+    kit.service.faults.add({ path: TASKS, times: 1, loseAnswer: true })
+    kit.service.faults.add({ path: `${TASKS}/current`, times: looks, refuse: { code: 500, status: 503 } })
+    await insight.generate()
+    expect(insight.trouble.get()).toBeDefined()
+    vi.advanceTimersByTime(15_000)
+  }
+
+  test('on a page that was opened for an older one', async () => {
+    const page = openPage()
+    const latest = open('diary', { agentId, page })
+    await latest.refresh()
+    const old = shownId(latest)
+    const before = orders()
+    await lose(latest)
+    page.close()
+    const chosen = open('diary', { agentId, resultId: old ?? '' })
+    await chosen.refresh()
+    await chosen.generate()
+    expect([shownId(chosen) === old, orders()]).toEqual([false, before + 1])
+    await chosen.generate()
+    expect([chosen.task.get().value?.status, orders()]).toEqual(['queued', before + 2])
+    await moveOnUntil(() => chosen.task.get().value === null)
+  })
+
+  test('while the question stands open', async () => {
+    let answer = async () => true
+    const insight = open('diary', { agentId, confirm: () => answer() })
+    await insight.refresh()
+    const before = orders()
+    await lose(insight)
+    answer = async () => {
+      tellAppState('paused')
+      tellAppState('resumed')
+      await until(insight.task, ({ loading, value }) => !loading && value !== null)
+      return true
+    }
+    await insight.retry()
+    await until(insight.isReading, (isReading) => !isReading)
+    expect([orders(), insight.trouble.get(), insight.task.get().value]).toEqual([before + 1, undefined, null])
+  })
+
+  test('when nothing could be loaded before it was ordered', async () => {
+    const insight = open('conversationStory', { agentId })
+    const before = orders()
+    await lose(insight, 2)
+    await insight.refresh()
+    await until(insight.isReading, (isReading) => !isReading)
+    expect([shownId(insight) !== undefined, insight.trouble.get(), orders()]).toEqual([true, undefined, before + 1])
+  })
 })
 
 test('records of the service, however sparse', () => {

@@ -2,6 +2,7 @@ import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { parseWhole } from '@/core/json'
 import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
+import { isRefusal } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import type { BagCondition } from '../records/luckyBag'
 import type { BagPool } from './bagPool'
@@ -31,7 +32,7 @@ interface BagForm extends BagFields {
 export const wholeOf = (text: string): number => parseWhole(text) ?? 0
 
 /** A lucky bag that the author is about to send, and the pool that pays for it. */
-export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBagHolder, 'show' | 'shown'>) {
+export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBagHolder, 'show' | 'shown' | 'newest'>) {
   const state = stateHolder<BagForm>({
     coins: '100',
     places: 3,
@@ -58,6 +59,8 @@ export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBa
       return await action()
     } catch (error) {
       const reason = apiErrorTextOr(error, fallback)
+      // the streamer's own bags come out of the pool, too
+      if (isRefusal(error)) pool.refresh()
       if (page.alive && hasCode(error, COINS_SHORT)) void showInsufficientCoinsSheet(page, reason)
       else if (!isFailureTold(error)) complain(reason)
       return false
@@ -77,13 +80,14 @@ export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBa
         const { coins: coinsText, places, condition, command: typed, seconds } = state.get()
         const coins = wholeOf(coinsText)
         if (coins < 1) return complain('先填福袋金额')
-        const left = await pool.readCoins()
+        const left = await pool.readCoins(coins)
         if (left < coins) return complain(`福袋池只剩 ${left} 铜币，先充值`)
         const command = condition === 'COMMAND' ? typed.trim() : undefined
         if (command === '') return complain('口令类福袋要填口令')
         const sent = await pool.send({ coins, places, condition, command, seconds })
         // the room tells everybody, and may have been faster
-        if (sent && sent.id !== bag.shown.get()?.id) bag.show(sent)
+        if (sent && sent.id !== bag.newest()?.id) bag.show(sent)
+        else if (sent && !bag.shown.get()) showToast('上次的福袋已经发出并开奖，这次没有再扣铜币', { place: 'centre' })
         return true
       }, '发福袋失败'),
 
@@ -91,10 +95,11 @@ export function createBagForm(page: LivingPage, pool: BagPool, bag: Pick<LuckyBa
       work(async () => {
         const coins = wholeOf(state.get().refill)
         if (coins < 1) return complain('先填充值金额')
-        const { remainingCoins } = await pool.fill(coins)
+        const { remainingCoins, isEarlier } = await pool.fill(coins)
         state.patch({ isFilling: false })
         const rest = remainingCoins === undefined ? '' : `，剩余 ${remainingCoins} 铜币`
-        showToast(`已充入福袋池${rest}`, { place: 'centre' })
+        const told = isEarlier ? `上次充值的 ${coins} 铜币已经到账，这次没有再付款` : `已充入福袋池${rest}`
+        showToast(told, { place: 'centre' })
         return true
       }, '充值失败'),
   }

@@ -16,7 +16,8 @@ interface Room {
   readonly log: ChatLogHolder
   /** As the room itself says; its card may know better. */
   allowsBags(): boolean
-  shownBagId(): string | undefined
+  /** Also when it was drawn already. */
+  newestBag(): LuckyBag | undefined
 }
 
 /** A payment whose answer got lost, and what the pool held before it. */
@@ -71,8 +72,11 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
     coins: coins as Watchable<number | undefined>,
     /** What is known stays when it fails. */
     refresh: () => void load().catch(console.debug),
-    /** Before anybody is told that there is too little. */
-    readCoins: async (): Promise<number> => coins.get() ?? (await load()).pool,
+    /** Nobody hears by an old figure that there is less than they want: it is asked for anew then. */
+    async readCoins(wanted: number): Promise<number> {
+      const known = coins.get()
+      return known !== undefined && known >= wanted ? known : (await load()).pool
+    },
 
     /** The streamer speaks of bags that can't come: the author is told why, once. */
     async explainMissing() {
@@ -82,15 +86,17 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
       room.log.say('bag-miss-hint', `🧧 ${allowsBags ? EMPTY : FORBIDDEN}`)
     },
 
-    /** A lost answer is found in the bag that is open now, also before the same one goes out once more. */
+    /**
+     * A lost answer is found in the bag that is open now, or was since, also before the same one goes out once more.
+     */
     async send(order: BagOrder): Promise<LuckyBag | undefined> {
-      const [before, had] = [room.shownBagId(), coins.get()]
+      const [before, had] = [room.newestBag()?.id, coins.get()]
       const bag = await orders.run(
         JSON.stringify(order),
         () => sendLuckyBag(roomId, order),
         async () => {
-          const active = await fetchActiveBag(roomId)
-          return active?.id !== before && !active?.isFromStreamer && active?.coins === order.coins && active
+          const bags = [await fetchActiveBag(roomId), room.newestBag()]
+          return bags.find((bag) => bag && bag.id !== before && !bag.isFromStreamer && bag.coins === order.coins)
         },
       )
       // the room may have told of the bag already, and the pool was read since
@@ -99,13 +105,13 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
     },
 
     /** A lost answer is found in what the pool holds, at the latest before the next payment. */
-    async fill(amount: number): Promise<FilledPool> {
+    async fill(amount: number): Promise<FilledPool & { readonly isEarlier?: boolean }> {
       // what was read earlier would prove nothing: the streamer's own bags come out of it, too
       const { pool: before } = await load()
       const doubtful = last.filling
       last.filling = undefined
       const found = doubtful && findFilled(doubtful, before)
-      if (found && doubtful.amount === amount) return found
+      if (found && doubtful.amount === amount) return { ...found, isEarlier: true }
       // another amount may be meant in place of the one that came
       if (found) throw tellPool(before)
       const filling = { amount, before }

@@ -23,6 +23,9 @@ export function createGiving(page: LivingPage, roomId: string, onGiftsClosed: ()
   const sending = stateHolder(false)
   /** When each gift of the user was last seen in the room. */
   const seenAt = new Map<string, number>()
+  /** Request ids of gifts that have arrived, though nobody answered. */
+  const arrived = new Set<string>()
+  let isChoosing = false
 
   function explain(error: unknown) {
     const reason = apiErrorTextOr(error, '送礼失败，请稍后再试')
@@ -51,7 +54,7 @@ export function createGiving(page: LivingPage, roomId: string, onGiftsClosed: ()
         showToast(coins === undefined ? '送出成功' : `送出成功，剩余 ${coins} 铜币`, { place: 'centre' })
         return true
       } catch (error) {
-        if (!isRefusal(error) && (seenAt.get(key) ?? 0) >= startedAt) {
+        if (!isRefusal(error) && (arrived.has(requestId) || (seenAt.get(key) ?? 0) >= startedAt)) {
           await gifts.settle(requestId)
           showToast('送出成功', { place: 'centre' })
           return true
@@ -65,15 +68,31 @@ export function createGiving(page: LivingPage, roomId: string, onGiftsClosed: ()
       }
     },
 
+    /**
+     * While the user chooses, a gift in doubt stays so, also when it arrives: they were told that the next tap costs
+     * nothing.
+     */
+    async choose(ask: () => Promise<unknown>) {
+      isChoosing = true
+      try {
+        await ask()
+      } finally {
+        isChoosing = false
+        for (const id of arrived) await gifts.settle(id)
+      }
+    },
+
     /** A gift of the user has arrived. When its answer got lost, the same once more is a new one from now on. */
-    async noteArrival({ giftCode, count }: LiveGift) {
+    async noteArrival({ giftCode, count }: Pick<LiveGift, 'giftCode' | 'count'>) {
       const key = keyOf(giftCode, count)
       seenAt.set(key, Date.now())
       await gifts.ready()
       const lost = gifts.state
         .get()
         .find((entry) => entry.place === roomId && entry.key === key && entry.state !== 'sending')
-      if (lost) await gifts.settle(lost.id)
+      if (!lost) return
+      arrived.add(lost.id)
+      if (!isChoosing) await gifts.settle(lost.id)
     },
   }
 }

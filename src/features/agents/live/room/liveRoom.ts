@@ -85,7 +85,7 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
   const pool = createBagPool(page, roomId, {
     log,
     allowsBags: () => state.get().room.allowsLuckyBags,
-    shownBagId: () => bag.shown.get()?.id,
+    newestBag: () => bag.newest(),
   })
   const bag = createLuckyBag(page, roomId, {
     log,

@@ -51,12 +51,14 @@ export function createLuckyBag(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent
   const result = stateHolder<LuckyBagResult | undefined>(undefined)
   const { after, stop } = pageTimers(page)
   const joined = joinedBags.of(roomId)
+  let newest: LuckyBag | undefined
   let lastId = 0
   let askedAt = 0
 
   function show(bag: LuckyBag, isNews = true) {
     const before = shown.get()
     askedAt = 0
+    newest = bag
     shown.set({ ...bag, drawAt: Date.now() + bag.secondsLeft * 1000, isJoined: joined.has(bag.id) })
     if (isNews) room.log.say(`bag-open-${bag.id}`, bagOpenText(bag))
     if (before?.id !== bag.id) room.onChange()
@@ -112,6 +114,8 @@ export function createLuckyBag(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent
   return {
     shown: shown as Watchable<ShownBag | undefined>,
     result: result as Watchable<LuckyBagResult | undefined>,
+    /** The last one that was shown, also after its draw. */
+    newest: () => newest,
     show,
     applyDraw,
     hideResult,

@@ -83,4 +83,4 @@ function LiveGiftSheet({ giving, onClose }: LiveGiftSheetProps) {
 }
 
 export const openLiveGiftSheet = (giving: Giving): Promise<unknown> =>
-  showAppSheet(({ close }) => <LiveGiftSheet giving={giving} onClose={close} />, { careful: true })
+  giving.choose(() => showAppSheet(({ close }) => <LiveGiftSheet giving={giving} onClose={close} />, { careful: true }))

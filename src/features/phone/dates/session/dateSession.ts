@@ -5,12 +5,13 @@ import { energyOverview } from '@/shared/energy'
 import { followRecord } from '@/shared/followRecord'
 import { keepWork } from '@/shared/keptWork'
 import { microWallet } from '@/shared/microWallet'
-import { isRefusal, outboxFor, setSurely } from '@/shared/outbox'
+import { failUnclear, isRefusal, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
 import { createPaidVoice, type VoiceQuote } from '@/shared/paidVoice'
 import { tellFailure } from '@/ui/feedback'
 import * as api from '../api'
 import {
   type DateExperience,
+  type DatePurchase,
   type DateSession,
   type DateShopItem,
   hasPendingEvent,
@@ -51,6 +52,12 @@ interface Step {
 const newEvents = (now: DateSession, before: DateSession) =>
   now.events.filter(({ id }) => !before.events.some((event) => event.id === id))
 
+/** What has happened since it was sent; nothing when that can't be told. */
+function eventsSince({ details }: OutboxEntry, { events }: DateSession) {
+  const last = events.findIndex(({ id }) => id === details.last)
+  return last < 0 ? [] : events.slice(last + 1)
+}
+
 /** One date from its invitation to its end. The service runs it and speaks for the agent. */
 export function createDateSession(
   page: Pick<Page, 'alive' | 'onClose' | 'close'>,
@@ -77,6 +84,10 @@ export function createDateSession(
     write: () => input.get() || undefined,
   })
 
+  const [linePlace, purchasePlace] = [`${sessionId} line`, `${sessionId} purchase`]
+  /** What was bought unheard stays in doubt meanwhile, whatever the date shows: the next tap is to be a repeat. */
+  let isShopping = false
+
   async function restore() {
     await saying
     const typed = await kept.start()
@@ -91,12 +102,12 @@ export function createDateSession(
   function settleArrived() {
     const { value, busy } = date.state.get()
     if (!value || busy) return
-    for (const { id, place, key, details, state } of dates.state.get()) {
-      const last = value.events.findIndex((event) => event.id === details.last)
-      if (state === 'sending' || state === 'refused' || !place.startsWith(`${sessionId} `) || last < 0) continue
-      const news = value.events.slice(last + 1)
-      const isLine = place === `${sessionId} line`
-      if (!news.some(({ userContent }) => !isLine || userContent === key)) continue
+    for (const entry of dates.state.get()) {
+      const { id, place, key, state } = entry
+      if (state === 'sending' || state === 'refused' || !place.startsWith(`${sessionId} `)) continue
+      if (isShopping && place === purchasePlace) continue
+      const isLine = place === linePlace
+      if (!eventsSince(entry, value).some(({ userContent }) => !isLine || userContent === key)) continue
       void dates.settle(id)
       if (isLine) clearLine(key)
     }
@@ -155,6 +166,49 @@ export function createDateSession(
       send: (id) => api.finishDateSession(sessionId, id),
       isDone: (now, before) => isTerminalDate(now) || newEvents(now, before).length > 0,
     })
+  }
+
+  /** Nobody hears by an old balance that they have too few coins. */
+  async function readBalance(price: number): Promise<number> {
+    const known = scene.state.get().value?.walletBalance ?? 0
+    if (known >= price) return known
+    const now = await api.loadDateExperience(sessionId).catch(() => undefined)
+    if (now) scene.set(now)
+    return now?.walletBalance ?? known
+  }
+
+  /** What a purchase has brought after all whose answer never came. Fails while nobody can tell. */
+  async function findUnheardPurchase(): Promise<DatePurchase | undefined> {
+    await dates.ready()
+    const entry = dates.state.get().find(({ place, state }) => place === purchasePlace && state !== 'refused')
+    if (!entry) return undefined
+    const loads = [api.loadDateSession(sessionId), api.loadDateExperience(sessionId)] as const
+    const [now, around] = await Promise.all(loads).catch(failUnclear)
+    date.set(now)
+    scene.set(around)
+    const news = eventsSince(entry, now).map(({ id }) => id)
+    const bought = around.purchases.find(({ itemCode, eventId }) => itemCode === entry.key && news.includes(eventId))
+    if (bought) await dates.settle(entry.id)
+    return bought
+  }
+
+  async function buy({ code }: DateShopItem) {
+    try {
+      const earlier = await findUnheardPurchase()
+      if (earlier) return sayAtCentre(`上次的「${earlier.itemName}」已经买下，这次没有再付款`)
+    } catch (error) {
+      return tellProblem(error, '场景物品购买失败')
+    }
+    const bought = await take({
+      name: 'purchase',
+      key: code,
+      fallback: '场景物品购买失败',
+      send: (id) => api.buyDateItem(sessionId, code, id),
+      // nothing but a purchase can have brought it: one command runs at a time
+      isDone: (after, before) => newEvents(after, before).length > 0,
+    })
+    void microWallet.refresh()
+    if (bought && page.alive) await scene.refresh()
   }
 
   async function abandon() {
@@ -219,20 +273,16 @@ export function createDateSession(
       const now = readDate()
       const { value } = scene.state.get()
       if (!now || !value) return
-      const item = await dialogs.openShop(now, value)
-      if (!item || !page.alive) return
-      const { walletBalance } = scene.state.get().value ?? value
-      if (!(await dialogs.confirmPurchase(item, now, walletBalance)) || !page.alive) return
-      const bought = await take({
-        name: 'purchase',
-        key: item.code,
-        fallback: '场景物品购买失败',
-        send: (id) => api.buyDateItem(sessionId, item.code, id),
-        // nothing but a purchase can have brought it: one command runs at a time
-        isDone: (after, before) => newEvents(after, before).length > 0,
-      })
-      void microWallet.refresh()
-      if (bought && page.alive) await scene.refresh()
+      isShopping = true
+      try {
+        const item = await dialogs.openShop(now, value)
+        if (!item || !page.alive) return
+        const balance = await readBalance(item.price)
+        if (page.alive && (await dialogs.confirmPurchase(item, now, balance)) && page.alive) await buy(item)
+      } finally {
+        isShopping = false
+        if (page.alive) settleArrived()
+      }
     },
 
     async openActions() {

@@ -56,8 +56,8 @@ interface CheckoutInputs {
   cart: Cart
   orders: Orders
   dialogs: CheckoutDialogs
-  /** Waits for the store's home where it isn't there yet. */
-  readBalance(): Promise<number>
+  /** Waits for the store's home where it isn't there yet, and asks anew where it has less than the price. */
+  readBalance(price?: number): Promise<number>
   renewHome(): void
   showTab(tab: 'cart' | 'orders'): void
 }
@@ -167,6 +167,7 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     if (!product) return
     if (!products.every(isSelectable)) return showToast('所选商品中有已下架或售罄商品，请刷新购物车')
     const { id } = product
+    const price = products.reduce((sum, one) => sum + one.priceCoins * (pieces.get(one.id) ?? 1), 0)
     const isPassing = !fromCart && countOf(pieces) > 1
     async function countBefore() {
       if (!isPassing) return 0
@@ -176,7 +177,12 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
     }
     const found = await prepare(
       () =>
-        Promise.all([fetchCheckoutOptions(), fetchAddresses().catch(() => undefined), countBefore(), readBalance()]),
+        Promise.all([
+          fetchCheckoutOptions(),
+          fetchAddresses().catch(() => undefined),
+          countBefore(),
+          readBalance(price),
+        ]),
       '结算信息加载失败',
     )
     if (!found) return
@@ -200,17 +206,17 @@ export function createCheckout({ page, busy, cart, orders, dialogs, readBalance,
 
   async function payOpen(order: MicroOrder): Promise<void> {
     if (!canPayNow(order)) return
-    const options = await prepare(fetchCheckoutOptions, '付款失败')
-    if (!options) return
+    // the order can be paid by a friend, whatever the home says
+    const readOwnBalance = (price?: number) => readBalance(price).catch(() => 0)
+    const load = () => Promise.all([fetchCheckoutOptions(), readOwnBalance(order.priceCoins)])
+    const found = await prepare(load, '付款失败')
+    if (!found) return
+    const [options] = found
     await paying.askAndPay<MicroPaymentChoice>({
       key: orderFormKey(order.id),
       what: order.productName,
       fallback: '付款失败',
-      ask: async (filled) => {
-        // the order can be paid by a friend, whatever the home says
-        const balance = await readBalance().catch(() => 0)
-        return dialogs.askPayment({ order, options, balance, filled })
-      },
+      ask: async (filled) => dialogs.askPayment({ order, options, balance: await readOwnBalance(), filled }),
       async pay(choice) {
         const { payer } = choice
         const pieces = new Map([[order.productId, 1]])

@@ -18,7 +18,13 @@ const tracesOf = ({ details }: OutboxEntry) => details as unknown as Traces
 export async function sendOnce(letter: LetterToSend, delivery: string): Promise<TimeMailLetter> {
   const { agentId, subject, body, paperCode, stampCode, isReplyRequested } = letter
   const key = JSON.stringify([subject, body, paperCode, stampCode, isReplyRequested, delivery])
-  const details = { agentId, subject, body, since: serviceTime() - CLOCK_ERROR_MS }
+  await outbox.ready()
+  const sentBefore = outbox.state
+    .get()
+    .find((entry) => entry.place === agentId && entry.key === key && entry.state !== 'refused')
+  // it may be the first try that has arrived
+  const since = sentBefore ? tracesOf(sentBefore).since : serviceTime() - CLOCK_ERROR_MS
+  const details = { agentId, subject, body, since }
   let requestId = ''
   const send = () =>
     outbox.send({ place: agentId, key, details }, ({ id }) => {
@@ -45,12 +51,14 @@ const isMadeOf = (letter: TimeMailLetter, { agentId, subject, body, since }: Tra
   (letter.createTime?.getTime() ?? 0) > since
 
 /**
- * Letters of which nobody knows whether they left, and that did: these are answered, and no longer in doubt. Fails while
- * the service can't be asked.
+ * Letters of which nobody knows whether they left, and that did: these are answered, and no longer in doubt. Whoever
+ * asks tells the user of them, and leaves the others out by `isMeant`. Fails while the service can't be asked.
  */
-export async function findArrived(): Promise<readonly Traces[]> {
+export async function findArrived(isMeant: (sent: Traces) => boolean = () => true): Promise<readonly Traces[]> {
   await outbox.ready()
-  const unsure = outbox.state.get().filter(({ state }) => state !== 'sending' && state !== 'refused')
+  const unsure = outbox.state
+    .get()
+    .filter((entry) => entry.state !== 'sending' && entry.state !== 'refused' && isMeant(tracesOf(entry)))
   if (unsure.length === 0) return []
   const { items } = await fetchTimeMailLetters('SENT', 0)
   const arrived = unsure.filter((entry) => items.some((letter) => isMadeOf(letter, tracesOf(entry))))

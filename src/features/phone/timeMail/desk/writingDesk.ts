@@ -109,8 +109,11 @@ export function createWritingDesk(
     const stored = await kept.start()
     if (!stored || !page.alive) return
     const old = readDraft(stored)
-    const arrived = await findArrived().catch(() => [])
-    if (arrived.some(({ agentId, body }) => agentId === old.agentId && body === old.body.trim())) {
+    // an earlier version of it stays in doubt until this one is to go
+    const isOld = ({ agentId, body }: Pick<LetterDraft, 'agentId' | 'body'>) =>
+      agentId === old.agentId && body === old.body.trim()
+    const arrived = await findArrived(isOld).catch(() => [])
+    if (arrived.length > 0) {
       await kept.forget()
       return showSnack('上次那封信已经寄出')
     }
@@ -140,7 +143,10 @@ export function createWritingDesk(
       if (page.alive) page.close()
       return false
     }
-    return arrived.length === 0 || (await dialogs.askAnother())
+    if (arrived.length === 0) return true
+    // the paper may have been bought with it
+    const [isSure] = await Promise.all([dialogs.askAnother(), home.refresh()])
+    return isSure
   }
 
   async function post({ draft: letter, costs, moment }: Posting) {
@@ -162,10 +168,10 @@ export function createWritingDesk(
       const reason = isRefusal(error)
         ? apiErrorTextOr(error, '信件寄出失败')
         : '没等到回应，信可能已经寄出。再寄一次不会重复扣费'
-      // the price may be another one by now
-      if (isRefusal(error)) void home.refresh()
       if (page.alive) say(reason)
       else showSnack(isRefusal(error) ? `信没有寄出，还留在写信台：${reason}` : `信还留在写信台：${reason}`)
+      // the price may be another one by now, and the next tap is to know it
+      if (isRefusal(error) && page.alive) await home.refresh()
     } finally {
       void energyOverview.refresh()
     }
@@ -195,7 +201,7 @@ export function createWritingDesk(
         const wanted = await isWanted(letter).catch(() => undefined)
         if (wanted === undefined) return say('暂时查不到上一封信是否寄出，请稍后再试')
         if (!wanted || !page.alive) return
-        const costs = letterCosts(value, letter.paperCode, letter.stampCode)
+        const costs = letterCosts(home.state.get().value ?? value, letter.paperCode, letter.stampCode)
         const posting = {
           recipient,
           draft: letter,
