@@ -97,7 +97,7 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
       const isFar = (way: number) => way > (isOpening ? 0 : NEAR)
       const isEnough = first === 0 || isFar(highest.above - high)
       if (isEnough && (last === rows.length || isFar(low - lowest.above + lowest.height))) return
-      const far = isPainted ? FAR : 0
+      const far = isOpening ? 0 : FAR
       setNear(findNear(low - far, high + far))
     },
   })
