@@ -173,6 +173,7 @@ describe('a piece whose order was never answered is shown, and the next tap pays
     let answer = async () => true
     const insight = open('diary', { agentId, confirm: () => answer() })
     await insight.refresh()
+    const old = shownId(insight)
     const before = orders()
     await lose(insight)
     answer = async () => {
@@ -184,6 +185,12 @@ describe('a piece whose order was never answered is shown, and the next tap pays
     await insight.retry()
     await until(insight.isReading, (isReading) => !isReading)
     expect([orders(), insight.trouble.get(), insight.task.get().value]).toEqual([before + 1, undefined, null])
+    // it has been seen: in front of an older one too the next tap orders a new one
+    const chosen = open('diary', { agentId, resultId: old ?? '' })
+    await chosen.refresh()
+    await chosen.generate()
+    expect([chosen.task.get().value?.status, orders()]).toEqual(['queued', before + 2])
+    await moveOnUntil(() => chosen.task.get().value === null)
   })
 
   test('when nothing could be loaded before it was ordered', async () => {
