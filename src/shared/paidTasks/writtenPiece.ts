@@ -78,11 +78,17 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
   const isReady = stateHolder(false)
   const findShownId = () => piece.state.get().value?.id
 
+  /** Orders from here that nobody has answered. */
+  const findLost = () =>
+    outbox.state.get().filter((entry) => entry.place === place && !['sending', 'refused'].includes(entry.state))
+
   async function readNew(id: string) {
     isReading.set(true)
     try {
       const written = id ? await fetchPiece(id) : await fetchLatest()
       if (!page.alive || !written) return
+      // whatever it came of, the next order is for another one
+      for (const lost of findLost()) void outbox.settle(lost.id)
       wantedId = written.id
       piece.set(written)
       paid.dismiss()
@@ -122,25 +128,22 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
   }
 
   /** What came of an order that nobody has answered, where the page shows another piece. */
-  async function takeUnheard(): Promise<string | undefined> {
-    const task = paid.state.get().value
-    if (task?.status !== 'succeeded' || task.resultId === '' || task.resultId === findShownId()) return undefined
+  async function findUnheard(): Promise<string | undefined> {
     await outbox.ready()
-    const lost = outbox.state
-      .get()
-      .find((entry) => entry.place === place && !['sending', 'refused'].includes(entry.state))
-    if (!lost) return undefined
-    await outbox.settle(lost.id)
-    return task.resultId
+    const task = paid.state.get().value
+    const isUnread = task?.status === 'succeeded' && task.resultId !== '' && task.resultId !== findShownId()
+    return isUnread && findLost().length > 0 ? task.resultId : undefined
   }
 
   async function generate(): Promise<void> {
     if (isReading.get()) return
-    const unheardId = await takeUnheard()
+    const unheardId = await findUnheard()
     if (unheardId) return readNew(unheardId)
     const confirm = async () => {
+      // it may have been used elsewhere since: nobody is told "free" and pays
+      if (writingPriceOf(aiPricing.get(), feature).isFree) await loadBillingConfig()
       const shownId = findShownId()
-      if (!(await inputs.confirm())) return false
+      if (!page.alive || !(await inputs.confirm())) return false
       // that of a lost order came while the question stood open
       if (isReading.get() || findShownId() !== shownId) return false
       haptic('medium')

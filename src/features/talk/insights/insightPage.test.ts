@@ -7,6 +7,7 @@ import { isFailureNews } from '@/shared/paidTasks/writtenPiece'
 import { aiPricing } from '@/shared/pricing'
 import type { InsightFeature } from '@/shared/records/kinds'
 import { toastSlot } from '@/ui/feedback/slots'
+import { submitInsightTask } from './api'
 import { joinStory, readInsightResult, readInsightTask } from './insight'
 import { createInsightPage } from './insightPage'
 
@@ -108,6 +109,23 @@ test('a free turn comes back with a failure, and a piece that could not be read 
   expect([shownId(insight) !== undefined, insight.trouble.get(), charges()]).toEqual([true, undefined, []])
 })
 
+test('nobody is promised a free turn that another device has used since', async () => {
+  let isFree: boolean | undefined
+  const confirm = async () => {
+    isFree = aiPricing.get().impressionFreeAvailable
+    return false
+  }
+  await kit.signIn('13800000002')
+  const insight = open('impression', { confirm })
+  await insight.refresh()
+  await insight.generate()
+  expect(isFree).toBe(true)
+  await submitInsightTask('10001', 'impression', 'from another device')
+  await insight.generate()
+  expect(isFree).toBe(false)
+  await kit.signIn('13800000001')
+})
+
 test('a page opened for a certain piece shows that one until something new is written', async () => {
   const latest = open('diary', { agentId: '10001' })
   await latest.refresh()
@@ -155,6 +173,7 @@ describe('a piece whose order was never answered is shown, and the next tap pays
     let answer = async () => true
     const insight = open('diary', { agentId, confirm: () => answer() })
     await insight.refresh()
+    const old = shownId(insight)
     const before = orders()
     await lose(insight)
     answer = async () => {
@@ -166,6 +185,12 @@ describe('a piece whose order was never answered is shown, and the next tap pays
     await insight.retry()
     await until(insight.isReading, (isReading) => !isReading)
     expect([orders(), insight.trouble.get(), insight.task.get().value]).toEqual([before + 1, undefined, null])
+    // it has been seen: in front of an older one too the next tap orders a new one
+    const chosen = open('diary', { agentId, resultId: old ?? '' })
+    await chosen.refresh()
+    await chosen.generate()
+    expect([chosen.task.get().value?.status, orders()]).toEqual(['queued', before + 2])
+    await moveOnUntil(() => chosen.task.get().value === null)
   })
 
   test('when nothing could be loaded before it was ordered', async () => {
