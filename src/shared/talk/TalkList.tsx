@@ -97,7 +97,8 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
       const isFar = (way: number) => way > (isOpening ? 0 : NEAR)
       const isEnough = first === 0 || isFar(highest.above - high)
       if (isEnough && (last === rows.length || isFar(low - lowest.above + lowest.height))) return
-      setNear(findNear(low - FAR, high + FAR))
+      const far = isOpening ? 0 : FAR
+      setNear(findNear(low - far, high + far))
     },
   })
   useImperativeHandle(ref, () => ({ scrollToNewest: reader.scrollToNewest }), [reader])
