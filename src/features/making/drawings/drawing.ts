@@ -50,7 +50,7 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
   async function isFirst(prompt: string): Promise<boolean> {
     const isEarlier = (task: ImageTask) => task.prompt !== prompt && task.status === 'succeeded'
     const earlier = await findDrawn(isEarlier).catch(console.debug)
-    if (earlier) showSnack('上次的图片已经画好，这次没有再扣费。还要画新的，请再点一次')
+    if (earlier) showSnack('上次的图片已经画好，这次没有再扣费。还要画新的，请重新生成')
     return !earlier
   }
   return {
