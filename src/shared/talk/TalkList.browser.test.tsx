@@ -70,3 +70,18 @@ test('nothing moves for whoever reads in 5,000 messages: not when they are loade
     expect(placeOf(id).top).toBeCloseTo(top, 0)
   }
 })
+
+test('whoever reads far up sees the same lines when others around them are deleted', async () => {
+  const { rows, list, settle, placeOf } = await openList(500)
+  list.scrollTop -= 20_000
+  await settle()
+  const drawn = [...list.querySelectorAll('p')]
+  const read = drawn.find(({ dataset }) => placeOf(dataset.testid ?? '').top > 100) as HTMLElement
+  const { top } = read.getBoundingClientRect()
+  const gone = [drawn[0], drawn.at(-1)].map((row) => row?.dataset.testid)
+  rows.set(rows.get().filter(({ id }) => !gone.includes(id)))
+  await settle()
+  // a row that was drawn anew would have lost its open card
+  expect(read.isConnected).toBe(true)
+  expect(read.getBoundingClientRect().top).toBeCloseTo(top, 0)
+})
