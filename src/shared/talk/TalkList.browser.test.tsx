@@ -85,3 +85,20 @@ test('whoever reads far up sees the same lines when others around them are delet
   expect(read.isConnected).toBe(true)
   expect(read.getBoundingClientRect().top).toBeCloseTo(top, 0)
 })
+
+test('whoever turns the phone and turns it back reads on in the same line of a long message', async () => {
+  const { rows, room, list, settle } = await openList(60)
+  rows.set(rows.get().map((row, place) => (place === 55 ? { ...row, text: '海风'.repeat(3000) } : row)))
+  await settle()
+  list.scrollTop = -2000
+  await settle()
+  for (const [width, height] of [
+    [800, 300],
+    [390, 600],
+  ]) {
+    room.style.width = `${width}px`
+    room.style.height = `${height}px`
+    await settle()
+  }
+  expect(Math.abs(list.scrollTop + 2000)).toBeLessThan(3)
+})
