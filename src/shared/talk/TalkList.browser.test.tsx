@@ -1,5 +1,5 @@
 import { createRef, type Ref } from 'react'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { type StateHolder, stateHolder, useHolder } from '@/core/holders'
 import { TalkList, type TalkListHandle } from './TalkList'
@@ -12,8 +12,21 @@ const write = (count: number) =>
 
 type Rows = ReturnType<typeof write>
 
-const List = ({ rows, ref }: { rows: StateHolder<Rows>; ref: Ref<TalkListHandle> }) => (
-  <TalkList ref={ref} rows={useHolder(rows)} label="聊天" testId="list" top={<div style={{ height: 130 }} />}>
+interface ListProps {
+  rows: StateHolder<Rows>
+  onRefresh: () => Promise<void>
+  ref: Ref<TalkListHandle>
+}
+
+const List = ({ rows, onRefresh, ref }: ListProps) => (
+  <TalkList
+    ref={ref}
+    rows={useHolder(rows)}
+    label="聊天"
+    testId="list"
+    top={<div style={{ height: 130 }} />}
+    onRefresh={onRefresh}
+  >
     {({ id, text }) => (
       <p key={id} data-testid={id}>
         {text}
@@ -28,7 +41,8 @@ async function openList(count: number) {
   const room = document.createElement('div')
   room.style.cssText = 'display:flex;width:390px;height:600px'
   document.body.append(room)
-  await render(<List rows={rows} ref={handle} />, { container: room })
+  const onRefresh = vi.fn(async () => {})
+  await render(<List rows={rows} onRefresh={onRefresh} ref={handle} />, { container: room })
   const settle = async () => {
     for (let frame = 0; frame < 12; frame++) await new Promise(requestAnimationFrame)
   }
@@ -36,7 +50,7 @@ async function openList(count: number) {
   const list = room.querySelector('[data-testid=list]') as HTMLElement
   const placeOf = (id: string) =>
     list.querySelector(`[data-testid=${id}]`)?.getBoundingClientRect() ?? { top: Number.NaN, bottom: Number.NaN }
-  return { rows, room, list, settle, placeOf, scrollToNewest: () => handle.current?.scrollToNewest() }
+  return { rows, room, list, onRefresh, settle, placeOf, scrollToNewest: () => handle.current?.scrollToNewest() }
 }
 
 test('the first row of an empty talk is seen, also with the keyboard open', async () => {
@@ -101,4 +115,25 @@ test('whoever turns the phone and turns it back reads on in the same line of a l
     await settle()
   }
   expect(Math.abs(list.scrollTop + 2000)).toBeLessThan(3)
+})
+
+test('a talk that fits its room only once some of it is deleted can be pulled', async () => {
+  const { rows, list, onRefresh, settle } = await openList(30)
+  const pull = () => {
+    for (const [type, clientY] of [
+      ['touchstart', 100],
+      ['touchmove', 200],
+      ['touchmove', 400],
+      ['touchend', 400],
+    ] as const) {
+      const touches = type === 'touchend' ? [] : [new Touch({ identifier: 1, target: list, clientX: 100, clientY })]
+      list.dispatchEvent(new TouchEvent(type, { touches, cancelable: true, bubbles: true }))
+    }
+  }
+  pull()
+  expect(onRefresh).not.toHaveBeenCalled()
+  rows.set(rows.get().slice(-2))
+  await settle()
+  pull()
+  expect(onRefresh).toHaveBeenCalledOnce()
 })

@@ -20,6 +20,8 @@ export function followPull(
   let isTaken = false
 
   const onStart = (event: TouchEvent) => {
+    // a room that scrolls from its end comes to its top without a scroll when it gets higher, or holds less
+    listenAtTop()
     const touch = event.touches[0]
     const isPull = event.touches.length === 1 && isAtTop(scroller)
     start = touch && isPull ? { x: touch.clientX, y: touch.clientY } : undefined
