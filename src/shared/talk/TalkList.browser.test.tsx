@@ -70,3 +70,35 @@ test('nothing moves for whoever reads in 5,000 messages: not when they are loade
     expect(placeOf(id).top).toBeCloseTo(top, 0)
   }
 })
+
+test('whoever reads far up sees the same lines when others around them are deleted', async () => {
+  const { rows, list, settle, placeOf } = await openList(500)
+  list.scrollTop -= 20_000
+  await settle()
+  const drawn = [...list.querySelectorAll('p')]
+  const read = drawn.find(({ dataset }) => placeOf(dataset.testid ?? '').top > 100) as HTMLElement
+  const { top } = read.getBoundingClientRect()
+  const gone = [drawn[0], drawn.at(-1)].map((row) => row?.dataset.testid)
+  rows.set(rows.get().filter(({ id }) => !gone.includes(id)))
+  await settle()
+  // a row that was drawn anew would have lost its open card
+  expect(read.isConnected).toBe(true)
+  expect(read.getBoundingClientRect().top).toBeCloseTo(top, 0)
+})
+
+test('whoever turns the phone and turns it back reads on in the same line of a long message', async () => {
+  const { rows, room, list, settle } = await openList(60)
+  rows.set(rows.get().map((row, place) => (place === 55 ? { ...row, text: '海风'.repeat(3000) } : row)))
+  await settle()
+  list.scrollTop = -2000
+  await settle()
+  for (const [width, height] of [
+    [800, 300],
+    [390, 600],
+  ]) {
+    room.style.width = `${width}px`
+    room.style.height = `${height}px`
+    await settle()
+  }
+  expect(Math.abs(list.scrollTop + 2000)).toBeLessThan(3)
+})

@@ -24,11 +24,21 @@ export function findRows(count: number, heightOf: (place: number) => number, low
   return { first, last }
 }
 
+/** By how many places the first drawn row that is still there has moved: others may have been deleted. */
+function findShift({ first, last }: DrawnRows, before: readonly Row[], rows: readonly Row[]): number | undefined {
+  for (let place = first; place < last; place++) {
+    const id = before[place]?.id
+    const now = rows[place]?.id === id ? place : rows.findIndex((row) => row.id === id)
+    if (now >= 0) return now - place
+  }
+  return undefined
+}
+
 /** The same rows in a list that has changed, with what came at its drawn ends; undefined when they have gone. */
 export function followRows(drawn: DrawnRows, before: readonly Row[], rows: readonly Row[]): DrawnRows | undefined {
-  const id = before[drawn.first]?.id
-  const first = rows[drawn.first]?.id === id ? drawn.first : rows.findIndex((row) => row.id === id)
-  const last = drawn.last === before.length ? rows.length : first + drawn.last - drawn.first
-  if (first < 0 || last > rows.length || last - first > MOST_DRAWN) return undefined
-  return { first: drawn.first === 0 ? Math.max(0, first - MOST_OLDER) : first, last }
+  const shift = findShift(drawn, before, rows)
+  if (shift === undefined) return undefined
+  const first = Math.max(0, drawn.first + shift - (drawn.first === 0 ? MOST_OLDER : 0))
+  const last = drawn.last === before.length ? rows.length : Math.min(rows.length, drawn.last + shift)
+  return last - first > MOST_DRAWN ? undefined : { first, last }
 }

@@ -52,6 +52,8 @@ export function useReaderPlace(
     let foot = 0
     /** A room scrolls by whole pixels: what is left of a push goes into the next one, or lines would creep away. */
     let rest = 0
+    /** How wide the rows were when they were last looked at. */
+    let width = 0
     let places: ReadonlyMap<string, Place> = new Map()
     /** When the reader last asked to stay where they are. */
     let stayedAt = Number.NEGATIVE_INFINITY
@@ -83,6 +85,15 @@ export function useReaderPlace(
       }
       return 0
     }
+    /** The same for the line at the lower edge when the phone was turned and all lines are broken anew. */
+    const findTurn = (now: ReadonlyMap<string, Place>, edge: number) => {
+      for (const [id, before] of places) {
+        const place = now.get(id)
+        const share = (before.above - edge) / before.height
+        if (place && share >= 0 && share < 1) return place.above - share * place.height - edge
+      }
+      return 0
+    }
 
     return {
       onScroll() {
@@ -105,13 +116,17 @@ export function useReaderPlace(
         const newFoot = all.getBoundingClientRect().bottom - end
         if (isAtEnd) element.scrollTop = 0
         else {
-          rest += findPush(now, below - foot + element.clientHeight) + newFoot - foot
+          const edge = below - foot
+          const isTurned = element.clientWidth !== width
+          rest += isTurned ? findTurn(now, edge) : findPush(now, edge + element.clientHeight)
+          rest += newFoot - foot
           const { scrollTop } = element
           if (Math.abs(rest) > 0.1) element.scrollTop -= rest
           rest -= scrollTop - element.scrollTop
         }
         below = -element.scrollTop
         foot = newFoot
+        width = element.clientWidth
         places = now
         tell(element)
       },
