@@ -199,8 +199,9 @@ test('a page on its way out takes no more words', async () => {
   await userEvent.keyboard('kept')
   router.pop()
   await vi.waitFor(() => expect(pageAt('/item/8')?.querySelector('[data-shield]')).not.toBeNull(), { interval: 5 })
+  await userEvent.keyboard('lost')
+  await vi.waitFor(() => expect(pageAt('/list')?.contains(document.activeElement)).toBe(true))
   const below = document.activeElement
-  expect(pageAt('/list')?.contains(below)).toBe(true)
   await userEvent.keyboard('lost')
   // as a chat does when an answer lets people write on
   field?.focus()

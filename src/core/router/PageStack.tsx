@@ -10,6 +10,7 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react'
+import { afterPaint } from '../afterPaint'
 import { useHolder } from '../holders'
 import { PageScope } from './hooks'
 import { useKeptLayout } from './keptLayout'
@@ -79,11 +80,18 @@ function useFocus(box: RefObject<HTMLElement | null>, isTop: boolean) {
   useLayoutEffect(() => {
     const element = box.current
     if (!isTop || !element) return
-    if (!element.contains(document.activeElement)) {
+    const { activeElement } = document
+    let stop = () => {}
+    if (!element.contains(activeElement)) {
       const before = last.current?.isConnected ? last.current : element
-      before.focus({ preventScroll: true })
+      // A browser lays the page out to give it the focus, as its first frame does anyway. Until then nobody has it.
+      if (activeElement instanceof HTMLElement) activeElement.blur()
+      stop = afterPaint(() => {
+        if (!element.contains(document.activeElement)) before.focus({ preventScroll: true })
+      })
     }
     return () => {
+      stop()
       const now = document.activeElement
       const canReturn = now instanceof HTMLElement && element.contains(now) && !now.matches('input, textarea')
       last.current = canReturn ? now : null

@@ -20,6 +20,8 @@ import { showForceTokenNoticeOnce } from './tokenNotice'
 
 /** Texts should not change before the reader's eyes, but a chat doesn't wait long for its looks either. */
 const RULES_MS = 1500
+/** The agent's picture waits so long for the messages: one drawing for both is sooner done than two. */
+const TOGETHER_MS = 120
 
 const pause = (ms: number) => new Promise((done) => setTimeout(done, ms))
 
@@ -89,13 +91,16 @@ export function createChatLoading(
       }
       const agent = parseAgentDetail(agentId, info)
       if (await openOtherPage(agent.cardType)) return
-      chat.agent.set(agent)
       knownAgents.remember(agentId, agent)
       forceTokenBilling.of(agentId).set(agent.forceTokenBilling)
 
-      const newest = await loading
-      await Promise.race([looks, pause(RULES_MS)])
+      const showAgent = () => isNewest() && chat.agent.set(agent)
+      const waiting = setTimeout(showAgent, TOGETHER_MS)
+      const [newest] = await Promise.all([loading, Promise.race([looks, pause(RULES_MS)])]).finally(() => {
+        clearTimeout(waiting)
+      })
       if (!isNewest()) return
+      showAgent()
       history.showNewest(newest, results)
       sent.follow()
       chat.view().scrollToNewest()
