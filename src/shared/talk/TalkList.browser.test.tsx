@@ -137,3 +137,19 @@ test('a talk that fits its room only once some of it is deleted can be pulled', 
   pull()
   expect(onRefresh).toHaveBeenCalledOnce()
 })
+
+test('whoever reads a little above the end keeps their place while hundreds of messages come', async () => {
+  const { rows, list, settle, placeOf } = await openList(100)
+  list.scrollTop = -400
+  await settle()
+  const read = [...list.querySelectorAll('p')].find(({ dataset }) => placeOf(dataset.testid ?? '').top > 100)
+  const top = read?.getBoundingClientRect().top ?? Number.NaN
+  for (let count = 105; count < 300; count += 5) {
+    rows.set(write(count))
+    await new Promise(requestAnimationFrame)
+  }
+  await settle()
+  expect(read?.isConnected).toBe(true)
+  expect(read?.getBoundingClientRect().top).toBeCloseTo(top, 0)
+  expect(list.querySelectorAll('p').length).toBeLessThan(130)
+})

@@ -95,8 +95,10 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
       const lowest = places.get(rows[last - 1]?.id ?? TOP)
       if (!highest || !lowest) return
       const isFar = (way: number) => way > (isOpening ? 0 : NEAR)
-      const isEnough = first === 0 || isFar(highest.above - high)
-      if (isEnough && (last === rows.length || isFar(low - lowest.above + lowest.height))) return
+      const isEnoughAbove = first === 0 || isFar(highest.above - high)
+      const isEnoughBelow = last === rows.length || isFar(low - lowest.above + lowest.height)
+      // what came at the end since then is drawn too
+      if (isEnoughAbove && isEnoughBelow && last - first < MANY_DRAWN) return
       const far = isOpening ? 0 : FAR
       setNear(findNear(low - far, high + far))
     },
@@ -161,6 +163,8 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
 
 /** A row that comes nearer than this is drawn, with all as far as that: few steps, none of them long. */
 const [NEAR, FAR] = [300, 800]
+/** More than ever lie so near. */
+const MANY_DRAWN = 100
 
 /** As high as the list is on a large phone. */
 const SCREEN_HEIGHT = 650
