@@ -1,5 +1,6 @@
 import { createRef, type Ref } from 'react'
 import { expect, test, vi } from 'vitest'
+import { userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { type StateHolder, stateHolder, useHolder } from '@/core/holders'
 import { TalkList, type TalkListHandle } from './TalkList'
@@ -152,4 +153,20 @@ test('whoever reads a little above the end keeps their place while hundreds of m
   expect(read?.isConnected).toBe(true)
   expect(read?.getBoundingClientRect().top).toBeCloseTo(top, 0)
   expect(list.querySelectorAll('p').length).toBeLessThan(130)
+})
+
+test('the keys "Home" and "End" lead to the oldest and the newest message', async () => {
+  const { room, list, settle, placeOf } = await openList(500)
+  list.tabIndex = -1
+  list.focus()
+  for (const [key, id] of [
+    ['{Home}', 'm0'],
+    ['{End}', 'm499'],
+  ] as const) {
+    await userEvent.keyboard(key)
+    await settle()
+    const { top, bottom } = room.getBoundingClientRect()
+    expect(placeOf(id).top).toBeGreaterThanOrEqual(top)
+    expect(placeOf(id).bottom).toBeLessThanOrEqual(bottom)
+  }
 })

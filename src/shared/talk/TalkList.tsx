@@ -134,6 +134,7 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
         'aria-label': label,
         'aria-busy': busy,
         onScroll: () => flushSync(reader.onScroll),
+        onKeyDown: reader.onKeyDown,
       }}
     >
       <div ref={content} className={`${styles.content} ${className}`} data-from-top={fromTop ? '' : undefined}>

@@ -1,4 +1,4 @@
-import { type RefObject, useLayoutEffect, useMemo, useRef } from 'react'
+import { type KeyboardEvent, type RefObject, useLayoutEffect, useMemo, useRef } from 'react'
 
 /** Near enough to the end to be taken for "reading the newest message". */
 const NEAR_END = 24
@@ -95,7 +95,19 @@ export function useReaderPlace(
       return 0
     }
 
+    const scrollToNewest = () => {
+      isAtEnd = true
+      if (box.current) box.current.scrollTop = 0
+    }
     return {
+      /** The browser would glide there, and stop half-way as soon as other rows are drawn. */
+      onKeyDown(event: KeyboardEvent) {
+        if (event.target instanceof Element && event.target.matches('input, textarea')) return
+        if (event.key === 'End') scrollToNewest()
+        else if (event.key === 'Home' && box.current) box.current.scrollTop = -box.current.scrollHeight
+        else return
+        event.preventDefault()
+      },
       onScroll() {
         if (!box.current) return
         follow(box.current)
@@ -134,10 +146,7 @@ export function useReaderPlace(
         isAtEnd = false
         stayedAt = performance.now()
       },
-      scrollToNewest() {
-        isAtEnd = true
-        if (box.current) box.current.scrollTop = 0
-      },
+      scrollToNewest,
     }
   }, [box, content, list])
 
