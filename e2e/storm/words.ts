@@ -19,6 +19,8 @@ export function findWords(texts: readonly string[]): Map<string, string[]> {
  */
 export async function write(person: Person, field: Locator, before = '') {
   await field.press('ControlOrMeta+End')
+  // A page on its way out refuses the focus. The browser would still put words where the caret has been; no keyboard does.
+  if (!(await field.evaluate((one) => one === document.activeElement))) throw new Error('the form is busy')
   const words = person.newWords()
   await person.page.keyboard.insertText(`${before}${words}`)
   if (!(await field.inputValue()).includes(words)) throw new Error('the form is busy')
