@@ -9,6 +9,8 @@ import { createTalkStore } from '@/shared/talk/talkStore'
 import { UNKNOWN_HEADER } from '../conversationHeader'
 import type { MicroChat } from '../microChat'
 
+/** Its code comes when a chat is likely to be opened next, or with one that opens at once. */
+const AFTER_MS = 100
 const ROWS = 8
 
 /** As the service sends them. */
@@ -22,8 +24,7 @@ const writeMessages = () =>
     status: 'SUCCESS',
   }))
 
-// its code comes when a chat is likely to be opened next
-const rehearsal = createRehearsal(0)
+const rehearsal = createRehearsal(AFTER_MS)
 export const endRehearsal = rehearsal.end
 
 export const rehearseMicroChat = (View: ComponentType<{ chat: MicroChat }>) =>
