@@ -20,9 +20,10 @@ const letters = perUser(() => createRepeatable<unknown>())
 /** The letter with which the user asks an agent to become a friend. */
 export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, { agentId, name }: Agent) {
   const place = `friendRequest:${agentId}`
+  const remarkPlace = `friendRemark:${agentId}`
   const state = stateHolder({
     words: unsavedTexts.read(place) ?? '你好，我想添加你为好友',
-    remark: name.trim(),
+    remark: unsavedTexts.read(remarkPlace) ?? name.trim(),
     sending: false,
   })
   const fetchOwn = async () => (await fetchFriendRequests()).filter((request) => request.agentId === agentId)
@@ -46,10 +47,12 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, { agentI
         const isFiled = async () => (await fetchOwn()).some(({ id, words: said }) => said === words && !known?.has(id))
         await letters.run(JSON.stringify(draft), () => sendFriendRequest(draft), known && isFiled)
         unsavedTexts.drop(place)
+        unsavedTexts.drop(remarkPlace)
         showToast('好友申请已发送')
         if (page.alive) page.close(true)
       } catch (error) {
         unsavedTexts.keep(place, written.words)
+        unsavedTexts.keep(remarkPlace, written.remark)
         tellFailure(error, '发送失败，请稍后重试', showToast)
       } finally {
         state.patch({ sending: false })
