@@ -6,7 +6,7 @@ import { followInHistory } from './browserHistory'
 import { useBackGuard, useIsCurrent, usePage, usePageHolder } from './hooks'
 import { PageStack } from './PageStack'
 import { stack as router, stack } from './router'
-import type { RouteEntry } from './types'
+import type { Overlay, RouteEntry } from './types'
 
 const log: string[] = []
 
@@ -207,6 +207,57 @@ test('a page on its way out takes no more words', async () => {
   field?.focus()
   await userEvent.keyboard('lost')
   expect([field?.value, document.activeElement]).toEqual(['kept', below])
+})
+
+test('the focus returns to what led away, however fast somebody goes back and forth or what came in between', async () => {
+  const row = pageAt('/list')?.querySelector('button')
+  const isFocused = (name: string) =>
+    vi.waitFor(
+      () => expect(document.activeElement?.getAttribute('data-location') ?? document.activeElement?.textContent).toBe(name),
+      { interval: 5, timeout: 3000 },
+    )
+  row?.focus()
+  void router.push('/item/9')
+  await isFocused('/item/9')
+  router.pop()
+  await vi.waitFor(() => expect(pageAt('/item/9')?.querySelector('[data-shield]')).not.toBeNull(), { interval: 1 })
+  void router.push('/item/10')
+  await isFocused('/item/10')
+  router.pop()
+  await isFocused('count 0')
+
+  // a menu that leads on
+  let menu: Overlay | undefined
+  const Menu = ({ overlay }: { overlay: Overlay }) => {
+    menu = overlay
+    return (
+      <button type="button" data-testid="menu" autoFocus>
+        open
+      </button>
+    )
+  }
+  const openMenu = async () => {
+    void router.present((overlay) => <Menu overlay={overlay} />)
+    await isFocused('open')
+  }
+  await openMenu()
+  menu?.close()
+  menu?.gone()
+  await isFocused('count 0')
+  await openMenu()
+  menu?.close()
+  void router.push('/item/11')
+  menu?.gone()
+  await isFocused('/item/11')
+  router.pop()
+  await isFocused('count 0')
+
+  // one that comes together with its page
+  void router.push('/item/12')
+  await openMenu()
+  menu?.close()
+  menu?.gone()
+  await isFocused('/item/12')
 })
 
 test("back asks the page's newest handler first", async () => {
