@@ -7,6 +7,7 @@ import { FormSegmentedChoice } from '@/ui/form/FormChoices'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon, type IconName } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
+import { ProgressLine } from '@/ui/ProgressLine'
 import { EmptyStateView, LoadErrorView } from '@/ui/states'
 import styles from './MaterialLibraryPage.module.css'
 import { MaterialTile } from './MaterialTile'
@@ -50,7 +51,7 @@ export default function MaterialLibraryPage({ mode }: { mode: number }) {
     >
       {materials ? (
         <>
-          {loading && <div className={styles.refreshing} role="progressbar" aria-label="刷新中" />}
+          {loading && <ProgressLine label="刷新中" />}
           <Library library={library} materials={materials} isPicking={isPicking} onOpen={open} />
         </>
       ) : error ? (

@@ -54,7 +54,8 @@ export function createRomance(page: Page, agentId: string, agentName: string) {
       })
       if (!isSure) return
       const decided = await talk.part()
-      if (decided === false) return
+      // the two may have parted all the same, here or on another device
+      if (decided === false) return refresh()
       const isKept = isRomanceActive(decided ?? known)
       showSnack(isKept ? '对方没有同意，恋爱关系保持不变' : '恋爱关系已经解除')
       page.close(true)

@@ -127,8 +127,14 @@ test('a reply that failed is waited for again for nothing; a scheduled letter ca
   const waiting = createOpenedLetter(openPage(), scheduled.id, scheduled)
   await waiting.withdraw(async () => false)
   expect(waiting.state.get().value?.deliveryStatus).toBe('SCHEDULED')
+  // opened on another device, too
+  const elsewhere = createOpenedLetter(openPage(), scheduled.id, scheduled)
+  await until(elsewhere.state, ({ loading }) => !loading)
   await waiting.withdraw(async () => true)
   expect(waiting.state.get().value?.deliveryStatus).toBe('CANCELLED')
+  kit.service.faults.add({ path: `/deziv/time-mail/letters/${scheduled.id}/cancel`, times: 1, refuse: { code: 409 } })
+  await elsewhere.withdraw(async () => true)
+  await until(elsewhere.state, ({ value }) => value?.deliveryStatus === 'CANCELLED')
 })
 
 test('prices, times and states', () => {

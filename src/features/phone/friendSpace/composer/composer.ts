@@ -150,6 +150,14 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   }
   void loadFriends()
 
+  /** A list that didn't come is asked for once more: it isn't an empty one. */
+  async function findFriends() {
+    if (!friends.state.get().value) await loadFriends()
+    const { value = [], error } = friends.state.get()
+    if (error && page.alive) tellFailure(error, '获取联系人列表失败', showToast)
+    return value
+  }
+
   async function upload(file: File): Promise<string> {
     const url = addresses.get(file) ?? (await tools.upload(file))
     addresses.set(file, url)
@@ -164,7 +172,8 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     if (last && unsure.key === key) return
     if (last) await deletion(last.id)
     const { content, images } = draft
-    const attempt = { key, content, imageCount: images.length, sentAt: serviceTime() }
+    // the service may give the same picture the same address, and lists show it once
+    const attempt = { key, content, imageCount: new Set(images).size, sentAt: serviceTime() }
     state.patch({ unsure: attempt })
     kept.update()
     // also after a "no" the next try looks first: that may have been said to a repeat of the browser's own
@@ -177,6 +186,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   return {
     state,
     friends: friends.state,
+    findFriends,
     addresses,
 
     canPublish: ({ text, pictures, picking, publishing }: ComposerState): boolean =>

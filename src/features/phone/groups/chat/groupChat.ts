@@ -3,6 +3,7 @@ import { type Page, router } from '@/core/router'
 import { openConversationMemory } from '@/features/talk/companion'
 import { openConversation } from '@/shared/microChat/conversation'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
+import { messageWords } from '@/shared/microChat/records/messageKinds'
 import { groupRoad } from '@/shared/microChat/roads'
 import { removeSurely } from '@/shared/outbox'
 import { userProfile } from '@/shared/people/userProfile'
@@ -12,10 +13,15 @@ import { deleteMessage } from '../api'
 import type { GroupMember } from '../group'
 import { openGroups } from '../openGroup'
 
-const ON_THE_WAY = ['SENDING', 'DELIVERED', 'FAILED']
+const UNDER_WAY = ['SENDING', 'DELIVERED', 'FAILED']
 
-/** What is still on its way has no name at the service. */
-export const isStored = ({ sendStatus = '' }: MicroChatMessage): boolean => !ON_THE_WAY.includes(sendStatus)
+/** What was sent from here and is still on its way has no name at the service. */
+export const isStored = ({ id, requestId, sendStatus = '' }: MicroChatMessage): boolean =>
+  id !== requestId || !UNDER_WAY.includes(sendStatus)
+
+/** Now and then the service has one without words. What has failed is back in the input, or about to be. */
+export const isSeen = (message: MicroChatMessage): boolean =>
+  messageWords(message) !== '' && (isStored(message) || message.sendStatus !== 'FAILED')
 
 /** The chat with a group, for as long as its page lives: for `usePageHolder`. */
 export function createGroupChat(page: Page, groupId: string, givenName: string) {

@@ -4,6 +4,7 @@ import { asJsonObject } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { fetchChatSpark } from '@/shared/microChat/api'
+import { followChatLook } from '@/shared/microChat/chatLook'
 import { openConversation } from '@/shared/microChat/conversation'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { isBlockedByAgent } from '@/shared/microChat/records/messageKinds'
@@ -114,6 +115,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
         selection.rename((id) => messages.find((message) => message.id === id || message.requestId?.endsWith(id))?.id)
     }),
   )
+  followChatLook(page, agentId, header.refresh)
   void header.refresh()
   if (sharedText?.trim()) conversation.returnText(sharedText)
 

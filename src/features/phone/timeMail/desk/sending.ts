@@ -4,7 +4,7 @@ import { fetchTimeMailLetters, type LetterToSend, sendTimeMailLetter } from '../
 import { type TimeMailLetter, UNTITLED } from '../letter'
 import { sentLetters } from './sentLetters'
 
-const outbox = outboxFor('time mail', { endsWithRefusal: true })
+const outbox = outboxFor('time mail', { endsWithRefusal: true, isMeantOnce: true })
 
 /** By what a letter is found again whose answer got lost. */
 type Traces = Pick<LetterToSend, 'agentId' | 'subject' | 'body'> & { since: number }
