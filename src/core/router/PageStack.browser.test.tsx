@@ -100,12 +100,12 @@ test('a covered page keeps scroll and state, and rests', async () => {
   await vi.waitFor(() => expect(pageAt('/item/1')).not.toBeNull())
   expect(list.dataset.current).toBe('false')
   expect(list.contains(document.elementFromPoint(5, 5))).toBe(false)
-  expect(pageAt('/item/1')?.contains(document.activeElement)).toBe(true)
   const far = { transform: 'translateX(-30%)' }
   const [under] = animationsOf(pageAt('/list'))
   expect((under?.effect as KeyframeEffect | undefined)?.getKeyframes().at(-1)).toMatchObject(far)
   expect(under?.effect?.getTiming().duration).toBe(320)
   await arrived()
+  await vi.waitFor(() => expect(document.activeElement).toBe(pageAt('/item/1')))
   expect(log).toEqual(['list rests'])
   await screen.getByText('pick').click()
   expect(await answer).toBe('picked')
@@ -211,11 +211,9 @@ test('a page on its way out takes no more words', async () => {
 
 test('the focus returns to what led away, however fast somebody goes back and forth or what came in between', async () => {
   const row = pageAt('/list')?.querySelector('button')
-  const isFocused = (name: string) =>
-    vi.waitFor(
-      () => expect(document.activeElement?.getAttribute('data-location') ?? document.activeElement?.textContent).toBe(name),
-      { interval: 5, timeout: 3000 },
-    )
+  const nameOfFocused = () =>
+    document.activeElement?.getAttribute('data-location') ?? document.activeElement?.textContent
+  const isFocused = (name: string) => vi.waitFor(() => expect(nameOfFocused()).toBe(name), { interval: 5 })
   row?.focus()
   void router.push('/item/9')
   await isFocused('/item/9')
@@ -228,16 +226,15 @@ test('the focus returns to what led away, however fast somebody goes back and fo
 
   // a menu that leads on
   let menu: Overlay | undefined
-  const Menu = ({ overlay }: { overlay: Overlay }) => {
-    menu = overlay
-    return (
-      <button type="button" data-testid="menu" autoFocus>
-        open
-      </button>
-    )
-  }
   const openMenu = async () => {
-    void router.present((overlay) => <Menu overlay={overlay} />)
+    void router.present((overlay) => {
+      menu = overlay
+      return (
+        <button type="button" ref={(button) => button?.focus()}>
+          open
+        </button>
+      )
+    })
     await isFocused('open')
   }
   await openMenu()
