@@ -3,7 +3,7 @@ import { createPageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { fetchCompanionSetting } from '@/features/talk/companion'
-import { followChatLook } from '@/shared/microChat/chatLook'
+import { followLateChanges } from '@/shared/microChat/lateChanges'
 import { saveCoupleAvatars } from './api'
 import { createCompany } from './company'
 import { nameOf, readFriendChat, wornAvatars } from './friendChat'
@@ -35,7 +35,7 @@ test('a couple wears its own pictures in the chat, but the row tells of what was
 test('a picture that arrives when the settings have closed shows in the chat below', async () => {
   const { settings, page } = await openSettings()
   const refreshChat = vi.fn()
-  followChatLook(openTestPage(), AGENT, refreshChat)
+  followLateChanges(openTestPage(), AGENT, refreshChat)
   settings.change({ userAvatarUrl: 'early.png' })
   page.end()
   expect(refreshChat).not.toHaveBeenCalled()
