@@ -233,3 +233,18 @@ test('postage that has changed stands in the next question, however soon that is
   await desk.send()
   expect(confirmPosting.mock.calls).toMatchObject([[{ costs: { total: 40 } }], [{ costs: { total: 50 } }]])
 })
+
+test('a letter that never left, and went out on another paper, is no reason to ask later on', async () => {
+  const { desk, agentId, askAnother, page } = await openDesk()
+  const path = '/deziv/time-mail/letters'
+  const stop = kit.service.faults.add({ path, method: 'POST', refuse: { code: 504, status: 504 } })
+  desk.write({ agentId, body: '起雾了。' })
+  await desk.send()
+  stop()
+  desk.write({ paperCode: 'PLAIN_MIST' })
+  await desk.send()
+  expect(page.close).toHaveBeenCalledTimes(1)
+  desk.write({ body: '雾散了。' })
+  await desk.send()
+  expect([page.close.mock.calls.length, askAnother.mock.calls.length]).toEqual([2, 0])
+})

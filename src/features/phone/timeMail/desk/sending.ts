@@ -40,6 +40,9 @@ export async function sendOnce(letter: LetterToSend, delivery: string): Promise<
       return found
     },
   )
+  // the same on another paper, which never left, would be found in this one
+  for (const entry of outbox.state.get())
+    if (entry.state !== 'sending' && isMadeOf(sent, tracesOf(entry))) await outbox.settle(entry.id)
   sentLetters.set((count) => count + 1)
   return sent
 }
