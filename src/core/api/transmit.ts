@@ -103,6 +103,9 @@ function guardStream(
   )
 }
 
+/** A browser takes eight times as long for a megabyte at once: each time it asks for new memory, and for twice as much. */
+const DECODED_AT_ONCE = 16 * 1024
+
 /**
  * Not `new Response(stream).text()`: Chromium hides the stream's own error there. And no `Blob`, whose text comes by
  * way of another process: that held up each answer.
@@ -115,7 +118,8 @@ async function readAll(stream: ReadableStream<Bytes>, maxBytes = Number.POSITIVE
   while (size <= maxBytes) {
     const { value, done } = await reader.read()
     if (done) return text + decoder.decode()
-    text += decoder.decode(value, { stream: true })
+    for (let start = 0; start < value.length; start += DECODED_AT_ONCE)
+      text += decoder.decode(value.subarray(start, start + DECODED_AT_ONCE), { stream: true })
     size += value.length
   }
   await reader.cancel()

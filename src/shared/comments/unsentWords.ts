@@ -99,9 +99,14 @@ export function createUnsentWords(
     return now !== 'returned' || hasLines(textOf(left?.text), text) || state.get().text.trim() === text
   }
 
+  /** What the service was asked about. Another comment's way through the outbox is no reason to ask again. */
+  let asked: readonly OutboxEntry[] = []
+
   async function takeBack() {
     const unsure: string[] = []
-    for (const entry of sentComments.state.get().filter(isUnsettled)) {
+    const unsettled = sentComments.state.get().filter(isUnsettled)
+    asked = unsettled
+    for (const entry of unsettled) {
       const found = await findSent(target, entry).catch((error) => (isRefusal(error) ? undefined : 'unsure'))
       if (!page.alive) return
       const now = sentComments.state.get().find(({ id }) => id === entry.id)
@@ -136,7 +141,11 @@ export function createUnsentWords(
     // the app ended just when they went out: they are kept in both places
     for (const { state: now, text } of sentComments.state.get().filter(isUnsettled))
       if (left && now !== 'returned') left = { ...left, text: withoutLines(textOf(left.text), text) }
-    page.onClose(sentComments.state.watch(() => void takeBack()))
+    page.onClose(
+      sentComments.state.watch((entries) => {
+        if (entries.some((entry) => isUnsettled(entry) && !asked.includes(entry))) void takeBack()
+      }),
+    )
     await takeBack()
   }
   void open()

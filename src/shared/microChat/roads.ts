@@ -200,6 +200,12 @@ watchAllConversationChanges((place) => {
     }
 })
 
+/** The conversation is no more, and nobody can tell what became of what was on its way there. */
+export function forgetSent(place: string) {
+  for (const box of [chatRoad.outbox, chatRoad.deeds, groupRoad.outbox])
+    for (const entry of box?.state.get() ?? []) if (entry.place === place) void box?.settle(entry.id)
+}
+
 /** When and behind what something is sent. */
 export const placeNow = (messages: readonly MicroChatMessage[]) => ({
   after: messages.at(-1)?.id ?? '',
