@@ -3,11 +3,11 @@ import { useHolder } from '@/core/holders'
 import { usePageMemory } from '@/core/router'
 import { noticeCounts } from '@/features/notices/systemNotices'
 import { CrossFade } from '@/ui/CrossFade'
+import type { RowsPlace } from '@/ui/RowList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { ConversationListView } from './ConversationListView'
 import { ConversationSearchResults } from './ConversationSearchResults'
 import { conversationList as list } from './conversationList'
-import type { ListPlace } from './EntryList'
 import { MessageCentreTiles } from './MessageCentreTiles'
 import { MessagesHeader } from './MessagesHeader'
 import styles from './MessagesTab.module.css'
@@ -15,11 +15,11 @@ import styles from './MessagesTab.module.css'
 /** About where the second page begins. */
 const FIRST_PAGE_HEIGHT = 800
 
-const renewWhatIsSeen = ({ top }: ListPlace) => {
+const renewWhatIsSeen = ({ top }: RowsPlace) => {
   if (top > FIRST_PAGE_HEIGHT) void list.renewRest()
 }
 
-const makePlace = (): ListPlace => ({ top: 0 })
+const makePlace = (): RowsPlace => ({ top: 0, heights: new Map() })
 
 const hasNewMessages = (now: ReadonlyMap<string, number>, before: ReadonlyMap<string, number>) =>
   [...now].some(([agentId, count]) => count > (before.get(agentId) ?? 0))
