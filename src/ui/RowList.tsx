@@ -1,6 +1,7 @@
 import { Fragment, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { afterPaint } from '@/core/afterPaint'
+import { useSteps } from './useSteps'
 
 /** How a list was left, for whoever comes back to it. */
 export interface RowsPlace {
@@ -22,13 +23,15 @@ interface RowListProps<Row> {
 }
 
 /**
- * A long list of rows that are alike, such as chats: it draws only what is near. What fills the screen is painted before
- * the rest is drawn, and nothing waits for a row to be measured.
+ * A long list of rows that are alike, such as chats: it draws only what is near. The first rows are painted before the
+ * next ones are drawn, and nothing waits for a row to be measured.
  */
 export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, children }: RowListProps<Row>) {
   const [heights] = useState(() => place?.heights ?? new Map<string, number>())
   const heightOf = (row: Row) => heights.get(keyOf(row)) ?? rowHeight
   const [seen, setSeen] = useState(() => findFirstSeen(place?.top ?? 0))
+  const step = useSteps(STEPS)
+  const most = step < STEPS ? step * ROWS_IN_STEP : rows.length
 
   const height = rows.reduce((sum, row) => sum + heightOf(row), 0)
   // a list that has become shorter is seen at its end
@@ -40,7 +43,7 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
     above = next
   }
   let [last, end] = [first, above]
-  for (; last < rows.length && end < seen.to; last++) end += heightOf(rows[last] as Row)
+  for (; last < Math.min(rows.length, first + most) && end < seen.to; last++) end += heightOf(rows[last] as Row)
   const drawn = rows.slice(first, last)
 
   const list = useRef<HTMLDivElement>(null)
@@ -89,6 +92,9 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
     </div>
   )
 }
+
+/** A new list is drawn in steps; the last one has all that is left. */
+const [STEPS, ROWS_IN_STEP] = [4, 5]
 
 /** A row that comes nearer than this is drawn. */
 const NEAR = 300
