@@ -29,7 +29,7 @@ interface RowListProps<Row> {
 export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, children }: RowListProps<Row>) {
   const [heights] = useState(() => place?.heights ?? new Map<string, number>())
   const heightOf = (row: Row) => heights.get(keyOf(row)) ?? rowHeight
-  const [seen, setSeen] = useState(() => findFirstSeen(place?.top ?? 0))
+  const [seen, setSeen] = useState(() => findFirstSeen(place?.top))
   const step = useSteps(STEPS)
   const most = step < STEPS ? step * ROWS_IN_STEP : rows.length
 
@@ -101,10 +101,10 @@ const NEAR = 300
 /** Less than a row: it is looked anew only when another one may have come near. */
 const STEP = 50
 
-/** Bars above and below take at least so much of a page. */
-const BARS = 200
+/** As high as the room is on a large phone: to ask how high it is would lay out the page once more. */
+const USUAL_ROOM = 650
 
-const findFirstSeen = (top: number) => ({ from: top, to: top + window.innerHeight - BARS })
+const findFirstSeen = (top = 0) => ({ from: top, to: top + USUAL_ROOM })
 
 /** The first child leaves room for the rows above. */
 const heightAt = (list: HTMLElement | null, place: number) =>
