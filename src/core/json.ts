@@ -84,6 +84,16 @@ export function asJsonObject(value: unknown): JsonObject | undefined {
   return typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as JsonObject) : undefined
 }
 
+/** What an answer brings along: when none of it can be read, the rest counts all the same. */
+export function readSideList<T>(value: unknown, read: (item: JsonObject) => T): T[] {
+  try {
+    return readObjectList(value, read)
+  } catch (error) {
+    console.debug('unreadable records left out:', error)
+    return []
+  }
+}
+
 /** A record that can't be read costs only itself. When none can, the answer itself is wrong: then this fails. */
 export function readObjectList<T>(value: unknown, read: (item: JsonObject) => T): T[] {
   if (!Array.isArray(value)) return []

@@ -52,7 +52,6 @@ export function createUnsentWords(
   let inHand = ''
   /** What was left here the last time, until it is clear what of it has arrived since. */
   let left: JsonObject | undefined
-  let isKept = false
   let tellStarted = () => {}
 
   const kept = keepWork(page, {
@@ -65,13 +64,9 @@ export function createUnsentWords(
       return words ? JSON.stringify({ text: words, replyTo: replyTo ?? left?.replyTo, imageUrl }) : undefined
     },
   })
-  /** At once: the app may be on its way out. */
-  const keepNow = async () => {
-    if (isKept) await kept.update()
-  }
   const hold = (text: string) => {
     inHand = text
-    return keepNow()
+    return kept.update()
   }
 
   /** In front of what was typed since. */
@@ -104,9 +99,14 @@ export function createUnsentWords(
     return now !== 'returned' || hasLines(textOf(left?.text), text) || state.get().text.trim() === text
   }
 
+  /** What the service was asked about. Another comment's way through the outbox is no reason to ask again. */
+  let asked: readonly OutboxEntry[] = []
+
   async function takeBack() {
     const unsure: string[] = []
-    for (const entry of sentComments.state.get().filter(isUnsettled)) {
+    const unsettled = sentComments.state.get().filter(isUnsettled)
+    asked = unsettled
+    for (const entry of unsettled) {
       const found = await findSent(target, entry).catch((error) => (isRefusal(error) ? undefined : 'unsure'))
       if (!page.alive) return
       const now = sentComments.state.get().find(({ id }) => id === entry.id)
@@ -123,7 +123,7 @@ export function createUnsentWords(
       left = undefined
       if (words.text) putBack(words)
     }
-    void keepNow()
+    void kept.update()
     if (unsure.length > 0) askAgain.start()
   }
   const askAgain = poller(page, { every: ASK_AGAIN_MS, repeat: false, followApp: true, tick: takeBack })
@@ -135,14 +135,17 @@ export function createUnsentWords(
       await startingPlaces.get(place)
       const text = await kept.start()
       left = asJsonObject(text && parseJson(text))
-      isKept = true
     }
     await sentComments.ready().catch(console.error)
     if (!page.alive) return
     // the app ended just when they went out: they are kept in both places
     for (const { state: now, text } of sentComments.state.get().filter(isUnsettled))
       if (left && now !== 'returned') left = { ...left, text: withoutLines(textOf(left.text), text) }
-    page.onClose(sentComments.state.watch(() => void takeBack()))
+    page.onClose(
+      sentComments.state.watch((entries) => {
+        if (entries.some((entry) => isUnsettled(entry) && !asked.includes(entry))) void takeBack()
+      }),
+    )
     await takeBack()
   }
   void open()

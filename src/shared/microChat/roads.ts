@@ -27,7 +27,8 @@ export interface Road {
   readonly deeds?: FeatureOutbox
   /** No pause between two replies is longer. */
   readonly longestPause: number
-  load(id: string): Promise<JsonObject[]>
+  /** All messages. Of very many `onNewest` is told the newest before the others are read. */
+  load(id: string, onNewest?: (lines: readonly JsonObject[]) => void): Promise<JsonObject[]>
   send(entry: OutboxEntry, exchange: Exchange, facts?: JsonObject): Promise<MicroChatMessage[]>
   /** The service has said no while the page is open. */
   tellRefusal(error: unknown, id: string, isInFront: () => boolean): void
@@ -199,6 +200,12 @@ watchAllConversationChanges((place) => {
       if (entry.place === place && hasFailed) void box?.settle(entry.id)
     }
 })
+
+/** The conversation is no more, and nobody can tell what became of what was on its way there. */
+export function forgetSent(place: string) {
+  for (const box of [chatRoad.outbox, chatRoad.deeds, groupRoad.outbox])
+    for (const entry of box?.state.get() ?? []) if (entry.place === place) void box?.settle(entry.id)
+}
 
 /** When and behind what something is sent. */
 export const placeNow = (messages: readonly MicroChatMessage[]) => ({

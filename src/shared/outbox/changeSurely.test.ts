@@ -79,3 +79,46 @@ test('what is asked for once more while it is on its way is made once', async ()
   expect(await Promise.all(both)).toEqual(['first', 'first'])
   expect(await make.run('a', send)).toBe('second')
 })
+
+test('what was written on changes what was made, also when that fails at first or the app was closed', async () => {
+  const change = vi.fn(async (made: string) => `${made}, changed`)
+  const make = createRepeatable<string>()
+  await make.run('a', requestWith(lost())).catch(() => {})
+  expect(await make.settle('a', change)).toBeUndefined()
+  const open = make.findOpen()
+  // with the id of the first try, the service tells what that had made
+  const later = createRepeatable<string>()
+  const send = requestWith('first')
+  later.resume(open ?? expect.unreachable(), send)
+  change.mockRejectedValueOnce(lost())
+  await expect(later.settle('b', change)).rejects.toBeInstanceOf(RequestFailure)
+  expect(await later.settle('a', change)).toBe('first, changed')
+  expect([send.mock.calls, later.findOpen()]).toEqual([[[open?.id]], undefined])
+
+  // it can be looked up: nothing is sent again to find out
+  const found = vi.fn(async (): Promise<string | undefined> => undefined)
+  const vain = requestWith(lost())
+  await make.run('c', vain, found).catch(() => {})
+  expect([await make.settle('d', change), vain.mock.calls.length, make.findOpen()]).toEqual([undefined, 1, undefined])
+  await make.run('e', requestWith(lost()), found).catch(() => {})
+  make.forget()
+  expect(await make.settle('f', change)).toBeUndefined()
+  expect(found).toHaveBeenCalledTimes(3)
+})
+
+test('what went out just before a restart may still be on its way', async () => {
+  vi.useFakeTimers()
+  try {
+    const make = createRepeatable<string>()
+    const found = vi.fn(async (): Promise<string | undefined> => undefined)
+    const second = requestWith('second')
+    make.resume({ key: 'a', id: '1', at: Date.now() }, second, found)
+    const settled = make.settle('b')
+    await vi.advanceTimersByTimeAsync(3000)
+    found.mockResolvedValueOnce('first')
+    await vi.advanceTimersByTimeAsync(3000)
+    expect([await settled, second.mock.calls.length]).toEqual(['first', 0])
+  } finally {
+    vi.useRealTimers()
+  }
+})

@@ -11,7 +11,7 @@ export { UnclearAnswerError } from '@/core/api'
 export { changeSurely, failUnclear, removeSurely, setSurely } from './changeSurely'
 export type { Finding, Line, OutboxDraft, OutboxEntry, Verdict } from './outbox'
 export { isRefusal, judgeFailure } from './refusals'
-export { createRepeatable } from './repeatable'
+export { createRepeatable, type OpenRequest } from './repeatable'
 export { replaceUnsure } from './replaceUnsure'
 export { tellUnheardRefusal } from './unheardRefusal'
 

@@ -71,7 +71,8 @@ function device() {
         rulesOf: (kind) => ({
           judge,
           ...(kind === 'message' && { lookUp, forgetsOvertaken: true }),
-          endsWithRefusal: kind === 'purchase',
+          endsWithRefusal: kind === 'purchase' || kind === 'letter',
+          isMeantOnce: kind === 'letter',
         }),
       }),
   }
@@ -226,6 +227,25 @@ test('two tabs that pay for the same thing at the very same moment pay once', as
   expect(await late()).toBe(second)
   await phone.pass(1000)
   expect(await late()).not.toBe(second)
+})
+
+test.each([
+  ['letter', 'id1'],
+  // another rose may be wanted
+  ['gift', 'id2'],
+])('a %s that another tab has found out about is sent here as %s', async (kind, id) => {
+  const phone = device()
+  const [first, second] = [phone.open(), phone.open()]
+  const draft: OutboxDraft = { place: '10001', key: '雪' }
+  await first.send(kind, draft, fails('doubtful')).catch(() => {})
+  await second.reload()
+  expect(await second.send(kind, draft, idOf)).toBe('id1')
+  await phone.pass(1000)
+  await first.reload()
+  expect(await first.send(kind, draft, idOf)).toBe(id)
+  // what was answered here is over
+  await phone.pass(1000)
+  expect(await first.send(kind, draft, idOf)).not.toBe(id)
 })
 
 test('words that were on their way when the app was killed are there at the next start', async () => {

@@ -69,6 +69,11 @@ export interface OutboxRules {
   readonly forgetsOvertaken?: boolean
   /** After a clear "no" the same thing once more gets a new id: the service may remember what it said to the old one. */
   readonly endsWithRefusal?: boolean
+  /**
+   * Nobody means it a second time by the same key: what this tab never heard of stays one and the same, also when another
+   * tab has found out and cleared it up.
+   */
+  readonly isMeantOnce?: boolean
 }
 
 /** The connection of one attempt. */
@@ -132,6 +137,8 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
   const agreements = new Map<string, () => void>()
   /** The storage was full: these live as long as the app does. */
   const unwritten = new Set<string>()
+  /** Ids by what they were for, of what this tab has sent without hearing how it ended. */
+  const unheard = new Map<string, string>()
   let pause = SHORT_PAUSE
   let changes = 0
   let isClosed = false
@@ -174,6 +181,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
     changes++
     noteState({ id, state: 'returned' })
     unwritten.delete(id)
+    for (const [subject, sentId] of unheard) if (sentId === id) unheard.delete(subject)
     entries.set((all) => all.filter((entry) => entry.id !== id))
     await storage.remove((await prefix) + id)
   }
@@ -333,13 +341,16 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
         const isOvertaken = !old.text && (old.state === 'refused' || rules.forgetsOvertaken)
         if (old !== known && (old.state === 'returned' || isOvertaken)) await remove(old.id)
       }
+      const subject = JSON.stringify([kind, draft.place, draft.key])
+      const isOverHere = !known && there.some((entry) => entry.key === draft.key)
+      const knownId = known?.id ?? (isOverHere ? undefined : unheard.get(subject))
       let entry: OutboxEntry = {
         text: '',
         at: Date.now(),
         details: {},
         ...draft,
         kind,
-        id: known?.id ?? newId(),
+        id: knownId ?? newId(),
         state: 'sending',
         tab,
       }
@@ -348,10 +359,9 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
       await put(entry)
       // only now: until then nothing else holds the words
       for (const old of there) if (old.key === draft.key && isOver(old)) await remove(old.id)
-      const subject = JSON.stringify([kind, draft.place, draft.key])
       // once more from this tab is a new one
       agreements.get(subject)?.()
-      const isKnown = known !== undefined || rules.lookUp !== undefined
+      const isKnown = knownId !== undefined || rules.lookUp !== undefined
       const agreement = isKnown ? undefined : await agreeOnId(subject, entry.id).catch(() => undefined)
       if (agreement && agreement.value !== entry.id) {
         const { id } = entry
@@ -373,6 +383,8 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
         // Settled meanwhile by a look-up, or sent again.
         if (line.isMine() || isClosed) {
           const verdict = rules.judge(error)
+          if (verdict.state !== 'doubtful') unheard.delete(subject)
+          else if (rules.isMeantOnce) unheard.set(subject, entry.id)
           const isAskable = verdict.state !== 'doubtful' || rules.lookUp
           await put({ ...entry, ...(isAskable ? verdict : { state: 'undelivered' }) })
         }

@@ -1,24 +1,38 @@
-import { newRequestId } from '@/core/api'
+import { hasCode, newRequestId } from '@/core/api'
 import { changeSurely, failUnclear } from './changeSurely'
 import { isRefusal } from './refusals'
 
 /** Answers what was made, as the lost answer would have said; nothing when it isn't there. */
 type Look<T> = () => Promise<T | false | undefined>
 
-interface Attempt<T> {
+/** What went out and has no clear answer yet, as a form keeps it beside its words. */
+export interface OpenRequest {
   readonly key: string
   readonly id: string
-  /** Missing after a restart. */
-  readonly send?: (requestId: string) => Promise<T>
+  /** When, in milliseconds. */
+  readonly at: number
+}
+
+interface Attempt<T> extends OpenRequest {
+  readonly send: (requestId: string) => Promise<T>
   /** That of the first try: it knows what was there before. */
   readonly look?: Look<T>
+  /** The app has ended since: nobody gave the request up, and it may still be on its way. */
+  readonly isResumed?: boolean
+  /** It is there, and is being changed into something else. */
+  readonly made?: { readonly value: T }
 }
+
+const STILL_TRAVELLING = 8000
+const ASK_AGAIN_MS = 2000
 
 /**
  * For what makes something new without costing anything. While nobody knows whether it was made, the same thing goes out
  * again under the same request id, and the service makes it once. `key` says what it is, such as the body.
  *
  * Where the service may not heed the id, `look` finds what was made: after a lost answer, and before each repeat.
+ *
+ * Whoever can write on after a lost answer calls `settle` first, and a form that outlives the app keeps `findOpen()`.
  */
 export function createRepeatable<T>() {
   /** Nobody knows what became of it. */
@@ -37,16 +51,24 @@ export function createRepeatable<T>() {
     }
   }
 
+  /** A question that fails is no "no": nothing goes out again before there is an answer. */
+  async function findMade({ look, at, isResumed }: Attempt<T>): Promise<T | undefined> {
+    for (;;) {
+      const made = await look?.().catch(failUnclear)
+      if (made || !look || !isResumed || Date.now() - at > STILL_TRAVELLING) return made || undefined
+      await new Promise((done) => setTimeout(done, ASK_AGAIN_MS))
+    }
+  }
+
   async function attempt(key: string, send: (requestId: string) => Promise<T>, newLook?: Look<T>): Promise<T> {
     const last = open?.key === key ? open : undefined
-    const { id, look = newLook } = last ?? { id: newRequestId() }
-    open = { key, id, send, look }
-    // a question that fails is no "no": nothing goes out again before there is an answer
-    const made = last && look && (await look().catch(failUnclear))
+    const made = last && (await findMade(last))
     if (made) {
       open = undefined
       return made
     }
+    const { id, look = newLook } = last ?? { id: newRequestId() }
+    open = { key, id, at: Date.now(), send, look }
     try {
       const answer = await (look ? changeSurely(() => send(id), look) : send(id))
       open = undefined
@@ -56,26 +78,51 @@ export function createRepeatable<T>() {
       throw error
     }
   }
+
+  /** Where it can't be looked up, the same request once more tells what came of the first. */
+  async function findOut(last: Attempt<T>): Promise<{ readonly value: T } | undefined> {
+    try {
+      if (running?.key === last.key) return { value: await running.end }
+      if (!last.look) return { value: await last.send(last.id) }
+    } catch (error) {
+      if (isRefusal(error)) return undefined
+      throw error
+    }
+    const value = await findMade(last)
+    return value && { value }
+  }
+
   return {
     run,
     /**
-     * Before something else is sent in its place: what was made of the last one, which is then changed instead of made a
-     * second time. Nothing when there is no doubt. Fails while nobody knows.
+     * Before something else is sent in its place: answers what was made of the last one, to be changed instead of making a
+     * second one. Nothing when there is none. Fails while nobody knows, or when `change` does: then the next try goes on
+     * there. Whoever keeps the answer in mind needs no `change`.
      */
-    async settle(key: string): Promise<T | undefined> {
-      if (!open?.send || open.key === key) return undefined
+    async settle(key: string, change = async (made: T): Promise<T> => made): Promise<T | undefined> {
+      const last = open
+      if (!last || (last.key === key && !last.made)) return undefined
+      const made = last.made ?? (await findOut(last))
+      open = made && { ...last, made }
+      if (!made) return undefined
       try {
-        return await run(open.key, open.send)
+        const changed = await change(made.value)
+        open = undefined
+        return changed
       } catch (error) {
-        if (isRefusal(error)) return undefined
+        // deleted elsewhere meanwhile
+        if (hasCode(error, 404)) open = undefined
         throw error
       }
     },
-    /** For keeping over a restart: the id under which this very thing went out. */
-    findOpenId: (key: string): string | undefined => (open?.key === key ? open.id : undefined),
-    /** After a restart. */
-    resume(key: string, id: string) {
-      open = { key, id }
+    findOpen: (): OpenRequest | undefined => open && { key: open.key, id: open.id, at: open.at },
+    /** After a restart, with what `findOpen` had told. */
+    resume({ key, id, at }: OpenRequest, send: (requestId: string) => Promise<T>, look?: Look<T>) {
+      open = { key, id, at, send, look, isResumed: true }
+    },
+    /** Its author has given it up: what is written from now on is something else. */
+    forget() {
+      open = undefined
     },
   }
 }

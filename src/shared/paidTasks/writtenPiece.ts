@@ -82,11 +82,13 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
   const findLost = () =>
     outbox.state.get().filter((entry) => entry.place === place && !['sending', 'refused'].includes(entry.state))
 
-  async function readNew(id: string) {
+  /** Answers whether it is shown. */
+  async function readNew(id: string): Promise<boolean> {
     isReading.set(true)
     try {
       const written = id ? await fetchPiece(id) : await fetchLatest()
-      if (!page.alive || !written) return
+      if (!page.alive) return false
+      if (!written) throw new Error('a finished piece is missing')
       // whatever it came of, the next order is for another one
       for (const lost of findLost()) void outbox.settle(lost.id)
       wantedId = written.id
@@ -94,8 +96,10 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
       paid.dismiss()
       trouble.set(undefined)
       onWritten()
+      return true
     } catch (error) {
       trouble.set({ text: apiErrorTextOr(error, '内容读取失败，请下拉刷新'), unreadId: id })
+      return false
     } finally {
       isReading.set(false)
     }
@@ -119,8 +123,12 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
   })
 
   async function refresh() {
-    await Promise.all([piece.refresh(), paid.refresh(), loadBillingConfig()])
+    const before = trouble.get()
+    // what was finished and couldn't be read is what the user pulls for
+    const read = () => (before?.unreadId === undefined ? piece.refresh() : readNew(before.unreadId))
+    await Promise.all([read(), paid.refresh(), loadBillingConfig()])
     isReady.set(true)
+    if (trouble.get() === before && !piece.state.get().error) trouble.set(undefined)
     const task = paid.state.get().value
     const isNewer = task?.status === 'succeeded' && task.resultId !== '' && task.resultId !== findShownId()
     // it was finished between the two answers
@@ -137,8 +145,14 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
 
   async function generate(): Promise<void> {
     if (isReading.get()) return
+    const { unreadId } = trouble.get() ?? {}
+    // paid already: nobody wants the next one before they have seen it
+    if (unreadId !== undefined && (await readNew(unreadId))) return
     const unheardId = await findUnheard()
-    if (unheardId) return readNew(unheardId)
+    if (unheardId) {
+      await readNew(unheardId)
+      return
+    }
     const confirm = async () => {
       // it may have been used elsewhere since: nobody is told "free" and pays
       if (writingPriceOf(aiPricing.get(), feature).isFree) await loadBillingConfig()
@@ -171,9 +185,10 @@ export function createWriting<T extends WritingTask, R extends WrittenPiece>(
     trouble: trouble as Watchable<WritingTrouble | undefined>,
     refresh,
     generate,
-    retry() {
+    async retry(): Promise<void> {
       const { unreadId } = trouble.get() ?? {}
-      return unreadId === undefined ? generate() : readNew(unreadId)
+      if (unreadId === undefined) await generate()
+      else await readNew(unreadId)
     },
   }
 }

@@ -3,6 +3,7 @@ import { router } from '@/core/router'
 import type { StoreProduct } from '@/features/money/store'
 import { Icon, type IconName } from '@/ui/Icon'
 import { IconTile } from '@/ui/IconTile'
+import { ProgressLine } from '@/ui/ProgressLine'
 import type { GuidePrices } from './guidePrices'
 import styles from './PriceListView.module.css'
 
@@ -25,7 +26,7 @@ export function PriceListView({ prices, onRefresh }: { prices: GuidePrices; onRe
   return (
     <div className={styles.list} data-testid="pricing-list">
       <CurrencySummary />
-      {loading && <div className={styles.progress} role="progressbar" aria-label="正在刷新价格" />}
+      {loading && <ProgressLine label="正在刷新价格" />}
       {partlyFailed && !loading && (
         <section className={styles.fallback} role="alert">
           <Icon name="info_outlined" size={17} />

@@ -98,8 +98,9 @@ function BoardContent({ board, isMonth }: { board: ActivityBoard; isMonth: boole
       <h2 className={styles.heading}>
         完整榜单<span>累计活跃值</span>
       </h2>
-      {entries.slice(3).map((entry) => (
-        <ContributorRow key={entry.userId || entry.rank} entry={entry} />
+      {entries.slice(3).map((entry, place) => (
+        // accounts that are gone have no ids, and may share a rank
+        <ContributorRow key={entry.userId || `${place}`} entry={entry} />
       ))}
     </>
   )

@@ -1,6 +1,7 @@
 import { router } from '@/core/router'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { Icon } from '@/ui/Icon'
+import { ProgressLine } from '@/ui/ProgressLine'
 import { RoundBackButton } from '@/ui/RoundBackButton'
 import styles from './AgentProfilePage.module.css'
 
@@ -14,7 +15,7 @@ export const AgentProfileLoadingView = () => (
         <Icon name="auto_awesome" size={30} />
       </span>
       <p>正在加载模型信息…</p>
-      <span className={styles.progress} role="progressbar" aria-label="加载中" />
+      <ProgressLine label="加载中" width={120} height={3} />
     </div>
     <div className={styles.skeleton}>
       <div className={styles.line}>

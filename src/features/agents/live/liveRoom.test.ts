@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { liveRoomOf, tellRoom } from '#service/shared/liveRooms'
 import { sampleCard } from '#service/world/sampleCards'
+import type { Page } from '@/core/router'
 import { runTestService } from '@/core/testKit'
 import { openTestPage } from '@/core/testPage'
 import { toastSlot } from '@/ui/feedback/slots'
@@ -11,6 +12,11 @@ import { createGiving } from './room/giving'
 import { type IdentityChoice, keepIdentity, loadIdentity } from './room/identity'
 import { createLiveRoom } from './room/liveRoom'
 import { createLuckyBag } from './room/luckyBag'
+import { openRoom as openSharedRoom } from './room/openedRoom'
+
+vi.mock('./sheets/LiveIdentityChooser', () => ({
+  askLiveIdentity: async () => ({ identity: 'anonymous', isRemembered: false }),
+}))
 
 const kit = runTestService()
 const [ROOM, AUTHOR, VIEWER] = ['10039', '20003', '20001']
@@ -360,4 +366,18 @@ test('a bag that the pool could not pay for shows what the pool holds now', asyn
   const form = createBagForm(page, room.pool, room.bag)
   expect([await form.send(), form.state.get().error]).toEqual([false, '福袋池余额不足'])
   await expect.poll(() => room.pool.coins.get()).toBe(50)
+})
+
+test('who opens the room once more, from its agent, is still unknown when they are back', async () => {
+  const [below, above] = [openTestPage(), openTestPage()] as unknown as [Page, Page]
+  const room = openSharedRoom(below, ROOM)
+  await expect.poll(() => room.line.get()).toBe('connected')
+  const again = openSharedRoom(above, ROOM)
+  await expect.poll(() => again.line.get()).toBe('connected')
+  above.close()
+  room.commenting.input.set('我是谁')
+  await room.commenting.send()
+  expect(served().comments).toMatchObject([{ sender_name: '匿名观众' }])
+  below.close()
+  await expect.poll(() => served().visits.size).toBe(0)
 })

@@ -36,6 +36,17 @@ test('a change whose answer was lost is not made twice', async () => {
   expect([await editor.remove({ id: added?.id ?? '' }), labels()]).toEqual([true, before])
 })
 
+test('a relation whose answer was lost is changed by writing on', async () => {
+  const { editor, labels } = await openEditor()
+  const before = labels() ?? []
+  app.service.faults.add({ path: '/agent-relation/edge', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/agent-relation/agent/*', times: 1, refuse: { code: 500 } })
+  expect(await editor.save(draft)).toBe(false)
+  expect([await editor.save({ ...draft, label: '老邻居' }), labels()]).toEqual([true, [...before, '老邻居']])
+  await editor.save({ ...draft, label: '同学' })
+  expect(labels()).toEqual([...before, '老邻居', '同学'])
+})
+
 test('a refusal leaves the relations as they are and can be tried again', async () => {
   const { editor, labels } = await openEditor()
   const before = labels()

@@ -1,6 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { createRepeatable } from '@/shared/outbox'
+import { createRepeatable, failUnclear } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import {
   deleteRelationEdge,
@@ -30,6 +30,17 @@ const saysTheSame = (edge: RelationEdge, draft: RelationDraft) =>
 export function createRelationEditor(agentId: string) {
   const state = stateHolder(FIRST)
   const changes = createRepeatable<RelationGraph>()
+
+  /** A new one that went out and has no clear answer yet, with those that were there before. */
+  let sent: { readonly draft: RelationDraft; readonly known: ReadonlySet<string> } | undefined
+
+  /** Written on, one that was made after all is changed in place of a second one between the same two. */
+  async function findSent({ fromAgentId, toAgentId }: RelationDraft): Promise<string | undefined> {
+    const last = sent
+    if (last?.draft.fromAgentId !== fromAgentId || last.draft.toAgentId !== toAgentId) return undefined
+    const { edges } = await fetchRelationGraph(agentId).catch(failUnclear)
+    return edges.find((edge) => !last.known.has(edge.id) && saysTheSame(edge, last.draft))?.id
+  }
 
   async function load() {
     state.patch({ loading: true, errorText: undefined })
@@ -71,16 +82,18 @@ export function createRelationEditor(agentId: string) {
   return {
     state: state as Watchable<EditorState>,
     load,
-    save(draft: RelationDraft) {
+    async save(draft: RelationDraft) {
       const known = new Set(state.get().graph?.edges.map(({ id }) => id))
       const isSaved = (edge: RelationEdge) =>
         (draft.id ? edge.id === draft.id : !known.has(edge.id)) && saysTheSame(edge, draft)
-      return change(
-        JSON.stringify(draft),
-        () => saveRelationEdge(draft),
-        '已保存',
-        ({ edges }) => edges.some(isSaved),
-      )
+      const send = async () => {
+        const id = draft.id ?? (await findSent(draft))
+        if (!id) sent = { draft, known }
+        return saveRelationEdge({ ...draft, id })
+      }
+      const isDone = await change(JSON.stringify(draft), send, '已保存', ({ edges }) => edges.some(isSaved))
+      if (isDone) sent = undefined
+      return isDone
     },
     remove: ({ id }: Pick<RelationEdge, 'id'>) =>
       change(

@@ -113,6 +113,20 @@ test('a card is saved, keeps its id at once, and comes back as it was', async ()
   expect(again.card.get()).toEqual({ ...GAME, motto: '来玩', isPublic: false, limitRounds: false })
 })
 
+test('a card whose answer got lost is changed by writing on, also after a restart', async () => {
+  const first = await openEditor(GAME)
+  app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
+  await first.save()
+  first.change((card) => ({ ...card, motto: '写了下去' }))
+  const isKept = async () => (await devicePrefs.readText((await devicePrefs.keys('kept_work'))[0] ?? '')) ?? ''
+  await expect.poll(isKept, { timeout: 3000 }).toContain('写了下去')
+  const later = await openEditor(GAME)
+  const saved = await later.save()
+  const made = [...app.service.state.agents.values()].filter(({ name }) => name === '合租屋')
+  expect(made.map(({ id }) => id)).toEqual([saved?.agentId])
+  expect(bodies('/agent-card/save').at(-1)).toMatchObject({ model_id: saved?.agentId, motto: '写了下去' })
+})
+
 test('content that is incomplete has its meaning', () => {
   const card = applyCardContent(newPlayCard('GAME'), {
     name: '新',

@@ -15,7 +15,7 @@ import { type AgentCommand, commandToJson } from '@/shared/commands'
 import { type DisplayRule, displayRuleToJson, parseDisplayRules } from '@/shared/displayRules'
 import { removeSurely, setSurely } from '@/shared/outbox'
 import type { AgentDraft } from './agentDraft'
-import { agentEditBody, draftToJson, isCompleteCommand } from './agentJson'
+import { agentEditBody, isCompleteCommand } from './agentJson'
 import { type DraftSummary, readDraftSummaries } from './drafts/draftSummary'
 import { readEditedCommands } from './readAgentDraft'
 
@@ -26,9 +26,12 @@ export async function proposeCategory(name: string): Promise<AgentCategory> {
   return category
 }
 
-/** Answers the new agent's id. With the same request id it is the same agent, however often it is sent. */
-export async function createModel(draft: AgentDraft, draftId: string | undefined, requestId: string): Promise<string> {
-  const body = { ...draftToJson(draft, draftId), request_id: requestId }
+/**
+ * For what `draftToJson` wrote; answers the new agent's id. With the same request id it is the same agent, however often
+ * it is sent.
+ */
+export async function createModel(agent: JsonObject, requestId: string): Promise<string> {
+  const body = { ...agent, request_id: requestId }
   return readText(await raisingCall('创建失败，请稍后重试', apiPost('/model/createModel', { body })))
 }
 
@@ -67,13 +70,10 @@ export async function saveDisplayRules(agentId: string, rules: readonly DisplayR
   await setSurely(() => raisingCall('正则规则保存失败', apiPut('/agent/display-regex', { body })))
 }
 
-/** Answers the draft's id, which a new one has only now. */
-export async function saveDraft(
-  draft: AgentDraft,
-  draftId: string | undefined,
-  requestId: string,
-): Promise<string | undefined> {
-  const body = { ...draftToJson(draft, draftId), request_id: requestId }
+/** For what `draftToJson` wrote; answers the draft's id, which a new one has only now. */
+export async function saveDraft(agent: JsonObject, requestId: string): Promise<string | undefined> {
+  const draftId = readText(agent.draft_id) || undefined
+  const body = { ...agent, request_id: requestId }
   const data = await raisingCall('草稿保存失败', apiPost(`/model/${draftId ? 'updateDraft' : 'createDraft'}`, { body }))
   return draftId ?? (readText(asJsonObject(data)?.draft_id) || undefined)
 }

@@ -120,14 +120,31 @@ test('after a lost answer the same agent is made, also when it was changed or th
   const id = await creation.publish()
   expect([app.service.state.agents.get(id ?? '')?.name, countAgents() - before]).toEqual(['改了名', 1])
 
+  const restart = async (last: Awaited<ReturnType<typeof openNew>>, motto: string) => {
+    last.form.patch({ motto })
+    last.close()
+    await vi.waitFor(async () => expect(await devicePrefs.readText((await kept())[0] ?? '')).toContain(motto))
+    return openNew()
+  }
   const next = await openNew()
   next.form.patch(FILLED)
+  lose('/model/createDraft')
+  await next.creation.saveDraft()
+  const later = await restart(next, '写了下去')
+  expect([await later.creation.saveDraft(), app.service.state.agentDrafts.size]).toEqual([true, 1])
+  await later.creation.publish()
+  expect([countAgents() - before, app.service.state.agentDrafts.size]).toEqual([2, 0])
+
+  const last = await openNew()
+  last.form.patch(FILLED)
   lose('/model/createModel')
-  await next.creation.publish()
-  next.close()
-  await vi.waitFor(async () => expect(await devicePrefs.readText((await kept())[0] ?? '')).toContain('sentAs'))
-  const again = await openNew()
-  expect([await again.creation.publish(), countAgents() - before]).toEqual([expect.any(String), 2])
+  await last.creation.publish()
+  const again = await restart(last, '又写了下去')
+  const made = await again.creation.publish()
+  expect([countAgents() - before, app.service.state.agents.get(made ?? '')?.form?.model_motto]).toEqual([
+    3,
+    '又写了下去',
+  ])
 })
 
 test('a draft is kept, refused, saved, changed and read back', async () => {

@@ -30,7 +30,7 @@ export default function CreatorVideoPage({ pictureUrl }: ScreenProps<'/creatorVi
         {chosen ? (
           <VideoResult key={chosen.id} task={chosen} maker={maker} />
         ) : (
-          <VideoEditor maker={maker} onSubmit={() => void maker.submit().then(showTop)} />
+          <VideoEditor maker={maker} onSubmit={() => void maker.submit().then((isMade) => isMade && showTop())} />
         )}
         <History maker={maker} chosenId={chosenId} onChosen={showTop} />
       </div>

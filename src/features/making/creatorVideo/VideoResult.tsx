@@ -4,6 +4,7 @@ import { isTaskActive } from '@/shared/paidTasks'
 import { PrimaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { LoopingClip } from '@/ui/media/LoopingClip'
+import { ProgressLine } from '@/ui/ProgressLine'
 import { Spinner } from '@/ui/Spinner'
 import styles from './VideoResult.module.css'
 import type { VideoMaker } from './videoMaker'
@@ -27,7 +28,7 @@ export function VideoResult({ task, maker }: { task: VideoTask; maker: VideoMake
         <Icon name="animation" size={28} />
         <h2>{task.status === 'queued' ? '排队中' : '正在生成'}</h2>
         <p>通常需要 1-5 分钟。可以先去做别的，回到这个页面在下方「我的动态图」里能看到结果。</p>
-        <span className={styles.progress} role="progressbar" aria-label="正在生成" />
+        <ProgressLine label="正在生成" height={4} color="var(--tone)" />
       </section>
     )
   return (

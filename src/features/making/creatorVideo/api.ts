@@ -14,7 +14,10 @@ export const fetchVideoTasks = async (): Promise<readonly VideoTask[]> =>
   readObjectList(await askList('读取记录失败', apiGet('/creator/video/history')), readVideoTask)
 
 export const fetchVideoTask = async (id: string): Promise<VideoTask> =>
-  readVideoTask(await askObject('读取任务失败', apiGet('/creator/video/task', { query: { task_id: id } })))
+  readVideoTask({
+    task_id: id,
+    ...(await askObject('读取任务失败', apiGet('/creator/video/task', { query: { task_id: id } }))),
+  })
 
 /** The service makes one clip for each request id. */
 export const submitVideoTask = (sourceUrl: string, prompt: string, requestId: string): Promise<Submission<VideoTask>> =>

@@ -67,10 +67,11 @@ test('what was written for a clip that nobody got comes back with its picture', 
   kit.service.faults.add({ path: '/creator/video/submit', times: 1, refuse: { code: 400, message: '看不清脸' } })
   await maker.submit()
   expect(snackSlot.get()?.text).toBe('看不清脸')
+  // with the same picture, and where none was chosen yet
+  expect(open().prompt.get()).toBe('低头笑')
   const next = open('')
   await until(next.prompt, Boolean)
   expect([next.prompt.get(), next.picture.state.get().url]).toEqual(['低头笑', PICTURE])
-  expect(open().prompt.get()).toBe('')
 })
 
 test('a clip that was made although nobody heard of it is shown, and its words are not sent again', async () => {
@@ -79,7 +80,7 @@ test('a clip that was made although nobody heard of it is shown, and its words a
   maker.describe('回头')
   kit.service.faults.add({ path: '/creator/video/submit', times: 1, loseAnswer: true })
   kit.service.faults.add({ path: '/creator/video/history', times: 1, refuse: { code: 500, status: 503 } })
-  await maker.submit()
+  expect(await maker.submit()).toBe(false)
   expect(maker.chosenId.get()).toBeUndefined()
   const next = open('')
   await until(next.chosenId, Boolean)

@@ -28,7 +28,9 @@ function followClips(page: Pick<Page, 'alive' | 'onClose'>, onEnd: (task: VideoT
         // where one can't be told any more, the whole list tells of the others
         const answers = await Promise.all(active.map(({ id }) => fetchVideoTask(id))).catch(() => [])
         const fresh = new Map(answers.map((task) => [task.id, task]))
-        if (fresh.size > 0 && answers.every(isTaskActive)) return shown.map((task) => fresh.get(task.id) ?? task)
+        // only the list is sure to tell of the pictures
+        const follow = (task: VideoTask) => ({ ...task, status: fresh.get(task.id)?.status ?? task.status })
+        if (fresh.size > 0 && answers.every(isTaskActive)) return shown.map(follow)
       }
       const all = await fetchVideoTasks()
       wantsAll = false
@@ -72,7 +74,7 @@ async function settleLost(made: Clips, isMeant: (entry: OutboxEntry) => boolean 
 export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPicture = '') {
   const price = asyncHolder(fetchVideoPrice)
   const picture = createPictureField(page, { url: firstPicture.trim(), pick: { maxWidth: 1536, quality: 92 } })
-  /** What was written and never sent is there again at the next opening with this picture. */
+  /** What was written and never became a clip is there again at the next opening with this picture. */
   const place = `clip ${firstPicture.trim()}`
   const prompt = stateHolder(unsavedTexts.read(place) ?? '')
   prompt.watch((text) => unsavedTexts.keep(place, text))
@@ -99,6 +101,7 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
     // the next visit asks again
     if (!page.alive) return
     const found = made && (await settleLost(made))
+    if (found && found.sourceUrl === firstPicture.trim()) unsavedTexts.drop(place)
     if (found && isEmpty()) chosenId.set(found.id)
     else if (found) showSnack('上次的动态图已经提交成功，可在“我的动态图”中查看')
     const lost = isEmpty() && (await takeLostOrder(clips, ''))
@@ -140,34 +143,39 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
     return answer?.find(isNew) ?? answer?.[0]
   }
 
-  async function submit(): Promise<void> {
+  /** Answers whether there is a clip to look at. */
+  async function submit(): Promise<boolean> {
     const isShort = (balance?: VideoPrice) => balance !== undefined && balance.coins < balance.cost
     // coins may have come in since: nobody hears by an old balance that they have too few
     if (isShort(price.state.get().value)) await price.refresh()
     const { url, uploading } = picture.state.get()
-    if (!url || uploading || all.state.get().busy || !page.alive) return
+    if (!url || uploading || all.state.get().busy || !page.alive) return false
     // one that isn't known yet is no reason to refuse: the service looks itself
     const { value: known } = price.state.get()
     if (known && isShort(known)) {
       const action = { label: '去充值', onTap: () => void openRechargeIfAvailable(page).then(price.refresh) }
-      return showSnack(`铜币不足，本次需要 ${known.cost} 铜币`, { action })
+      showSnack(`铜币不足，本次需要 ${known.cost} 铜币`, { action })
+      return false
     }
     try {
       const task = await order(url)
       void energyOverview.refresh()
-      if (!task) return
+      if (!task) return false
       if (known) price.set({ ...known, coins: known.coins - known.cost })
       // it may have been paid for by an earlier try
       void price.renewQuietly()
       chosenId.set(task.id)
       haptic('medium')
+      return true
     } catch (error) {
+      // a page that opens with a picture of its own takes no words from an order
+      if (firstPicture) unsavedTexts.keep(place, prompt.get())
+      const reason = error instanceof Error ? error.message : ''
       if (page.alive) {
         void refresh()
-        return tellFailure(error, '提交失败，请重试')
-      }
-      const reason = error instanceof Error ? error.message : ''
-      if (isRefusal(error)) tellUnheardRefusal({ text: prompt.get(), reason }, '动态图没有开始生成')
+        tellFailure(error, '提交失败，请重试')
+      } else if (isRefusal(error)) tellUnheardRefusal({ text: prompt.get(), reason }, '动态图没有开始生成')
+      return false
     }
   }
 

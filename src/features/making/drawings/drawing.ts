@@ -62,18 +62,19 @@ export function createDrawing(page: Pick<Page, 'alive' | 'onClose'>) {
     },
     startAnew: paid.dismiss,
     /**
-     * `description` is what comes back to the user if it fails: the style is no part of their words. `onSent` says that
-     * these are kept with the order from now on.
+     * `description` is what comes back to the user if it fails: the style is no part of their words. `onTaken` says that
+     * the service has them, also when the page has closed since.
      */
-    draw(prompt: string, description: string, onSent = () => {}) {
+    draw(prompt: string, description: string, onTaken = () => {}) {
       const hasDoubt = drawings.state.get().some(({ key }) => key !== prompt)
       return paid.order({
         key: prompt,
         text: description,
         ...(hasDoubt && { confirm: () => isFirst(prompt) }),
-        send(id) {
-          onSent()
-          return submitImageTask(prompt, id)
+        async send(id) {
+          const answer = await submitImageTask(prompt, id)
+          onTaken()
+          return answer
         },
       })
     },

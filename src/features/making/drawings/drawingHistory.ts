@@ -3,6 +3,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { pagedHolder } from '@/core/pagedHolder'
 import type { Page } from '@/core/router'
 import { savePictureToLibrary } from '@/features/making/materials'
+import { energyOverview } from '@/shared/energy'
 import { changeSurely } from '@/shared/outbox'
 import { isTaskActive } from '@/shared/paidTasks'
 import { showSnack, tellFailure } from '@/ui/feedback'
@@ -16,10 +17,6 @@ export function createDrawingHistory(page: Pick<Page, 'onClose'>) {
   const list = pagedHolder({ load: fetchImageTasks, keyOf: ({ id }: ImageTask) => id })
   const busy = stateHolder<ReadonlySet<string>>(new Set())
 
-  const replace = (fresh: readonly ImageTask[]) => {
-    const known = new Map(fresh.map((task) => [task.id, task]))
-    return list.edit((tasks) => tasks.map((task) => known.get(task.id) ?? task))
-  }
   const looks = poller(page, {
     every: 4000,
     followApp: true,
@@ -27,7 +24,12 @@ export function createDrawingHistory(page: Pick<Page, 'onClose'>) {
       const active = list.state.get().items.filter(isTaskActive)
       // one that can't be read is asked for again
       const answers = await Promise.allSettled(active.map(({ id }) => fetchImageTask(id)))
-      await replace(answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : [])))
+      const fresh = new Map(
+        answers.flatMap((answer, place) => (answer.status === 'fulfilled' ? [[active[place], answer.value]] : [])),
+      )
+      // one that was cancelled or loaded anew meanwhile is newer than this answer
+      await list.edit((tasks) => tasks.map((task) => fresh.get(task) ?? task))
+      if ([...fresh.values()].some(({ isRefunded }) => isRefunded)) void energyOverview.refresh()
     },
   })
   list.state.watch(({ items }) => (items.some(isTaskActive) ? looks.start() : looks.stop()))
@@ -53,7 +55,9 @@ export function createDrawingHistory(page: Pick<Page, 'onClose'>) {
           const task = await fetchImageTask(id)
           return task.status === 'cancelled' && task
         }
-        await replace([await changeSurely(() => cancelImageTask(id), look)])
+        const cancelled = await changeSurely(() => cancelImageTask(id), look)
+        await list.edit((tasks) => tasks.map((task) => (task.id === id ? cancelled : task)))
+        void energyOverview.refresh()
       }),
     save: ({ id, imageUrl }: ImageTask) =>
       work(id, async () => {

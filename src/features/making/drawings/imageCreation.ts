@@ -58,10 +58,10 @@ const IDLE: CreationView = { error: undefined, isSaving: false, savedId: undefin
 export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'close'>, seedPrompt = '') {
   const drawing = createDrawing(page)
   const seed = seedPrompt.trim()
-  /** What was written and never sent is there again at the next opening, beside the suggestion that it began with. */
+  /** What was written and never drawn is there again at the next opening, beside the suggestion that it began with. */
   const place = `drawing ${seed}`
   const form = stateHolder<ImageForm>({
-    description: unsavedTexts.read(place) ?? seed,
+    description: unsavedTexts.read(place) || seed,
     style: undefined,
     batch: 0,
   })
@@ -85,12 +85,13 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
   let last: ImageTask | null | undefined
   drawing.state.watch(({ value }) => {
     if (value && (value.id !== last?.id || value.status !== last.status)) view.patch({ error: undefined })
+    if (value && value.id !== last?.id && value.prompt === composePrompt(form.get())) unsavedTexts.drop(place)
     last = value
   })
   if (form.get().description) void drawing.showLost()
   else
     void drawing.takeWords().then((words) => {
-      if (words && !form.get().description) form.patch({ description: words })
+      if (words && !form.get().description) describe(words)
     })
 
   void loadBillingConfig()
@@ -131,10 +132,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
         const ordered = await drawing.draw(prompt, description, () => unsavedTexts.drop(place))
         if (ordered) haptic('medium')
         // ordered elsewhere: these words wait in their field
-        if (ordered?.as === 'found' && ordered.task.prompt !== prompt) {
-          unsavedTexts.keep(place, description)
-          showSnack('已有图片正在生成，完成后再画这一张')
-        }
+        if (ordered?.as === 'found' && ordered.task.prompt !== prompt) showSnack('已有图片正在生成，完成后再画这一张')
         return findTask() !== undefined
       } catch (error) {
         if (hasCode(error, 40201)) void showEnergyShortageDialog(apiErrorTextOr(error, ''))

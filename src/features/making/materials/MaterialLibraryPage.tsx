@@ -7,6 +7,7 @@ import { FormSegmentedChoice } from '@/ui/form/FormChoices'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon, type IconName } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
+import { ProgressLine } from '@/ui/ProgressLine'
 import { EmptyStateView, LoadErrorView } from '@/ui/states'
 import styles from './MaterialLibraryPage.module.css'
 import { MaterialTile } from './MaterialTile'
@@ -32,12 +33,8 @@ export default function MaterialLibraryPage({ mode }: { mode: number }) {
   }
   return (
     <PageFrame
-      title={
-        <span className={styles.title}>
-          {isPicking ? '选择素材' : '素材库'}
-          <small>{materials ? `${materials.length} 个素材` : '形象图和动态图都在这里'}</small>
-        </span>
-      }
+      title={isPicking ? '选择素材' : '素材库'}
+      subtitle={materials ? `${materials.length} 个素材` : '形象图和动态图都在这里'}
       actions={
         <IconButton
           icon={isSearching ? 'search_off' : 'search'}
@@ -50,7 +47,7 @@ export default function MaterialLibraryPage({ mode }: { mode: number }) {
     >
       {materials ? (
         <>
-          {loading && <div className={styles.refreshing} role="progressbar" aria-label="刷新中" />}
+          {loading && <ProgressLine label="刷新中" />}
           <Library library={library} materials={materials} isPicking={isPicking} onOpen={open} />
         </>
       ) : error ? (

@@ -1,8 +1,9 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
+import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { createRepeatable } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { createFeatureWish, fetchFeatureWishes } from './api'
+import { createFeatureWish, deleteFeatureWish, fetchFeatureWishes } from './api'
 import { type FeatureWish, findWishFault, type WishDraft } from './wish'
 
 const NOTHING: WishDraft = { category: '体验优化', title: '', content: '' }
@@ -14,9 +15,27 @@ export const wishComposer = perUser(() => {
   const publishing = createRepeatable<FeatureWish>()
 
   /** The service knows no request ids, so only the board tells whether a wish has arrived. */
-  async function findWish({ title, content }: WishDraft): Promise<FeatureWish | undefined> {
+  async function findWish({ title, content }: WishDraft, since: number): Promise<FeatureWish | undefined> {
     const { items } = await fetchFeatureWishes(0, { sort: 'LATEST', category: undefined })
-    return items.find((wish) => wish.isOwn && wish.title === title && wish.content === content)
+    return items.find(
+      (wish) =>
+        wish.isOwn && wish.title === title && wish.content === content && (wish.createTime?.getTime() ?? 0) > since,
+    )
+  }
+
+  async function publish(wish: WishDraft) {
+    const key = JSON.stringify(wish)
+    const since = serviceTime() - CLOCK_ERROR_MS
+    // nobody can change a wish: one that hangs there after all, and was written on, gives way to the new one
+    await publishing.settle(key, async (earlier) => {
+      await deleteFeatureWish(earlier.id)
+      return earlier
+    })
+    await publishing.run(
+      key,
+      () => createFeatureWish(wish),
+      () => findWish(wish, since),
+    )
   }
   return {
     draft: draft as Watchable<WishDraft>,
@@ -34,11 +53,7 @@ export const wishComposer = perUser(() => {
       }
       isSubmitting.set(true)
       try {
-        await publishing.run(
-          JSON.stringify(wish),
-          () => createFeatureWish(wish),
-          () => findWish(wish),
-        )
+        await publish(wish)
         draft.reset()
         showToast('愿望已经挂上展板')
         return true

@@ -75,9 +75,19 @@ test('what was written stays until it hangs on the board, once', async () => {
   expect([await wishComposer.submit(), wishComposer.draft.get().title]).toEqual([false, ' 星空 '])
   kit.service.faults.add({ path: '/feature-wishes', method: 'POST', times: 1, loseAnswer: true })
   expect([await wishComposer.submit(), wishComposer.draft.get().title]).toEqual([true, ''])
+  // nobody can tell, and somebody writes on
+  wishComposer.write({ title: '月亮', content: '在聊天背景里看见当天真正的月亮。' })
+  kit.service.faults.add({ path: '/feature-wishes', method: 'POST', times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: '/feature-wishes', method: 'GET', times: 1, refuse: { code: 500 } })
+  expect([await wishComposer.submit(), toastSlot.get()?.text]).toEqual([false, '没有收到结果，请检查网络'])
+  wishComposer.write({ title: '月亮和潮汐' })
+  expect(await wishComposer.submit()).toBe(true)
   const board = createWishBoard()
   await board.refresh()
-  expect(board.state.get().items.filter(({ title }) => title === '星空')).toHaveLength(1)
+  expect(board.state.get().items.flatMap(({ title }) => (/月亮|星空/.test(title) ? title : []))).toEqual([
+    '月亮和潮汐',
+    '星空',
+  ])
 })
 
 test('how a wish reads', () => {

@@ -1,15 +1,28 @@
-import type { ScreenProps } from '@/core/router'
-import { requestsForAgent } from './api'
+import { type Page, type ScreenProps, usePageHolder } from '@/core/router'
+import { announceLateChange } from '@/shared/microChat/lateChanges'
+import { type BackgroundRequests, requestsForAgent } from './api'
 import { ChatBackgroundEditor } from './ChatBackgroundEditor'
+
+/** The page answers with the new picture, unless it was left before that had arrived. */
+function createRequests(page: Page, agentId: string): BackgroundRequests {
+  const { save, clear } = requestsForAgent(agentId)
+  async function tellWhenLate<T>(change: Promise<T>): Promise<T> {
+    const answer = await change
+    if (!page.alive) announceLateChange(agentId)
+    return answer
+  }
+  return { save: (picture) => tellWhenLate(save(picture)), clear: () => tellWhenLate(clear()) }
+}
 
 /** The picture behind the chat with one agent. */
 export default function ChatBackgroundPage({ agentId, modelName, backgroundUrl }: ScreenProps<'/dezIVChatBackground'>) {
+  const requests = usePageHolder((page) => createRequests(page, agentId))
   return (
     <ChatBackgroundEditor
       name={modelName}
       currentUrl={backgroundUrl}
       clearQuestion="确定清除当前单聊背景吗？"
-      requests={requestsForAgent(agentId)}
+      requests={requests}
     />
   )
 }

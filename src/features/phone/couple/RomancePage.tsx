@@ -20,7 +20,7 @@ type RomancePageProps = ScreenProps<'/dezIVRomance'>
 export default function RomancePage(props: RomancePageProps) {
   const { agentId, agentName } = props
   const romance = usePageHolder((page) => createRomance(page, agentId, agentName))
-  const { value: relation, error } = useHolder(romance.relation.state)
+  const { value: relation, error, loading } = useHolder(romance.relation.state)
   return (
     <PageFrame title="情侣关系" onRefresh={relation && romance.refresh} className={styles.page} testId="romance-page">
       {relation ? (
@@ -29,7 +29,7 @@ export default function RomancePage(props: RomancePageProps) {
         ) : (
           <EmptyStateView icon="favorite_border" title="尚未缔结恋爱关系" />
         )
-      ) : error ? (
+      ) : error && !loading ? (
         <LoadErrorView
           icon="heart_broken"
           message={apiErrorTextOr(error, '情侣关系加载失败')}

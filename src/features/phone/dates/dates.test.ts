@@ -208,6 +208,9 @@ test('records and slots', () => {
     20,
   ])
   expect(readDateLobby({ weather: 5 }).weather.name).toBe('天气')
+  // one that can't be opened costs only itself
+  expect(readDateHome({ active_session: {}, recentSessions: [{}] })).toMatchObject({ recentSessions: [] })
+  expect(readDateLobby({ pendingOffer: {}, setting: { proactive_enabled: '1' } }).settings.isProactive).toBe(true)
   expect(() => readDateSession({ id: 1, events: {} })).toThrow()
   const at = (hour: number, minute: number) => firstBooking(new Date(2026, 0, 31, hour, minute))
   expect([at(13, 0), at(19, 20), at(19, 26), at(20, 54)]).toEqual([

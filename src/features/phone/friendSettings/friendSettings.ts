@@ -2,8 +2,9 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { changeConversation } from '@/shared/conversationChanges'
+import { announceLateChange, followLateChanges } from '@/shared/microChat/lateChanges'
 import { readChatBackground } from '@/shared/microChat/records/chatBackground'
-import { chatRoad, placeOf } from '@/shared/microChat/roads'
+import { chatRoad, forgetSent, placeOf } from '@/shared/microChat/roads'
 import { showToast, staysForSending, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
 import { deleteFriend, deleteMessages, fetchFriendChat, saveRemark } from './api'
@@ -75,7 +76,17 @@ export function createFriendSettings(page: Page, agentId: string) {
     }
   }
 
-  const change = (fields: Partial<FriendChat>) => state.patch({ chat: { ...chatNow(), ...fields }, changed: true })
+  function change(fields: Partial<FriendChat>) {
+    state.patch({ chat: { ...chatNow(), ...fields }, changed: true })
+    if (!page.alive) announceLateChange(agentId)
+  }
+
+  /** For what was changed elsewhere. What the user does here meanwhile counts more. */
+  async function renew(): Promise<void> {
+    const before = chatNow()
+    const chat = await fetchFriendChat(agentId).catch(() => undefined)
+    if (chat && chatNow() === before) state.patch({ chat })
+  }
 
   /** For the chat, however the page is left. */
   function answer() {
@@ -95,6 +106,7 @@ export function createFriendSettings(page: Page, agentId: string) {
     page.close(answer())
     return false
   })
+  followLateChanges(page, agentId, renew)
   void load()
 
   return {
@@ -117,9 +129,7 @@ export function createFriendSettings(page: Page, agentId: string) {
       const result = asJsonObject(await router.push('/dezIVFriendInfo', agentId))
       if (!page.alive) return
       if (result?.friendDeleted === true) return page.close({ friendDeleted: true, changed: true })
-      const before = chatNow()
-      const chat = await fetchFriendChat(agentId).catch(() => undefined)
-      if (chat && chatNow() === before) state.patch({ chat })
+      await renew()
     },
 
     async openBackground(): Promise<void> {
@@ -153,6 +163,7 @@ export function createFriendSettings(page: Page, agentId: string) {
       if (!(await confirm('删除好友', question, '确认删除', true))) return
       const run = async () => {
         await changeConversation(place, undefined, () => deleteFriend(agentId))
+        forgetSent(place)
         showToast('已删除好友')
         page.close({ friendDeleted: true, changed: true })
       }

@@ -34,6 +34,7 @@ function createSpacePosts() {
   /** What the user wants, while the service is still being told. */
   const wishes = new Map<string, boolean>()
   const deletion = removeSurely(deleteSpacePost)
+  const deleting = new Set<string>()
 
   function change(id: string, edit: (post: SpacePost) => SpacePost) {
     const post = posts.get().get(id)
@@ -95,11 +96,15 @@ function createSpacePosts() {
 
     /** True when it is gone. Says itself how it ended, as its page may have been left. */
     async remove(id: string): Promise<boolean> {
+      if (deleting.has(id)) return false
+      deleting.add(id)
       try {
         await deletion(id)
       } catch (error) {
         tellFailure(error, '删除失败，请稍后重试', showToast)
         return false
+      } finally {
+        deleting.delete(id)
       }
       moments.set(id, Number.POSITIVE_INFINITY)
       posts.set((known) => new Map([...known].filter(([other]) => other !== id)))

@@ -49,6 +49,25 @@ test('an older letter with the same words is no proof that the new one has arriv
   expect((await fetchFriendRequests()).filter(({ agentId }) => agentId === agent.agentId)).toHaveLength(2)
 })
 
+test('a letter that has arrived after all is not followed by a longer one', async () => {
+  const { service } = world
+  const agent = { agentId: '10003', name: '阿蘅' }
+  const opened = page()
+  const letter = createFriendLetter(opened, agent)
+  letter.state.patch({ words: '一起看雪吗' })
+  await vi.waitFor(() => expect(service.seen).toHaveLength(1))
+  service.faults.add({ path: '/phone/sendVerify', times: 1, loseAnswer: true })
+  service.faults.add({ path: '/phone/getVerifyList', times: 1, refuse: { code: 502, status: 502 } })
+  await letter.send()
+  expect(opened.close).not.toHaveBeenCalled()
+  letter.state.patch({ words: '一起看雪吗？我带热茶' })
+  await letter.send()
+  expect(opened.close).toHaveBeenCalledExactlyOnceWith(true)
+  const sent = (await fetchFriendRequests()).filter(({ agentId }) => agentId === agent.agentId)
+  expect(sent.map(({ words }) => words)).toEqual(['一起看雪吗'])
+  expect(createFriendLetter(page(), agent).state.get().words).toBe('一起看雪吗？我带热茶')
+})
+
 test('states and times of requests are read in all their spellings', () => {
   const states = [1, 'Accepted ', '已通过', 2, 'REJECTED', 3, undefined]
   const requests = readFriendRequests({ data: { list: states.map((status, id) => ({ id, status })) } })

@@ -3,7 +3,7 @@ import { moveOnUntil, runFastClock } from '@/core/fastClock'
 import { createPageLife, type PageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import * as feedback from '@/ui/feedback'
-import { createGroupChat } from './chat/groupChat'
+import { createGroupChat, isSeen } from './chat/groupChat'
 import { readGroup } from './group'
 
 vi.mock('@/ui/feedback', async (load) => ({ ...(await load<typeof feedback>()), showToast: vi.fn() }))
@@ -52,6 +52,7 @@ test('a group by old and new names; what an answer is silent about stays', () =>
   })
   expect(readGroup({ groupName: ' ', members: [] }, known)).toEqual({ ...known, nickname: '我' })
   expect(readGroup({ chatBackgroundUrl: 'null' }, known).backgroundUrl).toBe('')
+  expect(readGroup({ members: [{ name: '没有编号' }] }).members).toEqual([])
 })
 
 test('a message that is changed or deleted stays so, whatever a load brings that began before', async () => {
@@ -86,6 +87,12 @@ test('a refused text comes back, and the service does not speak of its insides',
   chat.conversation.input.set('在吗')
   await chat.sendText()
   expect([told(), chat.conversation.input.get()]).toEqual([['AI 服务暂时不可用，请重试'], '在吗'])
+  expect(
+    chat.conversation.state
+      .get()
+      .messages.filter(isSeen)
+      .some(({ content }) => content === '在吗'),
+  ).toBe(false)
 })
 
 test('changes of a group show in its open chat, once each, also when their answers are lost', async () => {

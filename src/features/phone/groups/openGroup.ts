@@ -3,7 +3,7 @@ import type { JsonObject } from '@/core/json'
 import { uploadImage } from '@/core/media/upload'
 import { perUser } from '@/core/perUser'
 import { changeConversation } from '@/shared/conversationChanges'
-import { groupRoad, placeOf } from '@/shared/microChat/roads'
+import { forgetSent, groupRoad, placeOf } from '@/shared/microChat/roads'
 import { changeSurely, removeSurely, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { deleteGroup, fetchGroup, inviteMembers, removeMember, updateGroup, updateNickname } from './api'
@@ -34,9 +34,15 @@ function createGroupHolder(groupId: string) {
     }
   }
 
+  /** The group may be another one than is shown: changed elsewhere, or by a try whose answer was lost. */
+  function failAndLook(error: unknown): never {
+    void group.refresh()
+    throw error
+  }
+
   /** True when it was done. */
   async function change(request: () => Promise<JsonObject>, done: string, failure: string): Promise<boolean> {
-    const answer = await run(request, failure)
+    const answer = await run(() => request().catch(failAndLook), failure)
     if (!answer) return false
     if (isEmpty(answer)) void group.refresh()
     else group.set((known) => readGroup(answer, known))
@@ -101,9 +107,7 @@ function createGroupHolder(groupId: string) {
         return true
       }, '删除群聊失败')
       if (!isDone) return
-      // nobody can tell any more what became of these
-      for (const entry of groupRoad.outbox.state.get())
-        if (entry.place === place) void groupRoad.outbox.settle(entry.id)
+      forgetSent(place)
       showToast('群聊已删除')
       deleted.set(true)
       openGroups.drop(groupId)

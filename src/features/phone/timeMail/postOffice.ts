@@ -1,5 +1,5 @@
 import { fieldsOf, readTruthy } from '@/core/fields'
-import { type JsonObject, readInt, readObjectList, readText } from '@/core/json'
+import { type JsonObject, readInt, readObjectList, readSideList, readText } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { readTimeMailLetter, type TimeMailLetter } from './letter'
 
@@ -90,7 +90,7 @@ export function readTimeMailHome(object: JsonObject): TimeMailHome {
   }
   return {
     friends: readObjectList(object.friends, readFriend),
-    recentSent: readObjectList(of('recentSent'), readTimeMailLetter),
+    recentSent: readSideList(of('recentSent'), readTimeMailLetter),
     papers: itemsOr(object.stationeries, PAPERS),
     stamps: itemsOr(object.stamps, STAMPS),
     unreadCount: readInt(of('unreadCount')),

@@ -127,8 +127,14 @@ test('a reply that failed is waited for again for nothing; a scheduled letter ca
   const waiting = createOpenedLetter(openPage(), scheduled.id, scheduled)
   await waiting.withdraw(async () => false)
   expect(waiting.state.get().value?.deliveryStatus).toBe('SCHEDULED')
+  // opened on another device, too
+  const elsewhere = createOpenedLetter(openPage(), scheduled.id, scheduled)
+  await until(elsewhere.state, ({ loading }) => !loading)
   await waiting.withdraw(async () => true)
   expect(waiting.state.get().value?.deliveryStatus).toBe('CANCELLED')
+  kit.service.faults.add({ path: `/deziv/time-mail/letters/${scheduled.id}/cancel`, times: 1, refuse: { code: 409 } })
+  await elsewhere.withdraw(async () => true)
+  await until(elsewhere.state, ({ value }) => value?.deliveryStatus === 'CANCELLED')
 })
 
 test('prices, times and states', () => {
@@ -226,4 +232,19 @@ test('postage that has changed stands in the next question, however soon that is
   expect(toastSlot.get()?.text).toBe('邮资有变化，请重新确认')
   await desk.send()
   expect(confirmPosting.mock.calls).toMatchObject([[{ costs: { total: 40 } }], [{ costs: { total: 50 } }]])
+})
+
+test('a letter that never left, and went out on another paper, is no reason to ask later on', async () => {
+  const { desk, agentId, askAnother, page } = await openDesk()
+  const path = '/deziv/time-mail/letters'
+  const stop = kit.service.faults.add({ path, method: 'POST', refuse: { code: 504, status: 504 } })
+  desk.write({ agentId, body: '起雾了。' })
+  await desk.send()
+  stop()
+  desk.write({ paperCode: 'PLAIN_MIST' })
+  await desk.send()
+  expect(page.close).toHaveBeenCalledTimes(1)
+  desk.write({ body: '雾散了。' })
+  await desk.send()
+  expect([page.close.mock.calls.length, askAnother.mock.calls.length]).toEqual([2, 0])
 })

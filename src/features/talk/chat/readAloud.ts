@@ -14,7 +14,7 @@ export interface ReadAloudState {
 }
 
 /** Speech costs energy: without a clear answer the next tap asks for the same one. */
-const speeches = outboxFor('speech', { endsWithRefusal: true })
+const speeches = outboxFor('speech', { endsWithRefusal: true, isMeantOnce: true })
 
 const SILENT: ReadAloudState = { messageId: '', phase: 'idle' }
 const FAILED = '语音生成失败，请稍后重试'

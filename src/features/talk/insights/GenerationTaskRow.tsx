@@ -4,6 +4,7 @@ import { assetUrl } from '@/ui/assetUrl'
 import { Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
+import { ProgressLine } from '@/ui/ProgressLine'
 import { ARCHIVE_FILTERS, type ArchiveEntry, archiveStatusLabel, archiveTimeLabel } from './archiveEntry'
 import styles from './GenerationTaskRow.module.css'
 
@@ -45,7 +46,7 @@ export function GenerationTaskRow({ entry, onOpen }: { entry: ArchiveEntry; onOp
           <span className={styles.time}>· {archiveTimeLabel(entry)}</span>
           {entry.status === 'succeeded' && <Icon name="chevron_right" size={18} color="var(--text-dim)" />}
         </span>
-        {isTaskActive(entry) && <span className={styles.progress} role="progressbar" aria-label="正在生成" />}
+        {isTaskActive(entry) && <ProgressLine label="正在生成" height={3} color={color} />}
         {entry.status === 'failed' && entry.errorMessage && <span className={styles.reason}>{entry.errorMessage}</span>}
       </span>
     </Tappable>

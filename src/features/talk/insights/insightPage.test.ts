@@ -107,6 +107,26 @@ test('a free turn comes back with a failure, and a piece that could not be read 
   await moveOnUntil(() => insight.trouble.get() !== undefined)
   await insight.retry()
   expect([shownId(insight) !== undefined, insight.trouble.get(), charges()]).toEqual([true, undefined, []])
+
+  // pulling reads it as well, and so does the button that would order the next one
+  for (const read of [insight.refresh, insight.generate]) {
+    const [last, paid] = [shownId(insight), charges()?.length ?? 0]
+    await insight.generate()
+    kit.service.faults.add({ path: '/ai/character-insights/results/*', times: 1, refuse: { code: 500, status: 503 } })
+    await moveOnUntil(() => insight.trouble.get() !== undefined)
+    await read()
+    expect([shownId(insight) === last, insight.trouble.get(), charges()?.length]).toEqual([false, undefined, paid + 1])
+  }
+})
+
+test('what was refused is said until the page is loaded anew', async () => {
+  const insight = open('diary')
+  await insight.refresh()
+  kit.service.faults.add({ path: TASKS, times: 1, refuse: { code: 400, message: '聊得还不够' } })
+  await insight.generate()
+  expect(insight.trouble.get()?.text).toBe('聊得还不够')
+  await insight.refresh()
+  expect(insight.trouble.get()).toBeUndefined()
 })
 
 test('nobody is promised a free turn that another device has used since', async () => {

@@ -26,8 +26,8 @@ export default function PersonaListPage() {
   const { personas, failed, busyPersonaId } = useHolder(list.state)
   const isFree = busyPersonaId === undefined
 
-  async function edit(persona?: Persona) {
-    await list.ready()
+  async function edit(chosen?: Persona) {
+    const persona = await list.ready(chosen)
     const draft = await editPersona(list, persona)
     if (draft) await list.save(draft, persona)
   }

@@ -76,7 +76,8 @@ export function personaSummary(persona: Persona, nothing = '未填写设定'): s
 
 export const personaInitial = ({ personaName }: Persona): string => graphemes(personaName.trim())[0] ?? '我'
 
-export const draftOf = (persona?: Persona): PersonaDraft => ({
+/** Of a stored persona, or of what the device has kept of one. */
+export const draftOf = (persona?: Omit<Persona, 'id' | 'isActive'>): PersonaDraft => ({
   title: persona?.title ?? '',
   personaName: persona?.personaName ?? '',
   personaSex: readPersonaSex(persona?.personaSex),

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { devicePrefs } from '@/platform/prefs'
 import { snackSlot } from '@/ui/feedback/slots'
 import { draftOf, type Persona, personaInitial, personaSummary, readPersona, readPersonaList } from './persona'
 import { createPersonaList } from './personaList'
@@ -85,10 +86,69 @@ test('what was stored although nobody could tell is neither written on nor store
   faults.add({ path: '/user/personas', method: 'GET', times: 1, loseAnswer: true })
   await list.save(draft)
   expect([said(), list.draftFor()]).toEqual(['没有收到结果，请检查网络', draft])
-  await list.ready()
+  await list.refresh()
   expect([titles()?.length, list.draftFor()]).toEqual([4, draftOf()])
+  // from an editor that was still open
   await list.save(draft)
   expect([said(), titles()?.length]).toEqual(['人设已新增', 4])
+  // the next one is another one
+  expect(await list.ready()).toBeUndefined()
+  await list.save({ ...draft, title: '另一个我' })
+  expect(titles()?.slice(3)).toEqual(['新的我', '另一个我'])
+})
+
+test('what was stored although nobody could tell is changed by writing on, also after a restart', async () => {
+  const { list } = await openList()
+  const { faults } = app.service
+  const lose = (method: string) => faults.add({ path: '/user/personas', method, times: 1, loseAnswer: true })
+  const longer = { ...draft, personaPrompt: '园丁，也养蜂' }
+  const loseNew = async (now: typeof list) => {
+    lose('POST')
+    lose('GET')
+    await now.save(draft)
+    now.keepDraft(undefined, longer)
+  }
+  await loseNew(list)
+  const later = createPersonaList()
+  lose('GET')
+  await later.ready()
+  expect(later.draftFor()).toEqual(longer)
+  await later.save(later.draftFor())
+  const stored = () => app.service.state.people.get('20001')?.personas.map((one) => one.persona_prompt)
+  expect([stored()?.length, stored()?.at(-1), later.draftFor()]).toEqual([4, '园丁，也养蜂', draftOf()])
+
+  // the list tells before anybody opens the editor: then it opens as that of the stored one
+  await loseNew(later)
+  const last = createPersonaList()
+  const made = await last.ready()
+  expect([made?.personaPrompt, last.draftFor(made), last.draftFor()]).toEqual(['园丁', longer, draftOf()])
+  // the first save fails, and "new" still leads to the words
+  faults.add({ path: '/user/personas/*', times: 1, refuse: { code: 400 } })
+  await last.save(longer, made)
+  expect([(await last.ready())?.id, last.draftFor(made)]).toEqual([made?.id, longer])
+  await last.save(longer, made)
+  expect(await last.ready()).toBeUndefined()
+  expect([stored()?.length, stored()?.at(-1)]).toEqual([5, '园丁，也养蜂'])
+})
+
+test('what was stored is no draft either when the list comes before the drafts', async () => {
+  const { list } = await openList()
+  const lose = (method: string) =>
+    app.service.faults.add({ path: '/user/personas', method, times: 1, loseAnswer: true })
+  lose('POST')
+  lose('GET')
+  await list.save(draft)
+  const read = devicePrefs.readText
+  const slowly = vi.spyOn(devicePrefs, 'readText').mockImplementation(async (key) => {
+    await new Promise((done) => setTimeout(done, 300))
+    return read(key)
+  })
+  const later = createPersonaList()
+  await later.refresh()
+  expect(later.state.get().personas).toHaveLength(4)
+  const edited = await later.ready()
+  slowly.mockRestore()
+  expect([edited, later.draftFor()]).toEqual([undefined, draftOf()])
 })
 
 test('what was typed is still there when the app has been closed meanwhile', async () => {

@@ -1,10 +1,12 @@
 import { stateHolder } from '@/core/holders'
+import type { JsonObject } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
-import { createRepeatable, UnclearAnswerError } from '@/shared/outbox'
+import { createRepeatable, setSurely, UnclearAnswerError } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { activatePersona, createPersona, deletePersona, listPersonas, updatePersona } from './api'
+import { activatePersona, deletePersona, listPersonas, updatePersona } from './api'
 import { createKeptDrafts } from './keptDrafts'
+import { createNewPersona, readSentPersona, type SentPersona } from './newPersona'
 import { activeFirst, draftOf, holdsDraft, type Persona, type PersonaDraft, readPersonaDraft } from './persona'
 
 /** In the place of an id, for the one that is being created. */
@@ -23,15 +25,25 @@ const firstState = {
   busyPersonaId: undefined as string | undefined,
 }
 
+/** What was typed and not stored yet. */
+interface KeptDraft extends PersonaDraft {
+  /** It went out as a new persona, perhaps with fewer words, and nobody knows whether it was made. */
+  readonly sent?: SentPersona | undefined
+  /** It was typed for a new persona, which had been made already: whoever looks for the words there finds them here. */
+  readonly isForNew?: boolean | undefined
+}
+
+const readKeptDraft = (object: JsonObject): KeptDraft => ({
+  ...readPersonaDraft(object),
+  sent: readSentPersona(object.sent),
+  isForNew: object.isForNew === true,
+})
+
 interface Change {
   readonly id: string
   readonly failure: string
-  /** With the same key it is the same change once more. */
-  readonly key: string
   /** Answers what to tell the user. */
   run(): Promise<string>
-  /** The same when the list shows that the change was made; nothing when it wasn't. */
-  find(personas: readonly Persona[]): string | undefined
 }
 
 /**
@@ -41,17 +53,51 @@ interface Change {
 export function createPersonaList() {
   const state = stateHolder(firstState)
   /** The editor goes on from there. */
-  const drafts = createKeptDrafts('persona_drafts_v1', readPersonaDraft)
-  const changes = createRepeatable<string>()
+  const drafts = createKeptDrafts('persona_drafts_v1', readKeptDraft)
+  const changes = createRepeatable<unknown>()
+  const newPersona = createNewPersona(fetchAnew)
   let newest = 0
   /** Whether the list was asked for since the last change whose end nobody knows. */
   let isSure = false
 
-  /** What the service has is no draft any more: written on, it would be stored twice. */
+  const keepDraft = (id: string, draft: PersonaDraft, isForNew = drafts.get(id)?.isForNew) =>
+    drafts.set(id, { ...draft, isForNew, ...(id === NEW && { sent: newPersona.findSent() }) })
+
+  /** Nothing more is to come of what was typed there. */
+  function dropDraft(id: string) {
+    if (id === NEW) newPersona.forget()
+    drafts.set(id)
+  }
+
+  const restored = drafts.ready().then(() => {
+    const sent = drafts.get(NEW)?.sent
+    if (sent) newPersona.resume(sent)
+  })
+
+  /** What the service has is no draft any more. An editor that is still open goes on with what was sent. */
   function dropStoredDrafts(personas: readonly Persona[]) {
     isSure = true
-    for (const [id, draft] of drafts.all())
-      if (personas.some((one) => (id === NEW || one.id === id) && holdsDraft(one, draft))) drafts.set(id)
+    const made = newPersona.findMade(personas)
+    for (const [id, draft] of drafts.all()) {
+      const stored = id === NEW ? made : personas.find((one) => one.id === id)
+      if (stored && holdsDraft(stored, draft)) drafts.set(id)
+    }
+  }
+
+  /** After a lost answer. */
+  async function fetchAnew(): Promise<readonly Persona[]> {
+    isSure = false
+    const personas = await listPersonas()
+    dropStoredDrafts(personas)
+    state.patch({ personas })
+    return personas
+  }
+
+  /** It was made although nobody could tell: what was written since changes it. */
+  function goOnWith(made: Persona) {
+    const draft = drafts.get(NEW)
+    dropDraft(NEW)
+    if (draft) keepDraft(made.id, draftOf(draft), true)
   }
 
   async function load(isQuiet: boolean) {
@@ -73,21 +119,13 @@ export function createPersonaList() {
   const edit = (change: (personas: readonly Persona[]) => readonly Persona[]) =>
     state.set((now) => ({ ...now, personas: now.personas && change(now.personas) }))
 
-  async function change({ id, failure, key, run, find }: Change) {
+  async function change({ id, failure, run }: Change) {
     if (state.get().busyPersonaId !== undefined) return
     // A list that is on its way may know nothing of this change.
     newest++
     state.patch({ busyPersonaId: id, loading: false })
-    const look = async () => {
-      isSure = false
-      const personas = await listPersonas()
-      const found = find(personas)
-      dropStoredDrafts(personas)
-      state.patch({ personas })
-      return found
-    }
     try {
-      showSnack(await changes.run(`${id} ${key}`, run, look))
+      showSnack(await run())
     } catch (error) {
       tell(error, failure)
     } finally {
@@ -96,42 +134,69 @@ export function createPersonaList() {
     if (!state.get().personas) await load(true)
   }
 
+  /** With the same key it is the same change once more. After a lost answer the list says whether it was made. */
+  const changeOnce = (key: string, send: () => Promise<void>, isMade: (personas: readonly Persona[]) => boolean) =>
+    changes.run(key, send, async () => isMade(await fetchAnew()))
+
+  async function update(id: string, draft: PersonaDraft) {
+    const saved = await setSurely(
+      () => updatePersona(id, draft),
+      async () => (await fetchAnew()).find((one) => one.id === id && holdsDraft(one, draft)),
+    )
+    edit((all) => activeFirst(all.map((one) => (one.id === id ? saved : one))))
+    dropDraft(id)
+  }
+
+  async function create(draft: PersonaDraft) {
+    const earlier = await newPersona.settle(draft)
+    if (earlier) {
+      goOnWith(earlier)
+      return update(earlier.id, draft)
+    }
+    const making = newPersona.make(draft, state.get().personas ?? [])
+    // whoever opens the app again would make it a second time
+    keepDraft(NEW, draft)
+    const made = await making
+    edit((all) => activeFirst([...all.filter(({ id }) => id !== made.id), made]))
+    dropDraft(NEW)
+  }
+
   return {
     state,
     refresh: () => load(false),
-    /** Resolves when it is clear what the editor starts with. */
-    async ready() {
-      await drafts.ready()
+    /** Resolves when it is clear what the editor starts with; answers whom it is about, nobody for a new persona. */
+    async ready(persona?: Persona): Promise<Persona | undefined> {
+      await restored
       if (!isSure && drafts.all().length > 0) await load(true)
+      const { personas = [] } = state.get()
+      // the list may have come before the drafts
+      if (isSure) dropStoredDrafts(personas)
+      if (!drafts.get(NEW)) newPersona.forget()
+      const made = newPersona.findMade(personas)
+      if (made && (!persona || persona.id === made.id)) goOnWith(made)
+      return persona ?? personas.find(({ id }) => drafts.get(id)?.isForNew)
     },
 
     /** What the editor starts with. */
-    draftFor: (persona?: Persona): PersonaDraft => drafts.get(persona?.id ?? NEW) ?? draftOf(persona),
+    draftFor: (persona?: Persona): PersonaDraft => draftOf(drafts.get(persona?.id ?? NEW) ?? persona),
 
     /** Called as the user types; without a draft the text is given up. */
-    keepDraft: (persona: Persona | undefined, draft?: PersonaDraft) => drafts.set(persona?.id ?? NEW, draft),
+    keepDraft(persona: Persona | undefined, draft?: PersonaDraft) {
+      const id = persona?.id ?? NEW
+      if (draft) keepDraft(id, draft)
+      else dropDraft(id)
+    },
 
     save(draft: PersonaDraft, persona?: Persona): Promise<void> {
       const id = persona?.id ?? NEW
-      const known = new Set(state.get().personas?.map((one) => one.id))
-      const settle = () => {
-        drafts.set(id)
-        return persona ? '人设已保存' : '人设已新增'
-      }
-      drafts.set(id, draft)
+      keepDraft(id, draft)
       return change({
         id,
         failure: persona ? '人设保存失败' : '人设新增失败',
-        key: JSON.stringify(draft),
         async run() {
-          const saved = persona ? await updatePersona(persona.id, draft) : await createPersona(draft)
-          edit((all) => activeFirst(persona ? all.map((one) => (one.id === id ? saved : one)) : [...all, saved]))
-          return settle()
+          await (persona ? update(id, draft) : create(draft))
+          return persona ? '人设已保存' : '人设已新增'
         },
-        find: (all) =>
-          all.some((one) => (persona ? one.id === id : !known.has(one.id)) && holdsDraft(one, draft))
-            ? settle()
-            : undefined,
       })
     },
 
@@ -139,14 +204,15 @@ export function createPersonaList() {
       change({
         id,
         failure: '人设删除失败，请稍后重试',
-        key: 'remove',
         async run() {
-          const personas = await deletePersona(id)
-          drafts.set(id)
-          state.patch({ personas })
+          const send = async () => {
+            const personas = await deletePersona(id)
+            state.patch({ personas })
+          }
+          await changeOnce(`remove ${id}`, send, (all) => !all.some((one) => one.id === id))
+          dropDraft(id)
           return '人设已删除'
         },
-        find: (all) => (all.some((one) => one.id === id) ? undefined : '人设已删除'),
       }),
 
     /** Makes the persona the current one. It shows at once, and goes back when that fails. */
@@ -156,26 +222,26 @@ export function createPersonaList() {
       const before = state.get().personas?.find(({ isActive }) => isActive)?.id
       const markActive = (id: string | undefined) =>
         edit((all) => all.map((one) => (one.isActive === (one.id === id) ? one : { ...one, isActive: one.id === id })))
-      const done = ({ title }: Persona) => `已切换到“${title}”`
       markActive(persona.id)
+      const send = async () => {
+        try {
+          const answered = await activatePersona(persona.id)
+          const active = { ...(answered ?? persona), isActive: true }
+          edit((all) => all.map((one) => (one.id === persona.id ? active : one)))
+        } catch (error) {
+          markActive(before)
+          throw error
+        }
+      }
       await change({
         id: persona.id,
         failure: '人设切换失败，请稍后重试',
-        key: 'activate',
         async run() {
-          try {
-            const answered = await activatePersona(persona.id)
-            const active = { ...(answered ?? persona), isActive: true }
-            edit((all) => all.map((one) => (one.id === persona.id ? active : one)))
-            return done(active)
-          } catch (error) {
-            markActive(before)
-            throw error
-          }
-        },
-        find(all) {
-          const found = all.find((one) => one.id === persona.id && one.isActive)
-          return found && done(found)
+          await changeOnce(`activate ${persona.id}`, send, (all) =>
+            all.some(({ id, isActive }) => id === persona.id && isActive),
+          )
+          const now = state.get().personas?.find(({ id }) => id === persona.id) ?? persona
+          return `已切换到“${now.title}”`
         },
       })
     },

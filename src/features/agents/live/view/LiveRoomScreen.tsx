@@ -2,8 +2,8 @@ import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { Spinner } from '@/ui/Spinner'
-import { createLiveRoom, type LiveRoom } from '../room/liveRoom'
-import { askLiveIdentity } from '../sheets/LiveIdentityChooser'
+import type { LiveRoom } from '../room/liveRoom'
+import { openRoom } from '../room/openedRoom'
 import { FlyingComments } from './FlyingComments'
 import { LiveHeader } from './LiveHeader'
 import { LiveInput } from './LiveInput'
@@ -12,7 +12,7 @@ import { LiveStage } from './LiveStage'
 
 /** A room in which an agent talks without end, and everybody may answer. */
 export default function LiveRoomScreen({ agentId }: { agentId: string }) {
-  const room = usePageHolder((page) => createLiveRoom(page, agentId, askLiveIdentity))
+  const room = usePageHolder((page) => openRoom(page, agentId))
   const isEntering = useHolder(room.state, (state) => state.isEntering)
   return (
     <div className={styles.page} data-testid="live-room">

@@ -1,12 +1,12 @@
 import { apiErrorTextOr } from '@/core/api'
 import { asyncHolder, type StateHolder, stateHolder, type Watchable } from '@/core/holders'
-import type { JsonObject } from '@/core/json'
+import { type JsonObject, parseJson } from '@/core/json'
 import type { Page } from '@/core/router'
 import { fetchCategories } from '@/shared/agentCategories'
 import { announceSavedAgent } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
-import { createRepeatable } from '@/shared/outbox'
+import { createRepeatable, type OpenRequest } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showSnack, staysForSending, tellFailure } from '@/ui/feedback'
@@ -21,9 +21,9 @@ export interface CardEditorState {
   readonly saving: boolean
 }
 
-/** Under which the card went out, while nobody knows whether it was made. */
+/** The card as it went out, while nobody knows whether it was made. */
 interface KeptRequest {
-  readonly sentAs?: string
+  readonly sent?: OpenRequest
 }
 
 export interface CardEditorOptions<C extends CardFace> {
@@ -83,8 +83,8 @@ export function createCardEditor<C extends CardFace>(
     name: () => `${keptName}:${agentId || 'new'}`,
     state: card,
     write: () => {
-      const sentAs = makeCard.findOpenId(JSON.stringify(card.get()))
-      return writeChanges<C & KeptRequest>(saved, { ...card.get(), ...(sentAs && { sentAs }) })
+      const sent = makeCard.findOpen()
+      return writeChanges<C & KeptRequest>(saved, { ...card.get(), ...(sent && { sent }) })
     },
   })
 
@@ -101,11 +101,14 @@ export function createCardEditor<C extends CardFace>(
     saved = before
     const stored = readChanges<C & KeptRequest>(await kept.start().catch(() => undefined), before)
     if (stored && page.alive) {
-      const { sentAs, ...rest } = stored
+      const { sent, ...rest } = stored
       const found = rest as unknown as Partial<C>
       put(found)
-      if (sentAs) makeCard.resume(JSON.stringify(card.get()), sentAs)
-      restored.offer(() => put(undoChanges(found, before, card.get())))
+      if (sent) makeCard.resume(sent, (id) => send(parseJson(sent.key) as C, agentId, id))
+      restored.offer(() => {
+        makeCard.forget()
+        put(undoChanges(found, before, card.get()))
+      })
     }
     state.patch({ phase: 'ready' })
   }

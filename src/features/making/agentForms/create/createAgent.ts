@@ -1,10 +1,11 @@
 import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
+import { asJsonObject, parseJson } from '@/core/json'
 import type { Page } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork, leaveWork } from '@/shared/keptWork'
-import { createRepeatable, isRefusal } from '@/shared/outbox'
+import { createRepeatable, isRefusal, type OpenRequest } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -28,8 +29,9 @@ export interface CreationState {
 
 /** What is kept on the device of an agent that is not made yet. */
 interface KeptCreation extends AgentDraft {
-  /** Under which it went out, while nobody knows whether it was made. */
-  readonly sentAs?: string
+  /** What went out, while nobody knows whether it was made. */
+  readonly sentAgent?: OpenRequest
+  readonly sentDraft?: OpenRequest
 }
 
 const CROP = { title: '裁剪智能体形象', ratios: [9 / 16], maxWidth: 1080, maxHeight: 1920, quality: 90 } as const
@@ -40,6 +42,8 @@ const normalizeDraftId = (id: string | undefined): string | undefined => {
   const text = id?.trim() ?? ''
   return ['', 'null', 'undefined'].includes(text) ? undefined : text
 }
+
+const bodyIn = ({ key }: OpenRequest) => asJsonObject(parseJson(key)) ?? {}
 
 /** The form for a new agent, from the blank page or a draft to its publishing. */
 export function createAgentCreation(
@@ -80,9 +84,10 @@ export function createAgentCreation(
     name: () => keptNameOf(draftId ?? missingId),
     state: form.draft,
     write: () => {
-      const sentAs = makeAgent.findOpenId(takeSnapshot().json)
       const commands = read().commands.filter(isBegunCommand)
-      return writeChanges<KeptCreation>(savedDraft, { ...read(), commands, ...(sentAs && { sentAs }) })
+      const [sentAgent, sentDraft] = [makeAgent.findOpen(), makeDraft.findOpen()]
+      const sent = { ...(sentAgent && { sentAgent }), ...(sentDraft && { sentDraft }) }
+      return writeChanges<KeptCreation>(savedDraft, { ...read(), commands, ...sent })
     },
   })
 
@@ -103,13 +108,19 @@ export function createAgentCreation(
   async function restore() {
     const stored = readChanges<KeptCreation>(await kept.start().catch(() => undefined), read())
     if (!stored) return
-    const { sentAs, ...found } = stored
+    const { sentAgent, sentDraft, ...found } = stored
     const before = read()
     form.patch(found)
-    if (sentAs) makeAgent.resume(takeSnapshot().json, sentAs)
+    if (sentAgent) makeAgent.resume(sentAgent, (id) => createModel(bodyIn(sentAgent), id))
+    if (sentDraft) makeDraft.resume(sentDraft, (id) => saveDraft(bodyIn(sentDraft), id))
     // what a draft doesn't hold belongs to it all the same
     if (takeSnapshot().json === saved?.json) saved = takeSnapshot()
-    else restored.offer(() => form.patch(undoChanges(found, before, read())))
+    else
+      restored.offer(() => {
+        makeAgent.forget()
+        makeDraft.forget()
+        form.patch(undoChanges(found, before, read()))
+      })
   }
 
   async function open() {
@@ -122,13 +133,16 @@ export function createAgentCreation(
   const ready = open()
 
   async function sendAgent(draft: AgentDraft): Promise<string> {
-    const key = takeSnapshot().json
-    const earlier = await makeAgent.settle(key)
-    if (earlier) {
-      await editModel(draft, earlier)
-      return earlier
-    }
-    const making = makeAgent.run(key, (id) => createModel(draft, draftId, id))
+    // the draft that the agent is made of goes with it, also one of which nobody has heard
+    draftId ??= await makeDraft.settle('').catch(() => undefined)
+    const body = draftToJson(draft, draftId)
+    const key = JSON.stringify(body)
+    const earlier = await makeAgent.settle(key, async (agentId) => {
+      if (agentId) await editModel(draft, agentId)
+      return agentId
+    })
+    if (earlier !== undefined) return earlier
+    const making = makeAgent.run(key, (id) => createModel(body, id))
     // whoever opens the app again would make it a second time
     kept.update()
     return making
@@ -216,8 +230,12 @@ export function createAgentCreation(
         const sent = takeSnapshot()
         const sentDraft = readSavable()
         const draft = read()
-        draftId ??= await makeDraft.settle(sent.json)
-        draftId = await makeDraft.run(sent.json, (id) => saveDraft(draft, draftId, id))
+        const write = () => draftToJson(draft, draftId)
+        draftId ??= await makeDraft.settle(JSON.stringify(write()))
+        const body = write()
+        const saving = makeDraft.run(JSON.stringify(body), (id) => saveDraft(body, id))
+        kept.update()
+        draftId = await saving
         saved = sent
         savedDraft = sentDraft
         kept.update()

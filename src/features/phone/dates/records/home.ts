@@ -1,7 +1,7 @@
 import { fieldsOf } from '@/core/fields'
-import { type JsonObject, readBool, readInt, readObjectList, readText, readTime } from '@/core/json'
+import { type JsonObject, readBool, readInt, readObjectList, readSideList, readText, readTime } from '@/core/json'
 import { requireId } from '@/core/requireId'
-import { readAccent, readPart } from './lists'
+import { readAccent, readPart } from './parts'
 
 /** A place in the city where two can meet. */
 export interface DateLocation {
@@ -85,10 +85,10 @@ export function readDateHome(object: JsonObject): DateMapHome {
   return {
     locations: readObjectList(object.locations, readLocation),
     friends: readObjectList(object.friends, readFriend),
-    // one that can't be read is none: the map stands without it
-    activeSession: readObjectList([of('activeSession')], readDateSummary)[0],
-    recentSessions: readObjectList(of('recentSessions'), readDateSummary),
-    memories: readObjectList(object.memories, readDateSummary),
+    // the map stands without them
+    activeSession: readSideList([of('activeSession')], readDateSummary)[0],
+    recentSessions: readSideList(of('recentSessions'), readDateSummary),
+    memories: readSideList(object.memories, readDateSummary),
     maxTurns: readInt(of('maxTurns'), 20),
   }
 }
@@ -128,7 +128,7 @@ export interface DateSettings {
 }
 
 export const readDateSettings = (object: JsonObject): DateSettings => ({
-  isProactive: readBool(fieldsOf(object)('proactiveEnabled')),
+  isProactive: readBool(fieldsOf(object)('proactiveEnabled'), 'gomoku'),
 })
 
 /** What the map can do without. */
@@ -154,7 +154,7 @@ function readOffer(object: JsonObject): DateOffer {
 export const readDateLobby = (object: JsonObject): DateLobby => ({
   weather: readPart(object.weather, readWeather, NO_WEATHER),
   settings: readPart(object.setting, readDateSettings, { isProactive: false }),
-  pendingOffer: readObjectList([fieldsOf(object)('pendingOffer')], readOffer)[0],
+  pendingOffer: readSideList([fieldsOf(object)('pendingOffer')], readOffer)[0],
 })
 
 const STATUS_LABELS: Readonly<Record<string, string>> = {

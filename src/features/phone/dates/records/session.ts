@@ -1,9 +1,19 @@
 import { UnclearAnswerError } from '@/core/api'
 import { fieldsOf } from '@/core/fields'
-import { isAbsent, type JsonObject, readBool, readInt, readObjectList, readText, readTime } from '@/core/json'
+import {
+  isAbsent,
+  type JsonObject,
+  readBool,
+  readInt,
+  readObjectList,
+  readSideList,
+  readText,
+  readTextList,
+  readTime,
+} from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { type DateWeather, NO_WEATHER, readWeather } from './home'
-import { readAccent, readPart, readTextList } from './lists'
+import { readAccent, readPart } from './parts'
 
 /** One moment of a date: what the user said, what the scene brought, what the agent did and said. */
 export interface DateEvent {
@@ -52,7 +62,7 @@ const readEvent = (object: JsonObject): DateEvent => {
     dialogue: readText(object.dialogue),
     actionText: readText(of('actionText')),
     sceneText: readText(of('sceneText')),
-    choices: readTextList(object.choices),
+    choices: [...new Set(readTextList(object.choices))],
     status: readText(object.status),
   }
 }
@@ -75,7 +85,7 @@ export function readDateSession(object: JsonObject): DateSession {
     invitationNote: readText(of('invitationNote')),
     invitationReply: readText(of('invitationReply')),
     energyCost: readInt(of('energyCost')),
-    isCharged: readBool(object.charged),
+    isCharged: readBool(object.charged, 'gomoku'),
     turnCount: readInt(of('turnCount')),
     maxTurns: readInt(of('maxTurns'), 20),
     moodScore: readInt(of('moodScore'), 60),
@@ -178,7 +188,7 @@ export function readDateExperience(object: JsonObject): DateExperience {
     scheduledTime: readTime(of('scheduledTime')),
     weather: readPart(object.weather, readWeather, NO_WEATHER),
     walletBalance: readInt(of('walletBalance')),
-    shopItems: readObjectList(of('shopItems'), readShopItem),
-    purchases: readObjectList(object.purchases, readPurchase),
+    shopItems: readSideList(of('shopItems'), readShopItem),
+    purchases: readSideList(object.purchases, readPurchase),
   }
 }

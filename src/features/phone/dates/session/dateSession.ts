@@ -1,6 +1,7 @@
 import { ApiException } from '@/core/api'
 import { asyncHolder, stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
+import { serviceTime } from '@/core/signing'
 import { energyOverview } from '@/shared/energy'
 import { followRecord } from '@/shared/followRecord'
 import { keepWork } from '@/shared/keptWork'
@@ -235,7 +236,7 @@ export function createDateSession(
       const now = readDate()
       const booked = scene.state.get().value?.scheduledTime
       if (!now) return
-      if (booked && Date.now() < booked.getTime() - EARLIEST_MS)
+      if (booked && serviceTime() < booked.getTime() - EARLIEST_MS)
         return sayAtCentre('还没到约定时间，提前10分钟可以出发')
       if (!(await dialogs.confirmStart(now)) || !page.alive) return
       await take({

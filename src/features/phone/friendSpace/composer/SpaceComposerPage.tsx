@@ -91,9 +91,9 @@ function TextCard({ composer: { state } }: { composer: Composer }) {
 
 function VisibilityRow({ composer }: { composer: Composer }) {
   const { visibility, publishing } = useHolder(composer.state)
-  const { loading, value = [] } = useHolder(composer.friends)
+  const loading = useHolder(composer.friends, (friends) => friends.loading)
   const choose = async () => {
-    const chosen = await chooseVisibility(visibility, value)
+    const chosen = await chooseVisibility(visibility, await composer.findFriends())
     if (chosen) composer.state.patch({ visibility: chosen })
   }
   return (

@@ -14,7 +14,10 @@ interface CommentSheetProps {
 
 function CommentSheet({ postId, hint, onSend }: CommentSheetProps) {
   const text = useHolder(spaceComments.drafts, (drafts) => drafts.get(postId)?.text ?? '')
-  const send = () => text.trim() && onSend()
+  const isSending = useHolder(spaceComments.sending, (ids) => ids.has(postId))
+  // one after the other: a second one has to wait here, where its words can be seen
+  const canSend = text.trim() !== '' && !isSending
+  const send = () => canSend && onSend()
   return (
     <AppBottomSheet padding="4px 14px 14px">
       <div className={styles.row}>
@@ -33,7 +36,7 @@ function CommentSheet({ postId, hint, onSend }: CommentSheetProps) {
           testId="space-comment-input"
         />
         <div className={styles.send}>
-          <PrimaryButton label="发送" height={42} glow={false} onTap={text.trim() ? send : undefined} />
+          <PrimaryButton label="发送" height={42} glow={false} busy={isSending} onTap={canSend ? send : undefined} />
         </div>
       </div>
     </AppBottomSheet>

@@ -1,6 +1,7 @@
 import { useRef } from 'react'
-import { asyncHolder, useHolder, useLoaded } from '@/core/holders'
-import { router, type ScreenProps, usePage, usePageHolder } from '@/core/router'
+import { ApiException } from '@/core/api'
+import { asyncHolder, useHolder } from '@/core/holders'
+import { type Page, router, type ScreenProps, usePage, usePageHolder } from '@/core/router'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { IconButton } from '@/ui/buttons'
 import { showToast, tellFailure } from '@/ui/feedback'
@@ -17,25 +18,31 @@ import { CommentBar } from './CommentBar'
 import { CommentList } from './CommentList'
 import { PostBlock } from './PostBlock'
 
+function openPost(page: Page, id: string) {
+  const load = asyncHolder(async () => {
+    if (!id.trim()) throw new ApiException('动态信息不完整')
+    await spacePosts.load(async () => [await fetchSpacePost(id)])
+  })
+  /** Without the post the page itself says what went wrong. */
+  async function refresh() {
+    await load.refresh()
+    const { error } = load.state.get()
+    if (error && page.alive && spacePosts.state.get().has(id)) tellFailure(error, '动态加载失败', showToast)
+  }
+  void spaceComments.open(id)
+  void refresh()
+  return { load, refresh }
+}
+
 /** One post with everything that was said about it. A post that a list has shown is there at once. */
 export default function SpacePostPage({ dynamicId }: ScreenProps<'/dezIVDynamicDetail'>) {
   const page = usePage()
   const input = useRef<TextField>(null)
-  const load = usePageHolder(() => {
-    void spaceComments.open(dynamicId)
-    return asyncHolder(async () => {
-      await spacePosts.load(async () => [await fetchSpacePost(dynamicId)])
-    })
-  })
-  const { loading } = useLoaded(load)
+  const { load, refresh } = usePageHolder((page) => openPost(page, dynamicId))
+  const loading = useHolder(load.state, (state) => state.loading)
   const isCommenting = useHolder(spaceComments.sending, (ids) => ids.has(dynamicId))
   const post = useHolder(spacePosts.state, (posts) => posts.get(dynamicId))
 
-  const refresh = async () => {
-    await load.refresh()
-    const { error } = load.state.get()
-    if (error) tellFailure(error, '动态加载失败', showToast)
-  }
   const remove = async () => {
     if (await confirmAndDelete(dynamicId)) page.close('deleted')
   }

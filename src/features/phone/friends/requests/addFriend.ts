@@ -1,4 +1,4 @@
-import { stateHolder } from '@/core/holders'
+import { holderFamily, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { createRepeatable } from '@/shared/outbox'
@@ -14,15 +14,16 @@ interface Agent {
   readonly name: string
 }
 
-/** Agents read each letter that arrives: one whose answer was lost isn't written a second time. */
-const letters = perUser(() => createRepeatable<unknown>())
+/** By agent. They read each letter that arrives: one whose answer was lost isn't written a second time. */
+const letters = perUser(() => holderFamily((_agentId: string) => createRepeatable<unknown>()))
 
 /** The letter with which the user asks an agent to become a friend. */
 export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, { agentId, name }: Agent) {
   const place = `friendRequest:${agentId}`
+  const remarkPlace = `friendRemark:${agentId}`
   const state = stateHolder({
     words: unsavedTexts.read(place) ?? '你好，我想添加你为好友',
-    remark: name.trim(),
+    remark: unsavedTexts.read(remarkPlace) ?? name.trim(),
     sending: false,
   })
   const fetchOwn = async () => (await fetchFriendRequests()).filter((request) => request.agentId === agentId)
@@ -39,17 +40,30 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, { agentI
       const words = written.words.trim()
       if (sending || !agentId.trim()) return
       if (!words) return showToast('请填写验证信息')
+      const keepWritten = () => {
+        unsavedTexts.keep(place, written.words)
+        unsavedTexts.keep(remarkPlace, written.remark)
+      }
       state.patch({ sending: true })
       try {
         const draft = { agentId: agentId.trim(), words, remark: written.remark.trim() }
         const known = await earlier
         const isFiled = async () => (await fetchOwn()).some(({ id, words: said }) => said === words && !known?.has(id))
-        await letters.run(JSON.stringify(draft), () => sendFriendRequest(draft), known && isFiled)
-        unsavedTexts.drop(place)
-        showToast('好友申请已发送')
+        const key = JSON.stringify(draft)
+        const letter = letters.of(draft.agentId)
+        // no letter can be changed or taken back: what was written since stays here for the next one
+        if (known && (await letter.settle(key))) {
+          keepWritten()
+          showToast('上一封好友申请已经送到，先等等回音吧')
+        } else {
+          await letter.run(key, () => sendFriendRequest(draft), known && isFiled)
+          unsavedTexts.drop(place)
+          unsavedTexts.drop(remarkPlace)
+          showToast('好友申请已发送')
+        }
         if (page.alive) page.close(true)
       } catch (error) {
-        unsavedTexts.keep(place, written.words)
+        keepWritten()
         tellFailure(error, '发送失败，请稍后重试', showToast)
       } finally {
         state.patch({ sending: false })

@@ -2,7 +2,6 @@ import { useMemo, useRef } from 'react'
 import { failureKindOf } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { type ScreenProps, usePageHolder } from '@/core/router'
-import { messageWords } from '@/shared/microChat/records/messageKinds'
 import { groupRoad } from '@/shared/microChat/roads'
 import { userProfile } from '@/shared/people/userProfile'
 import { TalkList, type TalkListHandle } from '@/shared/talk/TalkList'
@@ -17,7 +16,7 @@ import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import styles from './GroupChatPage.module.css'
 import { GroupInputBar } from './GroupInputBar'
 import { type GroupLook, GroupMessageRow, GroupTypingRow } from './GroupMessageRow'
-import { createGroupChat, type GroupChat } from './groupChat'
+import { createGroupChat, type GroupChat, isSeen } from './groupChat'
 import { choosePersona } from './personaSheet'
 
 /** What every group waits for comes with its code. */
@@ -108,8 +107,7 @@ function MessageList({ chat, ref }: { chat: GroupChat; ref: React.Ref<TalkListHa
   const isTyping = useHolder(chat.conversation.state, (state) => state.isTyping)
   const recalled = useHolder(chat.recalled)
   const look = useLook(chat)
-  // now and then the service has one without words
-  const rows = useMemo(() => messages.filter((message) => messageWords(message) !== ''), [messages])
+  const rows = useMemo(() => messages.filter(isSeen), [messages])
   const area = useMemo(() => ({ ...closeKeyboardOnDrag, onClick: chat.closePanel }), [chat])
   if (rows.length === 0 && !isTyping)
     return (

@@ -3,6 +3,7 @@ import { type Page, router } from '@/core/router'
 import { openConversationMemory } from '@/features/talk/companion'
 import { openConversation } from '@/shared/microChat/conversation'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
+import { messageWords } from '@/shared/microChat/records/messageKinds'
 import { groupRoad } from '@/shared/microChat/roads'
 import { removeSurely } from '@/shared/outbox'
 import { userProfile } from '@/shared/people/userProfile'
@@ -12,10 +13,15 @@ import { deleteMessage } from '../api'
 import type { GroupMember } from '../group'
 import { openGroups } from '../openGroup'
 
-const ON_THE_WAY = ['SENDING', 'DELIVERED', 'FAILED']
+const UNDER_WAY = ['SENDING', 'DELIVERED', 'FAILED']
 
-/** What is still on its way has no name at the service. */
-export const isStored = ({ sendStatus = '' }: MicroChatMessage): boolean => !ON_THE_WAY.includes(sendStatus)
+/** What was sent from here and is still on its way has no name at the service. */
+export const isStored = ({ id, requestId, sendStatus = '' }: MicroChatMessage): boolean =>
+  id !== requestId || !UNDER_WAY.includes(sendStatus)
+
+/** Now and then the service has one without words. What has failed is back in the input, or about to be. */
+export const isSeen = (message: MicroChatMessage): boolean =>
+  messageWords(message) !== '' && (isStored(message) || message.sendStatus !== 'FAILED')
 
 /** The chat with a group, for as long as its page lives: for `usePageHolder`. */
 export function createGroupChat(page: Page, groupId: string, givenName: string) {
@@ -45,7 +51,11 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
     isPanelOpen.set(false)
     view().focusInput()
   }
-  const openAgent = (agentId: string) => void router.push('/dezIVFriendInfo', agentId)
+  /** There the friendship can end, and the agent leaves the group with it. */
+  async function openAgent(agentId: string): Promise<void> {
+    await router.push('/dezIVFriendInfo', agentId)
+    if (page.alive) void group.refresh()
+  }
   const describe = () => ({ group_id: groupId, group_name: nameOf() })
 
   return {
@@ -89,9 +99,9 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
       void group.refresh()
       void conversation.load()
     },
-    openAgent,
+    openAgent: (agentId: string) => void openAgent(agentId),
     openMember({ agentId, isAvailable, unavailableReason }: GroupMember) {
-      if (isAvailable) openAgent(agentId)
+      if (isAvailable) void openAgent(agentId)
       else showToast(unavailableReason)
     },
     openMemory: () => void openConversationMemory({ conversationId: `sim-group:${groupId}` }),

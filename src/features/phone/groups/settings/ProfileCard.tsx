@@ -60,7 +60,7 @@ export function BackgroundCard({ settings, group }: CardProps) {
           data-testid={`sim-qq-group-background-${group.backgroundUrl ? 'custom' : 'default'}`}
         >
           {group.backgroundUrl ? (
-            <CachedImageView src={group.backgroundUrl} variant="thumb" />
+            <CachedImageView src={group.backgroundUrl} variant="thumb" errorView={<Icon name="image" size={18} />} />
           ) : (
             <Icon name="image" size={18} />
           )}

@@ -3,12 +3,14 @@ import { router } from '@/core/router'
 import { createPageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
 import type * as sheets from '@/ui/sheets'
-import { uploadSticker } from './api'
+import { fetchStickerHome, uploadSticker } from './api'
 import { readStickerHome } from './records'
 import { createStickerLibrary, stickersOf, tabOfPack } from './stickerLibrary'
-import { nameOfFile } from './upload/stickerUpload'
+import { createStickerUpload, nameOfFile } from './upload/stickerUpload'
 
 vi.mock('@/ui/sheets', async (load) => ({ ...(await load<typeof sheets>()), askInDialog: vi.fn(async () => true) }))
+
+vi.mock('@/platform/pickFile', () => ({ pickFile: async () => new File(['x'], 'rain.png', { type: 'image/png' }) }))
 
 const app = runTestService()
 const CATS = 'system-cat-pack-v1'
@@ -60,6 +62,18 @@ test('a sticker of the user’s own: made, found among theirs, deleted', async (
   const [own] = stickersOf(state.get()) ?? []
   if (own) await remove(own)
   expect(shown()).toEqual([])
+})
+
+test('a sticker whose answer was lost is there once, also when it was named anew', async () => {
+  const form = createStickerUpload(createPageLife('upload', '/', { isTop: () => true, close() {}, changed() {} }))
+  await form.pick()
+  await vi.waitFor(() => expect(app.service.seen).toHaveLength(1))
+  app.service.faults.add({ path: '/deziv/sticker/custom', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/deziv/sticker/home', times: 1, refuse: { code: 500 } })
+  await form.submit()
+  form.change({ name: '下雨' })
+  await form.submit()
+  expect((await fetchStickerHome()).mine.map(({ name }) => name)).toEqual(['下雨'])
 })
 
 test.each([

@@ -105,6 +105,48 @@ test('a product whose publishing failed comes back into the form, and is made on
   await vi.waitFor(() => expect(mine().map(({ name }) => name)).toEqual(['第三张，改过', '另一张', '手写明信片']))
 })
 
+test('a product of which nobody has heard is changed at the next visit, also after a restart', async () => {
+  const lost = { ...draft, name: '没有回音' }
+  const drafts: (ProductDraft | undefined)[] = [lost, undefined]
+  const first = await visit({ askProduct: async () => drafts.shift() })
+  fail('/products', 1, { loseAnswer: true })
+  fail('/home', 1, { refuse: { code: 500 } })
+  await first.shop.editProduct()
+  expect(told()).toBe('没有收到结果，请检查网络')
+
+  // all that the app had in mind is gone
+  await kit.signIn('13800000002')
+  await kit.signIn('13800000001')
+  drafts.push({ ...lost, name: '有回音了' })
+  const next = await visit({ askProduct: async () => drafts.shift() })
+  expect(next.mine().map(({ name }) => name)).toEqual(['没有回音'])
+  await next.shop.editProduct()
+  expect(next.mine().map(({ name }) => name)).toEqual(['有回音了'])
+  drafts.push({ ...lost, name: '另一个' })
+  await next.shop.editProduct()
+  expect(next.mine().map(({ name }) => name)).toEqual(['另一个', '有回音了'])
+})
+
+test('what has arrived of a product after all no longer stands in the form', async () => {
+  const names: string[] = []
+  const { picture: _, dropsPicture: __, priceCoins, stock: ___, ...texts } = draft
+  const { shop, home } = await visit({
+    async askProduct({ kept: { state } }) {
+      names.push(state.get().name)
+      if (names.length > 1) return undefined
+      state.patch({ ...texts, price: String(priceCoins) })
+      return draft
+    },
+  })
+  fail('/products', 1, { loseAnswer: true })
+  fail('/home', 1, { refuse: { code: 500 } })
+  await shop.editProduct()
+  expect(names).toEqual(['', '手写明信片'])
+  await home.refresh()
+  await shop.editProduct()
+  expect([names.at(-1), told()]).toEqual(['', '上次的商品已提交审核'])
+})
+
 test('a product is looked at, sold, taken down and put back', async () => {
   const drafts: ProductDraft[] = [draft]
   const { shop, home, mine } = await visit({ askProduct: async () => drafts.shift() })

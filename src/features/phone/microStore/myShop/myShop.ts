@@ -1,5 +1,6 @@
 import { apiErrorTextOr, hasCode } from '@/core/api'
 import type { AsyncHolder } from '@/core/holders'
+import { parseJson } from '@/core/json'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { createRepeatable, removeSurely, setSurely } from '@/shared/outbox'
@@ -23,7 +24,13 @@ import { isActiveSeller, type MicroStoreHome, type ShopProfile } from '../record
 import type { MicroOrder } from '../records/order'
 import type { MicroProduct } from '../records/product'
 import { type KeptForm, openKeptForm } from './keptForm'
-import { type ProductDraft, type ProductOffer, productFields } from './productForm'
+import {
+  type ProductDraft,
+  type ProductFields,
+  type ProductOffer,
+  productFields,
+  type SentProduct,
+} from './productForm'
 
 export interface MyShopDialogs {
   confirm(question: ConfirmSheetProps): Promise<boolean>
@@ -57,6 +64,16 @@ async function bodyOf({ picture, dropsPicture, ...product }: ProductDraft): Prom
   sentPictures.set(picture, imageUrl)
   return { ...product, imageUrl }
 }
+
+const bodyIn = ({ key }: Pick<SentProduct, 'key'>) => parseJson(key) as ProductBody
+
+function findSent(sent: Pick<SentProduct, 'key' | 'knownIds'>, products: readonly MicroProduct[]) {
+  const { name, description } = bodyIn(sent)
+  return products.find((one) => !sent.knownIds.includes(one.id) && one.name === name && one.description === description)
+}
+
+const lookFor = (sent: Pick<SentProduct, 'key' | 'knownIds'>) => async () =>
+  findSent(sent, (await fetchStoreHome()).myProducts)?.id
 
 /** The user's own shop: opening it, and what it sells. */
 export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInputs) {
@@ -94,7 +111,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
     key: string,
     saved: F,
     ask: (kept: KeptForm<F>) => Promise<D | undefined>,
-    save: (draft: D) => Promise<boolean>,
+    save: (draft: D, kept: KeptForm<F>) => Promise<boolean>,
   ) =>
     asking.run(async () => {
       const kept = await openKeptForm(key, saved)
@@ -102,7 +119,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
         const draft = await ask(kept)
         if (!draft) break
         kept.restored.close()
-        if (!(await save(draft))) continue
+        if (!(await save(draft, kept))) continue
         await kept.forget()
         break
       }
@@ -113,20 +130,43 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
     if (await dialogs.showCopperShort(message)) void home.refresh()
   }
 
-  async function publish(draft: ProductDraft) {
+  /** It was made after all, as it stands in the form: what is written there from now on is another one. */
+  function clearArrived({ state: form, restored }: KeptForm<ProductFields>, blank: ProductFields) {
+    const { sent, ...fields } = form.get()
+    const isAsSent = (name: 'name' | 'description' | 'deliveryContent') =>
+      sent && bodyIn(sent)[name] === fields[name].trim()
+    if (!sent || !isAsSent('name') || !isAsSent('description') || !isAsSent('deliveryContent')) return
+    if (!findSent(sent, home.state.get().value?.myProducts ?? [])) return
+    restored.close()
+    form.set(blank)
+    showToast('上次的商品已提交审核')
+  }
+
+  async function publish(draft: ProductDraft, { state: form }: KeptForm<ProductFields>) {
     const body = await bodyOf(draft)
-    const known = new Set(home.state.get().value?.myProducts.map(({ id }) => id))
-    const isIt = ({ id, name, description }: MicroProduct) =>
-      !known.has(id) && name === body.name && description === body.description
+    const { sent } = form.get()
+    // given up since, or sent by an app that has ended
+    if (!sent) publishing.forget()
+    else if (!publishing.findOpen()) publishing.resume(sent, () => createProduct(bodyIn(sent)), lookFor(sent))
+
     const key = JSON.stringify(body)
-    // made by an earlier try, and changed in the form since
-    const made = await publishing.settle(key)
-    if (made) return void (await setSurely(() => updateProduct(made, body)))
-    await publishing.run(
-      key,
-      () => createProduct(body),
-      async () => (await fetchStoreHome()).myProducts.find(isIt)?.id,
-    )
+    const knownIds = sent?.knownIds ?? home.state.get().value?.myProducts.map(({ id }) => id) ?? []
+    const keepSent = () => {
+      const open = publishing.findOpen()
+      form.set((fields) => ({ ...fields, sent: open && { ...open, knownIds } }))
+    }
+    try {
+      const changed = await publishing.settle(key, async (made) => {
+        await setSurely(() => updateProduct(made, body))
+        return made
+      })
+      if (changed) return
+      const making = publishing.run(key, () => createProduct(body), lookFor({ key, knownIds }))
+      keepSent()
+      await making
+    } finally {
+      keepSent()
+    }
   }
 
   return {
@@ -159,11 +199,15 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
     async editProduct(product?: MicroProduct) {
       const known = home.state.get().value?.categories ?? []
       const categories = known.length > 0 ? known : defaultCategories
+      const saved = productFields({ product, categories })
       await fillIn(
         `product ${product?.id ?? ''}`,
-        productFields({ product, categories }),
-        (kept) => dialogs.askProduct({ product, categories, kept }),
-        (draft) =>
+        saved,
+        (kept) => {
+          if (!product) clearArrived(kept, saved)
+          return dialogs.askProduct({ product, categories, kept })
+        },
+        (draft, kept) =>
           product
             ? act(
                 async () => {
@@ -173,7 +217,7 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
                 '修改已提交审核',
                 '商品保存失败',
               )
-            : act(() => publish(draft), '商品已提交审核', '商品保存失败'),
+            : act(() => publish(draft, kept), '商品已提交审核', '商品保存失败'),
       )
     },
 

@@ -1,5 +1,6 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { parseWhole } from '@/core/json'
+import type { OpenRequest } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cropImage } from '@/ui/media/cropImage'
 import { pickImage } from '@/ui/media/pickImage'
@@ -18,6 +19,13 @@ export interface ProductFields {
   readonly picture: File | undefined
   /** The one that the product has is no longer wanted. */
   readonly dropsPicture: boolean
+  /** A new one that went out, perhaps worded otherwise, and has no clear answer yet. */
+  readonly sent?: SentProduct | undefined
+}
+
+export interface SentProduct extends OpenRequest {
+  /** Those that were there before. */
+  readonly knownIds: readonly string[]
 }
 
 /** What is to be saved. */
@@ -137,7 +145,7 @@ export function createProductForm({ product, kept }: ProductOffer, done: (draft:
         showToast(judge(wrong) ?? '')
         return wrong
       }
-      const { price, stock, ...fields } = state.get()
+      const { price, stock, sent: _, ...fields } = state.get()
       done({
         ...fields,
         name: fields.name.trim(),

@@ -4,7 +4,7 @@ import { fetchTimeMailLetters, type LetterToSend, sendTimeMailLetter } from '../
 import { type TimeMailLetter, UNTITLED } from '../letter'
 import { sentLetters } from './sentLetters'
 
-const outbox = outboxFor('time mail', { endsWithRefusal: true })
+const outbox = outboxFor('time mail', { endsWithRefusal: true, isMeantOnce: true })
 
 /** By what a letter is found again whose answer got lost. */
 type Traces = Pick<LetterToSend, 'agentId' | 'subject' | 'body'> & { since: number }
@@ -40,6 +40,9 @@ export async function sendOnce(letter: LetterToSend, delivery: string): Promise<
       return found
     },
   )
+  // the same on another paper, which never left, would be found in this one
+  for (const entry of outbox.state.get())
+    if (entry.state !== 'sending' && isMadeOf(sent, tracesOf(entry))) await outbox.settle(entry.id)
   sentLetters.set((count) => count + 1)
   return sent
 }

@@ -9,7 +9,7 @@ import { isRefusal } from '@/shared/outbox'
 import { showSnack, showToast } from '@/ui/feedback'
 import { countGraphemes } from '@/ui/text/graphemes'
 import { fetchTimeMailHome } from '../api'
-import { DELIVERY_CODES, type DeliveryCode, deliveryMoment } from '../deliveries'
+import { DELIVERIES, DELIVERY_CODES, type DeliveryCode, deliveryMoment } from '../deliveries'
 import { isScheduled } from '../letter'
 import { type LetterCosts, letterCosts, type TimeMailFriend, type TimeMailHome } from '../postOffice'
 import { findArrived, sendOnce } from './sending'
@@ -92,7 +92,7 @@ export function createWritingDesk(
   function applyDefaults() {
     const { value } = home.state.get()
     if (!value) return
-    const { agentId, paperCode, stampCode } = draft.get()
+    const { agentId, paperCode, stampCode, delivery } = draft.get()
     const [first] = value.friends
     const isFriend = value.friends.some(({ id }) => id === agentId)
     const choose = (items: TimeMailHome['papers'], chosen: string) =>
@@ -101,6 +101,7 @@ export function createWritingDesk(
       agentId: isFriend ? agentId : value.friends.length === 1 && first ? first.id : '',
       paperCode: choose(value.papers, paperCode),
       stampCode: choose(value.stamps, stampCode),
+      delivery: DELIVERIES[delivery].days <= value.maxScheduleDays ? delivery : 'NOW',
     })
   }
 

@@ -47,6 +47,8 @@ export function createMailbox(page: Pick<Page, 'alive' | 'onClose' | 'isCurrent'
       // received letters must not stand under "sent" while the others are on their way
       letters.reset()
       void letters.refresh()
+      // the counts on the tabs, too
+      void home.renewQuietly()
     },
   }
 }

@@ -1,5 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { Icon } from '@/ui/Icon'
+import { ProgressLine } from '@/ui/ProgressLine'
 import { EmptyStateView, LoadErrorView } from '@/ui/states'
 import type { MailFolder } from '../api'
 import { TimeMailActionButton } from '../look/pieces'
@@ -22,7 +23,7 @@ export const PostOfficeLoadingView = () => (
           <span>邮差正在整理信箱</span>
         </h2>
         <p>正在取回你的来信与回信，请稍候片刻。</p>
-        <i className={styles.progress} role="progressbar" aria-label="正在取信" />
+        <ProgressLine label="正在取信" width={116} height={3} />
       </div>
       <TimeMailEnvelopeArt size={112} progress={0.58} />
     </section>

@@ -57,9 +57,9 @@ const writeForm = ({ displayRules, ...form }: CommandForm) => ({
   price: form.price,
 })
 
-export async function publishMarketCommand(form: CommandForm): Promise<void> {
-  await raisingCall('发布失败', apiPost(MARKET, { body: writeForm(form) }))
-}
+/** Answers its id. */
+export const publishMarketCommand = async (form: CommandForm): Promise<string> =>
+  parseMarketCommand(await raisingCall('发布失败', apiPost(MARKET, { body: writeForm(form) }))).id
 
 export async function updateMarketCommand(id: string, form: CommandForm): Promise<void> {
   await setSurely(() => raisingCall('保存失败', apiPut(pathOf(id), { body: writeForm(form) })))

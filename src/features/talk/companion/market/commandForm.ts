@@ -1,5 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
+import { perUser } from '@/core/perUser'
 import type { DisplayRule } from '@/shared/displayRules'
 import { createRepeatable } from '@/shared/outbox'
 import { unsavedTexts } from '@/shared/unsavedTexts'
@@ -68,11 +69,30 @@ export interface CommandFormHolder {
   close(): void
 }
 
+/** A second one would be reviewed and sold beside the first. What was typed outlives its sheet, and so does this. */
+const publications = perUser(() => createRepeatable<string>())
+
 /** The newest of the user's own come first. */
-async function isPublished(form: CommandForm): Promise<boolean> {
+async function findPublished(form: CommandForm): Promise<string | undefined> {
   const { items } = await fetchMarketPage(0, { tab: 'mine', sort: 'new', keyword: '' })
   const names = ['title', 'description', 'commandName', 'commandDesc', 'commandPrompt'] as const
-  return items.some((known) => known.price === form.price && names.every((name) => known[name] === form[name].trim()))
+  return items.find((known) => known.price === form.price && names.every((name) => known[name] === form[name].trim()))
+    ?.id
+}
+
+async function publish(form: CommandForm) {
+  const key = JSON.stringify(form)
+  // it may be there after all, as it was before somebody wrote on
+  const changed = await publications.settle(key, async (id) => {
+    await updateMarketCommand(id, form)
+    return id
+  })
+  if (changed) return
+  await publications.run(
+    key,
+    () => publishMarketCommand(form),
+    () => findPublished(form),
+  )
 }
 
 /** Publishes a command or, given one, changes it. What was typed waits for the next time until it is sent. */
@@ -85,14 +105,6 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
   })
   const fallback = command ? '保存失败' : '发布失败'
   let isClosed = false
-  /** A second one would be reviewed and sold beside the first. */
-  const publications = createRepeatable<unknown>()
-  const publish = (form: CommandForm) =>
-    publications.run(
-      JSON.stringify(form),
-      () => publishMarketCommand(form),
-      () => isPublished(form),
-    )
   return {
     state,
     change(fields) {

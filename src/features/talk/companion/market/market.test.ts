@@ -130,7 +130,20 @@ test('a publication whose answer was lost is not made twice', async () => {
   app.service.faults.add({ path: '/agent-command/market', times: 1, loseAnswer: true })
   app.service.faults.add({ path: '/agent-command/market/mine', times: 1, refuse: { code: 500, message: '' } })
   expect([await form.submit(), await form.submit()]).toEqual([false, true])
-  expect((await fetchMarketPage(0, { tab: 'mine', sort: 'new', keyword: '' })).items).toHaveLength(1)
+  const titles = async () =>
+    (await fetchMarketPage(0, { tab: 'mine', sort: 'new', keyword: '' })).items.map(({ title }) => title)
+  expect(await titles()).toEqual(['标题'])
+
+  // written on at the next opening of the sheet, it is the same one
+  const lost = createCommandForm()
+  lost.change({ title: '另一条', commandName: '按钮', commandPrompt: '写两句话' })
+  app.service.faults.add({ path: '/agent-command/market', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/agent-command/market/mine', times: 1, refuse: { code: 500, message: '' } })
+  expect(await lost.submit()).toBe(false)
+  lost.close()
+  const again = createCommandForm()
+  again.change({ title: '另一条，改过' })
+  expect([await again.submit(), await titles()]).toEqual([true, ['另一条，改过', '标题']])
 })
 
 test('what the author gets', () => {

@@ -2,10 +2,10 @@ import { failureKindOf } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { pickFile } from '@/platform/pickFile'
-import { changeSurely } from '@/shared/outbox'
+import { createRepeatable, removeSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cutGraphemes } from '@/ui/text/graphemes'
-import { fetchStickerHome, type StickerTexts, uploadSticker } from '../api'
+import { deleteSticker, fetchStickerHome, type StickerTexts, uploadSticker } from '../api'
 
 export interface StickerForm extends StickerTexts {
   readonly file: File | undefined
@@ -47,10 +47,27 @@ export function createStickerUpload(page: Page) {
   const forgetPreview = () => URL.revokeObjectURL(form.get().preview)
   page.onClose(forgetPreview)
 
-  async function hasArrived(name: string): Promise<boolean> {
+  async function findArrived(name: string): Promise<string | undefined> {
     const before = await known
-    return (
-      before !== undefined && (await fetchStickerHome()).mine.some((made) => made.name === name && !before.has(made.id))
+    return before && (await fetchStickerHome()).mine.find((made) => made.name === name && !before.has(made.id))?.id
+  }
+
+  const uploads = createRepeatable<string>()
+  const remove = removeSurely(deleteSticker)
+  async function upload(file: File, texts: StickerTexts) {
+    const key = JSON.stringify([texts, file.name, file.size, file.lastModified])
+    // nobody can change a sticker: one that arrived after all, and was named anew, gives way to the new one
+    await uploads.settle(key, async (earlier) => {
+      await remove(earlier)
+      return earlier
+    })
+    await uploads.run(
+      key,
+      async () => {
+        await uploadSticker(file, texts)
+        return texts.name
+      },
+      () => findArrived(texts.name),
     )
   }
 
@@ -79,10 +96,7 @@ export function createStickerUpload(page: Page) {
       form.patch({ isUploading: true })
       const texts = { name: name.trim(), description: description.trim(), tags: tags.trim(), aiEnabled }
       try {
-        await changeSurely(
-          () => uploadSticker(file, texts),
-          () => hasArrived(texts.name),
-        )
+        await upload(file, texts)
         showToast('已添加到我的表情')
         if (page.alive) page.close(true)
       } catch (error) {

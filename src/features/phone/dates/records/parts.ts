@@ -1,9 +1,5 @@
 import { type JsonObject, readText } from '@/core/json'
 
-/** Only texts with something in them. */
-export const readTextList = (value: unknown): string[] =>
-  Array.isArray(value) ? value.map((text) => readText(text)).filter(Boolean) : []
-
 /** "#rrggbb", whatever else stands in the text; the default where that is no color. */
 export function readAccent(value: unknown, fallback: string): string {
   const digits = /^#?([\da-f]+)$/i.exec(readText(value))?.[1]
