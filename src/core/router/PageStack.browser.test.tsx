@@ -6,7 +6,7 @@ import { followInHistory } from './browserHistory'
 import { useBackGuard, useIsCurrent, usePage, usePageHolder } from './hooks'
 import { PageStack } from './PageStack'
 import { stack as router, stack } from './router'
-import type { RouteEntry } from './types'
+import type { Overlay, RouteEntry } from './types'
 
 const log: string[] = []
 
@@ -100,12 +100,12 @@ test('a covered page keeps scroll and state, and rests', async () => {
   await vi.waitFor(() => expect(pageAt('/item/1')).not.toBeNull())
   expect(list.dataset.current).toBe('false')
   expect(list.contains(document.elementFromPoint(5, 5))).toBe(false)
-  expect(pageAt('/item/1')?.contains(document.activeElement)).toBe(true)
   const far = { transform: 'translateX(-30%)' }
   const [under] = animationsOf(pageAt('/list'))
   expect((under?.effect as KeyframeEffect | undefined)?.getKeyframes().at(-1)).toMatchObject(far)
   expect(under?.effect?.getTiming().duration).toBe(320)
   await arrived()
+  await vi.waitFor(() => expect(document.activeElement).toBe(pageAt('/item/1')))
   expect(log).toEqual(['list rests'])
   await screen.getByText('pick').click()
   expect(await answer).toBe('picked')
@@ -207,6 +207,54 @@ test('a page on its way out takes no more words', async () => {
   field?.focus()
   await userEvent.keyboard('lost')
   expect([field?.value, document.activeElement]).toEqual(['kept', below])
+})
+
+test('the focus returns to what led away, however fast somebody goes back and forth or what came in between', async () => {
+  const row = pageAt('/list')?.querySelector('button')
+  const nameOfFocused = () =>
+    document.activeElement?.getAttribute('data-location') ?? document.activeElement?.textContent
+  const isFocused = (name: string) => vi.waitFor(() => expect(nameOfFocused()).toBe(name), { interval: 5 })
+  row?.focus()
+  void router.push('/item/9')
+  await isFocused('/item/9')
+  router.pop()
+  await vi.waitFor(() => expect(pageAt('/item/9')?.querySelector('[data-shield]')).not.toBeNull(), { interval: 1 })
+  void router.push('/item/10')
+  await isFocused('/item/10')
+  router.pop()
+  await isFocused('count 0')
+
+  // a menu that leads on
+  let menu: Overlay | undefined
+  const openMenu = async () => {
+    void router.present((overlay) => {
+      menu = overlay
+      return (
+        <button type="button" ref={(button) => button?.focus()}>
+          open
+        </button>
+      )
+    })
+    await isFocused('open')
+  }
+  await openMenu()
+  menu?.close()
+  menu?.gone()
+  await isFocused('count 0')
+  await openMenu()
+  menu?.close()
+  void router.push('/item/11')
+  menu?.gone()
+  await isFocused('/item/11')
+  router.pop()
+  await isFocused('count 0')
+
+  // one that comes together with its page
+  void router.push('/item/12')
+  await openMenu()
+  menu?.close()
+  menu?.gone()
+  await isFocused('/item/12')
 })
 
 test("back asks the page's newest handler first", async () => {

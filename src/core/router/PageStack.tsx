@@ -72,31 +72,33 @@ const OverlayView = memo(function OverlayView({ entry, page }: { entry: OverlayE
 const OverlayContent = ({ entry }: { entry: OverlayEntry }) => entry.render(entry.overlay)
 
 /**
- * Gives the focus to a page that comes to the top, so that keys and screen readers follow, and on a return to what
- * had it before. A text field doesn't get it back: that would bring the keyboard up again.
+ * Gives the focus to a page that comes to the top, so that keys and screen readers follow, and on a return to what had
+ * it before; also when a sheet or menu has gone that doesn't give it back itself. A text field doesn't get it back: that
+ * would bring the keyboard up again.
  */
-function useFocus(box: RefObject<HTMLElement | null>, isTop: boolean) {
-  const last = useRef<HTMLElement>(null)
+function useFocus(box: RefObject<HTMLElement | null>, isTop: boolean, hasOverlay: boolean) {
+  /** What had it last, then what had opened the overlay with that. */
+  const before = useRef<readonly HTMLElement[]>([])
   useLayoutEffect(() => {
     const element = box.current
     if (!isTop || !element) return
     const { activeElement } = document
-    let stop = () => {}
-    if (!element.contains(activeElement)) {
-      const before = last.current?.isConnected ? last.current : element
-      // A browser lays the page out to give it the focus, as its first frame does anyway. Until then nobody has it.
-      if (activeElement instanceof HTMLElement) activeElement.blur()
-      stop = afterPaint(() => {
-        if (!element.contains(document.activeElement)) before.focus({ preventScroll: true })
-      })
-    }
+    // A browser lays the page out to give it the focus, as its first frame does anyway. Until then nobody has it.
+    if (activeElement instanceof HTMLElement && !element.contains(activeElement)) activeElement.blur()
+    const stop = afterPaint(() => {
+      if (element.contains(document.activeElement)) return
+      const last = before.current.find(({ isConnected }) => isConnected) ?? element
+      last.focus({ preventScroll: true })
+    })
     return () => {
       stop()
       const now = document.activeElement
+      // whoever goes on at once finds the same on their return
+      if (!now || now === document.body) return
       const canReturn = now instanceof HTMLElement && element.contains(now) && !now.matches('input, textarea')
-      last.current = canReturn ? now : null
+      before.current = canReturn ? [now, ...(hasOverlay ? before.current.slice(-1) : [])] : []
     }
-  }, [box, isTop])
+  }, [box, isTop, hasOverlay])
 }
 
 /**
@@ -165,7 +167,7 @@ const PageView = memo(
       }
     }, [key, leaving, presentation, stack])
 
-    useFocus(box, !covered && !leaving)
+    useFocus(box, !covered && !leaving, overlays.length > 0)
 
     useKeptLayout(box, hidden)
     const hasOverlay = overlays.some((other) => !other.overlay.leaving)

@@ -7,6 +7,7 @@ import {
   type RefObject,
   useEffect,
   useImperativeHandle,
+  useLayoutEffect,
   useRef,
   useState,
 } from 'react'
@@ -105,6 +106,8 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
   })
   useImperativeHandle(ref, () => ({ scrollToNewest: reader.scrollToNewest }), [reader])
   useEffect(() => afterPaint(() => setOpening(false)), [])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is told of each change
+  useLayoutEffect(reader.noteDrawing, [rows, first, last, reader])
   // rows that are as high as the room that was left for them change no height
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
@@ -114,7 +117,6 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
   const places = Array.from({ length: last - first }, (_, row) => first + row)
   const shown = [...new Set([...(isOpening ? [] : keepDrawn), ...places])].sort((one, other) => one - other)
   const leaveRoom = (from: number, to: number) => {
-    if (from >= to) return null
     // above the reader nothing depends on it
     if (from === 0) return <div style={{ height: to * USUAL_HEIGHT }} />
     let height = 0
@@ -142,19 +144,22 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
           {top}
         </div>
         <div ref={list}>
+          {/* The room above and below always stands there, see `noteDrawing`. */}
+          {leaveRoom(0, shown[0] ?? rows.length)}
           {shown.map((place, index) => {
             const row = rows[place] as Row
             const line = children(row, rows[place - 1], place)
+            const from = (shown[index - 1] ?? place) + 1
             return (
               <Fragment key={line.key ?? row.id}>
-                {leaveRoom((shown[index - 1] ?? -1) + 1, place)}
+                {from < place && leaveRoom(from, place)}
                 <div className={styles.row} data-row={row.id}>
                   {line}
                 </div>
               </Fragment>
             )
           })}
-          {leaveRoom((shown.at(-1) ?? -1) + 1, rows.length)}
+          {leaveRoom((shown.at(-1) ?? rows.length) + 1, rows.length)}
         </div>
         {end}
       </div>

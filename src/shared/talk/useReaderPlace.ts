@@ -55,6 +55,8 @@ export function useReaderPlace(
     /** How wide the rows were when they were last looked at. */
     let width = 0
     let places: ReadonlyMap<string, Place> = new Map()
+    /** Rows have come or gone since the list was last laid out. */
+    let isDrawn = false
     /** When the reader last asked to stay where they are. */
     let stayedAt = Number.NEGATIVE_INFINITY
 
@@ -113,10 +115,19 @@ export function useReaderPlace(
         follow(box.current)
         tell(box.current)
       },
+      /**
+       * Inside a size container Safari lays out the rows that have stayed before it makes the new ones. Whoever reads
+       * higher up than those reach is thrown down to them.
+       */
+      noteDrawing() {
+        isDrawn = true
+      },
       /** Comes when all is laid out and nothing painted yet: looking costs nothing then. */
       onResize() {
         const [element, all, rows] = [box.current, content.current, list.current]
         if (!element?.clientHeight || !all || !rows) return
+        if (isDrawn && !isAtEnd && -element.scrollTop < below) element.scrollTop = -below
+        isDrawn = false
         // who has scrolled by a script is told only later
         follow(element)
         const end = rows.getBoundingClientRect().bottom

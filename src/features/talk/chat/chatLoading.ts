@@ -45,7 +45,11 @@ export function createChatLoading(
     }
   }
 
-  const fail = (errorText: string) => state.set({ ...EMPTY_CHAT, status: 'error', errorText })
+  const fail = (errorText: string) => {
+    // its picture may still have waited for the messages
+    chat.agent.set(knownAgents.recall(agentId))
+    state.set({ ...EMPTY_CHAT, status: 'error', errorText })
+  }
 
   /** Some agents aren't talked to one to one: they have pages of their own. True when one takes the chat's place. */
   async function openOtherPage(cardType: AgentDetail['cardType']): Promise<boolean> {
