@@ -1,7 +1,7 @@
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { tapAndHear } from './storm/taps'
-import { write } from './storm/words'
+import { findWords, write } from './storm/words'
 
 const isAt = ({ page }: Person, location: string) => new URL(page.url()).pathname === location
 
@@ -154,7 +154,10 @@ export default {
     const doubled = names.filter((name, place) => names.indexOf(name) !== place)
     const bills = state.people.get(person.userId)?.purse.ledger('energy') ?? []
     const paid = bills.filter(({ reason }) => reason === 'AI 帮写卡片').length
-    const faults = doubled.map((name) => `made twice: ${name}`)
+    const drafts = [...state.agentDrafts.values()].filter(({ userId }) => userId === person.userId)
+    const places = findWords(drafts.map(({ form }) => JSON.stringify(form)))
+    const twice = [...places].filter(([, texts]) => texts.length > 1).map(([words]) => `in two drafts: ${words}`)
+    const faults = [...doubled.map((name) => `made twice: ${name}`), ...twice]
     if (paid > person.count('drafted cards'))
       faults.push(`paid ${paid} drafts, asked for ${person.count('drafted cards')}`)
     return faults

@@ -44,7 +44,8 @@ const untilOpened = (message) =>
     })
     observer.observe({ type: 'element' })
     const watcher = new MutationObserver(() => {
-      const texts = document.querySelectorAll(`[data-testid=${message}] p`)
+      // on a page: another chat may be drawn where nobody sees it
+      const texts = document.querySelectorAll(`[data-location] [data-testid=${message}] p`)
       // the browser notes when these were first painted
       for (const text of texts) text.setAttribute('elementtiming', 'message')
       if (texts.length > 0) watcher.disconnect()

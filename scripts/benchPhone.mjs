@@ -43,6 +43,13 @@ async function slowWorkers(browser) {
   }
 }
 
+/**
+ * Playwright notes all traffic of its pages. For that the browser copies and decodes each answer a second time, in the
+ * page's own thread: a chat of 5,000 messages paid more for it than for being drawn. Nobody but Playwright's inside can
+ * end it.
+ */
+const stopNoting = (page) => page._connection.toImpl(page).delegate._mainFrameSession._client.send('Network.disable')
+
 /** Phones with the built app, slowed down as asked for. `browser` may be another one than the usual. */
 export const phoneMaker = ({ service, script, browser: usual }) =>
   async function openPhone({ user, isNew = false, slowdown = 1, mobile = false, browser = usual } = {}) {
@@ -55,6 +62,7 @@ export const phoneMaker = ({ service, script, browser: usual }) =>
     })
     const page = await context.newPage()
     page.setDefaultTimeout(20_000)
+    await stopNoting(page)
     const devtools = await context.newCDPSession(page)
     await page.goto('/__stand-in')
     /** As if somebody had used the app here before. An access token lives for hours: the next day it has to be renewed. */

@@ -6,6 +6,8 @@ import { ScrollArea, type ScrollAreaProps } from './scroll/ScrollArea'
 
 export interface PageFrameProps extends Pick<ScrollAreaProps, 'onRefresh' | 'scrollRef'> {
   title?: ReactNode
+  /** a smaller line below the title */
+  subtitle?: ReactNode
   children: ReactNode
   /** buttons at the right end of the title row */
   actions?: ReactNode
@@ -21,7 +23,7 @@ export interface PageFrameProps extends Pick<ScrollAreaProps, 'onRefresh' | 'scr
 
 /** A page with a title row, a back button and a scrolling body. */
 export function PageFrame(props: PageFrameProps) {
-  const { title, children, actions, footer, onBack, fixed, className, testId } = props
+  const { title, subtitle, children, actions, footer, onBack, fixed, className, testId } = props
   const { onRefresh, scrollRef } = props
   const back = onBack === undefined ? () => void router.back() : onBack
   return (
@@ -30,7 +32,10 @@ export function PageFrame(props: PageFrameProps) {
         <div className={styles.start}>
           {back && <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={back} />}
         </div>
-        <h1 className={styles.title}>{title}</h1>
+        <h1 className={styles.title}>
+          {title}
+          {subtitle && <small>{subtitle}</small>}
+        </h1>
         <div className={styles.end}>{actions}</div>
       </header>
       <main className={styles.body}>

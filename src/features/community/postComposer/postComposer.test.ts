@@ -130,16 +130,30 @@ test('what was changed after a lost answer is there again, whatever has become o
 
 test('a post that was written on after a lost answer takes the place of the first one', async () => {
   const before = postsOf('20001').length
-  const { composer } = openComposer()
-  composer.pickRecommendedAgent(agentRef('10001'))
-  composer.write('先说一半')
-  loseAnswers()
+  const publishHalf = async () => {
+    const opened = openComposer()
+    await new Promise((done) => setTimeout(done, 10))
+    opened.composer.pickRecommendedAgent(agentRef('10001'))
+    opened.composer.write('先说一半')
+    loseAnswers()
+    await opened.composer.publish()
+    opened.composer.write('先说一半，再说一半')
+    return opened
+  }
+  const ownTexts = () =>
+    postsOf('20001')
+      .slice(before)
+      .map(({ text }) => text)
+  const { composer } = await publishHalf()
   await composer.publish()
-  composer.write('先说一半，再说一半')
-  await composer.publish()
-  const texts = postsOf('20001').map(({ text }) => text)
-  expect(texts).toHaveLength(before + 1)
-  expect(texts).toContain('先说一半，再说一半')
+  expect(ownTexts()).toEqual(['先说一半，再说一半'])
+
+  const left = await publishHalf()
+  left.page.close()
+  const later = openComposer()
+  await vi.waitFor(() => expect(later.form().text).toBe('先说一半，再说一半'))
+  await later.composer.publish()
+  expect(ownTexts()).toEqual(['先说一半，再说一半', '先说一半，再说一半'])
 })
 
 test('a post that may have arrived is never taken away by another one, whatever its words are', async () => {

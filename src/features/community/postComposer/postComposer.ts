@@ -110,10 +110,9 @@ export function createPostComposer(
       if (left) return left
       const { text, poll, agent } = form.get()
       const { url } = picture.state.get()
-      // what was changed since isn't out there in any case
-      const sent = unsure && isEqual(unsure.draft, draftNow()) ? unsure : undefined
+      const isChanged = unsure && !isEqual(unsure.draft, draftNow())
       return text || url || poll
-        ? JSON.stringify({ text, poll, agent: agent && writePostAgentRef(agent), url, sent })
+        ? JSON.stringify({ text, poll, agent: agent && writePostAgentRef(agent), url, sent: unsure, isChanged })
         : undefined
     },
   })
@@ -126,7 +125,8 @@ export function createPostComposer(
     const work = stored ? asJsonObject(parseJson(stored)) : undefined
     if (!work || !page.alive) return
     const sent = readSentPost(work.sent)
-    if (sent) {
+    // what was changed since isn't out there in any case
+    if (sent && !work.isChanged) {
       left = stored
       state.patch({ askingForLast: true })
       const isThere = await isPublished(sent, () => page.alive)
@@ -144,6 +144,7 @@ export function createPostComposer(
       agent: now.agent ?? agent,
     })
     if (!hasPicture()) picture.set(textOf(work.url))
+    if (sent && work.isChanged && isContinued(sent.draft, form.get())) unsure = sent
     if (agent && !preset) returnToCompose()
     showSnack('已恢复上次没发出的内容')
   }

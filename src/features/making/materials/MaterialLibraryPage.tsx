@@ -33,12 +33,8 @@ export default function MaterialLibraryPage({ mode }: { mode: number }) {
   }
   return (
     <PageFrame
-      title={
-        <span className={styles.title}>
-          {isPicking ? '选择素材' : '素材库'}
-          <small>{materials ? `${materials.length} 个素材` : '形象图和动态图都在这里'}</small>
-        </span>
-      }
+      title={isPicking ? '选择素材' : '素材库'}
+      subtitle={materials ? `${materials.length} 个素材` : '形象图和动态图都在这里'}
       actions={
         <IconButton
           icon={isSearching ? 'search_off' : 'search'}

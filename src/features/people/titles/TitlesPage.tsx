@@ -24,12 +24,8 @@ export default function TitlesPage() {
   const refresh = centre.titles.refresh
   return (
     <PageFrame
-      title={
-        <span className={styles.head}>
-          称号管理
-          <small>榜单荣誉与专属称号</small>
-        </span>
-      }
+      title="称号管理"
+      subtitle="榜单荣誉与专属称号"
       actions={<IconButton icon="refresh" label="刷新" onTap={loading ? undefined : () => void refresh()} />}
       onRefresh={refresh}
     >

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
+import { devicePrefs } from '@/platform/prefs'
 import { snackSlot } from '@/ui/feedback/slots'
 import { draftOf, type Persona, personaInitial, personaSummary, readPersona, readPersonaList } from './persona'
 import { createPersonaList } from './personaList'
@@ -121,8 +122,33 @@ test('what was stored although nobody could tell is changed by writing on, also 
   const last = createPersonaList()
   const made = await last.ready()
   expect([made?.personaPrompt, last.draftFor(made), last.draftFor()]).toEqual(['园丁', longer, draftOf()])
+  // the first save fails, and "new" still leads to the words
+  faults.add({ path: '/user/personas/*', times: 1, refuse: { code: 400 } })
   await last.save(longer, made)
+  expect([(await last.ready())?.id, last.draftFor(made)]).toEqual([made?.id, longer])
+  await last.save(longer, made)
+  expect(await last.ready()).toBeUndefined()
   expect([stored()?.length, stored()?.at(-1)]).toEqual([5, '园丁，也养蜂'])
+})
+
+test('what was stored is no draft either when the list comes before the drafts', async () => {
+  const { list } = await openList()
+  const lose = (method: string) =>
+    app.service.faults.add({ path: '/user/personas', method, times: 1, loseAnswer: true })
+  lose('POST')
+  lose('GET')
+  await list.save(draft)
+  const read = devicePrefs.readText
+  const slowly = vi.spyOn(devicePrefs, 'readText').mockImplementation(async (key) => {
+    await new Promise((done) => setTimeout(done, 300))
+    return read(key)
+  })
+  const later = createPersonaList()
+  await later.refresh()
+  expect(later.state.get().personas).toHaveLength(4)
+  const edited = await later.ready()
+  slowly.mockRestore()
+  expect([edited, later.draftFor()]).toEqual([undefined, draftOf()])
 })
 
 test('what was typed is still there when the app has been closed meanwhile', async () => {

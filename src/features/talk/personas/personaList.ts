@@ -28,12 +28,15 @@ const firstState = {
 /** What was typed and not stored yet. */
 interface KeptDraft extends PersonaDraft {
   /** It went out as a new persona, perhaps with fewer words, and nobody knows whether it was made. */
-  readonly sent?: SentPersona
+  readonly sent?: SentPersona | undefined
+  /** It was typed for a new persona, which had been made already: whoever looks for the words there finds them here. */
+  readonly isForNew?: boolean | undefined
 }
 
 const readKeptDraft = (object: JsonObject): KeptDraft => ({
   ...readPersonaDraft(object),
   sent: readSentPersona(object.sent),
+  isForNew: object.isForNew === true,
 })
 
 interface Change {
@@ -57,8 +60,8 @@ export function createPersonaList() {
   /** Whether the list was asked for since the last change whose end nobody knows. */
   let isSure = false
 
-  const keepDraft = (id: string, draft?: PersonaDraft) =>
-    drafts.set(id, draft && (id === NEW ? { ...draft, sent: newPersona.findSent() } : draft))
+  const keepDraft = (id: string, draft: PersonaDraft, isForNew = drafts.get(id)?.isForNew) =>
+    drafts.set(id, { ...draft, isForNew, ...(id === NEW && { sent: newPersona.findSent() }) })
 
   /** Nothing more is to come of what was typed there. */
   function dropDraft(id: string) {
@@ -94,7 +97,7 @@ export function createPersonaList() {
   function goOnWith(made: Persona) {
     const draft = drafts.get(NEW)
     dropDraft(NEW)
-    if (draft) keepDraft(made.id, draftOf(draft))
+    if (draft) keepDraft(made.id, draftOf(draft), true)
   }
 
   async function load(isQuiet: boolean) {
@@ -165,11 +168,13 @@ export function createPersonaList() {
     async ready(persona?: Persona): Promise<Persona | undefined> {
       await restored
       if (!isSure && drafts.all().length > 0) await load(true)
+      const { personas = [] } = state.get()
+      // the list may have come before the drafts
+      if (isSure) dropStoredDrafts(personas)
       if (!drafts.get(NEW)) newPersona.forget()
-      const made = newPersona.findMade(state.get().personas ?? [])
-      if (!made || (persona && persona.id !== made.id)) return persona
-      goOnWith(made)
-      return made
+      const made = newPersona.findMade(personas)
+      if (made && (!persona || persona.id === made.id)) goOnWith(made)
+      return persona ?? personas.find(({ id }) => drafts.get(id)?.isForNew)
     },
 
     /** What the editor starts with. */

@@ -48,12 +48,8 @@ export default function PhoneInspectionPage(props: ScreenProps<'/phoneInspection
       )}
       <PageFrame
         className={styles.frame}
-        title={
-          <span className={styles.title}>
-            {chat?.contactName ?? (app ? PHONE_APPS[app].label : '查手机')}
-            <small>{findSubtitle()}</small>
-          </span>
-        }
+        title={chat?.contactName ?? (app ? PHONE_APPS[app].label : '查手机')}
+        subtitle={findSubtitle()}
         actions={
           <>
             <IconButton

@@ -15,12 +15,8 @@ export default function DraftBoxPage() {
   const count = drafts?.length ?? 0
   return (
     <PageFrame
-      title={
-        <span className={styles.title}>
-          草稿箱
-          <small>{count > 0 ? `${count} 个没写完的智能体` : '没写完的智能体会自动存在这里'}</small>
-        </span>
-      }
+      title="草稿箱"
+      subtitle={count > 0 ? `${count} 个没写完的智能体` : '没写完的智能体会自动存在这里'}
       actions={<TextButton label="新建" onTap={() => void box.startNew()} />}
       onRefresh={box.drafts.refresh}
       testId="draft-box"

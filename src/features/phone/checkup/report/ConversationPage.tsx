@@ -24,19 +24,13 @@ const InertInput = () => (
 /** A conversation of the agent with somebody else. */
 export default function ConversationPage({ thread }: { thread: ReportThread }) {
   const { name, relation, messages } = thread
-  const title = (
-    <span className={styles.title}>
-      {nameOfContact(thread)}
-      {relation && <small>{relation}</small>}
-    </span>
-  )
   const more = (
     <span className={styles.more}>
       <Icon name="more_horiz" />
     </span>
   )
   return (
-    <PageFrame title={title} actions={more} footer={<InertInput />}>
+    <PageFrame title={nameOfContact(thread)} subtitle={relation} actions={more} footer={<InertInput />}>
       <div className={styles.talk}>
         <ReportSection>
           <ul className={styles.messages}>

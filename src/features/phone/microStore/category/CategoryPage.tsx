@@ -30,12 +30,8 @@ export function MicroCategoryPage({ category, busy, onOpen }: CategoryPageProps)
   )
   return (
     <PageFrame
-      title={
-        <>
-          {category.name}
-          <small className={styles.subtitle}>全部商品</small>
-        </>
-      }
+      title={category.name}
+      subtitle="全部商品"
       onRefresh={list.refresh}
       className={look.store}
       testId="micro-category"

@@ -1,8 +1,8 @@
-import { type ComponentType, startTransition } from 'react'
-import { createRoot } from 'react-dom/client'
+import type { ComponentType } from 'react'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { parseAgentDetail } from '@/shared/agents'
+import { createRehearsal } from '@/shared/talk/rehearsal'
 import type { ChatController } from '../chatState'
 import { createChatStore } from '../chatStore'
 import { parseHistory } from '../records/message'
@@ -26,68 +26,27 @@ const writeMessages = () =>
     order: place + 1,
   }))
 
-const nothing = () => {}
+const rehearsal = createRehearsal(AFTER_MS)
+export const endRehearsal = rehearsal.end
 
-let stop = nothing
-let isPlanned = false
-let isOver = false
-
-/** The real one opens. */
-export function endRehearsal() {
-  isOver = true
-  stop()
-}
-
-type ChatView = ComponentType<{ chat: ChatController }>
-
-/**
- * Draws a chat that nobody sees, in quiet moments and row by row, so that no frame waits: the first one that opens finds
- * code and styles warm, which saves a slow phone more than a tenth of its time.
- */
-export function rehearseChat(View: ChatView) {
-  // the code of chats may be asked for twice; Safari has no quiet moments
-  if (isPlanned || !('requestIdleCallback' in globalThis)) return
-  isPlanned = true
-  setTimeout(() => isOver || begin(View), AFTER_MS)
-}
-
-function begin(View: ChatView) {
-  const room = document.createElement('div')
-  room.inert = true
-  // below the screen, or messages of the app would make way for its input
-  room.style.cssText =
-    'position:fixed;top:100%;width:100%;height:100%;contain:strict;container-type:size;visibility:hidden'
-  document.body.append(room)
-  const root = createRoot(room, { onUncaughtError: (error) => console.debug('预先绘制聊天失败:', error) })
-  const store = createChatStore({ alive: true } as Page, '')
-  const chat = {
-    ...store,
-    preparing: stateHolder(false),
-    rewinding: stateHolder(false),
-    commands: stateHolder({ commands: [], isRunning: false, reviewStates: new Map() }),
-    readingAloud: stateHolder({ messageId: '', phase: 'idle' }),
-    tools: {},
-    loadOlder: async () => {},
-  } as unknown as ChatController
-  store.agent.set(parseAgentDetail('', { has_voice: true }))
-  store.older.patch({ hasMoreHistory: true })
-  stop = () => {
-    stop = nothing
-    room.remove()
-    // whoever opens the real one is in the middle of drawing it
-    setTimeout(() => root.unmount())
-  }
-
-  const messages = mergeTimeline(parseHistory(writeMessages()))
-  const goOn = (rows: number) => {
-    if (isOver) return
-    if (rows > ROWS) return stop()
-    startTransition(() => store.state.patch({ messages: messages.slice(0, rows) }))
-    setTimeout(() => requestIdleCallback(() => goOn(rows + 1)), 50)
-  }
-  requestIdleCallback(() => {
-    if (isOver) return
-    startTransition(() => root.render(<View chat={chat} />))
-    goOn(0)
+export const rehearseChat = (View: ComponentType<{ chat: ChatController }>) =>
+  rehearsal.plan(() => {
+    const store = createChatStore({ alive: true } as Page, '')
+    const chat = {
+      ...store,
+      preparing: stateHolder(false),
+      rewinding: stateHolder(false),
+      commands: stateHolder({ commands: [], isRunning: false, reviewStates: new Map() }),
+      readingAloud: stateHolder({ messageId: '', phase: 'idle' }),
+      tools: {},
+      loadOlder: async () => {},
+    } as unknown as ChatController
+    store.agent.set(parseAgentDetail('', { has_voice: true }))
+    store.older.patch({ hasMoreHistory: true })
+    const messages = mergeTimeline(parseHistory(writeMessages()))
+    return {
+      view: <View chat={chat} />,
+      rows: ROWS,
+      showRows: (count) => store.state.patch({ messages: messages.slice(0, count) }),
+    }
   })
-}

@@ -24,6 +24,7 @@ import { ChatEmptyView } from './chatStates'
 import { guessRowHeight } from './guessRowHeight'
 import { type ChatLook, MessageRow } from './MessageRow'
 import styles from './MicroChatPage.module.css'
+import { endRehearsal, rehearseMicroChat } from './rehearseMicroChat'
 import { SelectionBar, ShareBar } from './SelectionBars'
 import { withExtras } from './withExtras'
 
@@ -36,6 +37,7 @@ export function prepareMicroChats() {
   void equippedBubble.ensure()
   void userProfile.ensure()
   lookUpFaces(FACES)
+  rehearseMicroChat(ChatView)
 }
 
 /** The messenger's chat with one agent. */
@@ -51,42 +53,49 @@ const NamelessChat = () => (
 
 function OpenChat(props: ScreenProps<'/dezIVChat'>) {
   const chat = usePageHolder((page) => {
+    endRehearsal()
     const opened = createMicroChat(page, props)
     const { sharedImage } = props
     if (sharedImage) void withExtras(({ sendSharedPicture }) => sendSharedPicture(opened, sharedImage))
     return opened
   })
+  return (
+    <SecureScreenGuard agentId={chat.agentId} kind="SIM_QQ">
+      <ChatView chat={chat} />
+    </SecureScreenGuard>
+  )
+}
+
+function ChatView({ chat }: { chat: MicroChat }) {
   const header = useHolder(chat.header)
   const isChoosing = useHolder(chat.selection.ids, (ids) => ids.size > 0)
   const { agentId, openAside } = chat
   const agent = { model_id: agentId, agent_name: header.agentName, avatar_url: header.agentAvatar }
   return (
-    <SecureScreenGuard agentId={agentId} kind="SIM_QQ">
-      <div className={styles.page} data-testid="micro-chat-page">
-        {isChoosing ? (
-          <SelectionBar chat={chat} />
-        ) : (
-          <ChatHeader
-            chat={chat}
-            header={header}
-            onInfo={() => void chat.openInfo()}
-            onRomance={() => void chat.openRomance()}
-            onSpark={() => void openAside('/dezIVSpark', { model_id: agentId })}
-            onCall={() => void openAside('/dezIVAiCall', agent)}
-            onSettings={() => void chat.openSettings()}
-          />
+    <div className={styles.page} data-testid="micro-chat-page">
+      {isChoosing ? (
+        <SelectionBar chat={chat} />
+      ) : (
+        <ChatHeader
+          chat={chat}
+          header={header}
+          onInfo={() => void chat.openInfo()}
+          onRomance={() => void chat.openRomance()}
+          onSpark={() => void openAside('/dezIVSpark', { model_id: agentId })}
+          onCall={() => void openAside('/dezIVAiCall', agent)}
+          onSettings={() => void chat.openSettings()}
+        />
+      )}
+      <div className={styles.room} data-picture={header.backgroundUrl ? '' : undefined}>
+        {header.backgroundUrl && (
+          <div className={styles.background}>
+            <CachedImageView src={header.backgroundUrl} eager />
+          </div>
         )}
-        <div className={styles.room} data-picture={header.backgroundUrl ? '' : undefined}>
-          {header.backgroundUrl && (
-            <div className={styles.background}>
-              <CachedImageView src={header.backgroundUrl} eager />
-            </div>
-          )}
-          <MicroChatAiDisclosureLine text="内容由人工智能生成 · 当前角色并非真人" margin="6px 12px 0" />
-          <ChatBody chat={chat} />
-        </div>
+        <MicroChatAiDisclosureLine text="内容由人工智能生成 · 当前角色并非真人" margin="6px 12px 0" />
+        <ChatBody chat={chat} />
       </div>
-    </SecureScreenGuard>
+    </div>
   )
 }
 
