@@ -15,17 +15,18 @@ export interface KeptPlace {
 export const placesOf = (key: string): string[] =>
   Array.from({ length: MOST_PLACES }, (_, index) => (index === 0 ? key : `${key}~${index + 1}`))
 
+/** Where nobody knows of other tabs, every place is free. */
+const hold = async (place: string) => (knowsOtherTabs() ? holdName(place) : () => {})
+
 /**
  * Two tabs with the same form would write over each other's work, so each open form has a place of its own: the first
  * free one with something left in it, or else the first free one.
  */
 export async function takePlace(own: UserPrefs, key: string): Promise<KeptPlace> {
-  const shared = async () => ({ key, text: await own.readText(key), release() {} })
-  if (!knowsOtherTabs()) return shared()
   let empty: KeptPlace | undefined
   for (const place of placesOf(key)) {
     if (empty && (await own.readText(place)) === undefined) continue
-    const release = await holdName(place)
+    const release = await hold(place)
     if (!release) continue
     // read when nobody else can write there any more
     const found = { key: place, text: await own.readText(place), release }
@@ -36,7 +37,17 @@ export async function takePlace(own: UserPrefs, key: string): Promise<KeptPlace>
     if (empty) release()
     else empty = found
   }
-  return empty ?? shared()
+  return empty ?? { key, text: await own.readText(key), release() {} }
+}
+
+/** For work that gets another name: what waits there already is another one, and stays. */
+export async function takeEmptyPlace(own: UserPrefs, key: string): Promise<KeptPlace> {
+  for (const place of placesOf(key)) {
+    const release = await hold(place)
+    if (release && (await own.readText(place)) === undefined) return { key: place, text: undefined, release }
+    release?.()
+  }
+  return { key, text: undefined, release() {} }
 }
 
 /** For words that one field holds: it also brings along what tabs that have closed left in the other places. */

@@ -65,6 +65,19 @@ test('whoever leaves a form and opens it again at once finds all that was writte
   expect((await openForm()).text.get()).toBe('刚写下的')
 })
 
+test('work that gets the name of another one writes nothing over it', async () => {
+  const [early, late] = [await openForm('sms:129'), await openForm('sms:new')]
+  early.write('先写的')
+  early.close()
+  late.write('后写的')
+  await late.kept.update()
+  late.rename('sms:129')
+  await late.kept.update()
+  late.close()
+  const again = [await openForm('sms:129'), await openForm('sms:129'), await openForm('sms:new')]
+  expect(again.map(({ text }) => text.get())).toEqual(['先写的', '后写的', ''])
+})
+
 test('work moves along when its form gets another name, and is forgotten with it', async () => {
   const form = await openForm()
   form.write('草稿')

@@ -2,12 +2,15 @@ import { onAppLifecycle } from '@/core/appLife'
 import type { Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { userPrefs } from '@/core/userPrefs'
-import { type KeptPlace, placesOf, takePlace } from './keptPlace'
+import { type KeptPlace, placesOf, takeEmptyPlace, takePlace } from './keptPlace'
 
 const SAVE_AFTER_MS = 800
 
 interface KeptWorkOptions {
-  /** Which form of this user it is. It may change, as when a draft gets its id. */
+  /**
+   * Which form of this user it is. It may change, as when a draft gets its id: call `update()` then, for an app that is on
+   * its way out has no time to move its work.
+   */
   readonly name: () => string
   /** Whatever changes when somebody writes. */
   readonly state: Watchable<unknown>
@@ -18,7 +21,7 @@ interface KeptWorkOptions {
 export interface KeptWork {
   /** What was left here the last time. From then on the work is kept. */
   start(): Promise<string | undefined>
-  /** Looks again at what there is to lose, as when the service has it now. */
+  /** Looks again at what there is to lose, as when the service has it now. At once: the app may be on its way out. */
   update(): Promise<void>
   /** It was given up, or is finished. What is written after that is kept again. */
   forget(): Promise<void>
@@ -53,6 +56,8 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
   let timer: ReturnType<typeof setTimeout> | undefined
   const stops: (() => void)[] = []
   let isLeft = false
+  /** Before that, the last work hasn't been read, and nothing may be written over it. */
+  let isStarted = false
   /** One after the other, so that nothing comes back that was just forgotten. */
   let steps: Promise<void> = Promise.resolve()
 
@@ -60,7 +65,7 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
     const key = keyFor(name())
     if (place?.name === key) return place
     await leaving.get(key)
-    place = { ...(await takePlace(own, key)), name: key }
+    place = { ...(await (place ? takeEmptyPlace : takePlace)(own, key)), name: key }
     if (isLeft) place.release()
     return place
   }
@@ -101,6 +106,7 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
     async start() {
       const { text } = await findPlace()
       stored = text
+      isStarted = true
       const saveSoon = () => {
         timer ??= setTimeout(save, SAVE_AFTER_MS)
       }
@@ -115,7 +121,7 @@ export function keepWork(page: Pick<Page, 'onClose'>, { name, state, write }: Ke
       if (isLeft) stopWatching()
       return text
     },
-    update: save,
+    update: async () => (isStarted ? save() : undefined),
     forget: () => put(undefined),
   }
 }

@@ -52,7 +52,6 @@ export function createUnsentWords(
   let inHand = ''
   /** What was left here the last time, until it is clear what of it has arrived since. */
   let left: JsonObject | undefined
-  let isKept = false
   let tellStarted = () => {}
 
   const kept = keepWork(page, {
@@ -65,13 +64,9 @@ export function createUnsentWords(
       return words ? JSON.stringify({ text: words, replyTo: replyTo ?? left?.replyTo, imageUrl }) : undefined
     },
   })
-  /** At once: the app may be on its way out. */
-  const keepNow = async () => {
-    if (isKept) await kept.update()
-  }
   const hold = (text: string) => {
     inHand = text
-    return keepNow()
+    return kept.update()
   }
 
   /** In front of what was typed since. */
@@ -128,7 +123,7 @@ export function createUnsentWords(
       left = undefined
       if (words.text) putBack(words)
     }
-    void keepNow()
+    void kept.update()
     if (unsure.length > 0) askAgain.start()
   }
   const askAgain = poller(page, { every: ASK_AGAIN_MS, repeat: false, followApp: true, tick: takeBack })
@@ -140,7 +135,6 @@ export function createUnsentWords(
       await startingPlaces.get(place)
       const text = await kept.start()
       left = asJsonObject(text && parseJson(text))
-      isKept = true
     }
     await sentComments.ready().catch(console.error)
     if (!page.alive) return

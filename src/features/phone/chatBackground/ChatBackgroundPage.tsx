@@ -1,22 +1,22 @@
-import { useState } from 'react'
-import type { ScreenProps } from '@/core/router'
-import { announceChatLook } from '@/shared/microChat/chatLook'
+import { type Page, type ScreenProps, usePageHolder } from '@/core/router'
+import { announceLateChange } from '@/shared/microChat/lateChanges'
 import { type BackgroundRequests, requestsForAgent } from './api'
 import { ChatBackgroundEditor } from './ChatBackgroundEditor'
 
-function createRequests(agentId: string): BackgroundRequests {
+/** The page answers with the new picture, unless it was left before that had arrived. */
+function createRequests(page: Page, agentId: string): BackgroundRequests {
   const { save, clear } = requestsForAgent(agentId)
-  async function tellAfter<T>(change: Promise<T>): Promise<T> {
+  async function tellWhenLate<T>(change: Promise<T>): Promise<T> {
     const answer = await change
-    announceChatLook(agentId)
+    if (!page.alive) announceLateChange(agentId)
     return answer
   }
-  return { save: (picture) => tellAfter(save(picture)), clear: () => tellAfter(clear()) }
+  return { save: (picture) => tellWhenLate(save(picture)), clear: () => tellWhenLate(clear()) }
 }
 
 /** The picture behind the chat with one agent. */
 export default function ChatBackgroundPage({ agentId, modelName, backgroundUrl }: ScreenProps<'/dezIVChatBackground'>) {
-  const [requests] = useState(() => createRequests(agentId))
+  const requests = usePageHolder((page) => createRequests(page, agentId))
   return (
     <ChatBackgroundEditor
       name={modelName}

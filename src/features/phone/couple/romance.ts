@@ -1,6 +1,7 @@
 import { asyncHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { fetchRomanceRelation } from '@/shared/microChat/api'
+import { announceLateChange } from '@/shared/microChat/lateChanges'
 import { isRomanceActive } from '@/shared/microChat/records/romance'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
@@ -24,20 +25,23 @@ export function createRomance(page: Page, agentId: string, agentName: string) {
   }
   void refresh()
 
+  /** Whoever has gone on to the chat meanwhile wants to see it there. */
+  const finish = () => (page.alive ? refresh() : announceLateChange(agentId))
+
   return {
     relation,
     question,
     talk: talk.state,
     refresh,
     async act(code: string, label: string): Promise<void> {
-      if (await talk.act(code, label)) void refresh()
+      if (await talk.act(code, label)) void finish()
     },
     async answer(): Promise<void> {
       const today = question.state.get().value
       if (!today?.text || talk.state.get().busy) return
       if (!(await askForAnswer(talk.answers, today.text)) || !(await talk.answer(today))) return
       question.set({ ...today, isAnswered: true })
-      void refresh()
+      void finish()
     },
     async part(): Promise<void> {
       const known = relation.state.get().value
@@ -58,7 +62,8 @@ export function createRomance(page: Page, agentId: string, agentName: string) {
       if (decided === false) return refresh()
       const isKept = isRomanceActive(decided ?? known)
       showSnack(isKept ? '对方没有同意，恋爱关系保持不变' : '恋爱关系已经解除')
-      page.close(true)
+      if (page.alive) page.close(true)
+      else announceLateChange(agentId)
     },
   }
 }

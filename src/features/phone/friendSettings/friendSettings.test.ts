@@ -1,7 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { createPageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
+import { openTestPage } from '@/core/testPage'
 import { fetchCompanionSetting } from '@/features/talk/companion'
+import { followLateChanges } from '@/shared/microChat/lateChanges'
 import { saveCoupleAvatars } from './api'
 import { createCompany } from './company'
 import { nameOf, readFriendChat, wornAvatars } from './friendChat'
@@ -28,6 +30,17 @@ test('a couple wears its own pictures in the chat, but the row tells of what was
   expect(chat).toMatchObject({ remark: '', introduction: '守夜人', userAvatarUrl: 'me.png' })
   expect([nameOf(chat), wornAvatars(chat)]).toEqual(['沈砚', { agent: 'a.png', user: 'couple-me.png' }])
   expect(wornAvatars({ ...chat, romance: { ...chat.romance, status: 'ENDED' } }).user).toBe('me.png')
+})
+
+test('a picture that arrives when the settings have closed shows in the chat below', async () => {
+  const { settings, page } = await openSettings()
+  const refreshChat = vi.fn()
+  followLateChanges(openTestPage(), AGENT, refreshChat)
+  settings.change({ userAvatarUrl: 'early.png' })
+  page.end()
+  expect(refreshChat).not.toHaveBeenCalled()
+  settings.change({ userAvatarUrl: 'late.png' })
+  expect(refreshChat).toHaveBeenCalledOnce()
 })
 
 test('a remark is saved without its blanks, and an empty one takes it away', async () => {

@@ -2,7 +2,7 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { changeConversation } from '@/shared/conversationChanges'
-import { announceChatLook, followChatLook } from '@/shared/microChat/chatLook'
+import { announceLateChange, followLateChanges } from '@/shared/microChat/lateChanges'
 import { readChatBackground } from '@/shared/microChat/records/chatBackground'
 import { chatRoad, forgetSent, placeOf } from '@/shared/microChat/roads'
 import { showToast, staysForSending, tellFailure } from '@/ui/feedback'
@@ -78,7 +78,7 @@ export function createFriendSettings(page: Page, agentId: string) {
 
   function change(fields: Partial<FriendChat>) {
     state.patch({ chat: { ...chatNow(), ...fields }, changed: true })
-    if (!page.alive) announceChatLook(agentId)
+    if (!page.alive) announceLateChange(agentId)
   }
 
   /** For what was changed elsewhere. What the user does here meanwhile counts more. */
@@ -106,7 +106,7 @@ export function createFriendSettings(page: Page, agentId: string) {
     page.close(answer())
     return false
   })
-  followChatLook(page, agentId, renew)
+  followLateChanges(page, agentId, renew)
   void load()
 
   return {

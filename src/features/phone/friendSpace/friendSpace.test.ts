@@ -98,6 +98,7 @@ test('posts are read with what they lack', () => {
     likers: { length: 2 },
   })
   expect(countFriends([post, post])).toBe(1)
+  expect(readSpacePost({ dynamic_id: 3, comments: [{}] }).comments).toEqual([])
 })
 
 test('likers and times in words', () => {
@@ -185,6 +186,20 @@ test('words that were changed after an answer got lost take the place of what ha
   composer.state.patch({ text: '风很大' })
   await composer.publish()
   expect(await posts()).toEqual(['风很大', ...before])
+})
+
+test('whoever empties the form after an answer got lost writes another post, and both stand there', async () => {
+  const composer = createComposer(openTestPage(), { leave: () => {} })
+  const posts = async () => (await fetchSpaceFeed()).flatMap(({ isMine, text }) => (isMine ? text : []))
+  const before = await posts()
+  composer.state.patch({ text: '灯亮着' })
+  world.service.faults.add({ path: '/deziv/dynamic/publish', times: 1, loseAnswer: true })
+  world.service.faults.add({ path: '/deziv/dynamic/list', times: 1, refuse: { code: 500, message: '' } })
+  await composer.publish()
+  composer.state.patch({ text: '' })
+  composer.state.patch({ text: '晚安' })
+  await composer.publish()
+  expect((await posts()).toSorted()).toEqual(['晚安', '灯亮着', ...before].toSorted())
 })
 
 test('what is kept stays with whoever leaves again at once, and makes way when it was published after all', async () => {

@@ -2,11 +2,11 @@ import { asyncHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { tellFailure } from '@/ui/feedback'
 import { fetchSmsConversations } from './api'
-import { smsOutbox } from './smsOutbox'
+import { isUnderWay, smsOutbox } from './smsOutbox'
 
 export const LIST_FAILED = '短信列表加载失败'
 
-export function createSmsList(page: Pick<Page, 'alive' | 'onClose'>) {
+export function createSmsList(page: Pick<Page, 'alive' | 'isCurrent' | 'onClose'>) {
   const list = asyncHolder(fetchSmsConversations)
 
   /** What is shown stays meanwhile, also when it fails. */
@@ -16,12 +16,13 @@ export function createSmsList(page: Pick<Page, 'alive' | 'onClose'>) {
     if (error && loaded && page.alive) tellFailure(error, LIST_FAILED)
   }
 
-  // Whoever left a thread while a text was under way sees the answer here.
-  let waiting = smsOutbox.state.get().length
+  /** Whoever left a thread while a text was under way sees the answer here. In a thread, the way back loads the list. */
+  let underWay = smsOutbox.state.get().filter(isUnderWay)
   page.onClose(
-    smsOutbox.state.watch(({ length }) => {
-      if (length < waiting) void list.refresh()
-      waiting = length
+    smsOutbox.state.watch((all) => {
+      const isAnswered = underWay.some(({ id }) => !all.some((entry) => entry.id === id))
+      underWay = all.filter(isUnderWay)
+      if (isAnswered && page.isCurrent()) void list.refresh()
     }),
   )
   return { list, refresh }

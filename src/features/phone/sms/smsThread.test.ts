@@ -143,6 +143,27 @@ test('whoever leaves finds the answer in the list, or the words in the input', a
   expect(third.input.get()).toBe('别忘了伞')
 })
 
+test('the device keeps what came back at once, and nothing that is on its way: the app may end at any moment', async () => {
+  const [, friend] = app.service.state.phone.friendsOf('20001').map(({ agent }) => agent)
+  const kept = async () => {
+    const keys = await devicePrefs.keys('kept_work')
+    return Promise.all(
+      keys.map(async (key) => [key.split(':').at(-1), (await devicePrefs.readText(key))?.slice(0, 12)]),
+    )
+  }
+  const thread = await open()
+  const number = `129${friend?.id.padStart(8, '0')}`
+  thread.address(number)
+  await say(thread, '在吗')
+  app.service.faults.add({ path: SEND, times: 1, refuse: { code: 500 } })
+  await say(thread, '有事')
+  expect(await kept()).toEqual([[number, '{"text":"有事"']])
+  const sending = thread.send()
+  await moveOnUntil(() => requestIds().length === 3)
+  expect(await kept()).toEqual([])
+  await sending
+})
+
 test('the first text to a number makes a conversation; the same words to another number are another text', async () => {
   const [, one, other] = app.service.state.phone.friendsOf('20001').map(({ agent }) => agent)
   const thread = await open()

@@ -65,6 +65,16 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     sending.set(isSending || underWay.length > 0)
   }
 
+  /** What stands in the input when the page is left waits there for the next visit. */
+  const kept = keepWork(page, {
+    name: () => `sms:${party.get().conversationId ? party.get().phoneNumber : 'new'}`,
+    state: talk.input,
+    write() {
+      const text = talk.input.get()
+      return text.trim() ? JSON.stringify({ text, phoneNumber: party.get().phoneNumber }) : undefined
+    },
+  })
+
   /** Words that didn't go out stand in front of what was typed since, also those of an earlier visit. */
   function takeBack() {
     const { conversationId, phoneNumber } = party.get()
@@ -76,6 +86,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       if (!taken) continue
       party.patch({ phoneNumber: place })
       talk.returnText(taken.text)
+      void kept.update()
       if (state !== 'refused') tellUnheardRefusal({ text: taken.text, reason: '没有收到回应' }, NOT_SENT)
     }
   }
@@ -120,6 +131,8 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       phoneNumber: conversation.phoneNumber ?? before.phoneNumber,
       avatarUrl: conversation.avatarUrl ?? before.avatarUrl,
     })
+    // they are kept under another name now
+    void kept.update()
     recent = [...recent, ...news]
     show()
     talk.view().scrollToNewest()
@@ -138,16 +151,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     else tellFailure(error, SEND_FAILED)
   }
 
-  /** What stands in the input when the page is left waits there for the next visit. */
-  async function keepWords() {
-    const kept = keepWork(page, {
-      name: () => `sms:${party.get().conversationId ? party.get().phoneNumber : 'new'}`,
-      state: talk.input,
-      write() {
-        const text = talk.input.get()
-        return text.trim() ? JSON.stringify({ text, phoneNumber: party.get().phoneNumber }) : undefined
-      },
-    })
+  async function restore() {
     const left = await kept.start()
     if (!page.alive) return
     if (left) {
@@ -170,7 +174,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       dropArrived()
     }),
   )
-  void keepWords()
+  void restore()
   return {
     ...talk,
     party: party as Watchable<SmsThreadProps>,
@@ -195,6 +199,8 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       show()
       try {
         await smsOutbox.send({ place, key: text, text, details }, async (entry) => {
+          // an app that ends now would find the words here as well
+          void kept.update()
           const exchange = await deliver(entry)
           answered.add(entry.id)
           if (page.alive) receive(exchange)

@@ -36,6 +36,8 @@ interface Attempt {
   readonly imageCount: number
   /** By the service's clock. */
   readonly sentAt: number
+  /** The form was emptied since: what is written now is another post, and takes nobody's place. */
+  readonly isPast?: boolean
 }
 
 export const MOST_PICTURES = 3
@@ -67,12 +69,13 @@ const failUnclear = (): never => {
 function readAttempt(value: unknown): Attempt | undefined {
   const fields = asJsonObject(value)
   if (!fields) return undefined
-  const { key, content, imageCount, sentAt } = fields
+  const { key, content, imageCount, sentAt, isPast } = fields
   return {
     key: readRawText(key),
     content: readRawText(content),
     imageCount: readInt(imageCount),
     sentAt: readInt(sentAt),
+    isPast: isPast === true,
   }
 }
 
@@ -106,6 +109,13 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
   page.onClose(() => {
     for (const { url } of state.get().pictures) tools.closeAddress(url)
   })
+
+  page.onClose(
+    state.watch(({ text, pictures, unsure }) => {
+      const isEmptied = text.trim() === '' && pictures.length === 0
+      if (isEmptied && unsure && !unsure.isPast) state.patch({ unsure: { ...unsure, isPast: true } })
+    }),
+  )
 
   const write = () => {
     const { text, unsure, visibility } = state.get()
@@ -170,7 +180,7 @@ export function createComposer(page: Pick<Page, 'alive' | 'onClose' | 'close'>, 
     const { unsure } = state.get()
     const last = unsure && (await findPublished(unsure).catch(failUnclear))
     if (last && unsure.key === key) return
-    if (last) await deletion(last.id)
+    if (last && !unsure.isPast) await deletion(last.id)
     const { content, images } = draft
     // the service may give the same picture the same address, and lists show it once
     const attempt = { key, content, imageCount: new Set(images).size, sentAt: serviceTime() }

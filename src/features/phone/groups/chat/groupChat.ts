@@ -51,7 +51,11 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
     isPanelOpen.set(false)
     view().focusInput()
   }
-  const openAgent = (agentId: string) => void router.push('/dezIVFriendInfo', agentId)
+  /** There the friendship can end, and the agent leaves the group with it. */
+  async function openAgent(agentId: string): Promise<void> {
+    await router.push('/dezIVFriendInfo', agentId)
+    if (page.alive) void group.refresh()
+  }
   const describe = () => ({ group_id: groupId, group_name: nameOf() })
 
   return {
@@ -95,9 +99,9 @@ export function createGroupChat(page: Page, groupId: string, givenName: string) 
       void group.refresh()
       void conversation.load()
     },
-    openAgent,
+    openAgent: (agentId: string) => void openAgent(agentId),
     openMember({ agentId, isAvailable, unavailableReason }: GroupMember) {
-      if (isAvailable) openAgent(agentId)
+      if (isAvailable) void openAgent(agentId)
       else showToast(unavailableReason)
     },
     openMemory: () => void openConversationMemory({ conversationId: `sim-group:${groupId}` }),

@@ -4,8 +4,8 @@ import { asJsonObject } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { fetchChatSpark } from '@/shared/microChat/api'
-import { followChatLook } from '@/shared/microChat/chatLook'
 import { openConversation } from '@/shared/microChat/conversation'
+import { followLateChanges } from '@/shared/microChat/lateChanges'
 import type { MicroChatMessage } from '@/shared/microChat/records/message'
 import { isBlockedByAgent } from '@/shared/microChat/records/messageKinds'
 import type { Sticker } from '@/shared/microChat/records/sticker'
@@ -115,7 +115,10 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
         selection.rename((id) => messages.find((message) => message.id === id || message.requestId?.endsWith(id))?.id)
     }),
   )
-  followChatLook(page, agentId, header.refresh)
+  followLateChanges(page, agentId, () => {
+    void header.refresh()
+    void conversation.load()
+  })
   void header.refresh()
   if (sharedText?.trim()) conversation.returnText(sharedText)
 
