@@ -20,6 +20,8 @@ export interface GetInput {
   readonly query?: Readonly<Record<string, QueryValue>>
   readonly options?: RequestOptions
   readonly signal?: AbortSignal
+  /** Of a very long list its end can be shown before the rest is read: told the answer's data with only that. */
+  readonly onListEnd?: (data: unknown) => void
 }
 
 export interface PostInput extends GetInput {
@@ -60,7 +62,7 @@ export function buildClient({ interceptors, headers: ownHeaders, receiveTimeout 
     input: PostInput,
     answerAs: ApiRequest['answerAs'],
   ): ApiRequest => {
-    const { options = {}, signal, onSendProgress } = input
+    const { options = {}, signal, onSendProgress, onListEnd } = input
     const headers = new Headers({ 'Content-Type': 'application/json', Accept: ACCEPTED[answerAs], ...ownHeaders })
     for (const [name, value] of Object.entries(options.headers ?? {})) headers.set(name, value)
     // The browser knows better what a form or a file is, and how it marks the parts.
@@ -79,6 +81,12 @@ export function buildClient({ interceptors, headers: ownHeaders, receiveTimeout 
       },
       signal,
       onSendProgress,
+      onListEnd:
+        onListEnd &&
+        ((body) => {
+          const { success, data } = parseApiEnvelope(200, new Headers(), body)
+          if (success) onListEnd(data)
+        }),
     }
   }
   const call =

@@ -23,6 +23,8 @@ export interface ApiRequest {
   readonly limits: { readonly connect: number; readonly send?: number; readonly receive: number }
   readonly signal?: AbortSignal
   readonly onSendProgress?: (sent: number, total: number) => void
+  /** Gets the body of a long answer with only the end of its list, before the rest is read. */
+  readonly onListEnd?: (body: unknown) => void
 }
 
 export interface ApiAnswer {

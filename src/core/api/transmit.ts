@@ -1,6 +1,8 @@
+import { afterPaint } from '../afterPaint'
 import { parseJson } from '../json'
 import type { ApiAnswer, ApiRequest } from './exchange'
 import { type FailureKind, mapRequestFailure, RequestFailure } from './failures'
+import { readListEnd } from './listEnd'
 
 type Bytes = Uint8Array<ArrayBuffer>
 
@@ -42,7 +44,7 @@ function guardExchange(request: ApiRequest) {
 }
 
 async function sendByFetch(request: ApiRequest): Promise<ApiAnswer> {
-  const { method, url, headers, body, limits, onSendProgress, answerAs } = request
+  const { method, url, headers, body, limits, onSendProgress, onListEnd, answerAs } = request
   const guard = guardExchange(request)
   // A browser doesn't tell connecting, sending and waiting apart, so they share one limit until the answer begins.
   guard.expectWithin(limits.connect + ((body && limits.send) || 0) + limits.receive)
@@ -65,8 +67,11 @@ async function sendByFetch(request: ApiRequest): Promise<ApiAnswer> {
   }
   if (answerAs === 'file' && raw.ok && !isJson(raw))
     return { ...answer, body: await readFile(raw, guardStream(raw.body, limits.receive, guard)) }
-  if (answerAs !== 'stream')
-    return { ...answer, body: decodeBody(raw, await readAll(guardStream(raw.body, limits.receive, guard))) }
+  if (answerAs !== 'stream') {
+    const stream = guardStream(raw.body, limits.receive, guard)
+    const isList = onListEnd && raw.ok && isJson(raw)
+    return { ...answer, body: decodeBody(raw, await (isList ? readEndFirst(stream, onListEnd) : readAll(stream))) }
+  }
   // Whoever reads a stream is no longer inside a call that words its failures.
   if (raw.ok) return { ...answer, body: guardStream(raw.body, limits.receive, guard, mapRequestFailure) }
   return { ...answer, body: await readStreamedError(raw, guardStream(raw.body, ERROR_BODY_SILENCE_MS, guard)) }
@@ -106,6 +111,13 @@ function guardStream(
 /** A browser takes eight times as long for a megabyte at once: each time it asks for new memory, and for twice as much. */
 const DECODED_AT_ONCE = 16 * 1024
 
+function decodePart(decoder: TextDecoder, part: Bytes): string {
+  let text = ''
+  for (let start = 0; start < part.length; start += DECODED_AT_ONCE)
+    text += decoder.decode(part.subarray(start, start + DECODED_AT_ONCE), { stream: true })
+  return text
+}
+
 /**
  * Not `new Response(stream).text()`: Chromium hides the stream's own error there. And no `Blob`, whose text comes by
  * way of another process: that held up each answer.
@@ -118,23 +130,37 @@ async function readAll(stream: ReadableStream<Bytes>, maxBytes = Number.POSITIVE
   while (size <= maxBytes) {
     const { value, done } = await reader.read()
     if (done) return text + decoder.decode()
-    for (let start = 0; start < value.length; start += DECODED_AT_ONCE)
-      text += decoder.decode(value.subarray(start, start + DECODED_AT_ONCE), { stream: true })
+    text += decodePart(decoder, value)
     size += value.length
   }
   await reader.cancel()
   return text + decoder.decode()
 }
 
-async function readFile({ headers }: Response, stream: ReadableStream<Bytes>): Promise<Blob> {
+async function collect(stream: ReadableStream<Bytes>): Promise<Bytes[]> {
   const parts: Bytes[] = []
   const reader = stream.getReader()
   for (;;) {
     const { value, done } = await reader.read()
-    if (done) return new Blob(parts, { type: headers.get('content-type') ?? '' })
+    if (done) return parts
     parts.push(value)
   }
 }
+
+/** All the rest is read when the end of the list can be seen. */
+async function readEndFirst(stream: ReadableStream<Bytes>, onListEnd: (body: unknown) => void): Promise<string> {
+  const parts = await collect(stream)
+  const end = readListEnd(parts)
+  if (end !== undefined) {
+    onListEnd(end)
+    await new Promise<void>((done) => void afterPaint(done))
+  }
+  const decoder = new TextDecoder()
+  return parts.map((part) => decodePart(decoder, part)).join('') + decoder.decode()
+}
+
+const readFile = async ({ headers }: Response, stream: ReadableStream<Bytes>): Promise<Blob> =>
+  new Blob(await collect(stream), { type: headers.get('content-type') ?? '' })
 
 const ERROR_BODY_BYTES = 256 * 1024
 const ERROR_BODY_SILENCE_MS = 5000

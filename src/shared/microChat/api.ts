@@ -23,10 +23,15 @@ export const followExchange = ({ signal, onDelivered }: Exchange) => ({
   onSendProgress: (sent: number, total: number) => void (sent >= total && onDelivered()),
 })
 
-/** All messages, for a `createMessageReader`. */
-export const fetchChatMessages = async (agentId: string): Promise<JsonObject[]> => {
-  const call = apiGet('/deziv/chat/messages', { query: { model_id: agentId }, options: LOOK })
-  return findMessageList(await raisingCall('聊天记录加载失败', call))
+type Lines = readonly JsonObject[]
+
+const listenForNewest = (onNewest: ((lines: Lines) => void) | undefined) =>
+  onNewest && ((data: unknown) => onNewest(findMessageList(data)))
+
+/** All messages, for a `createMessageReader`. Of a long conversation `onNewest` is told the newest before that. */
+export const fetchChatMessages = async (agentId: string, onNewest?: (lines: Lines) => void): Promise<JsonObject[]> => {
+  const input = { query: { model_id: agentId }, options: LOOK, onListEnd: listenForNewest(onNewest) }
+  return findMessageList(await raisingCall('聊天记录加载失败', apiGet('/deziv/chat/messages', input)))
 }
 
 /** `message` says what it is: a text, a sticker, a picture. Answers the whole turn. */
@@ -47,8 +52,8 @@ export const fetchChatTurn = async (agentId: string, requestId: string): Promise
 
 const groupPath = (id: string) => `/deziv/group/${encodePathSegment(id)}`
 
-export const fetchGroupMessages = async (id: string): Promise<JsonObject[]> => {
-  const call = apiGet(`${groupPath(id)}/messages`, { options: LOOK })
+export const fetchGroupMessages = async (id: string, onNewest?: (lines: Lines) => void): Promise<JsonObject[]> => {
+  const call = apiGet(`${groupPath(id)}/messages`, { options: LOOK, onListEnd: listenForNewest(onNewest) })
   return findMessageList(await raisingCall('群聊记录加载失败', call))
 }
 

@@ -137,6 +137,22 @@ test('whoever acts on a turn hears of it before its replies are seen, also when 
   expect(heard).toEqual([['好']])
 })
 
+test.each(roads)(
+  "'$road.scope': of thousands of messages the newest are seen first, and in the end all",
+  async ({ road }) => {
+    const talk = road === groupRoad ? groupOf() : friendOf()
+    talk.messages = Array.from({ length: 3000 }, (_, place) => {
+      return { id: `${place}`, from: '20001', text: '外面风大，先坐下。', createdAt: place }
+    })
+    const { state } = await open(road, false)
+    const { length } = state.get().messages
+    expect(length).toBeLessThan(100)
+    expect(state.get().messages.at(-1)?.id).toBe('2999')
+    await moveOnUntil(() => state.get().messages.length > length)
+    expect(state.get().messages.map(({ id }) => id)).toEqual(talk.messages.map(({ id }) => id))
+  },
+)
+
 test('another conversation is opened while one message is under way', async () => {
   const chat = await open()
   const full = energy()

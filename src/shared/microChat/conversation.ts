@@ -14,7 +14,7 @@ import { openDelistedChat } from '@/shared/delistedChats'
 import { type FeatureOutbox, isRefusal, type OutboxEntry, setSurely, tellUnheardRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { Exchange } from './api'
-import { createMessageReader, type MessageReader } from './messageReader'
+import { createMessageReader, fillScreen, isLong, type MessageReader } from './messageReader'
 import type { MicroChatMessage } from './records/message'
 import { joinMessages, keepSame, settleTransfer } from './records/messageList'
 import type { Sticker } from './records/sticker'
@@ -270,9 +270,10 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       await outbox.ready()
       await awaitConversationChanges(place)
       note()
-      const lines = await road.load(id)
+      const isFirst = () => isNewest() && state.get().status !== 'success'
+      const lines = await road.load(id, isFirst() ? (newest) => isFirst() && showNewest(newest) : undefined)
       if (!isNewest()) return undefined
-      if (state.get().status !== 'success') showNewest(lines)
+      if (isFirst() && isLong(lines)) showNewest(lines)
       const messages = await reader.readAll(lines, isNewest)
       if (!isNewest()) return undefined
       if (knownRevisions !== revisions) return fetchAll(isMereLook)
@@ -305,9 +306,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
 
   /** Of a long conversation the rest follows when these can be seen. */
   function showNewest(lines: readonly JsonObject[]) {
-    const newest = reader.readNewest(lines)
-    if (!newest) return
-    served = newest
+    if (!fillScreen(lines)) return
+    served = reader.readNewest(lines)
     state.patch({ status: 'success', error: undefined })
     show()
   }

@@ -6,13 +6,12 @@ const linesOf = (count: number) =>
 
 test('of a conversation that is loaded anew only what has changed is another record', async () => {
   const reader = createMessageReader()
-  expect(reader.readNewest(linesOf(5000))?.at(-1)?.id).toBe('4999')
+  expect(reader.readNewest(linesOf(5000)).at(-1)?.id).toBe('4999')
   const all = await reader.readAll(linesOf(5000), () => true)
   const lines = linesOf(5000)
   lines[3] = { id: 3, content: '改', time: 3, image: { url: 'a' } }
   const again = await reader.readAll(lines, () => true)
   expect(again.filter((message, place) => message !== all[place]).map(({ content }) => content)).toEqual(['改'])
-  expect(reader.readNewest(linesOf(50))).toBeUndefined()
 })
 
 test('messages of the same id are two rows, and stay so', async () => {

@@ -3,9 +3,12 @@ import type { JsonObject } from '@/core/json'
 import { type MicroChatMessage, readMicroChatMessage } from './records/message'
 import { sortMessages } from './records/messageList'
 
-/** These fill any screen. */
+/** So many are shown before the others are read. */
 const NEWEST = 60
-const isLong = (lines: readonly JsonObject[]) => lines.length > 2 * NEWEST
+/** Reading the newest ones first is worth it. */
+export const isLong = (lines: readonly JsonObject[]) => lines.length > 2 * NEWEST
+/** Fewer would begin at the top, and jump when the others come. */
+export const fillScreen = (lines: readonly JsonObject[]) => lines.length >= NEWEST / 3
 /** So long a row of readings may hold up the page. */
 const TURN_MS = 6
 
@@ -48,9 +51,9 @@ export function createMessageReader() {
   }
 
   return {
-    /** Enough to begin with. Nothing when there is hardly more to read. */
-    readNewest: (lines: readonly JsonObject[]): MicroChatMessage[] | undefined =>
-      isLong(lines) ? sortMessages(lines.slice(-NEWEST).map(createListReader())) : undefined,
+    /** Enough to begin with. */
+    readNewest: (lines: readonly JsonObject[]): MicroChatMessage[] =>
+      sortMessages(lines.slice(-NEWEST).map(createListReader())),
 
     /** Oldest first. Long ones are read in turns, between which the page answers to the finger. */
     async readAll(lines: readonly JsonObject[], isWanted: () => boolean): Promise<MicroChatMessage[]> {

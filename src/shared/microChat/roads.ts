@@ -28,7 +28,8 @@ export interface Road {
   readonly deeds?: FeatureOutbox
   /** No pause between two replies is longer. */
   readonly longestPause: number
-  load(id: string): Promise<JsonObject[]>
+  /** All messages. Of very many `onNewest` is told the newest before the others are read. */
+  load(id: string, onNewest?: (lines: readonly JsonObject[]) => void): Promise<JsonObject[]>
   send(entry: OutboxEntry, exchange: Exchange, facts?: JsonObject): Promise<MicroChatMessage[]>
   /** The service has said no while the page is open. */
   tellRefusal(error: unknown, id: string, isInFront: () => boolean): void

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest'
+import { readListEnd } from './listEnd'
+
+const COUNT = 6000
+
+/** As they arrive: in parts that end anywhere, also within a character. */
+function arrive(body: unknown) {
+  const bytes = new TextEncoder().encode(JSON.stringify(body))
+  return Array.from({ length: Math.ceil(bytes.length / 9999) }, (_, place) =>
+    bytes.slice(place * 9999, (place + 1) * 9999),
+  )
+}
+
+const listOf = (fields: object) =>
+  Array.from({ length: COUNT }, (_, id) => ({ id, text: '外面风大，先坐下。', ...fields }))
+
+test.each([
+  ['plain words', {}],
+  ['words that look like records', { text: '},{"id":1},{"id":2,"text":"' }],
+  ['words that are records', { text: '},{},{},[],' }],
+  ['lists within records', { tags: [{ a: 1 }, { a: 2 }, { a: 3 }], by: { id: 1 } }],
+])('of a long answer only the last records of its list are left: %s', (_, fields) => {
+  const messages = listOf(fields)
+  const end = readListEnd(arrive({ code: 200, data: { messages } })) as { data: { messages: unknown[] } }
+  const count = end.data.messages.length
+  expect(count).toBeGreaterThan(100)
+  expect(end).toEqual({ code: 200, data: { messages: messages.slice(-count) } })
+})
+
+test.each([
+  ['it is short', { data: [{ id: 1 }, { id: 2 }] }],
+  ['it has no list', { data: '字'.repeat(99_999) }],
+  ['its list lies beside a deeper one', { code: 200, info: { tags: [{ id: 1 }] }, messages: listOf({}) }],
+])('there is nothing when %s', (_, body) => {
+  expect(readListEnd(arrive(body))).toBeUndefined()
+})
