@@ -1,5 +1,5 @@
 import { pickInt, pickText, pickTextOr } from '@/core/fields'
-import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList, readSideList } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { type GameFriend, readGameFriend } from '../games'
 
@@ -31,8 +31,8 @@ export function readDavinciHome(home: JsonObject): DavinciHome {
   const active = asJsonObject(home.activeMatch ?? home.active_match)
   return {
     friends: readObjectList(home.friends, (friend) => readGameFriend(friend)),
-    activeMatch: readObjectList(active && [active], readSummary)[0],
-    recentMatches: readObjectList(home.recentMatches ?? home.recent_matches, readSummary),
+    activeMatch: readSideList(active && [active], readSummary)[0],
+    recentMatches: readSideList(home.recentMatches ?? home.recent_matches, readSummary),
     standardCost: pickInt(home, ['standardCost', 'standard_cost']) ?? 100,
   }
 }

@@ -98,6 +98,7 @@ test('posts are read with what they lack', () => {
     likers: { length: 2 },
   })
   expect(countFriends([post, post])).toBe(1)
+  expect(readSpacePost({ dynamic_id: 3, comments: [{}] }).comments).toEqual([])
 })
 
 test('likers and times in words', () => {

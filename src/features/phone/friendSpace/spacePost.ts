@@ -1,5 +1,14 @@
 import { pickText, pickTextOr, readTruthy } from '@/core/fields'
-import { asJsonObject, type JsonObject, readInt, readObjectList, readRawText, readText, readTime } from '@/core/json'
+import {
+  asJsonObject,
+  type JsonObject,
+  readInt,
+  readObjectList,
+  readRawText,
+  readSideList,
+  readText,
+  readTime,
+} from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { findList } from '@/shared/microChat/records/findList'
 import { formatClockTime, formatMonthDay, isSameDay } from '@/ui/text/times'
@@ -86,7 +95,7 @@ export const readSpacePost = (fields: JsonObject): SpacePost => ({
   likeCount: readInt(fields.like_count),
   commentCount: readInt(fields.comment_count),
   likers: readObjectList(fields.likes, readLiker),
-  comments: readObjectList(fields.comments, readSpaceComment),
+  comments: readSideList(fields.comments, readSpaceComment),
 })
 
 export const readSpacePosts = (answer: unknown): SpacePost[] =>

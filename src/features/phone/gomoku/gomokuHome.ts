@@ -1,6 +1,6 @@
 import { ApiException } from '@/core/api'
 import { pickInt, pickText, pickTextOr } from '@/core/fields'
-import { isAbsent, type JsonObject, readObjectList, readText } from '@/core/json'
+import { isAbsent, type JsonObject, readObjectList, readSideList, readText } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { type GameFriend, readGameFriend } from '../games'
 import { isOpen } from './gomokuMatch'
@@ -46,7 +46,7 @@ export function readGomokuHome(home: JsonObject): GomokuHome {
   if (!isAbsent(home.friends) && !Array.isArray(home.friends)) throw new ApiException('游戏中心加载失败')
   return {
     friends: readObjectList(home.friends, readFriend),
-    openMatches: readObjectList(home.recentMatches ?? home.recent_matches, readSummary).filter(isOpen),
+    openMatches: readSideList(home.recentMatches ?? home.recent_matches, readSummary).filter(isOpen),
   }
 }
 

@@ -1,5 +1,5 @@
 import { pickText, pickTextOr, readClearBool } from '@/core/fields'
-import { type JsonObject, readObjectList } from '@/core/json'
+import { type JsonObject, readObjectList, readSideList } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { readChatBackground, tellsChatBackground } from '@/shared/microChat/records/chatBackground'
 import { findList } from '@/shared/microChat/records/findList'
@@ -55,7 +55,7 @@ export const readInvitableAgents = (answer: unknown): InvitableAgent[] =>
 
 /** What an answer doesn't speak of stays as it was known. */
 export function readGroup(fields: JsonObject, known?: Group): Group {
-  const members = readObjectList(findList(fields.members ?? fields.memberList, LIST_KEYS), readMember)
+  const members = readSideList(findList(fields.members ?? fields.memberList, LIST_KEYS), readMember)
   return {
     name: pickTextOr(fields, ['groupName', 'group_name', 'name'], known?.name),
     nickname: pickTextOr(fields, ['myNickname', 'my_nickname', 'nickname'], '我'),

@@ -52,6 +52,7 @@ test('a group by old and new names; what an answer is silent about stays', () =>
   })
   expect(readGroup({ groupName: ' ', members: [] }, known)).toEqual({ ...known, nickname: '我' })
   expect(readGroup({ chatBackgroundUrl: 'null' }, known).backgroundUrl).toBe('')
+  expect(readGroup({ members: [{ name: '没有编号' }] }).members).toEqual([])
 })
 
 test('a message that is changed or deleted stays so, whatever a load brings that began before', async () => {

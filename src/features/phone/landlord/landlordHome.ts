@@ -1,5 +1,5 @@
 import { pickInt, pickTextOr } from '@/core/fields'
-import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList, readSideList } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { type GameFriend, readGameFriend } from '../games'
 import { type LandlordMatch, readLandlordMatch } from './landlordMatch'
@@ -33,8 +33,8 @@ export function readLandlordHome(home: JsonObject): LandlordHome {
   const active = asJsonObject(home.active)
   return {
     friends: readObjectList(home.friends, (friend) => readGameFriend(friend)),
-    active: readObjectList(active && [active], readLandlordMatch)[0],
-    recent: readObjectList(home.recent, readRecentMatch),
+    active: readSideList(active && [active], readLandlordMatch)[0],
+    recent: readSideList(home.recent, readRecentMatch),
     sessionCost: pickInt(home, ['sessionCost']) ?? 100,
   }
 }

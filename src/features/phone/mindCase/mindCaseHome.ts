@@ -1,5 +1,5 @@
 import { pickInt, pickText, pickTextOr } from '@/core/fields'
-import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList, readSideList } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { type GameFriend, readGameFriend } from '../games'
 
@@ -48,8 +48,8 @@ export function readMindCaseHome(home: JsonObject): MindCaseHome {
   const active = asJsonObject(home.activeSession)
   return {
     friends: readObjectList(home.friends, (friend) => readGameFriend(friend, '未命名好友')),
-    activeSession: readObjectList(active && [active], readSummary)[0],
-    recentSessions: readObjectList(home.recentSessions, readSummary),
+    activeSession: readSideList(active && [active], readSummary)[0],
+    recentSessions: readSideList(home.recentSessions, readSummary),
     standardCost: pickInt(home, ['standardCost']) ?? 100,
     minAgents: pickInt(home, ['minAgents']) ?? 3,
     maxAgents: pickInt(home, ['maxAgents']) ?? 5,

@@ -4,8 +4,8 @@ import {
   asJsonObject,
   type JsonObject,
   readInt,
-  readObjectList,
   readOptionalText,
+  readSideList,
   readText,
   readTime,
   textOf,
@@ -92,7 +92,7 @@ export function readPet(fields: JsonObject): Pet {
     dailyExperience: readInt(of('dailyExperience')),
     dailyLimit: readInt(of('dailyExperienceLimit'), 60),
     equipped: readEquipped(of('equipped')),
-    catalog: readObjectList(of('catalog'), readItem),
+    catalog: readSideList(of('catalog'), readItem),
     adoptedAt: readTime(of('adoptedAt')),
   }
 }

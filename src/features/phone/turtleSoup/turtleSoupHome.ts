@@ -1,5 +1,5 @@
 import { pickInt, pickText, pickTextOr, readTruthy } from '@/core/fields'
-import { asJsonObject, type JsonObject, readObjectList } from '@/core/json'
+import { asJsonObject, type JsonObject, readObjectList, readSideList } from '@/core/json'
 import { requireId } from '@/core/requireId'
 import { type GameFriend, readGameFriend } from '../games'
 
@@ -61,8 +61,8 @@ export function readTurtleSoupHome(home: JsonObject): TurtleSoupHome {
     friends: readObjectList(home.friends, readFriend),
     // a riddle that can't be told is none
     puzzles: readObjectList(home.puzzles, readPuzzle).filter(({ surface }) => surface),
-    activeSession: readObjectList(active && [active], readSummary)[0],
-    recentSessions: readObjectList(home.recentSessions ?? home.recent_sessions, readSummary),
+    activeSession: readSideList(active && [active], readSummary)[0],
+    recentSessions: readSideList(home.recentSessions ?? home.recent_sessions, readSummary),
     standardCost: pickInt(home, ['standardCost', 'standard_cost']) ?? 100,
     maxQuestions: pickInt(home, ['maxQuestions', 'max_questions']) ?? 20,
   }

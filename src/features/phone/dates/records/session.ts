@@ -6,6 +6,7 @@ import {
   readBool,
   readInt,
   readObjectList,
+  readSideList,
   readText,
   readTextList,
   readTime,
@@ -187,7 +188,7 @@ export function readDateExperience(object: JsonObject): DateExperience {
     scheduledTime: readTime(of('scheduledTime')),
     weather: readPart(object.weather, readWeather, NO_WEATHER),
     walletBalance: readInt(of('walletBalance')),
-    shopItems: readObjectList(of('shopItems'), readShopItem),
-    purchases: readObjectList(object.purchases, readPurchase),
+    shopItems: readSideList(of('shopItems'), readShopItem),
+    purchases: readSideList(object.purchases, readPurchase),
   }
 }

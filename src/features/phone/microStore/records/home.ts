@@ -1,5 +1,13 @@
 import { fieldsOf } from '@/core/fields'
-import { asJsonObject, type JsonObject, readBool, readInt, readObjectList, readRawText } from '@/core/json'
+import {
+  asJsonObject,
+  type JsonObject,
+  readBool,
+  readInt,
+  readObjectList,
+  readRawText,
+  readSideList,
+} from '@/core/json'
 import { type MicroWalletSummary, readMicroWallet } from '@/shared/microWallet'
 import { type MicroCategory, readCategory } from './category'
 import { isCode, type MicroProduct, readProduct } from './product'
@@ -56,7 +64,7 @@ function readSeller(item: JsonObject): MicroSellerProfile {
 function readSection(item: JsonObject): MicroCategorySection {
   return {
     category: readCategory(asJsonObject(item.category) ?? {}),
-    products: readObjectList(item.products, readProduct),
+    products: readSideList(item.products, readProduct),
     hasMore: readBool(fieldsOf(item)('hasMore'), 'trimmed'),
   }
 }
@@ -71,7 +79,7 @@ export function readStoreHome(data: JsonObject): MicroStoreHome {
     entryFeeCopperCoins: readInt(of('entryFeeCopperCoins'), 500),
     products: readObjectList(data.products, readProduct),
     productsHasMore: readBool(of('productsHasMore'), 'trimmed'),
-    myProducts: readObjectList(of('myProducts'), readProduct),
+    myProducts: readSideList(of('myProducts'), readProduct),
     categories: readObjectList(data.categories, readCategory),
     categorySections: readObjectList(of('categorySections'), readSection),
     cartCount: readInt(of('cartCount')),
