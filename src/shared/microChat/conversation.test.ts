@@ -138,7 +138,7 @@ test('whoever acts on a turn hears of it before its replies are seen, also when 
 })
 
 test.each(roads)(
-  "'$road.scope': of thousands of messages the newest are seen first, and in the end all",
+  '$road.scope: of thousands of messages the newest are seen first, and in the end all',
   async ({ road }) => {
     const talk = road === groupRoad ? groupOf() : friendOf()
     talk.messages = Array.from({ length: 3000 }, (_, place) => {
