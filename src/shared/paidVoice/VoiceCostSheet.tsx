@@ -1,3 +1,4 @@
+import type { CSSProperties } from 'react'
 import { accentStyle } from '@/ui/accent'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
@@ -13,6 +14,8 @@ export interface VoiceCostLook {
   declineLabel: string
   acceptLabel: string
   accent: string
+  /** On a light accent white can't be read. */
+  onAccent?: string
   /** Stays dark on the phone's pages by day. */
   isDark?: boolean
 }
@@ -26,7 +29,7 @@ const messengerLook = ({ billableCharacters, energyCost }: VoiceQuote): VoiceCos
 })
 
 function VoiceCostSheet({ look, onAnswer }: { look: VoiceCostLook; onAnswer: (isAccepted: boolean) => void }) {
-  const { title, terms, declineLabel, acceptLabel, accent } = look
+  const { title, terms, declineLabel, acceptLabel, accent, onAccent } = look
   return (
     <AppBottomSheet floating padding="8px 18px 18px" testId="voice-cost">
       <div className={styles.head} style={accentStyle(accent)}>
@@ -38,7 +41,7 @@ function VoiceCostSheet({ look, onAnswer }: { look: VoiceCostLook; onAnswer: (is
           <p className={styles.terms}>{terms}</p>
         </div>
       </div>
-      <div className={styles.buttons}>
+      <div className={styles.buttons} style={onAccent ? ({ '--on-accent': onAccent } as CSSProperties) : undefined}>
         <SecondaryButton label={declineLabel} height={46} onTap={() => onAnswer(false)} />
         <PrimaryButton label={acceptLabel} height={46} glow={false} color={accent} onTap={() => onAnswer(true)} />
       </div>

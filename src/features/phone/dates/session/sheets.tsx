@@ -177,6 +177,7 @@ export const dateDialogs: DateDialogs = {
       declineLabel: '暂不生成',
       acceptLabel: `${quote.energyCost} 能量生成`,
       accent: '#62d8b9',
+      onAccent: '#2a1510',
       isDark: true,
     }),
 }
