@@ -27,14 +27,17 @@ const pictureWorker: Plugin = {
   },
 }
 
-const CHATS = [
+const LOADED_AHEAD = [
+  './src/features/home/discover/DiscoverPage.tsx',
+  './src/features/talk/conversations/MessagesTab.tsx',
+  './src/features/people/profileTab/ProfileTab.tsx',
   './src/features/talk/chat/view/ChatPage.tsx',
   './src/features/phone/microChat/chat/view/MicroChatPage.tsx',
 ]
 
 /**
- * A chat's code comes before anybody asks for it. With this mark the browser also compiles it then, and not function by
- * function when the first chat is opened. What the first screens have brought is left as it is.
+ * The code of home's tabs and of chats comes before anybody asks for it. With this mark the browser also compiles it
+ * then, and not function by function when the first one is opened. What the first screens have brought is left as it is.
  */
 const compileAhead: Plugin = {
   name: 'compile-ahead',
@@ -51,7 +54,8 @@ const compileAhead: Plugin = {
         for (const needed of chunk.imports) mark(needed)
       }
       for (const chunk of Object.values(bundle))
-        if (chunk.type === 'chunk' && CHATS.some((page) => chunk.facadeModuleId === at(page))) mark(chunk.fileName)
+        if (chunk.type === 'chunk' && LOADED_AHEAD.some((page) => chunk.facadeModuleId === at(page)))
+          mark(chunk.fileName)
     },
   },
 }

@@ -32,8 +32,11 @@ const TAB_FACES = [
   '700 13px',
   '800 21px',
   '400 12px',
+  '700 14px',
   '500 16px',
   '500 13px',
+  '600 15px',
+  '400 10px',
   '600 24px',
   '500 12.5px',
   '600 10.5px',
@@ -45,6 +48,9 @@ const TAB_FACES = [
   '600 20px',
   '600 17px',
   '600 13px',
+  '600 12px',
+  '400 10.5px',
+  '500 9px',
 ]
 
 /** Loads the code of some screens, and looks up their fonts, while people look around on the home page. */

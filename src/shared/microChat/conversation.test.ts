@@ -6,6 +6,7 @@ import { runTestService } from '@/core/testKit'
 import type * as prefs from '@/platform/prefs'
 import { devicePrefs } from '@/platform/prefs'
 import { changeConversation } from '@/shared/conversationChanges'
+import { bannerSlot } from '@/ui/feedback/slots'
 import { type Conversation, openConversation } from './conversation'
 import { parseSticker } from './records/sticker'
 import { chatRoad, groupRoad, type Road } from './roads'
@@ -90,8 +91,22 @@ test.each(roads)(
   },
 )
 
+test.each(roads)(
+  '$road.scope: whoever never heard the refusal has the words back within a minute',
+  async ({ road, path }) => {
+    const chat = await open(road)
+    const full = energy()
+    app.service.faults.add({ path, times: 1, loseAnswer: true })
+    void say(chat, '#拒绝 400')
+    expect(await moveOnUntil(() => chat.input.get() !== '')).toBeLessThan(60)
+    expect([chat.input.get(), chat.state.get().isTyping, full - energy()]).toEqual(['#拒绝 400', false, 0])
+    expect(bannerSlot.get()?.title).toBe('上一条没有发送成功')
+  },
+)
+
 test.each(roads)('$road.scope: a slow reply finds its way after the app was closed', async ({ road, path }) => {
   const chat = await open(road)
+  const full = energy()
   void say(chat, '#慢 60')
   const isAsked = (request: { path: string }) =>
     request.path.startsWith(path.replace('*', '')) && request.path.endsWith('send')
@@ -108,7 +123,8 @@ test.each(roads)('$road.scope: a slow reply finds its way after the app was clos
   await moveOnUntil(() => isIdle(next))
   expect(read(next)).toEqual(['#慢 60'])
   await moveOnUntil(() => read(next).length === 3)
-  expect(next.input.get()).toBe('')
+  // it was asked for once more meanwhile
+  expect([next.input.get(), full - energy()]).toEqual(['', 1])
 })
 
 test('whoever acts on a turn hears of it before its replies are seen, also when the answer was lost', async () => {

@@ -19,17 +19,8 @@ import type { MicroChatMessage } from './records/message'
 import { joinMessages, keepSame, settleTransfer } from './records/messageList'
 import type { Sticker } from './records/sticker'
 import { createReplyPlay } from './replyPlay'
-import {
-  bubbleOf,
-  findSent,
-  followRequest,
-  hasBubble,
-  isUnderWay,
-  placeNow,
-  placeOf,
-  type Road,
-  requestIdOf,
-} from './roads'
+import { endRepeats, followRequest, isRepeated, PATIENCE_MS, takeDueRepeats } from './requestProgress'
+import { bubbleOf, findSent, hasBubble, isUnderWay, placeNow, placeOf, type Road, requestIdOf } from './roads'
 import { type ChatPartner, createServerDraft } from './serverDraft'
 
 export interface ConversationState {
@@ -69,9 +60,6 @@ type TurnListener = (turn: Turn) => void
 
 /** Between two tries to fetch what was answered elsewhere. */
 const [SHORT_PAUSE, LONGEST_PAUSE] = [3000, 30_000]
-
-/** Whoever has waited so long for an answer may write on. What is late still comes, or is given back. */
-const PATIENCE_MS = 40_000
 
 const EMPTY: ConversationState = { messages: [], status: 'loading', isTyping: false, isBusy: false }
 
@@ -158,6 +146,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   let isClosed = false
 
   const isDelivered = ({ id }: OutboxEntry) => progress.get(id) === 'delivered'
+  const leftOf = ({ at }: OutboxEntry) => at + PATIENCE_MS - Date.now()
 
   /** What is on its way stands at the end. What has failed stays where it was said, and the talk goes on below it. */
   function addBubbles(messages: readonly MicroChatMessage[], unseen: readonly OutboxEntry[]) {
@@ -175,23 +164,23 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     if (isClosed) return
     const open = entries.filter(({ id, isHidden }) => !former.has(id) && !isHidden)
     const unseen = open.filter((entry) => hasBubble(entry) && findSent(served, entry) < 0)
-    const waits = open
-      .filter((entry) => isUnderWay(entry) && entry.details.messageType !== 'STICKER')
-      .map(({ at }) => at + PATIENCE_MS - Date.now())
-      .filter((left) => left > 0)
+    const waiting = open.filter((entry) => isUnderWay(entry) && leftOf(entry) > 0)
     clearTimeout(patience)
-    if (waits.length > 0) patience = setTimeout(losePatience, Math.max(...waits))
+    if (waiting.length > 0) patience = setTimeout(losePatience, Math.min(...waiting.map(leftOf)))
+    const isAwaited = waiting.some((entry) => entry.details.messageType !== 'STICKER' && !isRepeated(entry))
     const seen = replies.uncovered(served)
     state.patch({
       messages: unseen.length === 0 ? seen : addBubbles(seen, unseen),
-      isBusy: waits.length > 0 || replies.isPlaying(),
+      isBusy: isAwaited || replies.isPlaying(),
       isTyping: open.some((entry) => isUnderWay(entry) && isDelivered(entry)) || replies.isTyping(),
     })
   }
 
   function losePatience() {
-    show()
-    if (!state.get().isBusy && isInFront()) showToast('回复有点慢，可以先继续聊，收到后会自动显示', { long: true })
+    const wasBusy = state.get().isBusy
+    follow()
+    if (wasBusy && !state.get().isBusy && isInFront())
+      showToast('回复有点慢，可以先继续聊，收到后会自动显示', { long: true })
   }
 
   const here = () => boxes.flatMap(({ state }) => state.get()).filter((entry) => entry.place === place)
@@ -224,7 +213,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       void draft.save()
       const { text, reason } = taken
       // Whoever has sent it from here hears of a refusal at once.
-      if (!progress.has(id) || !reason)
+      if (endRepeats(taken) || !progress.has(id) || !reason)
         tellUnheardRefusal({ text, reason: reason || '没有收到回应' }, '上一条没有发送成功')
     }
     // In another conversation the same words are a new message.
@@ -251,6 +240,18 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       if (isWaiting || (former.has(entry.id) && !isUnderWay(entry))) takeBack(entry)
     }
     if (findAnswered().some(({ id }) => !awaited.some((entry) => entry.id === id))) void load()
+    if (isLookedUp) for (const entry of takeDueRepeats(outboxHere())) void repeat(entry)
+  }
+
+  const outboxHere = () => outbox.state.get().filter((entry) => entry.place === place && !former.has(entry.id))
+
+  async function repeat(entry: OutboxEntry) {
+    try {
+      await dispatch({ ...entry, box: outbox, message: entry.details }, road.send)
+      checkSummary(entry)
+    } catch {
+      // the entry tells what has become of it
+    }
   }
 
   /** Of several loads the newest counts. What is shown stays when it fails; then this answers why. */

@@ -15,6 +15,7 @@ import {
 } from './api'
 import type { MicroChatMessage } from './records/message'
 import { readMicroChatMessages } from './records/messageList'
+import { findUnfinished, followRequest, forbidRepeats, isOver, isRunning } from './requestProgress'
 import { tellSendFailure } from './sendFailure'
 
 /** What a chat with one agent and one with a group do in different ways. */
@@ -38,43 +39,6 @@ export interface Road {
 
 export const placeOf = ({ scope }: Pick<Road, 'scope'>, id: string): string => `${scope}:${id}`
 const idOf = ({ place }: OutboxEntry) => place.slice(place.indexOf(':') + 1)
-
-/** So long the service may write replies. */
-const LONGEST_WORK_MS = 240_000
-
-/** Counted from the newest try: `details` tell of the first one, which may be hours ago. */
-const isOver = ({ at }: OutboxEntry) => Date.now() - at > LONGEST_WORK_MS
-
-const running = new Set<string>()
-/** Requests that broke before the service had them whole. */
-const undelivered = new Set<string>()
-
-/** It speaks of a turn only when that is complete: until then nobody but the clock can tell that it is at work. */
-const findUnfinished = (entry: OutboxEntry): Finding =>
-  undelivered.has(entry.id) || isOver(entry) ? 'absent' : 'working'
-
-/** Notes how far a request has come: whoever is asked about it later needs to know. */
-export async function followRequest<T>(
-  id: string,
-  exchange: Exchange,
-  request: (exchange: Exchange) => Promise<T>,
-): Promise<T> {
-  let isDelivered = false
-  undelivered.delete(id)
-  running.add(id)
-  const onDelivered = () => {
-    isDelivered = true
-    exchange.onDelivered()
-  }
-  try {
-    return await request({ ...exchange, onDelivered })
-  } catch (error) {
-    if (!isDelivered) undelivered.add(id)
-    throw error
-  } finally {
-    running.delete(id)
-  }
-}
 
 /** What is on its way is shown by its entry. */
 export const isUnderWay = ({ state }: OutboxEntry): boolean => state === 'sending' || state === 'doubtful'
@@ -144,7 +108,7 @@ function lookInMessages(load: Road['load']) {
     return messages
   }
   return async (entry: OutboxEntry): Promise<Finding> => {
-    if (running.has(entry.id)) return 'working'
+    if (isRunning(entry)) return 'working'
     const messages = await read(idOf(entry))
     const sent = findSent(messages, entry)
     if (sent < 0) return findUnfinished(entry)
@@ -198,6 +162,7 @@ watchAllConversationChanges((place) => {
     for (const entry of box?.state.get() ?? []) {
       const hasFailed = entry.state === 'returned' || (!entry.text && !isUnderWay(entry))
       if (entry.place === place && hasFailed) void box?.settle(entry.id)
+      else if (entry.place === place) forbidRepeats(entry)
     }
 })
 

@@ -1,3 +1,5 @@
+import { afterPaint } from '@/core/afterPaint'
+
 /** How far the finger must pull before letting go refreshes, and how far the ring follows it at most. */
 export const PULL_TO_TRIGGER = 72
 const FARTHEST = 110
@@ -58,7 +60,8 @@ export function followPull(
     listening = canPull ? new AbortController() : undefined
     if (listening) scroller.addEventListener('touchmove', onMove, { signal: listening.signal, passive: false })
   }
-  listenAtTop()
+  // to ask at once where it stands would lay out a page that is still being drawn
+  const stopLook = afterPaint(listenAtTop)
 
   const stop = new AbortController()
   const { signal } = stop
@@ -67,6 +70,7 @@ export function followPull(
   scroller.addEventListener('touchend', end, { signal })
   scroller.addEventListener('touchcancel', end, { signal })
   return () => {
+    stopLook()
     stop.abort()
     listening?.abort()
   }

@@ -5,6 +5,7 @@ import { CommunityTab, communityFeed } from '@/features/community/posts'
 import { homeBannersProvider } from '@/features/notices/systemNotices'
 import { createStoryList, StoryBrowser } from '@/shared/stories'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { useSteps } from '@/ui/useSteps'
 import { DiscoverBanners } from './DiscoverBanners'
 import { QuickEntryRow, SearchEntry, StoriesTitle } from './DiscoverHeader'
 import styles from './DiscoverPage.module.css'
@@ -25,6 +26,7 @@ export default function DiscoverPage() {
   const stories = usePageMemory(makeStories)
   const place = usePageMemory(makePlace)
   const scroller = useRef<HTMLDivElement>(null)
+  const showsBody = useSteps(2) === 2
   const tabsPlace = useRef<HTMLDivElement>(null)
 
   const refresh = () => {
@@ -54,9 +56,7 @@ export default function DiscoverPage() {
         <QuickEntryRow />
         <DiscoverTabBar selected={tab} onSelect={select} placeRef={tabsPlace} />
         <div className={styles.body} data-tab={tab}>
-          {tab === 0 && <SquareTab />}
-          {tab === 1 && <CommunityTab />}
-          {tab === 2 && <StoryBrowser list={stories} />}
+          {showsBody && (tab === 0 ? <SquareTab /> : tab === 1 ? <CommunityTab /> : <StoryBrowser list={stories} />)}
         </div>
       </ScrollArea>
       <FloatingButton

@@ -2,6 +2,7 @@ import { useDeferredValue, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { PagedList } from '@/ui/PagedList'
+import { useSteps } from '@/ui/useSteps'
 import { AgentFilterBar } from './AgentFilterBar'
 import grid from './grid.module.css'
 import { NoMatchEmptyState } from './NoMatchEmptyState'
@@ -23,8 +24,8 @@ export function SquareTab() {
   )
 }
 
-/** As many as the skeleton has: the first screenful. */
-const FIRST_CARDS = 6
+/** New cards are drawn row by row; the last step has all that lie below the screen. */
+const [STEPS, CARDS_IN_STEP] = [4, 2]
 
 /**
  * To draw a whole page of cards at once would hold up the phone. Those further down begin as boxes and are drawn in the
@@ -32,7 +33,9 @@ const FIRST_CARDS = 6
  */
 function SquareCards({ cards, isNew }: { cards: readonly SquareAgentCard[]; isNew: boolean }) {
   const isReloading = useHolder(square.state, ({ loading }) => loading)
-  const drawn = useDeferredValue(cards.length, isNew ? FIRST_CARDS : cards.length)
+  const step = useSteps(isNew ? STEPS : 1)
+  const known = useDeferredValue(cards.length)
+  const drawn = isNew && step < STEPS ? step * CARDS_IN_STEP : known
   return (
     <div className={grid.cards} data-outdated={isReloading || undefined}>
       {cards.map((card, place) =>

@@ -26,7 +26,6 @@ export function CollapsingTopBar({ scroller, title, children }: CollapsingTopBar
       style.setProperty('--ground-shown', String(fadeAmount(covered, element.scrollTop)))
       style.setProperty('--title-shown', String(fadeAmount(covered + TITLE_LATER, element.scrollTop)))
     }
-    follow()
     element.addEventListener('scroll', follow, { passive: true })
     return () => element.removeEventListener('scroll', follow)
   }, [scroller])

@@ -15,7 +15,8 @@ import styles from './ProfileBody.module.css'
 import { RechargeRow } from './RechargeRow'
 import { useVisit } from './useVisit'
 
-export function ProfileBody({ profile, onCreatorCentre }: { profile: UserProfile; onCreatorCentre: () => void }) {
+/** Who the user is. */
+export function ProfileBody({ profile }: { profile: UserProfile }) {
   const introduction = profile.introduction.trim()
   return (
     <>
@@ -23,22 +24,25 @@ export function ProfileBody({ profile, onCreatorCentre }: { profile: UserProfile
       {introduction && <p className={styles.introduction}>{introduction}</p>}
       <PhoneBindHint />
       <StatsRow profile={profile} />
-      <div className={styles.group}>
-        <MenuGroupCard>
-          <CreatorRewardRow hasAgents={profile.agentCount > 0} />
-          <MenuRow
-            icon="auto_awesome"
-            color="#fff"
-            fill="var(--accent-gradient)"
-            title="创作中心"
-            subtitle="智能体 · 形象 · 草稿 · 素材"
-            onTap={onCreatorCentre}
-          />
-        </MenuGroupCard>
-      </div>
     </>
   )
 }
+
+export const CreatorMenu = ({ hasAgents, onCreatorCentre }: { hasAgents: boolean; onCreatorCentre: () => void }) => (
+  <div className={styles.group}>
+    <MenuGroupCard>
+      <CreatorRewardRow hasAgents={hasAgents} />
+      <MenuRow
+        icon="auto_awesome"
+        color="#fff"
+        fill="var(--accent-gradient)"
+        title="创作中心"
+        subtitle="智能体 · 形象 · 草稿 · 素材"
+        onTap={onCreatorCentre}
+      />
+    </MenuGroupCard>
+  </div>
+)
 
 /** Ways to what the user has, and to help. */
 export const ProfileMenus = () => (

@@ -1,4 +1,4 @@
-import { type ReactNode, useDeferredValue, useRef } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useLoaded } from '@/core/holders'
 import { router, usePage, usePageMemory } from '@/core/router'
@@ -10,9 +10,10 @@ import { TextButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import { LoadErrorView } from '@/ui/states'
+import { useSteps } from '@/ui/useSteps'
 import { CollapsingTopBar } from './CollapsingTopBar'
 import { MyAgentsSection } from './MyAgentsSection'
-import { ProfileBody, ProfileMenus } from './ProfileBody'
+import { CreatorMenu, ProfileBody, ProfileMenus } from './ProfileBody'
 import styles from './ProfileTab.module.css'
 
 const openSettings = () => {
@@ -60,8 +61,7 @@ function ProfileView({ profile, isOld }: { profile: UserProfile; isOld: boolean 
   const page = usePage()
   const place = usePageMemory(makePlace)
   const scroller = useRef<HTMLDivElement>(null)
-  // all at once it would hold up a slow phone: what stands lower comes with the next frame
-  const showsRest = useDeferredValue(true, false)
+  const step = useSteps(4)
   const openCreatorCentre = async () => {
     haptic('selection')
     await router.push('/creatorCenter')
@@ -94,13 +94,10 @@ function ProfileView({ profile, isOld }: { profile: UserProfile; isOld: boolean 
       {isOld && (
         <TextButton label="资料刷新失败，点击重试" color="var(--error)" onTap={() => void userProfile.refresh()} />
       )}
-      <ProfileBody profile={profile} onCreatorCentre={() => void openCreatorCentre()} />
-      {showsRest && (
-        <>
-          <ProfileMenus />
-          <MyAgentsSection />
-        </>
-      )}
+      <ProfileBody profile={profile} />
+      {step > 1 && <CreatorMenu hasAgents={profile.agentCount > 0} onCreatorCentre={() => void openCreatorCentre()} />}
+      {step > 2 && <ProfileMenus />}
+      {step > 3 && <MyAgentsSection />}
     </CoverPage>
   )
 }

@@ -1,3 +1,4 @@
+import { WhenSlow } from '@/shared/talk/WhenSlow'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { Spinner } from '@/ui/Spinner'
@@ -23,7 +24,11 @@ export function ConversationAvatar({ item }: { item: ConversationItem }) {
           src={item.avatarUrl}
           variant="thumb"
           className={styles.picture}
-          placeholder={<Spinner size={18} />}
+          placeholder={
+            <WhenSlow>
+              <Spinner size={18} />
+            </WhenSlow>
+          }
           errorView={letter}
         />
       ) : (

@@ -3,16 +3,17 @@ import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { PagedListFooter, RefreshFailedBanner } from '@/ui/PagedList'
+import type { RowsPlace } from '@/ui/RowList'
 import { EmptyStateView, LoadErrorView } from '@/ui/states'
 import styles from './ConversationListView.module.css'
 import type { ConversationList } from './conversationList'
-import { EntryList, type ListPlace } from './EntryList'
+import { EntryList } from './EntryList'
 import { arrangeEntries } from './listEntries'
 
 interface ConversationListViewProps {
   list: ConversationList
   scrollRef: RefObject<HTMLDivElement | null>
-  place: ListPlace
+  place: RowsPlace
 }
 
 export function ConversationListView({ list, scrollRef, place }: ConversationListViewProps) {

@@ -27,6 +27,9 @@ export const SwipeHint = ({ icon, label, side }: { icon: IconName; label: string
   </span>
 )
 
+/** More than fits in the line: the browser would lay out the whole of a long message for it. */
+const PREVIEW_LENGTH = 100
+
 const RowContent = ({ item }: { item: ConversationItem }) => (
   <>
     <ConversationAvatar item={item} />
@@ -39,7 +42,7 @@ const RowContent = ({ item }: { item: ConversationItem }) => (
         <time className={styles.time}>{conversationTimeLabel(item.lastActive)}</time>
       </span>
       <span className={styles.line}>
-        <span className={styles.preview}>{item.preview}</span>
+        <span className={styles.preview}>{item.preview.slice(0, PREVIEW_LENGTH)}</span>
         <UnreadCountBadge count={item.unread} />
       </span>
     </span>

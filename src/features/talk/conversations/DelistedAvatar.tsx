@@ -15,8 +15,9 @@ interface DelistedAvatarProps {
 /** The picture of an agent that is gone: grey and faded. */
 export function DelistedAvatar({ avatarUrl = '', name = '', size, cornerRadius }: DelistedAvatarProps) {
   const letter = graphemes(name.trim())[0]
+  // a whole number is a size that other words have too: the browser need not look up a font for a letter
   const plain = (
-    <span className={styles.plain} style={{ fontSize: size * 0.42 }}>
+    <span className={styles.plain} style={{ fontSize: Math.round(size * 0.42) }}>
       {letter ?? <Icon name="person" size={size * 0.46} />}
     </span>
   )

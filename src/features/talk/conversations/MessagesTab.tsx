@@ -1,13 +1,15 @@
 import { useEffect, useRef } from 'react'
+import { afterPaint } from '@/core/afterPaint'
 import { useHolder } from '@/core/holders'
 import { usePageMemory } from '@/core/router'
 import { noticeCounts } from '@/features/notices/systemNotices'
 import { CrossFade } from '@/ui/CrossFade'
+import type { RowsPlace } from '@/ui/RowList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
+import { useSteps } from '@/ui/useSteps'
 import { ConversationListView } from './ConversationListView'
 import { ConversationSearchResults } from './ConversationSearchResults'
 import { conversationList as list } from './conversationList'
-import type { ListPlace } from './EntryList'
 import { MessageCentreTiles } from './MessageCentreTiles'
 import { MessagesHeader } from './MessagesHeader'
 import styles from './MessagesTab.module.css'
@@ -15,11 +17,11 @@ import styles from './MessagesTab.module.css'
 /** About where the second page begins. */
 const FIRST_PAGE_HEIGHT = 800
 
-const renewWhatIsSeen = ({ top }: ListPlace) => {
+const renewWhatIsSeen = ({ top }: RowsPlace) => {
   if (top > FIRST_PAGE_HEIGHT) void list.renewRest()
 }
 
-const makePlace = (): ListPlace => ({ top: 0 })
+const makePlace = (): RowsPlace => ({ top: 0, heights: new Map() })
 
 const hasNewMessages = (now: ReadonlyMap<string, number>, before: ReadonlyMap<string, number>) =>
   [...now].some(([agentId, count]) => count > (before.get(agentId) ?? 0))
@@ -30,15 +32,21 @@ export default function MessagesTab() {
   const scroller = useRef<HTMLDivElement>(null)
   const results = useRef<HTMLDivElement>(null)
   const isSearching = useHolder(list.search, ({ isOn }) => isOn)
+  const showsList = useSteps(2) === 2
 
   useEffect(() => {
-    void list.renew().then(() => renewWhatIsSeen(place))
+    // its requests would hold up the first frame
+    const stopRenewal = afterPaint(() => void list.renew().then(() => renewWhatIsSeen(place)))
     let known = noticeCounts.state.get().chatUnread
-    return noticeCounts.state.watch(({ chatUnread }) => {
+    const stopWatching = noticeCounts.state.watch(({ chatUnread }) => {
       // Somebody has just written.
       if (hasNewMessages(chatUnread, known)) void list.renew()
       known = chatUnread
     })
+    return () => {
+      stopRenewal()
+      stopWatching()
+    }
   }, [place])
 
   return (
@@ -52,7 +60,7 @@ export default function MessagesTab() {
           </ScrollArea>
         ) : (
           <ScrollArea scrollRef={scroller} place={place} onRefresh={list.refresh} testId="conversations">
-            <ConversationListView list={list} scrollRef={scroller} place={place} />
+            {showsList && <ConversationListView list={list} scrollRef={scroller} place={place} />}
           </ScrollArea>
         )}
       </CrossFade>

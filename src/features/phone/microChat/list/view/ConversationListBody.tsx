@@ -1,8 +1,10 @@
 import { useMemo, useRef } from 'react'
-import { Virtualizer } from 'virtua'
 import { useHolder } from '@/core/holders'
+import type { MergedConversation } from '@/shared/delistedChats'
+import { RowList } from '@/ui/RowList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import type { ConversationEntry } from '../conversationEntry'
 import { loadFailureText } from '../listFailures'
 import { arrangeList, type ListPage } from '../listPage'
 import { microChatList } from '../microChatList'
@@ -10,7 +12,11 @@ import styles from './ConversationListBody.module.css'
 import { ConversationRow } from './ConversationRow'
 import { DelistedRow } from './DelistedRow'
 
-const ROW_HEIGHT = 72
+const keyOf = (row: MergedConversation<ConversationEntry>) => {
+  if ('delisted' in row) return `delisted_${row.delisted.agentId}`
+  const { isGroup, targetId, conversationId } = row.conversation
+  return `${isGroup} ${targetId || conversationId}`
+}
 
 /** The rows, or why there are none. */
 export function ConversationListBody({ page }: { page: ListPage }) {
@@ -37,20 +43,19 @@ export function ConversationListBody({ page }: { page: ListPage }) {
           testId="sim-qq-message-search-empty"
         />
       ) : (
-        <Virtualizer scrollRef={scroller} data={rows} itemSize={ROW_HEIGHT} bufferSize={300}>
+        <RowList rows={rows} keyOf={keyOf} rowHeight={72} scrollRef={scroller} place={place}>
           {(row) =>
             'delisted' in row ? (
-              <DelistedRow key={`delisted_${row.delisted.agentId}`} chat={row.delisted} />
+              <DelistedRow chat={row.delisted} />
             ) : (
               <ConversationRow
-                key={`${row.conversation.isGroup} ${row.conversation.targetId || row.conversation.conversationId}`}
                 entry={row.conversation}
                 page={page}
                 isSelected={selected?.has(row.conversation.targetId)}
               />
             )
           }
-        </Virtualizer>
+        </RowList>
       )}
     </ScrollArea>
   )

@@ -1,0 +1,70 @@
+import { textOf } from '@/core/json'
+import type { Finding, OutboxEntry } from '@/shared/outbox'
+import type { Exchange } from './api'
+
+/** So long the service may write replies. */
+const LONGEST_WORK_MS = 240_000
+
+/** Whoever has waited so long for an answer may write on. What is late still comes, or is given back. */
+export const PATIENCE_MS = 40_000
+
+/** Then an answer that is lost again and again has to be found in another way. */
+const MOST_REPEATS = 3
+
+const running = new Set<string>()
+/** Requests that broke before the service had them whole. */
+const undelivered = new Set<string>()
+/** What went out again by itself, and how often: one of the earlier tries may have arrived. */
+const repeats = new Map<string, number>()
+
+export const isRunning = ({ id }: OutboxEntry): boolean => running.has(id)
+export const isRepeated = ({ id }: OutboxEntry): boolean => repeats.has(id)
+/** Said in a conversation that has ended since: in the next one it would be out of place. */
+export const forbidRepeats = ({ id }: OutboxEntry) => void repeats.set(id, MOST_REPEATS)
+/** It belongs to the user again. Answers whether it had gone out by itself. */
+export const endRepeats = ({ id }: OutboxEntry): boolean => repeats.delete(id)
+
+/** Counted from the newest try: `details` tell of the first one, which may be hours ago. */
+export const isOver = ({ at }: OutboxEntry): boolean => Date.now() - at > LONGEST_WORK_MS
+
+/** The service speaks of a turn only when that is complete: until then nobody but the clock can tell that it is at work. */
+export const findUnfinished = (entry: OutboxEntry): Finding =>
+  undelivered.has(entry.id) || isOver(entry) ? 'absent' : 'working'
+
+/** Notes how far a request has come: whoever is asked about it later needs to know. */
+export async function followRequest<T>(
+  id: string,
+  exchange: Exchange,
+  request: (exchange: Exchange) => Promise<T>,
+): Promise<T> {
+  let isDelivered = false
+  undelivered.delete(id)
+  running.add(id)
+  const onDelivered = () => {
+    isDelivered = true
+    exchange.onDelivered()
+  }
+  try {
+    return await request({ ...exchange, onDelivered })
+  } catch (error) {
+    if (!isDelivered && !repeats.has(id)) undelivered.add(id)
+    throw error
+  } finally {
+    running.delete(id)
+  }
+}
+
+/**
+ * A message that was refused while the answer got lost looks like one that is still being answered. Sent once more under
+ * its id it brings the outcome, and is neither said nor paid twice. Answers what is due, and counts it.
+ */
+export const takeDueRepeats = (entries: readonly OutboxEntry[]): readonly OutboxEntry[] =>
+  entries.filter((entry) => {
+    const { id, state, at, details } = entry
+    const tries = repeats.get(id) ?? 0
+    // a picture's address isn't kept
+    const isPossible = textOf(details.messageType) !== 'IMAGE' && !running.has(id) && tries < MOST_REPEATS
+    if (state !== 'doubtful' || !isPossible || Date.now() - at < PATIENCE_MS) return false
+    repeats.set(id, tries + 1)
+    return true
+  })

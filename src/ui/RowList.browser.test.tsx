@@ -1,0 +1,76 @@
+import { useRef } from 'react'
+import { expect, test } from 'vitest'
+import { render } from 'vitest-browser-react'
+import { type StateHolder, stateHolder, useHolder } from '@/core/holders'
+import { RowList } from './RowList'
+
+const HEIGHT = 72
+/** One in a few is higher than the others. */
+const heightOf = (row: number) => (row % 7 === 3 ? 110 : HEIGHT)
+const keyOf = String
+
+function List({ rows }: { rows: StateHolder<readonly number[]> }) {
+  const room = useRef<HTMLDivElement>(null)
+  return (
+    <div ref={room} data-room style={{ height: '100%', overflowY: 'auto' }}>
+      <RowList rows={useHolder(rows)} keyOf={keyOf} rowHeight={HEIGHT} scrollRef={room}>
+        {(row) => <p style={{ margin: 0, height: heightOf(row) }}>{row}</p>}
+      </RowList>
+      <footer style={{ height: 24 }} />
+    </div>
+  )
+}
+
+async function openList(count: number) {
+  const rows = stateHolder<readonly number[]>(Array.from({ length: count }, (_, row) => row))
+  const container = document.createElement('div')
+  container.style.height = '600px'
+  document.body.append(container)
+  await render(<List rows={rows} />, { container })
+  const settle = async () => {
+    for (let frame = 0; frame < 12; frame++) await new Promise(requestAnimationFrame)
+  }
+  await settle()
+  const room = container.querySelector('[data-room]') as HTMLElement
+  const drawn = () => [...room.querySelectorAll('p')]
+  /** Whether a row stands at each place of the room but the last few, where the list may end. */
+  const isFull = () => {
+    const { top, bottom } = room.getBoundingClientRect()
+    const places = drawn().map((row) => row.getBoundingClientRect())
+    return (places[0]?.top ?? bottom) <= top && (places.at(-1)?.bottom ?? top) >= bottom - 24
+  }
+  return { rows, container, room, drawn, isFull, settle }
+}
+
+test('of a thousand rows only those near are drawn, wherever somebody scrolls', async () => {
+  const { rows, container, room, drawn, isFull, settle } = await openList(1000)
+  for (const top of [0, 50, 400, 1000, 40_000, 1e6, 39_000, 0]) {
+    room.scrollTop = top
+    await settle()
+    expect(isFull()).toBe(true)
+    expect(drawn().length).toBeLessThan(25)
+  }
+  container.style.height = '1100px'
+  await settle()
+  expect(isFull()).toBe(true)
+
+  room.scrollTop = 30_000
+  await settle()
+  rows.set((all) => all.slice(0, 40))
+  await settle()
+  expect(isFull()).toBe(true)
+  expect(drawn().at(-1)?.textContent).toBe('39')
+})
+
+test('rows that are higher than guessed push nothing away when they come in above', async () => {
+  const { room, drawn, settle } = await openList(1000)
+  room.scrollTop = 40_000
+  await settle()
+  for (let step = 0; step < 30; step++) {
+    const seen = drawn().find((row) => row.getBoundingClientRect().top > 100) as HTMLElement
+    const { top } = seen.getBoundingClientRect()
+    room.scrollTop -= 60
+    await settle()
+    expect(seen.getBoundingClientRect().top).toBeCloseTo(top + 60, 0)
+  }
+})

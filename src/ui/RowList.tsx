@@ -1,0 +1,111 @@
+import { Fragment, type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { afterPaint } from '@/core/afterPaint'
+import { useSteps } from './useSteps'
+
+/** How a list was left, for whoever comes back to it. */
+export interface RowsPlace {
+  top: number
+  /** of rows that were drawn once, by their key */
+  readonly heights: Map<string, number>
+}
+
+interface RowListProps<Row> {
+  rows: readonly Row[]
+  keyOf: (row: Row) => string
+  /** How high nearly all of them are; a few may be otherwise. */
+  rowHeight: number
+  /** The room that they scroll in. They begin at its top. */
+  scrollRef: RefObject<HTMLElement | null>
+  place?: Pick<RowsPlace, 'top'> & Partial<RowsPlace>
+  /** Draws a row, as one element. With `memo`, only rows that change are drawn anew. */
+  children: (row: Row) => ReactNode
+}
+
+/**
+ * A long list of rows that are alike, such as chats: it draws only what is near. The first rows are painted before the
+ * next ones are drawn, and nothing waits for a row to be measured.
+ */
+export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, children }: RowListProps<Row>) {
+  const [heights] = useState(() => place?.heights ?? new Map<string, number>())
+  const heightOf = (row: Row) => heights.get(keyOf(row)) ?? rowHeight
+  const [seen, setSeen] = useState(() => findFirstSeen(place?.top))
+  const step = useSteps(STEPS)
+  const most = step < STEPS ? step * ROWS_IN_STEP : rows.length
+
+  const height = rows.reduce((sum, row) => sum + heightOf(row), 0)
+  // a list that has become shorter is seen at its end
+  const from = Math.min(seen.from, height - (seen.to - seen.from))
+  let [first, above] = [0, 0]
+  for (; first < rows.length; first++) {
+    const next = above + heightOf(rows[first] as Row)
+    if (next > from) break
+    above = next
+  }
+  let [last, end] = [first, above]
+  for (; last < Math.min(rows.length, first + most) && end < seen.to; last++) end += heightOf(rows[last] as Row)
+  const drawn = rows.slice(first, last)
+
+  const list = useRef<HTMLDivElement>(null)
+  const keys = drawn.map(keyOf)
+  const latest = useRef<readonly string[]>([])
+  useLayoutEffect(() => {
+    const before = keys.indexOf(latest.current[0] ?? '')
+    latest.current = keys
+    // What comes in above and is not as high as was guessed would push the others away.
+    let push = 0
+    for (const [place, key] of keys.slice(0, Math.max(0, before)).entries())
+      if (!heights.has(key)) push += heightAt(list.current, place) - rowHeight
+    if (push !== 0 && scrollRef.current?.scrollTop) scrollRef.current.scrollTop += push
+  })
+
+  useEffect(() => {
+    const room = scrollRef.current
+    if (!room) return
+    const look = () => {
+      const { scrollTop, clientHeight } = room
+      if (clientHeight === 0) return
+      for (const [place, key] of latest.current.entries()) heights.set(key, heightAt(list.current, place))
+      const from = Math.floor(scrollTop / STEP) * STEP - NEAR
+      const to = Math.ceil((scrollTop + clientHeight) / STEP) * STEP + NEAR
+      setSeen((old) => (old.from === from && old.to === to ? old : { from, to }))
+    }
+    const follow = () => flushSync(look)
+    room.addEventListener('scroll', follow, { passive: true })
+    // looks at once, too
+    const observer = new ResizeObserver(look)
+    const stop = afterPaint(() => observer.observe(room))
+    return () => {
+      stop()
+      observer.disconnect()
+      room.removeEventListener('scroll', follow)
+    }
+  }, [scrollRef, heights])
+
+  return (
+    <div ref={list} style={{ overflowAnchor: 'none' }}>
+      <div style={{ height: above }} />
+      {drawn.map((row, place) => (
+        <Fragment key={keys[place]}>{children(row)}</Fragment>
+      ))}
+      <div style={{ height: height - end }} />
+    </div>
+  )
+}
+
+/** A new list is drawn in steps; the last one has all that is left. */
+const [STEPS, ROWS_IN_STEP] = [4, 5]
+
+/** A row that comes nearer than this is drawn. */
+const NEAR = 300
+/** Less than a row: it is looked anew only when another one may have come near. */
+const STEP = 50
+
+/** As high as the room is on a large phone: to ask how high it is would lay out the page once more. */
+const USUAL_ROOM = 650
+
+const findFirstSeen = (top = 0) => ({ from: top, to: top + USUAL_ROOM })
+
+/** The first child leaves room for the rows above. */
+const heightAt = (list: HTMLElement | null, place: number) =>
+  list?.children[place + 1]?.getBoundingClientRect().height ?? 0
