@@ -110,7 +110,7 @@ test.each(LOST)('an answer that is lost with %o is found, and nothing is said or
   await sending
   expect([chat.state.get().busy, chat.input.get(), banner()]).toEqual([true, '再说一句', undefined])
   await waitForAnswer(chat)
-  await until(chat.state, ({ messages }) => messages[0]?.role === 'ai' && !messages[0].typing)
+  await until(chat.state, ({ messages }) => messages[0]?.typing === false)
   const now = readTimeline(chat)
   expect(now.slice(0, -1)).toEqual([...before, 'user: 晚安'])
   expect(now.at(-1)).toMatch(/^ai: .{8}/)
