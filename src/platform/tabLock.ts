@@ -15,6 +15,12 @@ export function holdName(name: string): Promise<(() => void) | undefined> {
   })
 }
 
+/** Whether a name that begins like this is held anywhere, besides the given one. */
+export async function isHeldElsewhere(beginning: string, own: string): Promise<boolean> {
+  const { held = [] } = await navigator.locks.query()
+  return held.some(({ name = '' }) => name.startsWith(beginning) && name !== own)
+}
+
 export interface Agreement {
   readonly value: string
   letGo(): void

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { readListEnd } from './listEnd'
 
-const COUNT = 6000
+const COUNT = 3000
 
 /** As they arrive: in parts that end anywhere, also within a character. */
 function arrive(body: unknown) {
@@ -23,7 +23,7 @@ test.each([
   const messages = listOf(fields)
   const end = readListEnd(arrive({ code: 200, data: { messages } })) as { data: { messages: unknown[] } }
   const count = end.data.messages.length
-  expect(count).toBeGreaterThan(100)
+  expect(count).toBeGreaterThan(50)
   expect(end).toEqual({ code: 200, data: { messages: messages.slice(-count) } })
 })
 

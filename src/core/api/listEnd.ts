@@ -3,7 +3,7 @@ import { parseJson } from '../json'
 type Bytes = Uint8Array<ArrayBuffer>
 
 /** What is read of a long answer: its beginning, in which the list opens, and its end. */
-const [HEAD_BYTES, END_BYTES] = [1024, 64 * 1024]
+const [HEAD_BYTES, END_BYTES] = [1024, 32 * 1024]
 /** The first cuts may fall into a list that a record has of its own. */
 const MOST_CUTS = 10
 

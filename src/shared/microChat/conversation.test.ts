@@ -138,18 +138,19 @@ test('whoever acts on a turn hears of it before its replies are seen, also when 
 })
 
 test.each(roads)(
-  "'$road.scope': of thousands of messages the newest are seen first, and in the end all",
+  '$road.scope: of thousands of messages the newest are seen first and can be answered, and in the end all are there',
   async ({ road }) => {
     const talk = road === groupRoad ? groupOf() : friendOf()
     talk.messages = Array.from({ length: 3000 }, (_, place) => {
       return { id: `${place}`, from: '20001', text: '外面风大，先坐下。', createdAt: place }
     })
-    const { state } = await open(road, false)
-    const { length } = state.get().messages
-    expect(length).toBeLessThan(100)
-    expect(state.get().messages.at(-1)?.id).toBe('2999')
-    await moveOnUntil(() => state.get().messages.length > length)
-    expect(state.get().messages.map(({ id }) => id)).toEqual(talk.messages.map(({ id }) => id))
+    const chat = await open(road, false)
+    const idsOf = (messages: readonly { id: string }[]) => messages.map(({ id }) => id)
+    expect(idsOf(chat.state.get().messages)).toEqual(idsOf(talk.messages.slice(-60)))
+    await say(chat, '到家了')
+    await moveOnUntil(() => isIdle(chat))
+    expect(talk.messages.length).toBeGreaterThan(3001)
+    expect(idsOf(chat.state.get().messages)).toEqual(idsOf(talk.messages))
   },
 )
 

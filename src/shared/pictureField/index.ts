@@ -1,3 +1,4 @@
 export { askImageSource } from './askImageSource'
+export { askPictureSource } from './askPictureSource'
 export { PictureBox } from './PictureBox'
 export { createPictureField, type PictureField, type PictureFieldOptions, type PictureFieldState } from './pictureField'

@@ -170,3 +170,22 @@ test('the keys "Home" and "End" lead to the oldest and the newest message', asyn
     expect(placeOf(id).bottom).toBeLessThanOrEqual(bottom)
   }
 })
+
+test('whoever comes to the end because what lay below is deleted follows it, and later reads above it in peace', async () => {
+  const { rows, list, settle, placeOf } = await openList(60)
+  const change = async (next: (rows: Rows) => Rows) => {
+    rows.set(next(rows.get()))
+    await settle()
+  }
+  list.scrollTop = -100
+  await settle()
+  await change((rows) => rows.slice(0, -5))
+  expect(list.scrollTop).toBe(0)
+  await change((rows) => [...rows, { id: 'new', text: '来了' }])
+  expect(list.scrollTop).toBe(0)
+  list.scrollTop = -300
+  await settle()
+  const { top } = placeOf('m47')
+  await change((rows) => [...rows, { id: 'newer', text: '又来了' }])
+  expect(placeOf('m47').top).toBeCloseTo(top, 0)
+})

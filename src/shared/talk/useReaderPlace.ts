@@ -146,6 +146,10 @@ export function useReaderPlace(
           const { scrollTop } = element
           if (Math.abs(rest) > 0.1) element.scrollTop -= rest
           rest -= scrollTop - element.scrollTop
+          // an end of the list was in the way
+          if (Math.abs(rest) >= 1) rest = 0
+          // what was below has gone
+          if (below > 0 && element.scrollTop === 0) isAtEnd = true
         }
         below = -element.scrollTop
         foot = newFoot

@@ -2,6 +2,7 @@ import useEmblaCarousel from 'embla-carousel-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { isAppResumed } from '@/core/appLife'
 import { useInView } from '../motion'
+import { useSteps } from '../useSteps'
 import styles from './BannerCarousel.module.css'
 
 interface BannerCarouselProps<T> {
@@ -31,12 +32,14 @@ export function BannerCarousel<T>({ banners, keyOf, children }: BannerCarouselPr
   )
 }
 
-function Strip({ count, pages }: { count: number; pages: ReactNode }) {
+function Strip({ count, pages }: { count: number; pages: readonly ReactNode[] }) {
   const [index, setIndex] = useState(0)
   const [strip, pager] = useEmblaCarousel({ duration: 30, containScroll: false })
   const carousel = useRef<HTMLDivElement>(null)
   const isInView = useInView(carousel)
   const shown = useRef(0)
+  // those beside the first one, and the pager that measures them all, come with the next frame
+  const isWhole = useSteps(2) === 2
 
   useEffect(() => {
     if (!pager) return
@@ -80,8 +83,8 @@ function Strip({ count, pages }: { count: number; pages: ReactNode }) {
 
   return (
     <div ref={carousel} className={styles.carousel}>
-      <div ref={strip} className={styles.strip}>
-        <div className={styles.pages}>{pages}</div>
+      <div ref={isWhole ? strip : undefined} className={styles.strip}>
+        <div className={styles.pages}>{isWhole ? pages : pages.slice(0, 1)}</div>
       </div>
       <div className={styles.dots} aria-hidden>
         {Array.from({ length: count }, (_, i) => (

@@ -302,6 +302,16 @@ test('nobody is called unknown whom the service may show to everybody', async ()
   expect(room.state.get()).toMatchObject({ isAnonymous: false, hasFailed: false })
 })
 
+test('whoever comes in by name on another device is told that they are known here, too', async () => {
+  const { room } = await enterRoom({ identity: 'anonymous' })
+  tell({ type: 'live_join', user_id: VIEWER, name: '匿名观众', anonymous: true })
+  tell({ type: 'live_join', user_id: '20002', name: '青梧' })
+  await expect.poll(() => room.joining.get()?.name).toBe('青梧')
+  expect(room.state.get().isAnonymous).toBe(true)
+  tell({ type: 'live_join', user_id: VIEWER, name: '晚风有信' })
+  await expect.poll(() => room.state.get().isAnonymous).toBe(false)
+})
+
 test('a win stands until it was seen', () => {
   vi.useFakeTimers()
   let isCurrent = false

@@ -24,8 +24,8 @@ export function SquareTab() {
   )
 }
 
-/** New cards are drawn in steps: first those that fill the screen, at last all that are left. */
-const [STEPS, CARDS_IN_STEP] = [3, 4]
+/** New cards are drawn row by row; the last step has all that lie below the screen. */
+const [STEPS, CARDS_IN_STEP] = [4, 2]
 
 /**
  * To draw a whole page of cards at once would hold up the phone. Those further down begin as boxes and are drawn in the

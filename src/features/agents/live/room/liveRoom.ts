@@ -136,8 +136,9 @@ export function createLiveRoom(page: RoomPage, roomId: string, askIdentity: AskI
       noteGift()
     },
     likes: likes.tellTotal,
-    join({ userId, name }) {
-      if (isMe(userId)) return
+    join({ userId, name, isAnonymous }) {
+      // come in under their name elsewhere, such as in another tab: everybody knows them here, too
+      if (isMe(userId)) return isAnonymous ? undefined : state.patch({ isAnonymous: false })
       joining.set((before) => ({ id: (before?.id ?? 0) + 1, name }))
       after('join', JOIN_MS, () => joining.set(undefined))
     },

@@ -1,4 +1,6 @@
+import { newRequestId } from '@/core/api'
 import type { Page } from '@/core/router'
+import { holdName, isHeldElsewhere, knowsOtherTabs } from '@/platform/tabLock'
 import { isRefusal, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { enterRoom, fetchRoomCard, leaveRoom } from '../api'
@@ -24,9 +26,26 @@ const visits = new Map<string, symbol>()
 /** Who comes back waits until they are out: a late "leave" would end the new visit, and with it that nobody knows them. */
 const leavings = new Map<string, Promise<unknown>>()
 
-function leave(roomId: string) {
+/**
+ * The service knows one visit for each user, whichever tab it is in: who left in one while another shows the room would be
+ * known to everybody there. Answers the way to close this one, which tells whether it is still open elsewhere.
+ */
+function openInTab(roomId: string): () => Promise<boolean> {
+  const room = `live room ${roomId} `
+  const own = room + newRequestId()
+  if (!knowsOtherTabs()) return async () => false
+  const held = holdName(own).catch(() => undefined)
+  return async () => {
+    const release = await held
+    release?.()
+    return isHeldElsewhere(room, own)
+  }
+}
+
+function leave(roomId: string, isOpenElsewhere: Promise<boolean>) {
   // the service notices by itself, too
-  const leaving = leaveRoom(roomId)
+  const leaving = isOpenElsewhere
+    .then((isOpen) => !isOpen && leaveRoom(roomId))
     .catch(() => {})
     .finally(() => leavings.get(roomId) === leaving && leavings.delete(roomId))
   leavings.set(roomId, leaving)
@@ -35,6 +54,7 @@ function leave(roomId: string) {
 /** Who the user is in a room; coming in and leaving. */
 export function createVisit(page: Pick<Page, 'alive' | 'onClose'>, roomId: string, ask: AskIdentity, room: Room) {
   const visit = Symbol(roomId)
+  const closeInTab = openInTab(roomId)
   let identity: LiveIdentity = 'public'
   /** The last request to come in. Whoever leaves meanwhile leaves after it. */
   let entering: Promise<boolean> | undefined
@@ -76,10 +96,11 @@ export function createVisit(page: Pick<Page, 'alive' | 'onClose'>, roomId: strin
   }
 
   page.onClose(() => {
+    const isOpenElsewhere = closeInTab().catch(() => false)
     void entering?.then(() => {
       if (visits.get(roomId) !== visit) return
       visits.delete(roomId)
-      leave(roomId)
+      leave(roomId, isOpenElsewhere)
     })
   })
 

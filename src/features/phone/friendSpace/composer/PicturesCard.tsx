@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
-import { askImageSource } from '@/shared/pictureField'
+import { askPictureSource } from '@/shared/pictureField'
 import { Tappable } from '@/ui/buttons'
 import { followReorder } from '@/ui/followReorder'
 import { Icon } from '@/ui/Icon'
@@ -23,7 +23,7 @@ export function PicturesCard({ composer }: { composer: Composer }) {
   }, [composer, hasPictures, publishing])
 
   const add = async () => {
-    const source = await askImageSource()
+    const source = await askPictureSource({ gallery: '可一次选择多张图片' })
     if (source) await composer.addPictures(source)
   }
   const onAdd = picking || publishing ? undefined : () => void add()

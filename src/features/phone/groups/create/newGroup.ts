@@ -4,7 +4,7 @@ import { type Page, router } from '@/core/router'
 import { fetchFriends, fetchGroups } from '@/shared/microChat/api'
 import type { MicroChatFriend } from '@/shared/microChat/records/contacts'
 import { createRepeatable, failUnclear } from '@/shared/outbox'
-import { showToast, tellFailure } from '@/ui/feedback'
+import { showToast, staysForSending, tellFailure } from '@/ui/feedback'
 import { createGroup } from '../api'
 import { MOST_MEMBERS } from '../group'
 
@@ -47,6 +47,8 @@ export function createNewGroup(page: Page) {
   const chosenIds = stateHolder<readonly string[]>([])
   const query = stateHolder('')
   const creating = stateHolder(false)
+  // the lists below would be read before the group is there
+  page.onBack(() => !staysForSending(creating.get()))
 
   /** In the order of the list, whichever was tapped first. */
   const chosenOf = (ids: readonly string[]) =>

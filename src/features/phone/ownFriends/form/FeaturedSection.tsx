@@ -1,11 +1,11 @@
 import { useEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
+import { askPictureSource } from '@/shared/pictureField'
 import { Tappable } from '@/ui/buttons'
 import { followReorder } from '@/ui/followReorder'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { Spinner } from '@/ui/Spinner'
-import { askPictureSource } from './askPictureSource'
 import styles from './FeaturedSection.module.css'
 import { LIMITS } from './friendAgentDraft'
 import type { FeaturedPicture, FriendAgentForm } from './friendAgentForm'
@@ -26,7 +26,7 @@ export function FeaturedSection({ form }: { form: FriendAgentForm }) {
   }, [form, hasPictures])
 
   const add = async () => {
-    const source = await askPictureSource('添加精选图片')
+    const source = await askPictureSource({ title: '添加精选图片' })
     if (source) await form.addFeatured(source)
   }
   const onAdd = isPicking ? undefined : () => void add()

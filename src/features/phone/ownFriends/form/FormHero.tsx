@@ -1,8 +1,8 @@
 import { useHolder } from '@/core/holders'
+import { askPictureSource } from '@/shared/pictureField'
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
-import { askPictureSource } from './askPictureSource'
 import styles from './FormHero.module.css'
 import type { FriendAgentForm } from './friendAgentForm'
 import { previewPicture } from './previewPicture'
@@ -22,7 +22,7 @@ export function FormHero({ form, title, hint }: FormHeroProps) {
   const backgroundUrl = useHolder(background.state, ({ shown }) => shown)
   const choose = async (role: keyof typeof TITLES) => {
     if (form.picking.get()) return
-    const source = await askPictureSource(TITLES[role])
+    const source = await askPictureSource({ title: TITLES[role] })
     if (source) await form.choosePicture(role, source)
   }
   const chooseAvatar = () => void choose('avatar')

@@ -57,7 +57,10 @@ export function ChatHtmlView(props: ChatHtmlViewProps) {
   useEffect(() => tellOverflow.current?.(overflows), [overflows])
 
   const shown = Math.max(LEAST_HEIGHT, expanded ? height : Math.min(height, collapsedMaxHeight))
-  const fold = ({ currentTarget: button }: MouseEvent<HTMLElement>) => {
+  const fold = (event: MouseEvent<HTMLElement>) => {
+    // a tap on the message itself shows its time, which would move this button
+    event.stopPropagation()
+    const { currentTarget: button } = event
     button.dispatchEvent(new CustomEvent(CARD_TAP, { bubbles: true }))
     if (isSuspect) return card.openSuspect()
     if (expanded) keepPlace(button, () => flushSync(card.toggleExpanded))

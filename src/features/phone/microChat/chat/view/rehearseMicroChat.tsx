@@ -11,7 +11,7 @@ import type { MicroChat } from '../microChat'
 
 /** Its code comes when a chat is likely to be opened next, or with one that opens at once. */
 const AFTER_MS = 100
-const ROWS = 8
+const ROWS = 6
 
 /** As the service sends them. */
 const writeMessages = () =>

@@ -19,8 +19,14 @@ const SOURCES: readonly Source[] = [
   { source: 'camera', icon: 'photo_camera', color: '#8b5cf6', title: '拍照', hint: '拍摄一张新图片' },
 ]
 
-/** Where the picture that the title names comes from; nothing when the user wants none. */
-export const askPictureSource = (title: string): Promise<ImageSource | undefined> =>
+interface PictureSourceWords {
+  /** What the picture is for. */
+  readonly title?: string
+  readonly gallery?: string
+}
+
+/** The same with a few words to each place, as on the phone. */
+export const askPictureSource = ({ title, gallery }: PictureSourceWords): Promise<ImageSource | undefined> =>
   showAppSheet<ImageSource>(
     ({ close }) => (
       <AppBottomSheet floating title={title} padding="0 12px 12px">
@@ -35,7 +41,7 @@ export const askPictureSource = (title: string): Promise<ImageSource | undefined
               <IconTile icon={icon} color={color} />
               <span>
                 <b>{name}</b>
-                {hint}
+                {source === 'gallery' ? (gallery ?? hint) : hint}
               </span>
               <Icon name="chevron_right" size={20} />
             </Tappable>
