@@ -29,6 +29,7 @@ import { fetchFans, fetchFollowed, fetchFollowNotices } from '@/features/people/
 import { fetchLikedAgents } from '@/features/people/likedAgents/api'
 import { fetchRanking as fetchMicroRanking } from '@/features/phone/chatRanking/api'
 import { fetchCatalog, fetchRecords } from '@/features/phone/checkup/api'
+import { loadDateHome } from '@/features/phone/dates/api'
 import { fetchDavinciHome } from '@/features/phone/davinci/api'
 import { themeRequests } from '@/features/phone/desktop/themes/api'
 import { fetchSpaceFeed } from '@/features/phone/friendSpace/api'
@@ -48,7 +49,7 @@ import { fetchMindCaseHome } from '@/features/phone/mindCase/api'
 import { fetchManagedAgents } from '@/features/phone/ownFriends/api'
 import { fetchPhoneCalls, fetchPhoneContacts } from '@/features/phone/phoneApp/api'
 import { fetchSmsConversations, fetchSmsMessages } from '@/features/phone/sms/api'
-import { fetchTimeMailLetters } from '@/features/phone/timeMail/api'
+import { fetchTimeMailHome, fetchTimeMailLetters } from '@/features/phone/timeMail/api'
 import { fetchTurtleSoupHome } from '@/features/phone/turtleSoup/api'
 import { fetchAuthorStories, fetchStoryAgents } from '@/features/story/stories/editor/api'
 import { fetchCommands, fetchMessageList } from '@/features/talk/chat/api'
@@ -156,6 +157,8 @@ const lists: Record<string, () => Promise<readonly unknown[] | { readonly items:
   'text messages': async () => fetchSmsMessages((await fetchSmsConversations())[0]?.id ?? ''),
   'text conversations': fetchSmsConversations,
   'system notices': () => fetchSystemNotices(0),
+  'places to go to': async () => (await loadDateHome()).locations,
+  'friends to write to': async () => (await fetchTimeMailHome()).friends,
   'letters in the phone': () => fetchTimeMailLetters('SENT', 0),
   tags: fetchDiscoveryTags,
   voices: fetchVoices,

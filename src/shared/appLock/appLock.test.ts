@@ -49,6 +49,19 @@ test('a message locks once, however often it comes, and also after a restart', a
   expect(await createAppliedEffectStore(userPrefs()).markApplied('m1')).toBe(false)
 })
 
+test('what was freed since stays free, however long the phone takes to find the app', async () => {
+  const { installedApps } = PHONE
+  PHONE.installedApps = new Promise((done) => setTimeout(() => done(installedApps), 50))
+  const free = message({ id: 'm2', type: 'APP_UNLOCK', text: '{"package":"a.clips"}' })
+  await Promise.all([
+    applyAppLockEffects(agent, [message()]),
+    // the conversation loads anew meanwhile
+    applyAppLockEffects(agent, [message(), free]),
+  ])
+  PHONE.installedApps = installedApps
+  expect(done.map(([method]) => method)).toEqual(['addLock', 'grantUnlock'])
+})
+
 test('only what an agent says counts, and only where it names an app', async () => {
   await applyAppLockEffects(agent, [
     message({ id: '1', isMine: true }),

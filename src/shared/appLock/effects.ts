@@ -48,16 +48,26 @@ async function runEffect(agent: LockingAgent, { type, text }: AppLockMessage) {
   if (wanted) await lockNamedApp(agent, wanted)
 }
 
-/**
- * Carries out what the agent's messages lock and free, each of them once: for the messages that a send brings. Others
- * among them are passed over. Never fails.
- */
-export async function applyAppLockEffects(agent: LockingAgent, messages: readonly AppLockMessage[]): Promise<void> {
+async function runEach(agent: LockingAgent, messages: readonly AppLockMessage[]) {
   for (const message of messages) {
     if (message.isMine || !isAppLockMessage(message)) continue
     // noted first: what went wrong on the way isn't tried again days later
     if (await appliedEffects.markApplied(message.id)) await runEffect(agent, message)
   }
+}
+
+/** Finding an app takes the phone a while: one that was freed since must not be locked by the older message after that. */
+let earlier: Promise<void> = Promise.resolve()
+
+/**
+ * Carries out what the agent's messages lock and free, each of them once: for the messages that a send brings. Others
+ * among them are passed over. Never fails.
+ */
+export function applyAppLockEffects(agent: LockingAgent, messages: readonly AppLockMessage[]): Promise<void> {
+  earlier = earlier
+    .then(() => runEach(agent, messages))
+    .catch((error) => console.debug('应用锁副作用执行失败：', error))
+  return earlier
 }
 
 /** The same for a conversation that was loaded: only what is recent, and on first use nothing. */

@@ -1,4 +1,4 @@
-import { Activity, useRef } from 'react'
+import { Activity, memo, useRef } from 'react'
 import { useKeptLayout } from '@/core/router'
 import { Boundary } from '@/core/router/PageStack'
 import type { HomeTab } from '@/shared/homeTabs'
@@ -15,8 +15,11 @@ interface HomeShellTabProps {
   isShown: boolean
 }
 
-/** A tab that was visited stays, asleep like a covered page: to build it anew would hold up each way back. */
-export function HomeShellTab({ tab, isShown }: HomeShellTabProps) {
+/**
+ * A tab that was visited stays, asleep like a covered page: to build it anew would hold up each way back. A tap on the
+ * bar draws only those anew that fall asleep or wake up.
+ */
+export const HomeShellTab = memo(function HomeShellTab({ tab, isShown }: HomeShellTabProps) {
   const box = useRef<HTMLDivElement>(null)
   useKeptLayout(box, !isShown)
   return (
@@ -33,7 +36,7 @@ export function HomeShellTab({ tab, isShown }: HomeShellTabProps) {
       </Activity>
     </div>
   )
-}
+})
 
 function TabContent({ tab }: { tab: HomeTab }) {
   const Tab = tabs[tab]

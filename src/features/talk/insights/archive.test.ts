@@ -10,7 +10,7 @@ const kit = runTestService({ now: () => Date.now() })
 runFastClock()
 
 test('what is under way keeps the list fresh, and only the chosen kind', async () => {
-  const archive = createArchive({ alive: true, onClose: () => () => {} })
+  const archive = createArchive({ alive: true, isCurrent: () => true, onClose: () => () => {} })
   const all = archive.listOf('all')
   await all.refresh()
   const past = all.state.get().items.length
@@ -41,7 +41,7 @@ test('what is under way keeps the list fresh, and only the chosen kind', async (
 })
 
 test('a kind that had nothing yet is looked at again when it is chosen again', async () => {
-  const archive = createArchive({ alive: true, onClose: () => () => {} })
+  const archive = createArchive({ alive: true, isCurrent: () => true, onClose: () => () => {} })
   const stories = archive.listOf('conversationStory')
   kit.service.faults.add({ path: '/ai/generated-archives', times: 1, refuse: { code: 500 } })
   archive.choose('conversationStory')

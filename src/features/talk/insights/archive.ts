@@ -8,7 +8,7 @@ import { fetchArchivePage } from './api'
 import { ARCHIVE_FILTERS, type ArchiveEntry, type ArchiveFilter } from './archiveEntry'
 
 /** All that was written in the background. What is still under way keeps the list fresh. */
-export function createArchive(page: Pick<Page, 'alive' | 'onClose'>) {
+export function createArchive(page: Pick<Page, 'alive' | 'isCurrent' | 'onClose'>) {
   const filter = stateHolder<ArchiveFilter>('all')
   const lists = holderFamily((wanted: ArchiveFilter) => {
     const list = pagedHolder({
@@ -18,7 +18,7 @@ export function createArchive(page: Pick<Page, 'alive' | 'onClose'>) {
     const looks = poller(page, {
       every: 5000,
       followApp: true,
-      when: () => wanted === filter.get(),
+      when: () => page.isCurrent() && wanted === filter.get(),
       tick: () => list.renew({ quietly: true }),
     })
     list.state.watch(({ items }) => (items.some(isTaskActive) ? looks.start() : looks.stop()))

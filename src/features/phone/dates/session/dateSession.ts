@@ -120,6 +120,13 @@ export function createDateSession(
     return value && !busy && isTime(value) ? value : undefined
   }
 
+  /** For what is chosen while a command may still run: no tap stays without a word. */
+  function isBusy(): boolean {
+    const { busy } = date.state.get()
+    if (busy) sayAtCentre('上一步还没有完成，请稍候')
+    return busy !== undefined
+  }
+
   function tellProblem(error: unknown, fallback: string) {
     tellFailure(error, fallback, sayAtCentre)
     // what was shown may no longer be true: another price, or a date that has ended elsewhere
@@ -271,6 +278,7 @@ export function createDateSession(
     },
 
     async shop() {
+      if (isBusy()) return
       const now = readDate()
       const { value } = scene.state.get()
       if (!now || !value) return
@@ -289,7 +297,7 @@ export function createDateSession(
     async openActions() {
       const { value } = date.state.get()
       const action = value && (await dialogs.askAction(value))
-      if (!page.alive) return
+      if (!page.alive || !action || isBusy()) return
       if (action === 'finish') await finish()
       if (action === 'abandon') await abandon()
     },

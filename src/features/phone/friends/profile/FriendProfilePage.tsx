@@ -46,12 +46,9 @@ function openProfile(page: Page, agentId: string, isFromChat: boolean) {
       void refresh()
     },
     async askToBeFriends({ name, avatarUrl }: FriendProfile) {
-      const isSent = await router.push('/dezIVFriendAdd', {
-        model_id: agentId,
-        model_name: name,
-        avatar_url: avatarUrl,
-      })
-      if (isSent === true && page.alive) void refresh()
+      await router.push('/dezIVFriendAdd', { model_id: agentId, model_name: name, avatar_url: avatarUrl })
+      // also without a letter: whoever was refused may be a friend by now
+      if (page.alive) void refresh()
     },
   }
 }
