@@ -104,6 +104,32 @@ test.each(roads)(
   },
 )
 
+test.each(roads)('$road.scope: a connection that hangs for ever holds up nobody', async ({ road, path }) => {
+  const chat = await open(road)
+  const full = energy()
+  app.service.faults.add({ path, method: 'POST', times: 1, delay: Number.POSITIVE_INFINITY })
+  void say(chat, '好')
+  expect(await moveOnUntil(() => read(chat).length > 1)).toBeLessThan(60)
+  await moveOnUntil(() => isIdle(chat))
+  expect([read(chat).filter((text) => text === '好').length, chat.input.get(), full - energy()]).toEqual([1, '', 1])
+})
+
+test.each(roads)('$road.scope: people write on while a reply takes more than a minute', async ({ road }) => {
+  const chat = await open(road)
+  const full = energy()
+  void say(chat, '#慢 80')
+  await moveOnUntil(() => isIdle(chat))
+  void say(chat, '不急')
+  await moveOnUntil(() => road.outbox.state.get().length === 0 && isIdle(chat))
+  const said = read(chat)
+  await chat.load()
+  expect([said.length, [...said].sort()]).toEqual([
+    new Set(chat.state.get().messages.map(({ id }) => id)).size,
+    [...read(chat)].sort(),
+  ])
+  expect([said.filter((text) => text === '#慢 80').length, full - energy()]).toEqual([1, 2])
+})
+
 test.each(roads)('$road.scope: a slow reply finds its way after the app was closed', async ({ road, path }) => {
   const chat = await open(road)
   const full = energy()
