@@ -96,7 +96,8 @@ test.each(roads)(
   async ({ road, path }) => {
     const chat = await open(road)
     const full = energy()
-    app.service.faults.add({ path, times: 1, loseAnswer: true })
+    // it breaks when the service has the whole request
+    app.service.faults.add({ path, method: 'POST', times: 1, cutAfter: 0 })
     void say(chat, '#拒绝 400')
     expect(await moveOnUntil(() => chat.input.get() !== '')).toBeLessThan(60)
     expect([chat.input.get(), chat.state.get().isTyping, full - energy()]).toEqual(['#拒绝 400', false, 0])

@@ -391,6 +391,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
 
   /** What its entry doesn't hold, such as a picture, can only be sent again by whoever has it. */
   async function dispatchSurely(parcel: Parcel, request: SendEntry): Promise<void> {
+    const user = session.generation()
     let id = ''
     const attempt = () =>
       dispatch(parcel, (entry, exchange) => {
@@ -401,7 +402,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       try {
         return await attempt()
       } catch (error) {
-        const outcome = isRefusal(error) ? 'failed' : await findOutcome(parcel.box, id)
+        const isOver = isRefusal(error) || user !== session.generation()
+        const outcome = isOver ? 'failed' : await findOutcome(parcel.box, id)
         if (outcome === 'failed') throw error
         if (outcome === 'arrived') return
       }
