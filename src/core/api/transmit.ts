@@ -1,4 +1,3 @@
-import { afterPaint } from '../afterPaint'
 import { parseJson } from '../json'
 import type { ApiAnswer, ApiRequest } from './exchange'
 import { type FailureKind, mapRequestFailure, RequestFailure } from './failures'
@@ -147,13 +146,16 @@ async function collect(stream: ReadableStream<Bytes>): Promise<Bytes[]> {
   }
 }
 
-/** All the rest is read when the end of the list can be seen. */
+/** So long a page comes in. Reading a very long list would hold up its frames, and nobody has scrolled far up by then. */
+const REST_AFTER_MS = 350
+
+/** The end of the list is seen before the rest is read. */
 async function readEndFirst(stream: ReadableStream<Bytes>, onListEnd: (body: unknown) => void): Promise<string> {
   const parts = await collect(stream)
   const end = readListEnd(parts)
   if (end !== undefined) {
     onListEnd(end)
-    await new Promise<void>((done) => void afterPaint(done))
+    await new Promise((done) => setTimeout(done, REST_AFTER_MS))
   }
   const decoder = new TextDecoder()
   return parts.map((part) => decodePart(decoder, part)).join('') + decoder.decode()

@@ -60,6 +60,10 @@ async function isTabGone(name: string): Promise<boolean> {
   return release !== undefined
 }
 
+/** Sent from another tab that is still open, and holds whatever belongs to it: that one clears up what is in doubt. */
+export const isOfOtherTab = async ({ tab: sender }: OutboxEntry): Promise<boolean> =>
+  sender !== undefined && sender !== tab && !(await isTabGone(sender))
+
 const entries = stateHolder<readonly OutboxEntry[]>([])
 let current: Outbox | undefined
 

@@ -148,12 +148,19 @@ test('a post that was written on after a lost answer takes the place of the firs
   await composer.publish()
   expect(ownTexts()).toEqual(['先说一半，再说一半'])
 
-  const left = await publishHalf()
-  left.page.close()
-  const later = openComposer()
-  await vi.waitFor(() => expect(later.form().text).toBe('先说一半，再说一半'))
-  await later.composer.publish()
-  expect(ownTexts()).toEqual(['先说一半，再说一半', '先说一半，再说一半'])
+  // also after a restart, unless others have answered the first one since
+  for (const likes of [0, 1]) {
+    const left = await publishHalf()
+    left.page.close()
+    const half = postsOf('20001').at(-1)
+    if (half) half.likes = likes
+    const known = ownTexts().slice(0, -1)
+    const later = openComposer()
+    await vi.waitFor(() => expect(later.form().text).toBe('先说一半，再说一半'))
+    await new Promise((done) => setTimeout(done, 50))
+    await later.composer.publish()
+    expect(ownTexts()).toEqual([...known, ...(likes > 0 ? ['先说一半'] : []), '先说一半，再说一半'])
+  }
 })
 
 test('a post that may have arrived is never taken away by another one, whatever its words are', async () => {

@@ -13,7 +13,7 @@ import { showSnack, showToast } from '@/ui/feedback'
 import { checkEligibility, createPost, type PostDraft } from './api'
 import { ineligibleText, reasonText } from './candidate'
 import { canPublish, cleanPollOptions, FEWEST_OPTIONS, MOST_OPTIONS, type PollDraft, type PostForm } from './postForm'
-import { findPublished, isPublished, readSentPost, type SentPost } from './sentPost'
+import { findPublished, hasReactions, isPublished, readSentPost, type SentPost } from './sentPost'
 
 const posts = outboxFor('post', { forgetsOvertaken: true })
 
@@ -118,6 +118,12 @@ export function createPostComposer(
   })
   page.onClose(picture.state.watch(kept.update))
 
+  /** Days may have passed: what others have answered stays, whatever is written on here. */
+  async function resume(sent: SentPost) {
+    const isAnswered = await hasReactions(sent).catch(() => true)
+    if (!isAnswered && !unsure && isContinued(sent.draft, form.get())) unsure = sent
+  }
+
   /** Puts back what was left here the last time. */
   async function restore() {
     await publication
@@ -144,7 +150,7 @@ export function createPostComposer(
       agent: now.agent ?? agent,
     })
     if (!hasPicture()) picture.set(textOf(work.url))
-    if (sent && work.isChanged && isContinued(sent.draft, form.get())) unsure = sent
+    if (sent && work.isChanged) void resume(sent)
     if (agent && !preset) returnToCompose()
     showSnack('已恢复上次没发出的内容')
   }

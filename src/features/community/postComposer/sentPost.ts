@@ -21,16 +21,26 @@ const LONGEST_DOUBT = 10_000
 const ASK_AGAIN_MS = 3000
 
 /** The service tells no request ids: it is published when the author's newest posts hold the same. */
-export async function findPublished({ draft, sentAt }: SentPost): Promise<NewPost | undefined> {
+async function findPost({ draft, sentAt }: SentPost) {
   const { items } = await fetchAuthorPosts((await session.readUserId()) ?? '', 0)
-  const post = items.find(
+  return items.find(
     ({ content, contentUrl, poll, createdAt }) =>
       content.trim() === draft.content.trim() &&
       Boolean(contentUrl) === Boolean(draft.imageUrl) &&
       poll?.question === draft.poll?.question &&
       createdAt.getTime() > sentAt - CLOCK_ERROR_MS,
   )
+}
+
+export async function findPublished(sent: SentPost): Promise<NewPost | undefined> {
+  const post = await findPost(sent)
   return post && { id: post.postId, reviewStatus: post.reviewStatus }
+}
+
+/** Whether others have something to lose when it gives way to a longer one. */
+export async function hasReactions(sent: SentPost): Promise<boolean> {
+  const { likeCount = 0, commentCount = 0, poll } = (await findPost(sent)) ?? {}
+  return likeCount + commentCount + (poll?.totalVotes ?? 0) > 0
 }
 
 /** As the device keeps it beside the form. */

@@ -3,6 +3,7 @@ import { apiPost } from '@/core/api'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { secureStore } from '@/platform/secureStore'
+import { announceSavedAgent } from '@/shared/agents'
 import { fetchArchives } from '@/shared/archives'
 import { bannerSlot, snackSlot } from '@/ui/feedback/slots'
 import { draftKey } from './chatDrafts'
@@ -14,6 +15,7 @@ import {
   isReady,
   moveOnUntil,
   openReadyChat,
+  openTestChat,
   readTimeline,
   runFastClock,
   type TestChat,
@@ -52,6 +54,18 @@ test('a message is answered while the reader watches, and never sent twice', asy
   expect(after.slice(0, -1)).toEqual([...before, 'user: 你今天好吗？'])
   expect(after.at(-1)?.startsWith(`ai: ${half.messages[0]?.content}`)).toBe(true)
   expect([chat.input.get(), requestIds().length]).toEqual(['还有', 1])
+})
+
+test('the picture behind a chat is there also without messages, and follows what the author changes', async () => {
+  app.service.faults.add({ path: '/message/getMessageList', times: 1, refuse: { code: 500, message: '服务开小差了' } })
+  const chat = openTestChat()
+  await until(chat.state, ({ status }) => status === 'error')
+  expect(chat.agent.get().avatarUrl).not.toBe('')
+  chat.loadChat()
+  await until(chat.state, isReady)
+  app.service.state.agentFor('20001', '10001').pictureUrl = '/media/new.jpg'
+  announceSavedAgent('10001')
+  await until(chat.agent, ({ avatarUrl }) => avatarUrl.endsWith('new.jpg'))
 })
 
 test.each([

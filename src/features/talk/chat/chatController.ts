@@ -17,6 +17,7 @@ import { createClearing } from './clearing'
 import { createCommands } from './commands'
 import { createEntries } from './entries'
 import { createEstimating } from './estimating'
+import { followAgent } from './followAgent'
 import { createGifting } from './gifting'
 import { createHistory } from './history'
 import { createInspiration } from './inspiration'
@@ -64,6 +65,7 @@ function createChatController(page: Page, agentId: string): ChatController {
     return true
   }
   followPushes(chat, { hurry, reload })
+  followAgent(chat)
   void keepDraft(chat)
   void loadAppearance()
   const commanding = createCommands(chat, archive)

@@ -1,5 +1,5 @@
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
-import { changeSurely, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
+import { changeSurely, isOfOtherTab, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
 import { fetchTimeMailLetters, type LetterToSend, sendTimeMailLetter } from '../api'
 import { type TimeMailLetter, UNTITLED } from '../letter'
 import { sentLetters } from './sentLetters'
@@ -59,9 +59,12 @@ const isMadeOf = (letter: TimeMailLetter, { agentId, subject, body, since }: Tra
  */
 export async function findArrived(isMeant: (sent: Traces) => boolean = () => true): Promise<readonly Traces[]> {
   await outbox.ready()
-  const unsure = outbox.state
-    .get()
-    .filter((entry) => entry.state !== 'sending' && entry.state !== 'refused' && isMeant(tracesOf(entry)))
+  const unsure: OutboxEntry[] = []
+  for (const entry of outbox.state.get()) {
+    const isUnsure = entry.state !== 'sending' && entry.state !== 'refused' && isMeant(tracesOf(entry))
+    // the letter still lies on another tab's desk, which would take it for one that never left
+    if (isUnsure && !(await isOfOtherTab(entry))) unsure.push(entry)
+  }
   if (unsure.length === 0) return []
   const { items } = await fetchTimeMailLetters('SENT', 0)
   const arrived = unsure.filter((entry) => items.some((letter) => isMadeOf(letter, tracesOf(entry))))
