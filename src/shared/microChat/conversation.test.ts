@@ -96,13 +96,40 @@ test.each(roads)(
   async ({ road, path }) => {
     const chat = await open(road)
     const full = energy()
-    app.service.faults.add({ path, times: 1, loseAnswer: true })
+    // it breaks when the service has the whole request
+    app.service.faults.add({ path, method: 'POST', times: 1, cutAfter: 0 })
     void say(chat, '#拒绝 400')
     expect(await moveOnUntil(() => chat.input.get() !== '')).toBeLessThan(60)
     expect([chat.input.get(), chat.state.get().isTyping, full - energy()]).toEqual(['#拒绝 400', false, 0])
     expect(bannerSlot.get()?.title).toBe('上一条没有发送成功')
   },
 )
+
+test.each(roads)('$road.scope: a connection that hangs for ever holds up nobody', async ({ road, path }) => {
+  const chat = await open(road)
+  const full = energy()
+  app.service.faults.add({ path, method: 'POST', times: 1, delay: Number.POSITIVE_INFINITY })
+  void say(chat, '好')
+  expect(await moveOnUntil(() => read(chat).length > 1)).toBeLessThan(60)
+  await moveOnUntil(() => isIdle(chat))
+  expect([read(chat).filter((text) => text === '好').length, chat.input.get(), full - energy()]).toEqual([1, '', 1])
+})
+
+test.each(roads)('$road.scope: people write on while a reply takes more than a minute', async ({ road }) => {
+  const chat = await open(road)
+  const full = energy()
+  void say(chat, '#慢 80')
+  await moveOnUntil(() => isIdle(chat))
+  void say(chat, '不急')
+  await moveOnUntil(() => road.outbox.state.get().length === 0 && isIdle(chat))
+  const said = read(chat)
+  await chat.load()
+  expect([said.length, [...said].sort()]).toEqual([
+    new Set(chat.state.get().messages.map(({ id }) => id)).size,
+    [...read(chat)].sort(),
+  ])
+  expect([said.filter((text) => text === '#慢 80').length, full - energy()]).toEqual([1, 2])
+})
 
 test.each(roads)('$road.scope: a slow reply finds its way after the app was closed', async ({ road, path }) => {
   const chat = await open(road)

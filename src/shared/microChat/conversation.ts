@@ -11,7 +11,15 @@ import {
   watchConversationChanges,
 } from '@/shared/conversationChanges'
 import { openDelistedChat } from '@/shared/delistedChats'
-import { type FeatureOutbox, isRefusal, type OutboxEntry, setSurely, tellUnheardRefusal } from '@/shared/outbox'
+import {
+  type FeatureOutbox,
+  isRefusal,
+  isRunning,
+  type OutboxEntry,
+  PATIENCE_MS,
+  setSurely,
+  tellUnheardRefusal,
+} from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { Exchange } from './api'
 import { createMessageReader, fillScreen, isLong, type MessageReader } from './messageReader'
@@ -19,7 +27,7 @@ import type { MicroChatMessage } from './records/message'
 import { joinMessages, keepSame, settleTransfer } from './records/messageList'
 import type { Sticker } from './records/sticker'
 import { createReplyPlay } from './replyPlay'
-import { endRepeats, followRequest, isRepeated, PATIENCE_MS, takeDueRepeats } from './requestProgress'
+import { countRepeat, endRepeats, followDelivery, followRequest, isRepeated, takeDueRepeats } from './requestProgress'
 import { bubbleOf, findSent, hasBubble, isUnderWay, placeNow, placeOf, type Road, requestIdOf } from './roads'
 import { type ChatPartner, createServerDraft } from './serverDraft'
 
@@ -56,6 +64,8 @@ interface Parcel {
   readonly message: JsonObject
 }
 
+type SendEntry = (entry: OutboxEntry, exchange: Exchange) => Promise<Turn | undefined>
+
 type TurnListener = (turn: Turn) => void
 
 /** Between two tries to fetch what was answered elsewhere. */
@@ -77,14 +87,22 @@ interface ConversationOptions {
   readonly remembered: Remembered | undefined
 }
 
-/** Its answer was lost: the outbox asks until it is found, or until the user has waited long enough. */
-const hasArrived = ({ state }: FeatureOutbox, id: string): Promise<boolean> =>
+const leftOf = ({ at }: OutboxEntry) => at + PATIENCE_MS - Date.now()
+
+/** Its answer was lost: the outbox asks until it is found, or until it is time to send the same once more. */
+const findOutcome = ({ state }: FeatureOutbox, id: string): Promise<'arrived' | 'failed' | 'due'> =>
   new Promise((tell) => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const end = (outcome: 'arrived' | 'failed' | 'due') => {
+      clearTimeout(timer)
+      stop()
+      tell(outcome)
+    }
     const look = (entries: readonly OutboxEntry[]) => {
       const entry = entries.find((one) => one.id === id)
-      if (entry && isUnderWay(entry)) return
-      stop()
-      tell(!entry)
+      if (!entry || !isUnderWay(entry)) return end(entry ? 'failed' : 'arrived')
+      clearTimeout(timer)
+      timer = setTimeout(() => !isRunning(entry) && countRepeat(entry) && end('due'), leftOf(entry))
     }
     const stop = state.watch(look)
     look(state.get())
@@ -146,7 +164,6 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   let isClosed = false
 
   const isDelivered = ({ id }: OutboxEntry) => progress.get(id) === 'delivered'
-  const leftOf = ({ at }: OutboxEntry) => at + PATIENCE_MS - Date.now()
 
   /** What is on its way stands at the end. What has failed stays where it was said, and the talk goes on below it. */
   function addBubbles(messages: readonly MicroChatMessage[], unseen: readonly OutboxEntry[]) {
@@ -342,10 +359,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   }
 
   /** `request` answers the whole turn. Fails as it does. */
-  async function dispatch(
-    { box, key, text = '', message }: Parcel,
-    request: (entry: OutboxEntry, exchange: Exchange) => Promise<Turn | undefined>,
-  ): Promise<void> {
+  async function dispatch({ box, key, text = '', message }: Parcel, request: SendEntry): Promise<void> {
     const opening = openings
     const known = box.state.get().find((entry) => entry.place === place && entry.key === key)
     const isNew = !known || former.has(known.id)
@@ -375,14 +389,35 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     })
   }
 
+  /** What its entry doesn't hold, such as a picture, can only be sent again by whoever has it. */
+  async function dispatchSurely(parcel: Parcel, request: SendEntry): Promise<void> {
+    const user = session.generation()
+    let id = ''
+    const attempt = () =>
+      dispatch(parcel, (entry, exchange) => {
+        id = entry.id
+        return request(entry, exchange)
+      })
+    for (;;) {
+      try {
+        return await attempt()
+      } catch (error) {
+        const isOver = isRefusal(error) || user !== session.generation()
+        const outcome = isOver ? 'failed' : await findOutcome(parcel.box, id)
+        if (outcome === 'failed') throw error
+        if (outcome === 'arrived') return
+      }
+    }
+  }
+
   /** Enough may have been said by now for the agent to remember it. */
   const checkSummary = ({ text }: Pick<Parcel, 'text'>) => {
     if (text) void checkConversationSummary(place).catch(() => {})
   }
 
-  async function send(message: Omit<Parcel, 'box'>, request = road.send): Promise<void> {
+  async function send(message: Omit<Parcel, 'box'>, request: SendEntry = road.send, manner = dispatch): Promise<void> {
     try {
-      await dispatch({ ...message, box: outbox }, request)
+      await manner({ ...message, box: outbox }, request)
       checkSummary(message)
     } catch (error) {
       if (!isClosed && isRefusal(error)) road.tellRefusal(error, id, isInFront)
@@ -445,34 +480,32 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     },
     async sendSticker(sticker: Sticker): Promise<void> {
       const { id: stickerId } = sticker
-      const isSending = entries.some((entry) => isUnderWay(entry) && entry.details.messageType === 'STICKER')
+      const isAwaited = (entry: OutboxEntry) => isUnderWay(entry) && leftOf(entry) > 0
+      const isSending = entries.some((entry) => isAwaited(entry) && entry.details.messageType === 'STICKER')
       const message = { messageType: 'STICKER', stickerId, shown: { stickerId, sticker } }
       if (!isSending) await send({ key: `sticker ${stickerId}`, message })
     },
     /** `preview` is shown until the service has the picture; `upload` answers its address there. */
-    sendPicture: (preview: string, upload: (entry: OutboxEntry) => Promise<string>) =>
-      send(
-        { key: preview, message: { messageType: 'IMAGE', shown: { image: { imageUrl: preview } } } },
-        async (entry, exchange) => {
-          // a message whose picture never arrived wasn't sent either
-          const imageUrl = await followRequest(entry.id, exchange, () => upload(entry))
-          return road.send({ ...entry, details: { ...entry.details, imageUrl } }, exchange)
-        },
-      ),
+    sendPicture(preview: string, upload: (entry: OutboxEntry) => Promise<string>): Promise<void> {
+      const message = { messageType: 'IMAGE', shown: { image: { imageUrl: preview } } }
+      let imageUrl: string | undefined
+      const request: SendEntry = async (entry, exchange) => {
+        // a message whose picture never arrived wasn't sent either
+        imageUrl ??= await followDelivery(entry.id, exchange, () => upload(entry))
+        return road.send({ ...entry, details: { ...entry.details, imageUrl } }, exchange)
+      }
+      return send({ key: preview, message }, request, dispatchSurely)
+    },
     /** Fails when the service says no, or when nobody can tell what it has made of it. */
     async act({ messageType, key, shown, request }: Deed): Promise<void> {
       const { deeds } = road
       if (!deeds) return
       const user = session.generation()
-      let id = ''
       const message = { messageType, shown }
-      const done = dispatch({ box: deeds, key, message }, (entry, exchange) => {
-        id = entry.id
+      const done = dispatchSurely({ box: deeds, key, message }, (entry, exchange) =>
         // when the answer gets lost, the same id once more brings it
-        return followRequest(id, exchange, (line) => setSurely(() => request(requestIdOf(entry), line)))
-      }).catch(async (error) => {
-        if (isRefusal(error) || !(await hasArrived(deeds, id))) throw error
-      })
+        followRequest(entry.id, exchange, (line) => setSurely(() => request(requestIdOf(entry), line))),
+      )
       await done.finally(() => (user === session.generation() ? undefined : untold))
     },
     /** Another conversation with the same agent is open, or this one has been cleared. */

@@ -1,23 +1,18 @@
 import { textOf } from '@/core/json'
-import type { Finding, OutboxEntry } from '@/shared/outbox'
+import { askPatiently, type Finding, isRunning, type OutboxEntry, PATIENCE_MS } from '@/shared/outbox'
 import type { Exchange } from './api'
 
 /** So long the service may write replies. */
 const LONGEST_WORK_MS = 240_000
 
-/** Whoever has waited so long for an answer may write on. What is late still comes, or is given back. */
-export const PATIENCE_MS = 40_000
-
 /** Then an answer that is lost again and again has to be found in another way. */
 const MOST_REPEATS = 3
 
-const running = new Set<string>()
 /** Requests that broke before the service had them whole. */
 const undelivered = new Set<string>()
 /** What went out again by itself, and how often: one of the earlier tries may have arrived. */
 const repeats = new Map<string, number>()
 
-export const isRunning = ({ id }: OutboxEntry): boolean => running.has(id)
 export const isRepeated = ({ id }: OutboxEntry): boolean => repeats.has(id)
 /** Said in a conversation that has ended since: in the next one it would be out of place. */
 export const forbidRepeats = ({ id }: OutboxEntry) => void repeats.set(id, MOST_REPEATS)
@@ -31,15 +26,23 @@ export const isOver = ({ at }: OutboxEntry): boolean => Date.now() - at > LONGES
 export const findUnfinished = (entry: OutboxEntry): Finding =>
   undelivered.has(entry.id) || isOver(entry) ? 'absent' : 'working'
 
+const mayRepeat = (id: string) => (repeats.get(id) ?? 0) < MOST_REPEATS
+
+/** It goes out again by itself. Answers whether it may. */
+export function countRepeat({ id }: OutboxEntry): boolean {
+  const isPossible = mayRepeat(id)
+  if (isPossible) repeats.set(id, (repeats.get(id) ?? 0) + 1)
+  return isPossible
+}
+
 /** Notes how far a request has come: whoever is asked about it later needs to know. */
-export async function followRequest<T>(
+export async function followDelivery<T>(
   id: string,
   exchange: Exchange,
   request: (exchange: Exchange) => Promise<T>,
 ): Promise<T> {
   let isDelivered = false
   undelivered.delete(id)
-  running.add(id)
   const onDelivered = () => {
     isDelivered = true
     exchange.onDelivered()
@@ -49,10 +52,23 @@ export async function followRequest<T>(
   } catch (error) {
     if (!isDelivered && !repeats.has(id)) undelivered.add(id)
     throw error
-  } finally {
-    running.delete(id)
   }
 }
+
+/** The same for what the service answers when the agent has: one that hangs is asked again. */
+export const followRequest = <T>(
+  id: string,
+  exchange: Exchange,
+  request: (exchange: Exchange) => Promise<T>,
+): Promise<T> =>
+  followDelivery(id, exchange, (line) =>
+    askPatiently(
+      id,
+      line.signal,
+      (signal) => request({ ...line, signal }),
+      () => mayRepeat(id),
+    ),
+  )
 
 /**
  * A message that was refused while the answer got lost looks like one that is still being answered. Sent once more under
@@ -60,11 +76,8 @@ export async function followRequest<T>(
  */
 export const takeDueRepeats = (entries: readonly OutboxEntry[]): readonly OutboxEntry[] =>
   entries.filter((entry) => {
-    const { id, state, at, details } = entry
-    const tries = repeats.get(id) ?? 0
     // a picture's address isn't kept
-    const isPossible = textOf(details.messageType) !== 'IMAGE' && !running.has(id) && tries < MOST_REPEATS
-    if (state !== 'doubtful' || !isPossible || Date.now() - at < PATIENCE_MS) return false
-    repeats.set(id, tries + 1)
-    return true
+    const isWhole = textOf(entry.details.messageType) !== 'IMAGE'
+    const isDue = entry.state === 'doubtful' && !isRunning(entry) && Date.now() - entry.at >= PATIENCE_MS
+    return isWhole && isDue && countRepeat(entry)
   })

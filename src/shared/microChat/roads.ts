@@ -3,7 +3,7 @@ import { type JsonObject, textOf } from '@/core/json'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { watchAllConversationChanges } from '@/shared/conversationChanges'
 import { lookupConversation } from '@/shared/delistedChats'
-import { type FeatureOutbox, type Finding, type OutboxEntry, outboxFor } from '@/shared/outbox'
+import { type FeatureOutbox, type Finding, isRunning, type OutboxEntry, outboxFor } from '@/shared/outbox'
 import type { ConversationRef } from '@/shared/records/references'
 import {
   type Exchange,
@@ -15,7 +15,7 @@ import {
 } from './api'
 import type { MicroChatMessage } from './records/message'
 import { readMicroChatMessages } from './records/messageList'
-import { findUnfinished, followRequest, forbidRepeats, isOver, isRunning } from './requestProgress'
+import { findUnfinished, followRequest, forbidRepeats, isOver } from './requestProgress'
 import { tellSendFailure } from './sendFailure'
 
 /** What a chat with one agent and one with a group do in different ways. */

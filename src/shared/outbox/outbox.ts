@@ -102,6 +102,8 @@ export interface OutboxTools {
 
 const SHORT_PAUSE = 3000
 const LONGEST_PAUSE = 60_000
+/** The service is at work: for so long another reason to look is none to ask again. */
+const JUST_HEARD = 2000
 /** After so long without a sign of life a request that runs is asked about. */
 const SILENCE = 10_000
 /** A request can reach the service after the app has given it up: "absent" counts only after this time. */
@@ -266,8 +268,11 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
     cancelTimer?.()
     cancelTimer = undefined
     const questions = entries.get().flatMap((entry) => {
-      const isOpening = entry.state === 'undelivered' && isOpened(entry.place)
-      return entry.state === 'doubtful' || unsure.has(entry.id) || isOpening ? lookFor(entry, isOpening) : []
+      const { id, state, place } = entry
+      const workingAt = doubts.get(id)?.workingAt
+      if (workingAt !== undefined && clock.now() - workingAt < JUST_HEARD && !isOpened(place)) return []
+      const isOpening = state === 'undelivered' && isOpened(place)
+      return state === 'doubtful' || unsure.has(id) || isOpening ? lookFor(entry, isOpening) : []
     })
     const answers = await Promise.all(questions)
     // Somebody waits for what is doubtful; the rest has time.

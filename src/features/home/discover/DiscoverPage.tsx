@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { stateHolder, useHolder } from '@/core/holders'
 import { type AppLocation, router, usePage, usePageMemory } from '@/core/router'
 import { CommunityTab, communityFeed } from '@/features/community/posts'
@@ -28,6 +28,11 @@ export default function DiscoverPage() {
   const scroller = useRef<HTMLDivElement>(null)
   const showsBody = useSteps(2) === 2
   const tabsPlace = useRef<HTMLDivElement>(null)
+
+  useEffect(() => {
+    // on their way while the page above them is painted
+    if (discoverTab.get() === 0) void square.ensure()
+  }, [])
 
   const refresh = () => {
     homeBannersProvider.refreshIfDue()

@@ -25,7 +25,7 @@ export function SquareTab() {
 }
 
 /** New cards are drawn row by row; the last step has all that lie below the screen. */
-const [STEPS, CARDS_IN_STEP] = [4, 2]
+const [STEPS, CARDS_IN_STEP] = [5, 2]
 
 /**
  * To draw a whole page of cards at once would hold up the phone. Those further down begin as boxes and are drawn in the

@@ -61,7 +61,7 @@ function ProfileView({ profile, isOld }: { profile: UserProfile; isOld: boolean 
   const page = usePage()
   const place = usePageMemory(makePlace)
   const scroller = useRef<HTMLDivElement>(null)
-  const step = useSteps(5)
+  const step = useSteps(4)
   const openCreatorCentre = async () => {
     haptic('selection')
     await router.push('/creatorCenter')
@@ -94,10 +94,10 @@ function ProfileView({ profile, isOld }: { profile: UserProfile; isOld: boolean 
       {isOld && (
         <TextButton label="资料刷新失败，点击重试" color="var(--error)" onTap={() => void userProfile.refresh()} />
       )}
-      {step > 1 && <ProfileBody profile={profile} />}
-      {step > 2 && <CreatorMenu hasAgents={profile.agentCount > 0} onCreatorCentre={() => void openCreatorCentre()} />}
-      {step > 3 && <ProfileMenus />}
-      {step > 4 && <MyAgentsSection />}
+      <ProfileBody profile={profile} />
+      {step > 1 && <CreatorMenu hasAgents={profile.agentCount > 0} onCreatorCentre={() => void openCreatorCentre()} />}
+      {step > 2 && <ProfileMenus />}
+      {step > 3 && <MyAgentsSection />}
     </CoverPage>
   )
 }

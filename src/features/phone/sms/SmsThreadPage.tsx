@@ -41,21 +41,7 @@ export default function SmsThreadPage(props: SmsThreadProps) {
         </div>
       </header>
       <MicroChatAiDisclosureLine text={AI_NOTICE} margin="6px 0" />
-      {!conversationId && (
-        <label className={styles.recipient} htmlFor="sms-recipient">
-          收件人：
-          <TextInput
-            value={phoneNumber}
-            onChange={thread.address}
-            hint="手机号"
-            type="tel"
-            id="sms-recipient"
-            maxLength={11}
-            formatters={phoneFormatters}
-            disabled={isSending}
-          />
-        </label>
-      )}
+      {!conversationId && <Recipient thread={thread} />}
       <main className={styles.body}>
         {props.conversationId ? (
           <Conversation thread={thread} list={list} />
@@ -83,6 +69,28 @@ export default function SmsThreadPage(props: SmsThreadProps) {
         </ActionButton>
       </TalkInput>
     </div>
+  )
+}
+
+/** Stays as it is while a text to it is on its way, however long that takes. */
+function Recipient({ thread }: { thread: SmsThread }) {
+  const { phoneNumber } = useHolder(thread.party)
+  const isSending = useHolder(thread.sending)
+  const isAddressed = useHolder(thread.messages).length > 0
+  return (
+    <label className={styles.recipient} htmlFor="sms-recipient">
+      收件人：
+      <TextInput
+        value={phoneNumber}
+        onChange={thread.address}
+        hint="手机号"
+        type="tel"
+        id="sms-recipient"
+        maxLength={11}
+        formatters={phoneFormatters}
+        disabled={isSending || isAddressed}
+      />
+    </label>
   )
 }
 

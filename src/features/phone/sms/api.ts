@@ -23,8 +23,13 @@ export async function fetchSmsMessages(conversationId: string): Promise<SmsMessa
   return readObjectList(await raisingCall('短信记录加载失败', call), readSmsMessage)
 }
 
-export async function sendSms(phoneNumber: string, content: string, requestId: string): Promise<SmsExchange> {
+export async function sendSms(
+  phoneNumber: string,
+  content: string,
+  requestId: string,
+  signal: AbortSignal,
+): Promise<SmsExchange> {
   const body = { phoneNumber, content, requestId }
-  const call = apiPost(`${ROOT}/send`, { body, options: { receiveTimeout: LONGEST_ANSWER } })
+  const call = apiPost(`${ROOT}/send`, { body, signal, options: { receiveTimeout: LONGEST_ANSWER } })
   return readSmsExchange(await raisingCall(SEND_FAILED, call))
 }

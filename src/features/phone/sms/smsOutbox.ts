@@ -1,10 +1,7 @@
 import { session } from '@/core/session'
-import { type Finding, type OutboxEntry, outboxFor } from '@/shared/outbox'
+import { askPatiently, type Finding, isRunning, type Line, type OutboxEntry, outboxFor } from '@/shared/outbox'
 import { fetchSmsConversations, fetchSmsMessages, sendSms } from './api'
 import type { SmsExchange, SmsMessage } from './records'
-
-/** Requests of this tab that go on: only their answer tells how they end. */
-const running = new Set<string>()
 
 /** Several texts can be in doubt at a time: one question is enough for all. */
 let asking: { readonly user: number; readonly answer: ReturnType<typeof fetchSmsConversations> } | undefined
@@ -23,20 +20,14 @@ function askTalks() {
 /** Texts that the service hasn't clearly answered. The place is the number, the key the text. */
 export const smsOutbox = outboxFor('sms', {
   async lookUp(entry): Promise<Finding> {
-    if (running.has(entry.id)) return 'working'
+    if (isRunning(entry)) return 'working'
     const talk = (await askTalks()).find(({ phoneNumber }) => phoneNumber === entry.place)
     return talk && findSent(await fetchSmsMessages(talk.id), entry) ? 'answered' : 'absent'
   },
 })
 
-export async function deliver({ id, place, text }: OutboxEntry): Promise<SmsExchange> {
-  running.add(id)
-  try {
-    return await sendSms(place, text, id)
-  } finally {
-    running.delete(id)
-  }
-}
+export const deliver = ({ id, place, text }: OutboxEntry, { signal }: Line): Promise<SmsExchange> =>
+  askPatiently(id, signal, (line) => sendSms(place, text, id, line))
 
 /** What is kept beside a text, to know it again. */
 export const detailsOf = (messages: readonly SmsMessage[], isFirst: boolean) => ({

@@ -47,6 +47,7 @@ const say = (thread: SmsThread, text: string) => {
   thread.input.set(text)
   return thread.send()
 }
+const rest = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 const energy = () => app.service.state.people.get('20001')?.purse.energy ?? 0
 const requestIds = () =>
   vi
@@ -90,6 +91,36 @@ test('a text whose answer is lost is paid once; refused, it stands in front of w
   const [, second, again, third, other] = requestIds()
   expect([second === again, again === third, third === other]).toEqual([true, true, false])
   expect(read(thread).filter((text) => text.endsWith('条'))).toEqual(['第一条', '第二条', '第三条'])
+})
+
+test('a connection that hangs for ever holds nobody up: the text goes out once more beside it', async () => {
+  const thread = await open(await firstTalk())
+  const [full, before] = [energy(), read(thread)]
+  app.service.faults.add({ path: SEND, times: 1, delay: Number.POSITIVE_INFINITY })
+  const sent = Date.now()
+  const sending = say(thread, '还在吗')
+  await moveOnUntil(() => requestIds().length === 2)
+  await sending
+  expect(Date.now() - sent).toBeLessThan(50_000)
+  expect(read(thread).slice(before.length)).toEqual(['还在吗', expect.any(String)])
+  expect([new Set(requestIds()).size, thread.sending.get(), full - energy()]).toEqual([1, false, 1])
+})
+
+test('people write on while a reply takes more than a minute, which is shown once and where it belongs', async () => {
+  const talk = await firstTalk()
+  const thread = await open(talk)
+  const [full, before] = [energy(), read(thread)]
+  const slow = say(thread, '#慢 90')
+  await rest(35_000)
+  expect(thread.sending.get()).toBe(true)
+  await moveOnUntil(() => !thread.sending.get())
+  await say(thread, '不急')
+  expect(read(thread).at(-1)).toBe('#慢 90')
+  await slow
+  await moveOnUntil(() => read(thread).indexOf('不急') > read(thread).indexOf('#慢 90'))
+  const kept = app.service.state.phone.smsOf('20001').find(({ id }) => id === talk.id)?.messages ?? []
+  expect(read(thread)).toEqual(kept.map(({ text }) => text))
+  expect([read(thread).length - before.length, full - energy()]).toEqual([4, 2])
 })
 
 test('a text that never arrived comes back in front of what was typed since, and goes out under the same id', async () => {

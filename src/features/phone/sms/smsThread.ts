@@ -5,7 +5,7 @@ import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
+import { isRefusal, type OutboxEntry, PATIENCE_MS, tellUnheardRefusal } from '@/shared/outbox'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
 import { WRONG_NUMBER } from '@/shared/phoneContacts'
 import { createTalkStore } from '@/shared/talk/talkStore'
@@ -25,6 +25,8 @@ export interface SmsThreadProps {
 }
 
 const NOT_SENT = '短信没有发送成功'
+
+const leftOf = ({ at }: OutboxEntry) => at + PATIENCE_MS - Date.now()
 
 const showEntry = ({ id, text, at }: OutboxEntry): SmsMessage => ({
   id: `local-${id}`,
@@ -50,6 +52,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
   /** Before that, what seems undelivered may have arrived long ago. */
   let isLookedUp = false
   let isSending = false
+  let patience: ReturnType<typeof setTimeout> | undefined
 
   const here = () => {
     const number = withoutBlanks(party.get().phoneNumber)
@@ -62,7 +65,10 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     const underWay = here().filter(isUnderWay)
     awaited = awaited.filter((entry) => !findSent(known, entry))
     messages.set([...known, ...news, ...[...awaited, ...underWay].map(showEntry)])
-    sending.set(isSending || underWay.length > 0)
+    const left = Math.max(0, ...underWay.map(leftOf))
+    sending.set(isSending || left > 0)
+    clearTimeout(patience)
+    if (left > 0 && page.alive) patience = setTimeout(show, left)
   }
 
   /** What stands in the input when the page is left waits there for the next visit. */
@@ -133,7 +139,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     })
     // they are kept under another name now
     void kept.update()
-    recent = [...recent, ...news]
+    recent = [...recent, ...news.filter(({ id }) => !recent.some((known) => known.id === id))]
     show()
     talk.view().scrollToNewest()
     // somebody may have written to this number before
@@ -174,6 +180,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       dropArrived()
     }),
   )
+  page.onClose(() => clearTimeout(patience))
   void restore()
   return {
     ...talk,
@@ -195,15 +202,20 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       talk.input.set('')
       talk.view().blurInput()
       talk.view().scrollToNewest()
-      const details = detailsOf(messages.get(), !conversationId)
+      const details = detailsOf([...(served.state.get().value ?? []), ...recent], !conversationId)
       show()
       try {
-        await smsOutbox.send({ place, key: text, text, details }, async (entry) => {
+        await smsOutbox.send({ place, key: text, text, details }, async (entry, line) => {
+          // from here on the entry tells how long to wait
+          isSending = false
           // an app that ends now would find the words here as well
           void kept.update()
-          const exchange = await deliver(entry)
+          const exchange = await deliver(entry, line)
           answered.add(entry.id)
-          if (page.alive) receive(exchange)
+          if (!page.alive) return
+          receive(exchange)
+          // what was said meanwhile stands behind it
+          if (leftOf(entry) < 0) void served.refresh()
         })
       } catch (error) {
         explain(error, text)

@@ -177,6 +177,14 @@ test('a picture whose message was refused is taken off the service, one whose an
   await sendSharedPicture(chat, gif)
   await moveOnUntil(() => messagesOf(chat).some(({ image, isMine }) => isMine && image?.imageUrl?.includes('/media/')))
   expect(discards()).toBe(1)
+  // a refusal that was lost is asked for again, with the same picture
+  const uploads = () => bodiesOf('/upload/uploadChatImage').length
+  const [before, refusal] = [uploads(), { path: '/deziv/chat/send', times: 1, refuse: { code: 400 } }]
+  app.service.faults.add({ ...refusal, cutAfter: 0 })
+  app.service.faults.add(refusal)
+  void sendSharedPicture(chat, gif)
+  expect(await moveOnUntil(() => messagesOf(chat).at(-1)?.sendStatus === 'FAILED')).toBeLessThan(60)
+  expect(uploads() - before).toBe(1)
   // without its picture the message can't have gone out: nobody waits for an answer
   app.service.faults.add({ path: '/upload/uploadChatImage', times: 1, loseAnswer: true })
   await sendSharedPicture(chat, gif)

@@ -98,6 +98,8 @@ export async function giveGift(chat: MicroChat): Promise<void> {
     if (!chat.page.alive) return
     if (items.length === 0) return showToast('还没有可赠送的已购商品')
     const gift = await chooseGift(agentId, agentName, items)
+    // an answer that doesn't come keeps nobody from giving something else
+    choosing.delete(chat)
     if (!gift || !chat.page.alive) return
     const { productId, note } = gift
     await conversation.act({

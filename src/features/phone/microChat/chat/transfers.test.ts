@@ -43,6 +43,17 @@ test('coins whose answers got lost are found in the chat, and the same amount on
   }
 })
 
+test('a refusal that was lost twice is heard within a minute, and no coins are gone', async () => {
+  const { chat, transfers } = await openChat()
+  const full = coins()
+  const fault = { path: '/deziv/chat/transfer', refuse: { code: 400, message: '对方暂时不收转账' } }
+  app.service.faults.add({ ...fault, times: 2, cutAfter: 0 })
+  app.service.faults.add({ ...fault, times: 1 })
+  void startTransfer(chat)
+  expect(await moveOnUntil(() => toasts().length > 1)).toBeLessThan(60)
+  expect([toasts().at(-1), transfers().at(-1)?.sendStatus, full - coins()]).toEqual(['对方暂时不收转账', 'FAILED', 0])
+})
+
 test('coins are not paid twice by whoever deletes what seems to have failed and tries again', async () => {
   const { chat, transfers } = await openChat()
   const [full, before] = [coins(), transfers().length]

@@ -1,0 +1,69 @@
+import { session } from '@/core/session'
+import { isRefusal } from './refusals'
+
+/** Whoever has waited so long for an answer may write on. What is late still comes, or is given back. */
+export const PATIENCE_MS = 40_000
+
+const MOST_REPEATS = 3
+
+/** The newest run for each id: only that one asks again, and only its end tells how things stand. */
+const running = new Map<string, AbortController>()
+
+/** Until then only the request itself can tell how it ends. */
+export const isRunning = ({ id }: { readonly id: string }): boolean => running.has(id)
+
+/** Either outcome is one that the service has told. */
+const readOutcome = <T>(asked: Promise<T>): Promise<() => T> =>
+  asked.then(
+    (answer) => () => answer,
+    (error) => {
+      if (!isRefusal(error)) throw error
+      return () => {
+        throw error
+      }
+    },
+  )
+
+/**
+ * For a request whose answer may take minutes. A connection can hang for ever, though the service would answer at once:
+ * after a long silence the same goes out once more, under the same id. The first line stays open beside it, as a slow
+ * answer still comes there. Whichever brings a clear outcome first counts, and ends the others.
+ */
+export async function askPatiently<T>(
+  id: string,
+  signal: AbortSignal,
+  ask: (signal: AbortSignal) => Promise<T>,
+  mayRepeat = () => true,
+): Promise<T> {
+  const user = session.generation()
+  const end = new AbortController()
+  const tries: Promise<() => T>[] = []
+  let repeat: AbortController | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  running.set(id, end)
+  const isWanted = () => user === session.generation() && running.get(id) === end && mayRepeat()
+  const start = (line: AbortController) =>
+    void tries.push(readOutcome(ask(AbortSignal.any([signal, end.signal, line.signal]))))
+  try {
+    start(end)
+    for (let repeats = 0; repeats < MOST_REPEATS; repeats++) {
+      const silence = new Promise<undefined>((tell) => {
+        timer = setTimeout(() => tell(undefined), PATIENCE_MS)
+      })
+      const tell = await Promise.race([Promise.any(tries), silence])
+      if (tell) return tell()
+      if (!isWanted()) break
+      // each line that hangs is one less for everything else
+      repeat?.abort()
+      repeat = new AbortController()
+      start(repeat)
+    }
+    return (await Promise.any(tries))()
+  } catch (error) {
+    throw error instanceof AggregateError ? error.errors[0] : error
+  } finally {
+    clearTimeout(timer)
+    if (running.get(id) === end) running.delete(id)
+    end.abort()
+  }
+}
