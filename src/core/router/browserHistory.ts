@@ -13,6 +13,7 @@ interface Mark {
 export interface HistoryHost {
   readonly history: Pick<History, 'state' | 'go' | 'pushState' | 'replaceState'>
   readonly location: Pick<Location, 'pathname' | 'search'>
+  readonly navigator?: { readonly userActivation?: Pick<UserActivation, 'isActive'> }
   addEventListener(type: 'popstate', listener: (event: { state: unknown }) => void, options?: { once: boolean }): void
 }
 
@@ -59,6 +60,9 @@ export function followInHistory(
   let reloaded = readMark()?.pageKey
   let at = 0
   let known: string[] = []
+  /** Whether each entry was made without a touch. */
+  const untouched: boolean[] = []
+  const isTouched = () => host.navigator?.userActivation?.isActive !== false
   const nameOf = ({ key, location: address }: Layer) => `${key} ${address}`
   let running = false
   let land: (() => void) | undefined
@@ -81,7 +85,10 @@ export function followInHistory(
     const mark: Mark = { at: base + spot, pageKey: layer.pageKey, args }
     const url = layer.location || null
     if (at === spot) history.replaceState(mark, '', url)
-    else history.pushState(mark, '', url)
+    else {
+      history.pushState(mark, '', url)
+      untouched[spot] = !isTouched()
+    }
     known.length = spot
     known[spot] = nameOf(layer)
     at = spot
@@ -98,13 +105,17 @@ export function followInHistory(
       const names = layers.map(nameOf)
       while (same < layers.length && known[same] === names[same]) same++
       const next = layers[same]
-      if (next && (at === same || at === same - 1)) write(same, next)
+      // Safari's back key skips what was made without a touch, whatever stands there later: it would leave the app.
+      const isSkipped = at === same && same > 0 && untouched[same] && isTouched()
+      if (next && !isSkipped && (at === same || at === same - 1)) write(same, next)
       else {
         const wanted = !next ? layers.length - 1 : at > same ? same : same - 1
         if (at === wanted || layers.length === 0) break
         const before = at
+        // a browser that refuses this step gives the page the old entry after all
+        if (isSkipped) untouched[same] = false
         await step(wanted - at)
-        if (at === before) break
+        if (at === before && !isSkipped) break
       }
     }
     running = false

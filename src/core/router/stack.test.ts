@@ -10,7 +10,8 @@ const settled = async () => {
 
 /** A tab's history: steps land later, as in a browser, and pushing drops what lay ahead. */
 function fakeTab(first = '/') {
-  const entries: { state: unknown; url: string }[] = [{ state: null, url: first }]
+  const entries: { state: unknown; url: string; untouched?: boolean }[] = [{ state: null, url: first }]
+  const userActivation = { isActive: true }
   let at = 0
   const listeners: ((event: { state: unknown }) => void)[] = []
   const go = (by = 0) => {
@@ -20,7 +21,7 @@ function fakeTab(first = '/') {
       for (const listener of listeners) listener({ state: entries[at]?.state })
     })
   }
-  const current = () => entries[at] as { state: unknown; url: string }
+  const current = () => entries[at] as (typeof entries)[number]
   const host: HistoryHost = {
     history: {
       get state() {
@@ -28,11 +29,11 @@ function fakeTab(first = '/') {
       },
       go,
       pushState: (state, _, url) => {
-        const entry = { state, url: String(url ?? current().url) }
+        const entry = { state, url: String(url ?? current().url), untouched: !userActivation.isActive }
         entries.splice(++at, Number.POSITIVE_INFINITY, entry)
       },
       replaceState: (state, _, url) => {
-        entries[at] = { state, url: String(url ?? current().url) }
+        entries[at] = { ...current(), state, url: String(url ?? current().url) }
       },
     },
     location: {
@@ -43,10 +44,13 @@ function fakeTab(first = '/') {
         return new URL(current().url, 'http://app').search
       },
     },
+    navigator: { userActivation },
     addEventListener: (_, listener) => listeners.push(listener),
   }
   return {
     host,
+    userActivation,
+    isSkipped: () => current().untouched === true,
     /** A press of the back key; more than one step when the browser skips entries. */
     press: async (steps = 1) => {
       go(-steps)
@@ -224,6 +228,18 @@ describe('the back key', () => {
     await tab.press()
     expect(guard).toHaveBeenCalledTimes(2)
     expect(shown()).toEqual(['/'])
+  })
+
+  test('a page that was opened by a touch never takes over an entry that was made without one', async () => {
+    const { stack, tab } = open()
+    tab.userActivation.isActive = false
+    stack.pages.get()[0]?.life.onBack(() => false)
+    await settled()
+    expect([tab.urls(), tab.isSkipped()]).toEqual([['/', '/'], true])
+    tab.userActivation.isActive = true
+    void stack.push('/list')
+    await settled()
+    expect([tab.urls(), tab.isSkipped()]).toEqual([['/', '/list'], false])
   })
 
   test('does nothing while it is held', async () => {
