@@ -1,6 +1,7 @@
 import '@/ui/base.css'
-import { followKeyboard } from '@/ui/keyboard'
+import { followKeyboard, keepFieldsFromZooming } from '@/ui/keyboard'
 import { startApp } from './startApp'
 
+keepFieldsFromZooming()
 followKeyboard()
 void startApp(document.getElementById('root') as HTMLElement)

@@ -82,8 +82,10 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
     }
   }, [scrollRef, heights])
 
+  // Inside a size container Safari lays out what has stayed before it makes the new rows: `minHeight` keeps the room as
+  // long as it is, or whoever is near the end is thrown up.
   return (
-    <div ref={list} style={{ overflowAnchor: 'none' }}>
+    <div ref={list} style={{ overflowAnchor: 'none', minHeight: height }}>
       <div style={{ height: above }} />
       {drawn.map((row, place) => (
         <Fragment key={keys[place]}>{children(row)}</Fragment>

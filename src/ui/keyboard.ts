@@ -34,3 +34,13 @@ export function followKeyboard(view = window.visualViewport) {
   view.addEventListener('resize', follow)
   follow()
 }
+
+/**
+ * An iPhone zooms in on a field with letters smaller than 16px, and stays there. This bound keeps it from that, while
+ * fingers zoom as before. Other phones would hold fingers to it, too, so they don't get it.
+ */
+export function keepFieldsFromZooming() {
+  if (!CSS.supports('-webkit-touch-callout', 'none')) return
+  const viewport = document.querySelector<HTMLMetaElement>('meta[name=viewport]')
+  if (viewport) viewport.content += ', maximum-scale=1'
+}

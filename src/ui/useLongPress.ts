@@ -1,4 +1,4 @@
-import { type MouseEvent, type PointerEvent, useMemo, useRef } from 'react'
+import { type MouseEvent, type PointerEvent, useEffect, useMemo, useRef } from 'react'
 
 export interface PressPoint {
   readonly x: number
@@ -16,11 +16,13 @@ const SLACK = 10
 export function useLongPress(onLongPress: (point: PressPoint) => void) {
   const newest = useRef(onLongPress)
   newest.current = onLongPress
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  // the end of a press never reaches a row that was made anew meanwhile, or whose page has been covered
+  useEffect(() => () => clearTimeout(timer.current), [])
   return useMemo(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined
     let start: PressPoint | undefined
     let isDone = false
-    const stop = () => clearTimeout(timer)
+    const stop = () => clearTimeout(timer.current)
     const fire = (point: PressPoint) => {
       stop()
       if (isDone) return
@@ -33,7 +35,7 @@ export function useLongPress(onLongPress: (point: PressPoint) => void) {
         isDone = false
         if (!isPrimary || button !== 0) return
         start = { x, y }
-        timer = setTimeout(() => fire({ x, y }), LONG)
+        timer.current = setTimeout(() => fire({ x, y }), LONG)
       },
       onPointerMove({ clientX, clientY }: PointerEvent) {
         if (start && Math.hypot(clientX - start.x, clientY - start.y) > SLACK) stop()

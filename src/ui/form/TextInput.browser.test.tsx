@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { expect, test } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { fitHeight } from './GrowingField'
 import { TextInput, type TextInputProps } from './TextInput'
 
 /** Chromium's own way to play an input method; the types know only the general session. */
@@ -62,4 +63,21 @@ test('the enter key that accepts a word does not submit', async () => {
   await accept('你')
   await userEvent.keyboard('{Enter}')
   expect([submits, element.value]).toEqual([1, '你'])
+})
+
+test('where a field must be measured to grow, the page around it stays where it is', async () => {
+  const screen = await render(
+    <div style={{ height: 300, overflowY: 'auto' }}>
+      <div style={{ height: 600 }} />
+      <TextInput label="故事" value={'一行\n'.repeat(12)} onChange={() => {}} maxLines={20} />
+    </div>,
+  )
+  const field = screen.getByLabelText('故事').element() as HTMLTextAreaElement
+  const room = field.parentElement as HTMLElement
+  const height = field.offsetHeight
+  room.scrollTop = room.scrollHeight
+  const place = room.scrollTop
+  field.style.setProperty('field-sizing', 'fixed')
+  fitHeight(field)
+  expect([field.offsetHeight, room.scrollTop]).toEqual([height, place])
 })

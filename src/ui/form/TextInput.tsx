@@ -1,6 +1,7 @@
 import type { CSSProperties, HTMLAttributes, KeyboardEvent, Ref } from 'react'
 import { useMemo } from 'react'
 import { GraphemeLimitFormatter, type TextInputFormatter, WholeNumberFormatter } from './formatters'
+import { GrowingField } from './GrowingField'
 import styles from './TextInput.module.css'
 import { useTextEdit } from './useTextEdit'
 
@@ -73,9 +74,9 @@ export function TextInput(props: TextInputProps) {
     'data-testid': testId,
   } as const
 
-  // an input method uses the enter key to accept a word
+  // An input method uses the enter key to accept a word. Safari has ended the word by then, and tells by the code alone.
   const submit = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing || event.keyCode === 229) return
     event.preventDefault()
     onSubmit?.()
   }
@@ -90,7 +91,7 @@ export function TextInput(props: TextInputProps) {
       />
     )
   return (
-    <textarea
+    <GrowingField
       {...common}
       onKeyDown={onSubmit && submit}
       rows={minLines}

@@ -1,0 +1,55 @@
+import { type ComponentProps, type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef } from 'react'
+
+const growsByItself = () => CSS.supports('field-sizing', 'content')
+
+/** A `<textarea>` that is as high as its text, also where the browser doesn't know `field-sizing`, as most of Safari. */
+export function GrowingField({ ref, ...props }: ComponentProps<'textarea'> & { ref?: Ref<HTMLTextAreaElement> }) {
+  const field = useRef<HTMLTextAreaElement>(null)
+  useImperativeHandle(ref, () => field.current as HTMLTextAreaElement, [])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the height follows the text
+  useLayoutEffect(() => {
+    if (field.current && !growsByItself()) fitHeight(field.current)
+  }, [props.value])
+
+  useEffect(() => {
+    const element = field.current
+    if (!element || growsByItself()) return
+    let width = element.clientWidth
+    const observer = new ResizeObserver(() => {
+      if (element.clientWidth === width) return
+      width = element.clientWidth
+      // an observer that changes what it observes at once is reported as an error
+      requestAnimationFrame(() => fitHeight(element))
+    })
+    observer.observe(element)
+    return () => observer.disconnect()
+  }, [])
+
+  return <textarea {...props} ref={field} />
+}
+
+/**
+ * Measures a copy: a field that is made low for its own measuring shortens the page for a moment, and whoever is at its
+ * end is thrown up.
+ */
+export function fitHeight(field: HTMLTextAreaElement) {
+  if (!field.value) {
+    field.style.height = ''
+    return
+  }
+  const copy = field.cloneNode() as HTMLTextAreaElement
+  copy.value = field.value
+  copy.ariaHidden = 'true'
+  Object.assign(copy.style, {
+    position: 'absolute',
+    visibility: 'hidden',
+    width: `${field.offsetWidth}px`,
+    height: '0',
+    minHeight: '0',
+  })
+  field.after(copy)
+  const height = copy.scrollHeight + field.offsetHeight - field.clientHeight
+  copy.remove()
+  field.style.height = `${height}px`
+}
