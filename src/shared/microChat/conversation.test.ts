@@ -119,15 +119,12 @@ test.each(roads)('$road.scope: people write on while a reply takes more than a m
   const chat = await open(road)
   const full = energy()
   void say(chat, '#慢 80')
-  await moveOnUntil(() => isIdle(chat))
+  expect(await moveOnUntil(() => isIdle(chat))).toBeLessThan(60)
   void say(chat, '不急')
   await moveOnUntil(() => road.outbox.state.get().length === 0 && isIdle(chat))
   const said = read(chat)
   await chat.load()
-  expect([said.length, [...said].sort()]).toEqual([
-    new Set(chat.state.get().messages.map(({ id }) => id)).size,
-    [...read(chat)].sort(),
-  ])
+  expect(said).toEqual(read(chat))
   expect([said.filter((text) => text === '#慢 80').length, full - energy()]).toEqual([1, 2])
 })
 

@@ -4,25 +4,23 @@ import { fetchSmsConversations, fetchSmsMessages, sendSms } from './api'
 import type { SmsExchange, SmsMessage } from './records'
 
 /** Several texts can be in doubt at a time: one question is enough for all. */
-let asking: { readonly user: number; readonly answer: ReturnType<typeof fetchSmsConversations> } | undefined
-function askTalks() {
-  const user = session.generation()
-  if (asking?.user === user) return asking.answer
-  const mine = { user, answer: fetchSmsConversations() }
-  asking = mine
-  const forget = () => {
-    if (asking === mine) asking = undefined
-  }
-  mine.answer.then(forget, forget)
-  return mine.answer
+const questions = new Map<string, Promise<unknown>>()
+function askOnce<T>(what: string, ask: () => Promise<T>): Promise<T> {
+  const name = `${session.generation()} ${what}`
+  const known = questions.get(name) as Promise<T> | undefined
+  const answer = known ?? ask().finally(() => questions.delete(name))
+  questions.set(name, answer)
+  return answer
 }
 
 /** Texts that the service hasn't clearly answered. The place is the number, the key the text. */
 export const smsOutbox = outboxFor('sms', {
   async lookUp(entry): Promise<Finding> {
     if (isRunning(entry)) return 'working'
-    const talk = (await askTalks()).find(({ phoneNumber }) => phoneNumber === entry.place)
-    return talk && findSent(await fetchSmsMessages(talk.id), entry) ? 'answered' : 'absent'
+    const talks = await askOnce('talks', fetchSmsConversations)
+    const talk = talks.find(({ phoneNumber }) => phoneNumber === entry.place)
+    const messages = talk ? await askOnce(talk.id, () => fetchSmsMessages(talk.id)) : []
+    return findSent(messages, entry) ? 'answered' : 'absent'
   },
 })
 
