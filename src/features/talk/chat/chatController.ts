@@ -99,6 +99,7 @@ function createChatController(page: Page, agentId: string): ChatController {
 
   return {
     agentId,
+    page,
     state: chat.state,
     agent: chat.agent,
     displayRules: chat.displayRules,

@@ -1,4 +1,5 @@
 import type { StateHolder, Watchable } from '@/core/holders'
+import type { Page } from '@/core/router'
 import type { AgentDetail } from '@/shared/agents'
 import type { AgentCommand } from '@/shared/commands'
 import type { DisplayRuleSet } from '@/shared/displayRules'
@@ -60,6 +61,8 @@ export interface ChatTools {
  */
 export interface ChatController {
   readonly agentId: string
+  /** All pages that show this chat, as one. */
+  readonly page: Page
   readonly state: Watchable<ChatState>
   readonly agent: Watchable<AgentDetail>
   /** How the agent's author wants texts to look. */

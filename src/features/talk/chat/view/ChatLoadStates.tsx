@@ -31,12 +31,12 @@ export const ChatLoadErrorView = ({ message, onBack, onRetry }: ChatLoadErrorVie
     <div className={styles.top}>
       <ChatTopBarButton icon="arrow_back_ios_new" label="返回" onTap={onBack} />
     </div>
-    <div className={styles.failed} role="alert">
+    <section className={styles.failed} role="alert">
       <Icon name="cloud_off" size={52} />
       <p>{message || '加载失败'}</p>
       <button type="button" className={styles.retry} onClick={() => onRetry()}>
         重新加载
       </button>
-    </div>
+    </section>
   </div>
 )

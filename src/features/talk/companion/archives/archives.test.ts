@@ -36,7 +36,7 @@ test('starts a new conversation, returns to the old one, renames and deletes', a
   expect([posts().length, posts()[0]?.body, chat().length]).toEqual([1, { model_id: '10001' }, 1])
   expect([archives.onConversationChanged.mock.calls.length, said()]).toEqual([1, '新对话已开启'])
 
-  await expect.poll(() => archives.state.get().archives.length).toBe(2)
+  await archives.load()
   const [newest, first] = archives.state.get().archives as [ConversationArchive, ConversationArchive]
   await archives.open(newest)
   await archives.open(first)
@@ -82,7 +82,8 @@ test('a list that can not be read is not called empty, and one that is known sta
   await archives.load()
   expect(archives.state.get().failed).toBe(true)
   await archives.startNew()
-  await expect.poll(() => archives.state.get()).toMatchObject({ failed: false, archives: { length: 2 } })
+  await archives.load()
+  expect(archives.state.get()).toMatchObject({ failed: false, archives: { length: 2 } })
 })
 
 test('a persona in a word or two', () => {

@@ -87,7 +87,6 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
     showToast(done)
     onConversationChanged()
     state.patch({ [flag]: false })
-    void load()
   }
 
   async function change(send: () => Promise<void>, done: string, fallback: string) {

@@ -1,4 +1,3 @@
-import { usePage } from '@/core/router'
 import { openChatMemory, openConversationArchives } from '@/features/talk/companion'
 import { SettingLinkRow } from '@/ui/SettingRows'
 import type { ChatController } from '../../chatState'
@@ -11,12 +10,11 @@ interface ConversationRowsProps {
 
 /** The conversations with the agent, and what is remembered of the one that is open. */
 export function ConversationRows({ chat, onClose }: ConversationRowsProps) {
-  const page = usePage()
   const refreshUsage = () => chat.scheduleContextEstimate(0)
   const openArchives = () =>
     openConversationArchives({
       agentId: chat.agentId,
-      page,
+      page: chat.page,
       onConversationChanged() {
         onClose()
         void chat.loadChat()
