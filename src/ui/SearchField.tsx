@@ -1,4 +1,4 @@
-import type { Ref } from 'react'
+import type { CSSProperties, Ref } from 'react'
 import { type TextField, TextInput, type TextInputProps } from './form/TextInput'
 import { Icon } from './Icon'
 import styles from './SearchField.module.css'
@@ -39,6 +39,7 @@ export function SearchField(props: SearchFieldProps) {
       <TextInput
         {...input}
         className={styles.input}
+        style={{ '--letters': hint.length } as CSSProperties}
         label={hint}
         enterKeyHint="search"
         onSubmit={submit}
