@@ -2,6 +2,8 @@ import { useRef } from 'react'
 import { expect, test } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { type StateHolder, stateHolder, useHolder } from '@/core/holders'
+import { type PagedHolder, pagedHolder } from '@/core/pagedHolder'
+import { PagedList } from './PagedList'
 import { RowList } from './RowList'
 
 const HEIGHT = 72
@@ -109,4 +111,37 @@ test('the keys still move a list whose row with the focus is far away', async ()
   await settle()
   expect(row.isConnected).toBe(false)
   expect(document.activeElement).toBe(room)
+})
+
+function PagedRows({ list }: { list: PagedHolder<number> }) {
+  const room = useRef<HTMLDivElement>(null)
+  return (
+    <div ref={room} data-room style={{ height: 600, overflowY: 'auto' }}>
+      <PagedList list={list} empty="">
+        {(rows) => (
+          <RowList rows={rows} keyOf={keyOf} rowHeight={HEIGHT} scrollRef={room}>
+            {(row) => <p style={{ margin: 0, height: HEIGHT }}>{row}</p>}
+          </RowList>
+        )}
+      </PagedList>
+    </div>
+  )
+}
+
+test('whoever comes to the end before the next page is there goes on from that place', async () => {
+  const list = pagedHolder({
+    async load(page) {
+      await new Promise((resolve) => setTimeout(resolve, 50))
+      return { items: Array.from({ length: 20 }, (_, row) => page * 20 + row), hasMore: true }
+    },
+    keyOf,
+  })
+  const { container } = await render(<PagedRows list={list} />)
+  const room = container.querySelector('[data-room]') as HTMLElement
+  await expect.poll(() => room.scrollHeight).toBeGreaterThan(20 * HEIGHT)
+  room.scrollTop = 1e6
+  const end = room.scrollTop
+  await new Promise((resolve) => setTimeout(resolve, 500))
+  expect(room.scrollTop).toBe(end)
+  expect(list.state.get().items.length).toBeLessThan(80)
 })
