@@ -74,3 +74,39 @@ test('rows that are higher than guessed push nothing away when they come in abov
     expect(seen.getBoundingClientRect().top).toBeCloseTo(top + 60, 0)
   }
 })
+
+test('rows stay where they are read when others come in or go above them, and change places', async () => {
+  const { rows, room, drawn, settle } = await openList(1000)
+  room.scrollTop = 3000
+  await settle()
+  const seen = drawn().find((row) => row.getBoundingClientRect().top > 100) as HTMLElement
+  const { top } = seen.getBoundingClientRect()
+  const number = Number(seen.textContent)
+  const moveUp = (row: number) => rows.set((all) => [row, ...all.filter((other) => other !== row)])
+  for (const change of [
+    () => moveUp(500),
+    () => moveUp(number - 1),
+    () => rows.set((all) => all.slice(5)),
+    () => rows.set((all) => [-1, -2, ...all]),
+  ]) {
+    change()
+    await settle()
+    expect(seen.getBoundingClientRect().top).toBeCloseTo(top, 0)
+  }
+  room.scrollTop = 0
+  await settle()
+  moveUp(700)
+  await settle()
+  expect(room.scrollTop).toBe(0)
+})
+
+test('the keys still move a list whose row with the focus is far away', async () => {
+  const { room, drawn, settle } = await openList(1000)
+  const row = drawn()[2] as HTMLElement
+  row.tabIndex = 0
+  row.focus()
+  room.scrollTop = 40_000
+  await settle()
+  expect(row.isConnected).toBe(false)
+  expect(document.activeElement).toBe(room)
+})

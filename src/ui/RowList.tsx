@@ -59,18 +59,44 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
     if (push !== 0 && scrollRef.current?.scrollTop) scrollRef.current.scrollTop += push
   })
 
+  const view = useRef({ top: place?.top ?? 0, height: USUAL_ROOM })
+  const read = useRef(rows)
+  useLayoutEffect(() => {
+    const before = read.current
+    read.current = rows
+    if (before === rows || view.current.top <= 0) return
+    const shift = findShift(before, rows, { keyOf, heightOf, ...view.current })
+    if (shift !== 0 && scrollRef.current) scrollRef.current.scrollTop += shift
+  })
+
+  const focused = useRef<EventTarget>(null)
+  useLayoutEffect(() => {
+    // The row that had the focus is gone: the keys still belong to the list.
+    const room = scrollRef.current
+    if (!room || !(focused.current instanceof Element) || focused.current.isConnected) return
+    focused.current = null
+    if (document.activeElement !== document.body) return
+    room.tabIndex = -1
+    room.focus({ preventScroll: true })
+  })
+
   useEffect(() => {
     const room = scrollRef.current
     if (!room) return
     const look = () => {
       const { scrollTop, clientHeight } = room
       if (clientHeight === 0) return
+      view.current = { top: scrollTop, height: clientHeight }
       for (const [place, key] of latest.current.entries()) heights.set(key, heightAt(list.current, place))
       const from = Math.floor(scrollTop / STEP) * STEP - NEAR
       const to = Math.ceil((scrollTop + clientHeight) / STEP) * STEP + NEAR
       setSeen((old) => (old.from === from && old.to === to ? old : { from, to }))
     }
     const follow = () => flushSync(look)
+    const followFocus = ({ target }: FocusEvent) => {
+      focused.current = target
+    }
+    room.addEventListener('focusin', followFocus)
     room.addEventListener('scroll', follow, { passive: true })
     // looks at once, too
     const observer = new ResizeObserver(look)
@@ -79,6 +105,7 @@ export function RowList<Row>({ rows, keyOf, rowHeight, scrollRef, place, childre
       stop()
       observer.disconnect()
       room.removeEventListener('scroll', follow)
+      room.removeEventListener('focusin', followFocus)
     }
   }, [scrollRef, heights])
 
@@ -107,6 +134,36 @@ const STEP = 50
 const USUAL_ROOM = 650
 
 const findFirstSeen = (top = 0) => ({ from: top, to: top + USUAL_ROOM })
+
+interface View<Row> {
+  top: number
+  height: number
+  keyOf: (row: Row) => string
+  heightOf: (row: Row) => number
+}
+
+/**
+ * How far the rows that are seen have moved because others came or went above them. The one that moved least tells, as
+ * some may have changed places; one that is gone has closed up before the user's eyes.
+ */
+function findShift<Row>(before: readonly Row[], rows: readonly Row[], { top, height, keyOf, heightOf }: View<Row>) {
+  const tops = new Map<string, number>()
+  let end = 0
+  for (const row of rows) {
+    tops.set(keyOf(row), end)
+    end += heightOf(row)
+  }
+  let least = Number.POSITIVE_INFINITY
+  let above = 0
+  for (const row of before) {
+    if (above >= top + height) break
+    const next = above + heightOf(row)
+    const shift = (tops.get(keyOf(row)) ?? above) - above
+    if (next > top && Math.abs(shift) < Math.abs(least)) least = shift
+    above = next
+  }
+  return Number.isFinite(least) ? least : 0
+}
 
 /** The first child leaves room for the rows above. */
 const heightAt = (list: HTMLElement | null, place: number) =>
