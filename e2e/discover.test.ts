@@ -3,9 +3,12 @@ import { openApp, test } from './kit'
 
 test('the square: filter agents, send one away, find a story and open it', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/home' })
+  const tags = page.waitForResponse('**/model/discovery-tags')
   await page.getByText('广场', { exact: true }).click()
   await page.getByText('性别', { exact: true }).click()
   await page.getByRole('radio', { name: '女', exact: true }).click()
+  // before they are there a tap only says that they load
+  await (await tags).finished()
   await page.getByText('标签', { exact: true }).click()
   await page.getByPlaceholder('搜索标签').fill('推')
   await page.getByRole('radio', { name: '推理' }).click()

@@ -19,7 +19,8 @@ test('a guest who comes back is told what is pressing, and one thing more at eac
   await page.waitForURL((url) => url.pathname !== '/home')
   await page.goBack()
   await hear()
-  expect(told).toEqual([expect.any(String), expect.any(String), '稍后再看'])
+  // whichever of them the service told of first
+  expect(told.toSorted()).toEqual(['先逛逛', '确认已阅读', '稍后再看'].toSorted())
 })
 
 test('a pushed notice opens its page, and only two presses of back leave the app', async ({ page, service }) => {
