@@ -30,9 +30,13 @@ export default function DiscoverPage() {
   const tabsPlace = useRef<HTMLDivElement>(null)
 
   useEffect(() => {
+    const list = [square, communityFeed, stories][discoverTab.get()]
+    const { items, error } = list?.state.get() ?? {}
+    // whoever comes back to a failure needn't ask again
+    if (error && items?.length === 0) void list?.refresh()
     // on their way while the page above them is painted
-    if (discoverTab.get() === 0) void square.ensure()
-  }, [])
+    else if (list === square) void square.ensure()
+  }, [stories])
 
   const refresh = () => {
     homeBannersProvider.refreshIfDue()

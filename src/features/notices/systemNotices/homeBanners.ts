@@ -14,6 +14,7 @@ export function createHomeBanners(now = Date.now) {
     try {
       lastGood = (await fetchHomeBanners()).filter((banner) => isBannerShown(banner))
     } catch (error) {
+      lastLoadedAt = Number.NEGATIVE_INFINITY
       console.debug('轮播图加载失败:', error)
     }
     return lastGood
