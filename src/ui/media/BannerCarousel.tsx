@@ -1,7 +1,7 @@
 import useEmblaCarousel from 'embla-carousel-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { isAppResumed } from '@/core/appLife'
-import { useInView } from '../motion'
+import { useInView, useReducedMotion } from '../motion'
 import { useSteps } from '../useSteps'
 import styles from './BannerCarousel.module.css'
 
@@ -37,6 +37,7 @@ function Strip({ count, pages }: { count: number; pages: readonly ReactNode[] })
   const [strip, pager] = useEmblaCarousel({ duration: 30, containScroll: false })
   const carousel = useRef<HTMLDivElement>(null)
   const isInView = useInView(carousel)
+  const isStill = useReducedMotion()
   const shown = useRef(0)
   // those beside the first one, and the pager that measures them all, come with the next frame
   const isWhole = useSteps(2) === 2
@@ -63,7 +64,7 @@ function Strip({ count, pages }: { count: number; pages: readonly ReactNode[] })
 
   useEffect(() => {
     // each step costs a second of frames, which a list that scrolls further down needs itself
-    if (!pager || count < 2 || !isInView) return
+    if (!pager || count < 2 || !isInView || isStill) return
     let isHeld = false
     const hold = () => {
       isHeld = true
@@ -79,7 +80,7 @@ function Strip({ count, pages }: { count: number; pages: readonly ReactNode[] })
       clearInterval(timer)
       pager.off('pointerDown', hold).off('pointerUp', letGo)
     }
-  }, [pager, count, isInView])
+  }, [pager, count, isInView, isStill])
 
   return (
     <div ref={carousel} className={styles.carousel}>
