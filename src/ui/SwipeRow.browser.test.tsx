@@ -43,3 +43,26 @@ test('a pull beyond its threshold acts once, and never taps the row', async () =
   row.click()
   expect([pin, remove, open].map((fn) => fn.mock.calls.length)).toEqual([1, 1, 1])
 })
+
+test('a row that the list moves meanwhile still follows the finger and slides back', async () => {
+  const remove = vi.fn()
+  const { container } = await render(
+    <SwipeRow toLeft={{ threshold: 0.35, behind: <span>删除</span>, onSwipe: remove }}>
+      <button type="button">沈砚</button>
+    </SwipeRow>,
+  )
+  HTMLElement.prototype.setPointerCapture = () => {}
+  const send = (target: EventTarget, type: string, clientX: number) =>
+    target.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 1, isPrimary: true, button: 0, clientX }))
+  const row = page.getByRole('button').element()
+  const front = row.parentElement as HTMLElement
+  send(row, 'pointerdown', 100)
+  send(row, 'pointermove', 60)
+  expect(front.style.transform).toBe('translateX(-40px)')
+  // the browser then sends the rest to whatever lies under the finger
+  send(container, 'pointermove', 70)
+  expect(front.style.transform).toBe('translateX(-30px)')
+  send(container, 'pointerup', 70)
+  expect(front.style.transform).toBe('')
+  expect(remove).not.toHaveBeenCalled()
+})

@@ -1,4 +1,4 @@
-import { type MouseEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react'
+import { type MouseEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import styles from './SwipeRow.module.css'
 
 export interface SwipeAction {
@@ -32,34 +32,61 @@ export function SwipeRow({ toRight, toLeft, children }: SwipeRowProps) {
     front.current.style.transition = isFollowing ? 'none' : ''
     front.current.style.transform = way === 0 ? '' : `translateX(${way}px)`
   }
-  const onPointerMove = (event: PointerEvent<HTMLDivElement>) => {
+  const actions = useRef({ toRight, toLeft })
+  actions.current = { toRight, toLeft }
+  const actionFor = (way: number) => (way > 0 ? actions.current.toRight : actions.current.toLeft)
+
+  const onMove = (event: PointerEvent) => {
     const now = drag.current
     if (now?.id !== event.pointerId) return
     const [across, along] = [event.clientX - now.x, event.clientY - now.y]
     if (!now.isTaken) {
       if (Math.max(Math.abs(across), Math.abs(along)) < SLACK) return
-      if (Math.abs(along) > Math.abs(across)) {
-        drag.current = undefined
-        return
-      }
+      if (Math.abs(along) > Math.abs(across)) return letGo()
       now.isTaken = true
       wasPulled.current = true
-      event.currentTarget.setPointerCapture(event.pointerId)
+      front.current?.setPointerCapture(event.pointerId)
     }
-    const action = across > 0 ? toRight : toLeft
+    const action = actionFor(across)
     now.way = action ? across : 0
     setShown(action)
     moveTo(now.way, true)
   }
-  const end = (event: PointerEvent<HTMLDivElement>) => {
+  const onEnd = (event: PointerEvent) => {
     const last = drag.current
-    drag.current = undefined
-    if (!last?.isTaken) return
+    if (last?.id !== event.pointerId) return
+    letGo()
+    if (!last.isTaken || !front.current) return
     moveTo(0, false)
-    const action = last.way > 0 ? toRight : toLeft
-    const width = event.currentTarget.offsetWidth
+    const action = actionFor(last.way)
+    const width = front.current.offsetWidth
     if (event.type === 'pointerup' && action && Math.abs(last.way) >= width * action.threshold) action.onSwipe()
   }
+  const following = useRef<AbortController>(null)
+  const letGo = () => {
+    drag.current = undefined
+    following.current?.abort()
+  }
+  /** A list that changes its order takes the finger away from the row, so the whole window is listened to. */
+  const follow = (event: { pointerId: number; clientX: number; clientY: number }) => {
+    letGo()
+    drag.current = { id: event.pointerId, x: event.clientX, y: event.clientY, way: 0, isTaken: false }
+    following.current = new AbortController()
+    const { signal } = following.current
+    window.addEventListener('pointermove', onMove, { signal })
+    window.addEventListener('pointerup', onEnd, { signal })
+    window.addEventListener('pointercancel', onEnd, { signal })
+  }
+  useEffect(
+    () => () => {
+      following.current?.abort()
+      drag.current = undefined
+      // a page that is covered meanwhile keeps its rows
+      if (front.current) front.current.style.transform = ''
+    },
+    [],
+  )
+
   // the tap that a pull ends in is none
   const holdBackTap = (event: MouseEvent) => {
     if (wasPulled.current) event.stopPropagation()
@@ -73,12 +100,8 @@ export function SwipeRow({ toRight, toLeft, children }: SwipeRowProps) {
         className={styles.front}
         onPointerDown={(event) => {
           wasPulled.current = false
-          if (event.isPrimary && event.button === 0)
-            drag.current = { id: event.pointerId, x: event.clientX, y: event.clientY, way: 0, isTaken: false }
+          if (event.isPrimary && event.button === 0) follow(event)
         }}
-        onPointerMove={onPointerMove}
-        onPointerUp={end}
-        onPointerCancel={end}
         onClickCapture={holdBackTap}
         onTransitionEnd={(event) => event.target === event.currentTarget && !drag.current && setShown(undefined)}
       >
