@@ -42,6 +42,19 @@ const READ_DEVICE = `Object.entries(localStorage).map(([key, value]) => key + ' 
 /** Without a clear answer. The service may have it as well: it goes out again under the same id, and is filed once. */
 const isWaiting = (kept: string) => kept.startsWith('outbox_') && !/state\W+returned/.test(kept)
 
+const isOpenRequest = (part: unknown) =>
+  typeof part === 'object' && part !== null && Object.keys(part).sort().join() === 'at,id,key'
+
+/** A form keeps what went out without a clear answer beside its words, to send it again: that is no second copy. */
+function withoutRequests(kept: string): string {
+  try {
+    const work = JSON.parse(JSON.parse(kept.slice(kept.indexOf(' = ') + 3)))
+    return JSON.stringify(work, (_, part) => (isOpenRequest(part) ? undefined : part))
+  } catch {
+    return kept
+  }
+}
+
 let pictures = 0
 
 /** Answers where the picture lies. */
@@ -117,12 +130,13 @@ export async function takeStock(
   const device = await last.evaluate<string[]>(READ_DEVICE)
   const kept = device.filter((text) => !text.startsWith('outbox_'))
   const held = features.map(({ part }) => part.texts?.(ownerOf(part)) ?? [])
-  const places = findWords([...kept, ...held.flat()])
-  const waitingWords = findWords(device.filter(isWaiting))
+  const waitingWords = findWords([...kept, ...device.filter(isWaiting)])
+  const shown = kept.map(withoutRequests)
+  const places = findWords([...shown, ...held.flat()])
   for (const words of said) if (!places.has(words) && !waitingWords.has(words)) tell(`words lost: ${words}`, words)
   // two features may tell of the same record, so each is asked by itself
   const doubled = new Map(
-    held.flatMap((texts) => [...findWords([...kept, ...texts])].filter(([, where]) => where.length > 1)),
+    held.flatMap((texts) => [...findWords([...shown, ...texts])].filter(([, where]) => where.length > 1)),
   )
   for (const [words, where] of doubled)
     tell(`words doubled: ${words}${where.map((text) => `\n      ${text.slice(0, 200)}`).join('')}`, words)
