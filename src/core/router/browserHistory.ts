@@ -13,7 +13,7 @@ interface Mark {
 export interface HistoryHost {
   readonly history: Pick<History, 'state' | 'go' | 'pushState' | 'replaceState'>
   readonly location: Pick<Location, 'pathname' | 'search'>
-  readonly navigator?: { readonly userActivation?: Pick<UserActivation, 'isActive'> }
+  readonly navigator?: { readonly vendor: string; readonly userActivation?: Pick<UserActivation, 'isActive'> }
   addEventListener(type: 'popstate', listener: (event: { state: unknown }) => void, options?: { once: boolean }): void
 }
 
@@ -60,6 +60,11 @@ export function followInHistory(
   let reloaded = readMark()?.pageKey
   let at = 0
   let known: string[] = []
+  /**
+   * Safari's back key skips what was made without a touch, whatever stands there later: it would leave the app. Others look
+   * at what was done there since. There a step back and forth would only make frames forget what they showed.
+   */
+  const isStrict = host.navigator?.vendor.startsWith('Apple') === true
   /** Whether each entry was made without a touch. */
   const untouched: boolean[] = []
   const isTouched = () => host.navigator?.userActivation?.isActive !== false
@@ -105,8 +110,7 @@ export function followInHistory(
       const names = layers.map(nameOf)
       while (same < layers.length && known[same] === names[same]) same++
       const next = layers[same]
-      // Safari's back key skips what was made without a touch, whatever stands there later: it would leave the app.
-      const isSkipped = at === same && same > 0 && untouched[same] && isTouched()
+      const isSkipped = isStrict && at === same && same > 0 && untouched[same] && isTouched()
       if (next && !isSkipped && (at === same || at === same - 1)) write(same, next)
       else {
         const wanted = !next ? layers.length - 1 : at > same ? same : same - 1

@@ -44,7 +44,7 @@ function fakeTab(first = '/') {
         return new URL(current().url, 'http://app').search
       },
     },
-    navigator: { userActivation },
+    navigator: { vendor: 'Apple Computer, Inc.', userActivation },
     addEventListener: (_, listener) => listeners.push(listener),
   }
   return {
