@@ -23,7 +23,8 @@ interface Attempt<T> extends OpenRequest {
   readonly made?: { readonly value: T }
 }
 
-const STILL_TRAVELLING = 8000
+/** So long after it went out, a request may still reach the service. */
+export const STILL_TRAVELLING_MS = 8000
 const ASK_AGAIN_MS = 2000
 
 /**
@@ -55,7 +56,7 @@ export function createRepeatable<T>() {
   async function findMade({ look, at, isResumed }: Attempt<T>): Promise<T | undefined> {
     for (;;) {
       const made = await look?.().catch(failUnclear)
-      if (made || !look || !isResumed || Date.now() - at > STILL_TRAVELLING) return made || undefined
+      if (made || !look || !isResumed || Date.now() - at > STILL_TRAVELLING_MS) return made || undefined
       await new Promise((done) => setTimeout(done, ASK_AGAIN_MS))
     }
   }
