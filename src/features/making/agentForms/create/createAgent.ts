@@ -176,7 +176,8 @@ export function createAgentCreation(
     }
     saved = sent
     savedDraft = sentDraft
-    kept.update()
+    // whoever is told that it is safe may close the app at once
+    await kept.update()
   }
 
   return {
@@ -210,7 +211,7 @@ export function createAgentCreation(
         const agentId = await sendAgent(draft)
         const notice = agentId ? await saveRest(agentId, draft) : undefined
         saved = takeSnapshot()
-        kept.forget()
+        await kept.forget()
         announceSavedAgent(agentId)
         if (page.alive) showToast(notice ?? '创建成功！', { long: notice !== undefined, place: 'centre' })
         return agentId
