@@ -183,11 +183,14 @@ export default function addLiveRooms(service: Service) {
     )
   })
 
-  post('/live-card/:id/lucky-bag-pool/recharge', { body: { coins: 'int' } }, ({ user, params, body: { coins } }) => {
+  const REFILL = { coins: 'int', request_id: 'text' } as const
+  post('/live-card/:id/lucky-bag-pool/recharge', { body: REFILL }, ({ user, params, body: { coins, request_id } }) => {
     const room = findOwnRoom(params.id, user)
     if (coins < 1) throw refuse(400, '先填充值金额')
-    user.purse.pay('copper', coins, '充值福袋池')
-    room.pool += coins
+    once(user, request_id, () => {
+      user.purse.pay('copper', coins, '充值福袋池')
+      room.pool += coins
+    })
     return { pool_balance: room.pool, remaining_coins: user.purse.copper }
   })
 }

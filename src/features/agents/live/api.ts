@@ -90,9 +90,10 @@ export interface FilledPool {
   readonly remainingCoins: number | undefined
 }
 
-/** From the user's own copper coins. */
-export async function fillBagPool(roomId: string, coins: number): Promise<FilledPool> {
+/** From the user's own copper coins, which are taken once for each request id. */
+export async function fillBagPool(roomId: string, coins: number, requestId: string): Promise<FilledPool> {
   const path = `/live-card/${encodePathSegment(roomId)}/lucky-bag-pool/recharge`
-  const data: JsonObject = await askObject('充值福袋池失败', apiPost(path, { body: { coins } }))
+  const body = { coins, request_id: requestId }
+  const data: JsonObject = await askObject('充值福袋池失败', apiPost(path, { body }))
   return { pool: readInt(data.pool_balance), remainingCoins: readOptionalInt(data.remaining_coins) }
 }

@@ -273,6 +273,26 @@ test('the pool is paid for once, though the service was still at it when the app
   expect(toastSlot.get()?.text).toBe('上次充值的 50 铜币已经到账，这次没有再付款')
 }, 10_000)
 
+test('a payment into the pool that reaches the service after the next tap is taken once', async () => {
+  await kit.signIn(AUTHOR)
+  const { page, room } = await enterRoom()
+  const path = `/live-card/${ROOM}/lucky-bag-pool/recharge`
+  const form = createBagForm(page, room.pool, room.bag)
+  form.change({ refill: '50' })
+  kit.service.faults.add({ path, times: 1, arrivesAfter: 3500 })
+  expect([await form.fill(), served().pool]).toEqual([false, 2000])
+  page.close()
+
+  const back = await enterRoom()
+  const again = createBagForm(back.page, back.room.pool, back.room.bag)
+  again.change({ refill: '50' })
+  expect([await again.fill(), served().pool]).toEqual([true, 2050])
+  await new Promise((done) => setTimeout(done, 1500))
+  expect([served().pool, person(AUTHOR).purse.copper]).toEqual([2050, 210])
+  // the same once more is a new payment
+  expect([await again.fill(), served().pool]).toEqual([true, 2100])
+}, 10_000)
+
 test('who leaves and comes back is still unknown, still takes part, and says nothing twice', async () => {
   const anonymous = { identity: 'anonymous' } as const
   const { page, room } = await enterRoom(anonymous)
