@@ -88,12 +88,15 @@ export default function addLiveRooms(service: Service) {
     })
   })
 
-  post('/live-room/:id/barrage', { body: { content: 'text' } }, ({ user, params, body: { content } }) => {
-    const room = findRoom(params.id)
-    const said = show.comment(room, user, content)
-    show.answer(room, user, content, REPLY_COST)
-    return said
-  })
+  const COMMENT = { content: 'text', request_id: 'text' } as const
+  post('/live-room/:id/barrage', { body: COMMENT }, ({ user, params, body: { content, request_id } }) =>
+    once(user, request_id, () => {
+      const room = findRoom(params.id)
+      const said = show.comment(room, user, content)
+      show.answer(room, user, content, REPLY_COST)
+      return said
+    }),
+  )
 
   post('/live-room/:id/like', { body: { count: 'int' } }, ({ params, body: { count } }) => {
     const room = findRoom(params.id)

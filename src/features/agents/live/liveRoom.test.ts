@@ -83,6 +83,18 @@ test('a comment whose answer got lost is found in the room, and one that was ref
   expect(openRoom({}).room.commenting.input.get()).toBe('再说一句')
 })
 
+test('a question that reaches the service after the next tap is asked once', async () => {
+  const { room } = await enterRoom()
+  kit.service.faults.add({ path: `/live-room/${ROOM}/barrage`, times: 1, arrivesAfter: 1700 })
+  room.commenting.input.set('今天唱什么？')
+  expect([await room.commenting.send(), await room.commenting.send()]).toEqual([false, true])
+  await new Promise((done) => setTimeout(done, 500))
+  expect(served().comments).toHaveLength(1)
+  // the same words once more are another comment
+  room.commenting.input.set('今天唱什么？')
+  expect([await room.commenting.send(), served().comments.length]).toEqual([true, 2])
+})
+
 test('nobody is unknown in their own room, whatever they remembered', async () => {
   await kit.signIn(AUTHOR)
   await keepIdentity({ identity: 'anonymous', isRemembered: true })

@@ -3,7 +3,7 @@ import { holderFamily, stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import type { SocketStatus } from '@/core/reconnectingSocket'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
-import { changeSurely } from '@/shared/outbox'
+import { changeSurely, createRepeatable } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { sendBarrage } from '../api'
 import type { LiveMessage } from '../records/messages'
@@ -21,14 +21,21 @@ interface Room {
   show(message: LiveMessage): void
 }
 
-/** Each room's input outlives the visit: what stands in it, and whether that is on its way. */
+/**
+ * Each room's input outlives the visit: what stands in it, and whether that is on its way. As long as nobody has touched
+ * it since an answer got lost, the next tap sends the same comment: the streamer's reply to it costs energy.
+ */
 const inputs = perUser(() =>
-  holderFamily((_roomId: string) => ({ text: stateHolder(''), sending: stateHolder(false) })),
+  holderFamily((_roomId: string) => {
+    const [text, comments] = [stateHolder(''), createRepeatable<LiveMessage>()]
+    text.watch(comments.forget)
+    return { text, comments, sending: stateHolder(false) }
+  }),
 )
 
 /** The input below the room. */
 export function createCommenting(page: LivingPage, roomId: string, room: Room) {
-  const { text: input, sending } = inputs.of(roomId)
+  const { text: input, comments, sending } = inputs.of(roomId)
 
   /** The answer got lost: when the comment has arrived, the room has told so. */
   async function findEcho(content: string, before: readonly LiveMessage[]): Promise<LiveMessage | undefined> {
@@ -50,9 +57,11 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
       sending.set(true)
       const before = room.log.state.get().messages
       try {
-        const message = await changeSurely(
-          () => sendBarrage(roomId, content),
-          () => findEcho(content, before),
+        const message = await comments.run(content, (id) =>
+          changeSurely(
+            () => sendBarrage(roomId, content, id),
+            () => findEcho(content, before),
+          ),
         )
         room.log.markSent(message.id)
         // what was typed since is the next one
