@@ -83,6 +83,16 @@ test('a comment whose answer got lost is found in the room, and one that was ref
   expect(openRoom({}).room.commenting.input.get()).toBe('再说一句')
 })
 
+test('a comment that turns up late no longer stands in the input', async () => {
+  const { room } = await enterRoom()
+  kit.service.faults.add({ path: `/live-room/${ROOM}/barrage`, times: 1, refuse: { code: 502, status: 502 } })
+  room.commenting.input.set('听得见吗')
+  expect(await room.commenting.send()).toBe(false)
+  expect(room.commenting.input.get()).toBe('听得见吗')
+  tell({ type: 'live_barrage', barrage: { id: 'late', content: '听得见吗', user_id: VIEWER, sender_name: '我' } })
+  await expect.poll(() => room.commenting.input.get()).toBe('')
+})
+
 test('nobody is unknown in their own room, whatever they remembered', async () => {
   await kit.signIn(AUTHOR)
   await keepIdentity({ identity: 'anonymous', isRemembered: true })

@@ -69,6 +69,18 @@ test('an undo takes back both stones without a sound, is free once, and asks bef
   expect([questions.asked, energy(), read()?.moveCount]).toEqual([['再悔一手？'], before, 2])
 })
 
+test('no stone is played on a board that the user has not seen', async () => {
+  const { moveTo, read, id } = await openMatch()
+  const path = `/deziv/gomoku/matches/${id}`
+  kit.service.faults.add({ path: `${path}/moves`, times: 1, loseAnswer: true })
+  kit.service.faults.add({ path, times: 1, refuse: { code: 500 } })
+  await moveTo(7, 7)
+  expect(read()?.moveCount).toBe(0)
+  // in place of the one that has arrived, as the user thinks
+  await moveTo(0, 0)
+  expect([read()?.moveCount, read()?.board[cellAt(7, 7)]]).toEqual([2, read()?.userStone])
+})
+
 test('what was done although its answer got lost is neither told as a failure nor paid again', async () => {
   const { play, moveTo, read, id } = await openMatch()
   const lose = (path: string) =>

@@ -69,7 +69,10 @@ export function createGomokuPlay(
     const { value, busy } = match.state.get()
     return value && !busy && isTime(value) ? value : undefined
   }
-  /** For what may cost something: after a load that failed, nobody knows how often it was done already. */
+  /**
+   * For a move and what may cost something: after a load that failed, nobody knows what has happened on the board, or how
+   * often it was done already.
+   */
   async function readNewest(isTime: (match: GomokuMatch) => boolean): Promise<GomokuMatch | undefined> {
     const known = readMatch(isTime)
     if (!known || !match.state.get().error) return known
@@ -115,7 +118,7 @@ export function createGomokuPlay(
     draftOf: (id: string) => drafts.of(id),
 
     async play() {
-      const before = readMatch(isTurn)
+      const before = await readNewest(isTurn)
       const { cell } = choice.state.get()
       if (!before || cell === undefined || before.board[cell] !== 0) return
       haptic('medium')
