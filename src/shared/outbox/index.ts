@@ -12,7 +12,7 @@ export { askPatiently, isRunning, PATIENCE_MS } from './askPatiently'
 export { changeSurely, failUnclear, removeSurely, setSurely } from './changeSurely'
 export type { Finding, Line, OutboxDraft, OutboxEntry, Verdict } from './outbox'
 export { isRefusal, judgeFailure } from './refusals'
-export { createRepeatable, type OpenRequest, STILL_TRAVELLING_MS } from './repeatable'
+export { createRepeatable, type OpenRequest } from './repeatable'
 export { replaceUnsure } from './replaceUnsure'
 export { tellUnheardRefusal } from './unheardRefusal'
 

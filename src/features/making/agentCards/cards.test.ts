@@ -127,6 +127,18 @@ test('a card whose answer got lost is changed by writing on, also after a restar
   expect(bodies('/agent-card/save').at(-1)).toMatchObject({ model_id: saved?.agentId, motto: '写了下去' })
 })
 
+test('a card that was deleted elsewhere before its answer came can still be made', async () => {
+  const editor = await openEditor(GAME)
+  app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
+  await editor.save()
+  const ids = () => [...app.service.state.agents.values()].flatMap(({ name, id }) => (name === '合租屋' ? id : []))
+  const [first = ''] = ids()
+  app.service.state.agents.delete(first)
+  editor.change((card) => ({ ...card, motto: '再来一次' }))
+  const saved = await editor.save()
+  expect(ids()).toEqual([saved?.agentId])
+})
+
 test('content that is incomplete has its meaning', () => {
   const card = applyCardContent(newPlayCard('GAME'), {
     name: '新',

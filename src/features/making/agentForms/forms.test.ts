@@ -399,11 +399,19 @@ test.each(['save as a draft', 'come back through the draft box', 'come back to t
 
 test('a draft of which no agent was made stays the only one', async () => {
   const { creation } = await writeOnUnheard({ refuse: { code: 503, status: 503 } })
-  const later = Date.now() + 9000
-  vi.spyOn(Date, 'now').mockImplementation(() => later)
   expect([await creation.saveDraft(), drafts(), findMade()]).toEqual([true, ['又写了很久'], []])
   expect((await openBox()).rows.map(({ left }) => left)).toEqual([undefined])
   expect([typeof (await creation.publish()), drafts(), findMade().length]).toEqual(['string', [], 1])
+})
+
+test('an agent that is made long after takes no words along that were saved in its draft meanwhile', async () => {
+  const { creation, close } = await writeOnUnheard({ arrivesAfter: 500 })
+  expect([await creation.saveDraft(), drafts()]).toEqual([true, ['又写了很久']])
+  close()
+  await vi.waitFor(() => expect(drafts()).toEqual([]))
+  const { box, rows } = await openBox()
+  for (const row of rows) await box.open(row)
+  expect([rows.length, findMade().length, await mottoIn(findMade()[0]?.id ?? '')]).toEqual([1, 1, '又写了很久'])
 })
 
 test('without network no draft counts as gone, and nobody else meets its words', async () => {

@@ -1,4 +1,4 @@
-import { apiErrorTextOr } from '@/core/api'
+import { apiErrorTextOr, newRequestId } from '@/core/api'
 import { asyncHolder, type StateHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type JsonObject, parseJson } from '@/core/json'
 import type { Page } from '@/core/router'
@@ -6,7 +6,7 @@ import { fetchCategories } from '@/shared/agentCategories'
 import { announceSavedAgent } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
-import { createRepeatable, type OpenRequest } from '@/shared/outbox'
+import { createRepeatable, type OpenRequest, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showSnack, staysForSending, tellFailure } from '@/ui/feedback'
@@ -114,6 +114,22 @@ export function createCardEditor<C extends CardFace>(
   }
   const ready = load()
 
+  function changeCard(sent: C, id: string): Promise<SavedCard> {
+    const requestId = newRequestId()
+    return setSurely(() => send(sent, id, requestId))
+  }
+
+  /** One that was made after all, as it was before somebody wrote on, is changed instead. */
+  async function make(sent: C): Promise<SavedCard> {
+    const key = JSON.stringify(sent)
+    const changed = await makeCard.settle(key, (made) => changeCard(sent, made.agentId))
+    if (changed) return changed
+    const making = makeCard.run(key, (id) => send(sent, '', id))
+    // whoever opens the app again would make it a second time
+    kept.update()
+    return making
+  }
+
   return {
     card: card as Watchable<C>,
     state: state as Watchable<CardEditorState>,
@@ -137,11 +153,7 @@ export function createCardEditor<C extends CardFace>(
       restored.close()
       const sent = card.get()
       try {
-        const key = JSON.stringify(sent)
-        if (!agentId) agentId = (await makeCard.settle(key))?.agentId ?? ''
-        const making = makeCard.run(key, (id) => send(sent, agentId, id))
-        kept.update()
-        const answer = await making
+        const answer = await (agentId ? changeCard(sent, agentId) : make(sent))
         agentId = answer.agentId || agentId
         saved = sent
         kept.forget()

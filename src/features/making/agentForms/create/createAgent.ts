@@ -4,7 +4,7 @@ import { type Page, router } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
-import { createRepeatable, isRefusal, STILL_TRAVELLING_MS } from '@/shared/outbox'
+import { createRepeatable, isRefusal, type OpenRequest } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast } from '@/ui/feedback'
@@ -36,17 +36,6 @@ const UNHEARD = '没有收到结果，智能体可能已经创建。请检查网
 const normalizeDraftId = (id: string | undefined): string | undefined => {
   const text = id?.trim() ?? ''
   return ['', 'null', 'undefined'].includes(text) ? undefined : text
-}
-
-const LOOK_AGAIN_MS = 2000
-
-/** An agent takes its draft with it: that tells whether it was made, once the request can't be on its way any more. */
-async function isUsedUp(draftId: string, sentAt: number): Promise<boolean> {
-  while (await hasDraft(draftId)) {
-    if (Date.now() - sentAt > STILL_TRAVELLING_MS) return false
-    await new Promise((done) => setTimeout(done, LOOK_AGAIN_MS))
-  }
-  return true
 }
 
 /** The form for a new agent, from the blank page or a draft to its publishing. */
@@ -81,13 +70,16 @@ export function createAgentCreation(
   let savedDraft = readSavable()
   const makeAgent = createRepeatable<string>()
   const makeDraft = createRepeatable<string | undefined>()
+  /** The draft as it was saved after the agent had gone out: should that be made after all, it takes its draft along. */
+  let laterDraft: OpenRequest | undefined
 
   const kept = keepWork(page, {
     name: () => keptNameOf(draftId),
     state: form.draft,
     write: () => {
       const commands = read().commands.filter(isBegunCommand)
-      const [sentAgent, sentDraft] = [makeAgent.findOpen(), makeDraft.findOpen()]
+      const sentAgent = makeAgent.findOpen()
+      const sentDraft = makeDraft.findOpen() ?? (sentAgent && laterDraft)
       const sent = { ...(sentAgent && { sentAgent }), ...(sentDraft && { sentDraft }) }
       return writeChanges<KeptCreation>(savedDraft, { ...read(), commands, ...sent })
     },
@@ -96,7 +88,7 @@ export function createAgentCreation(
   /** An app that a phone had ended opens this form again, also when its draft has become an agent since. */
   async function followDraft(id: string): Promise<boolean> {
     const left = (await findKeptCreations()).find((one) => one.draftId === id)?.left
-    if (!left || (await hasDraft(id))) return false
+    if (!left || (await hasDraft(id)) || !page.alive) return false
     await takeFurther(page, left, router.replace)
     return true
   }
@@ -152,6 +144,7 @@ export function createAgentCreation(
       await deleteDraft(draftId).catch(() => {})
     if (earlier !== undefined) return earlier
     const making = makeAgent.run(key, (id) => createModel(body, id))
+    laterDraft = undefined
     // whoever opens the app again would make it a second time
     kept.update()
     return making
@@ -165,17 +158,19 @@ export function createAgentCreation(
     draftId ??= await makeDraft.settle(JSON.stringify(write()))
     const body = write()
     const saving = makeDraft.run(JSON.stringify(body), (id) => saveDraft(body, id))
+    const request = makeDraft.findOpen()
     kept.update()
     try {
       draftId = await saving
     } catch (error) {
-      if (!draftId || !isRefusal(error) || (await hasDraft(draftId))) throw error
+      if (!draftId || !isRefusal(error) || (await hasDraft(draftId)) || !page.alive) throw error
       // deleted on another device, or an agent was made of it there
       draftId = undefined
       return sendDraft()
     }
     saved = sent
     savedDraft = sentDraft
+    laterDraft = makeAgent.findOpen() && request
     // whoever is told that it is safe may close the app at once
     await kept.update()
   }
@@ -235,12 +230,12 @@ export function createAgentCreation(
       restored.close()
       try {
         const sentAgent = makeAgent.findOpen()
-        if (draftId && sentAgent && draftIn(sentAgent) === draftId) {
-          if (await isUsedUp(draftId, sentAgent.at)) {
-            await takeFurther(page, { fields: read(), sent: sentAgent, forget: kept.forget }, router.replace)
-            return false
-          }
-          makeAgent.forget()
+        const isUsedUp = draftId && sentAgent && draftIn(sentAgent) === draftId && !(await hasDraft(draftId))
+        // by now the next user of the phone may be there
+        if (!page.alive) return false
+        if (isUsedUp) {
+          await takeFurther(page, { fields: read(), sent: sentAgent, forget: kept.forget }, router.replace)
+          return false
         }
         await sendDraft()
         return true

@@ -58,9 +58,10 @@ export interface KeptCreationPlace {
 export async function findKeptCreations(): Promise<KeptCreationPlace[]> {
   const works = await findLeftWork(keptNameOf(''))
   return works.map(({ name, place, text, forget }) => {
-    const { sentAgent: sent, sentDraft: _draft, ...changes } = readChanges<KeptCreation>(text, EMPTY_DRAFT) ?? {}
-    const left: LeftCreation = { fields: { ...(sent && readAgentDraft(bodyIn(sent))), ...changes }, sent, forget }
-    return { draftId: name, place, left }
+    const { sentAgent: sent, sentDraft, ...changes } = readChanges<KeptCreation>(text, EMPTY_DRAFT) ?? {}
+    const requests = [sent, sentDraft].filter((request) => request !== undefined).sort((a, b) => a.at - b.at)
+    const fields = Object.assign({}, ...requests.map((request) => readAgentDraft(bodyIn(request))), changes)
+    return { draftId: name, place, left: { fields, sent, forget } }
   })
 }
 
