@@ -14,7 +14,7 @@ import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchVideoPrice, fetchVideoTask, fetchVideoTasks, saveVideo, submitVideoTask } from './api'
 import { addMotion, type VideoPrice, type VideoTask } from './videoTask'
 
-const clips = outboxFor('clip', { endsWithRefusal: true })
+const clips = outboxFor('clip', { endsWithRefusal: true, isMeantOnce: true })
 
 type Clips = readonly VideoTask[]
 

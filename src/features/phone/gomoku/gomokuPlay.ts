@@ -63,6 +63,8 @@ export function createGomokuPlay(
   const speech = followSpeech(page, match.state)
   const moves = createRepeatable<GomokuMatch>()
   const lines = createRepeatable<GomokuMatch>()
+  const hints = createRepeatable<api.GomokuHint>()
+  const undos = createRepeatable<GomokuMatch>()
 
   /** Nothing while a command runs, or when it isn't the time for it. */
   function readMatch(isTime: (match: GomokuMatch) => boolean): GomokuMatch | undefined {
@@ -143,7 +145,7 @@ export function createGomokuPlay(
         'hint',
         '这次没有想到好的落点',
         async () => {
-          const hint = await api.requestGomokuHint(before.id)
+          const hint = await hints.run(stampOf(before), (id) => api.requestGomokuHint(before.id, id))
           answer.hint = hint
           const shown = match.state.get().value ?? before
           // the next one costs something: nobody may be left to find that out from a later answer
@@ -167,7 +169,7 @@ export function createGomokuPlay(
       const undone = await act(
         'undo',
         '这一手没能收回来',
-        () => api.undoGomokuMove(before.id),
+        () => undos.run(stampOf(before), (id) => api.undoGomokuMove(before.id, id)),
         (now) => now.undoCount > before.undoCount,
       )
       if (!undone) return

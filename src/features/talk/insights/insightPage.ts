@@ -14,7 +14,7 @@ import {
 } from './api'
 import { FEATURE_WORDS, type InsightResult, type InsightTask, insightFailureText } from './insight'
 
-const insights = outboxFor('insight', { endsWithRefusal: true })
+const insights = outboxFor('insight', { endsWithRefusal: true, isMeantOnce: true })
 
 const ORDERED: Record<Ordered<InsightTask>['as'], string> = {
   new: '已放到后台生成，完成后会通知你',
