@@ -128,11 +128,19 @@ export default {
 
   /** What still lies on the device goes to the service, as its author would do when all is calm. */
   async settle(person) {
-    await person.page.goto('/home')
+    const { page } = person
+    await page.goto('/draftPage')
+    await page
+      .getByText(/^(继续编辑|没有草稿)$/)
+      .first()
+      .waitFor()
     for (const [name] of await readKept(person, 'agent')) {
       if (name === 'new') await beInForm(person)
       else await openDraft(person, name)
-      await person.page.getByText(/^恢复了上次没保存的/).waitFor()
+      const field = page.getByTestId('agent-introduction')
+      // once it is filled in
+      await field.click()
+      await write(person, field)
       // an agent was made of the draft, and nobody had heard of it
       if (isAt(person, '/editAgent')) await saveOwn(person)
       else await leaveWithDraft(person)

@@ -122,6 +122,16 @@ test('a refused repeat leaves the first one in doubt, and what ends late leaves 
   expect(await make.run('a', send)).toBe('first')
   expect(new Set(send.mock.calls.flat()).size).toBe(1)
 
+  // nor does a "no" to the question what came of it, unless it stays
+  for (const [answers, found] of [
+    [[refused(503), 'first'], 'first'],
+    [[refused(), refused()], undefined],
+  ] as const) {
+    await make.run('a', requestWith(lost(), ...answers)).catch(() => {})
+    await expect(make.settle('b')).rejects.toThrow('不行')
+    expect(await make.settle('b')).toBe(found)
+  }
+
   await make.run('b', requestWith(refused())).catch(() => {})
   expect(make.findOpen()).toBeUndefined()
   let answer = (_: string) => {}

@@ -20,6 +20,8 @@ interface Attempt<T> extends OpenRequest {
   readonly look?: Look<T>
   /** The app has ended since: nobody gave the request up, and it may still be on its way. */
   readonly isResumed?: boolean
+  /** So was the question what had come of it. */
+  readonly isRefused?: boolean
   /** It is there, and is being changed into something else. */
   readonly made?: { readonly value: T }
 }
@@ -99,11 +101,15 @@ export function createRepeatable<T>() {
 
   /** Where it can't be looked up, the same request once more tells what came of the first. */
   async function findOut(last: Attempt<T>): Promise<{ readonly value: T } | undefined> {
+    const first = running?.key === last.key ? running.end : undefined
     try {
-      if (running?.key === last.key) return { value: await running.end }
+      if (first) return { value: await first }
       if (!last.look) return { value: await last.send(last.id) }
     } catch (error) {
-      if (isRefusal(error)) return undefined
+      if (!isRefusal(error)) throw error
+      // "too busy" says nothing of the first one, but a "no" that stays has met that one as well
+      if (first || last.isRefused) return undefined
+      if (open === last) open = { ...last, isRefused: true }
       throw error
     }
     const value = await findMade(last)
