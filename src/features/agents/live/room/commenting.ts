@@ -1,16 +1,14 @@
-import { apiErrorTextOr, hasCode } from '@/core/api'
 import { holderFamily, stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import type { SocketStatus } from '@/core/reconnectingSocket'
-import { showEnergyShortageDialog } from '@/shared/energyShortage'
-import { changeSurely, isRefusal } from '@/shared/outbox'
+import { tellEnergyShortage } from '@/shared/energyShortage'
+import { changeSurely, createRepeatable, isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { sendBarrage } from '../api'
 import type { LiveMessage } from '../records/messages'
 import type { ChatLogHolder } from './chatLog'
 import type { LivingPage } from './pageTimers'
 
-const ENERGY_SHORT = 40201
 /** The room tells everybody of a comment about when it answers. */
 const ECHO_MS = 1500
 
@@ -28,18 +26,21 @@ interface Unheard {
   readonly known: ReadonlySet<string>
 }
 
-/** Each room's input outlives the visit: what stands in it, and whether that is on its way. */
+/**
+ * Each room's input outlives the visit: what stands in it, and whether that is on its way. As long as nobody has touched
+ * it since an answer got lost, the next tap sends the same comment: the streamer's reply to it costs energy.
+ */
 const inputs = perUser(() =>
-  holderFamily((_roomId: string) => ({
-    text: stateHolder(''),
-    sending: stateHolder(false),
-    unheard: stateHolder<Unheard | undefined>(undefined),
-  })),
+  holderFamily((_roomId: string) => {
+    const [text, comments] = [stateHolder(''), createRepeatable<LiveMessage>()]
+    text.watch(comments.forget)
+    return { text, comments, sending: stateHolder(false), unheard: stateHolder<Unheard | undefined>(undefined) }
+  }),
 )
 
 /** The input below the room. */
 export function createCommenting(page: LivingPage, roomId: string, room: Room) {
-  const { text: input, sending, unheard } = inputs.of(roomId)
+  const { text: input, comments, sending, unheard } = inputs.of(roomId)
 
   const findEcho = ({ typed, known }: Unheard): LiveMessage | undefined =>
     room.log.state
@@ -77,9 +78,11 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
       sending.set(true)
       const comment = { typed, known: new Set(room.log.state.get().messages.map(({ id }) => id)) }
       try {
-        const message = await changeSurely(
-          () => sendBarrage(roomId, content),
-          () => awaitEcho(comment),
+        const message = await comments.run(content, (id) =>
+          changeSurely(
+            () => sendBarrage(roomId, content, id),
+            () => awaitEcho(comment),
+          ),
         )
         unheard.set(undefined)
         room.log.markSent(message.id)
@@ -89,9 +92,7 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
         return true
       } catch (error) {
         unheard.set(isRefusal(error) ? undefined : comment)
-        const say = () => tellFailure(error, '弹幕发送失败', showToast)
-        if (page.alive && hasCode(error, ENERGY_SHORT)) void showEnergyShortageDialog(apiErrorTextOr(error, '能量不足'))
-        else say()
+        if (!page.alive || !tellEnergyShortage(error)) tellFailure(error, '弹幕发送失败', showToast)
         return false
       } finally {
         sending.set(false)
