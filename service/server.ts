@@ -4,7 +4,7 @@ import type { AddressInfo } from 'node:net'
 import { type HttpBindings, serve } from '@hono/node-server'
 import { type Context, Hono } from 'hono'
 import { asJsonObject } from '@/core/json'
-import { envelope, Refusal, refuse } from './http/answers'
+import { envelope, pause, Refusal, refuse } from './http/answers'
 import { controlRoutes } from './http/controls'
 import { cutAnswer, type Faults, faultList, suffer } from './http/faults'
 import { readFields } from './http/fields'
@@ -130,7 +130,14 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
   }
   for (const addRoutes of Object.values(features)) addRoutes(service)
 
-  const answer = async (route: Route | undefined, context: Context<App>, record: SeenRequest): Promise<Response> => {
+  const giveUp = (status: number) => new Response('<h1>Gateway Time-out</h1>', { status })
+
+  const answer = async (
+    route: Route | undefined,
+    context: Context<App>,
+    record: SeenRequest,
+    arrivesAfter: number | undefined,
+  ): Promise<Response> => {
     const { req } = context
     const authorization = req.header('authorization')
     const admit = () => {
@@ -163,6 +170,12 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       body: body ? readFields('body', body, sent, given.isForm) : sent,
       context: context as unknown as Context,
     }
+    if (arrivesAfter !== undefined) {
+      void pause(arrivesAfter)
+        .then(() => known.handle(call))
+        .catch(() => {})
+      return giveUp(504)
+    }
     const result = await known.handle(call)
     return result instanceof Response ? result : envelope(result)
   }
@@ -182,7 +195,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
     let response: Response
     try {
       if (fault) await suffer(fault)
-      response = await answer(route, context, record)
+      response = await answer(route, context, record, fault?.arrivesAfter)
     } catch (error) {
       const refusal = wordFailure(error)
       const { wrong, ...rest } = refusal.options
@@ -195,7 +208,7 @@ export async function startService(options: ServiceOptions = {}): Promise<Runnin
       context.env.incoming.socket.destroy()
       return new Response(null)
     }
-    if (fault?.gatewayStatus) return new Response('<h1>Gateway Time-out</h1>', { status: fault.gatewayStatus })
+    if (fault?.gatewayStatus) return giveUp(fault.gatewayStatus)
     response = await addMediaOrigin(response, new URL(context.req.url).origin)
     // the app sets its clock by this
     response.headers.set('date', new Date(now()).toUTCString())

@@ -215,24 +215,29 @@ export default function addGomoku({ get, post, state, now }: Service) {
     }),
   )
 
-  post('/deziv/gomoku/matches/:id/hint', ({ user, params }) => {
-    const match = findActive(user, params.id)
-    if (match.hintCount > 0) user.purse.pay('energy', PRICE, '五子棋提示')
-    match.hintCount++
-    const [row, col] = chooseCell(match.board, match.userStone)
-    return { row, col, message: '如果是我，会下在这里。', hintCount: match.hintCount, nextCost: PRICE }
-  })
+  const paid = { body: { requestId: 'text' } } as const
+  post('/deziv/gomoku/matches/:id/hint', paid, ({ user, params, body }) =>
+    once(user, body.requestId, () => {
+      const match = findActive(user, params.id)
+      if (match.hintCount > 0) user.purse.pay('energy', PRICE, '五子棋提示')
+      match.hintCount++
+      const [row, col] = chooseCell(match.board, match.userStone)
+      return { row, col, message: '如果是我，会下在这里。', hintCount: match.hintCount, nextCost: PRICE }
+    }),
+  )
 
-  post('/deziv/gomoku/matches/:id/undo', ({ user, params }) => {
-    const match = findActive(user, params.id)
-    const at = match.moves.findLastIndex(({ stone }) => stone === match.userStone)
-    if (at < 0) throw refuse(409, '还没有可以悔的棋')
-    if (match.undoCount > 0) user.purse.pay('energy', PRICE, '五子棋悔棋')
-    for (const { row, col } of match.moves.splice(at)) match.board[indexOf([row, col])] = 0
-    match.undoCount++
-    match.version++
-    return describe(match)
-  })
+  post('/deziv/gomoku/matches/:id/undo', paid, ({ user, params, body }) =>
+    once(user, body.requestId, () => {
+      const match = findActive(user, params.id)
+      const at = match.moves.findLastIndex(({ stone }) => stone === match.userStone)
+      if (at < 0) throw refuse(409, '还没有可以悔的棋')
+      if (match.undoCount > 0) user.purse.pay('energy', PRICE, '五子棋悔棋')
+      for (const { row, col } of match.moves.splice(at)) match.board[indexOf([row, col])] = 0
+      match.undoCount++
+      match.version++
+      return describe(match)
+    }),
+  )
 
   post('/deziv/gomoku/matches/:id/resign', ({ user, params }) => {
     const match = findActive(user, params.id)

@@ -88,12 +88,15 @@ export default function addLiveRooms(service: Service) {
     })
   })
 
-  post('/live-room/:id/barrage', { body: { content: 'text' } }, ({ user, params, body: { content } }) => {
-    const room = findRoom(params.id)
-    const said = show.comment(room, user, content)
-    show.answer(room, user, content, REPLY_COST)
-    return said
-  })
+  const COMMENT = { content: 'text', request_id: 'text' } as const
+  post('/live-room/:id/barrage', { body: COMMENT }, ({ user, params, body: { content, request_id } }) =>
+    once(user, request_id, () => {
+      const room = findRoom(params.id)
+      const said = show.comment(room, user, content)
+      show.answer(room, user, content, REPLY_COST)
+      return said
+    }),
+  )
 
   post('/live-room/:id/like', { body: { count: 'int' } }, ({ params, body: { count } }) => {
     const room = findRoom(params.id)
@@ -183,11 +186,14 @@ export default function addLiveRooms(service: Service) {
     )
   })
 
-  post('/live-card/:id/lucky-bag-pool/recharge', { body: { coins: 'int' } }, ({ user, params, body: { coins } }) => {
+  const REFILL = { coins: 'int', request_id: 'text' } as const
+  post('/live-card/:id/lucky-bag-pool/recharge', { body: REFILL }, ({ user, params, body: { coins, request_id } }) => {
     const room = findOwnRoom(params.id, user)
     if (coins < 1) throw refuse(400, '先填充值金额')
-    user.purse.pay('copper', coins, '充值福袋池')
-    room.pool += coins
+    once(user, request_id, () => {
+      user.purse.pay('copper', coins, '充值福袋池')
+      room.pool += coins
+    })
     return { pool_balance: room.pool, remaining_coins: user.purse.copper }
   })
 }

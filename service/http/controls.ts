@@ -24,6 +24,7 @@ const FIELDS: Readonly<Record<Exclude<keyof Fault, 'until'>, (value: unknown) =>
   refuse: isRefusal,
   loseAnswer: (value) => typeof value === 'boolean',
   gatewayStatus: isStatus,
+  arrivesAfter: isWholeFrom(0),
   cutAfter: isWholeFrom(0),
 }
 

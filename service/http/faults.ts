@@ -15,6 +15,8 @@ export interface Fault {
   loseAnswer?: boolean
   /** The service does its work, but a gateway has lost patience and answers with this status in its place. */
   gatewayStatus?: number
+  /** A gateway gives up at once, and only so many milliseconds later does the request reach the service. */
+  arrivesAfter?: number
   /** The connection breaks after so many parts of the answer (events of a stream). */
   cutAfter?: number
 }

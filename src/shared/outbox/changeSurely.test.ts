@@ -99,11 +99,48 @@ test('what was written on changes what was made, also when that fails at first o
   const found = vi.fn(async (): Promise<string | undefined> => undefined)
   const vain = requestWith(lost())
   await make.run('c', vain, found).catch(() => {})
-  expect([await make.settle('d', change), vain.mock.calls.length, make.findOpen()]).toEqual([undefined, 1, undefined])
+  expect([await make.settle('d', change), vain.mock.calls.length]).toEqual([undefined, 1])
   await make.run('e', requestWith(lost()), found).catch(() => {})
   make.forget()
   expect(await make.settle('f', change)).toBeUndefined()
   expect(found).toHaveBeenCalledTimes(3)
+})
+
+test('what was deleted elsewhere is made anew', async () => {
+  const make = createRepeatable<string>()
+  await make.run('a', requestWith(lost())).catch(() => {})
+  await make.run('a', requestWith(lost())).catch(() => {})
+  const gone = await make.settle('b', () => Promise.reject(refused(404)))
+  expect([gone, make.findOpen()]).toEqual([undefined, undefined])
+})
+
+test('a refused repeat leaves the first one in doubt, and what ends late leaves the next one there', async () => {
+  const make = createRepeatable<string>()
+  const send = requestWith(lost(), refused(429), 'first')
+  await make.run('a', send).catch(() => {})
+  await expect(make.run('a', send)).rejects.toThrow('不行')
+  expect(await make.run('a', send)).toBe('first')
+  expect(new Set(send.mock.calls.flat()).size).toBe(1)
+
+  await make.run('b', requestWith(refused())).catch(() => {})
+  expect(make.findOpen()).toBeUndefined()
+  let answer = (_: string) => {}
+  const late = make.run('c', () => new Promise<string>((tell) => (answer = tell)))
+  await make.run('d', requestWith(lost())).catch(() => {})
+  answer('late')
+  expect([await late, make.findOpen()?.key]).toEqual(['late', 'd'])
+})
+
+test('nothing goes on in the name of the next user', async () => {
+  const make = createRepeatable<string>()
+  const send = requestWith(lost(), 'second')
+  const found = vi.fn(async (): Promise<string | undefined> => undefined)
+  await make.run('a', send, found).catch(() => {})
+  for (const goOn of [() => make.run('a', send, found), () => make.settle('b')]) {
+    found.mockImplementationOnce(() => Promise.resolve().then(() => void session.saveTokens('of the next user')))
+    await expect(goOn()).rejects.toMatchObject({ kind: 'cancelled' })
+  }
+  expect(send).toHaveBeenCalledTimes(1)
 })
 
 test('what went out just before a restart may still be on its way', async () => {
@@ -118,6 +155,10 @@ test('what went out just before a restart may still be on its way', async () => 
     found.mockResolvedValueOnce('first')
     await vi.advanceTimersByTimeAsync(3000)
     expect([await settled, second.mock.calls.length]).toEqual(['first', 0])
+
+    // the clock was put back since: nobody waits for that hour
+    make.resume({ key: 'a', id: '1', at: Date.now() + 3_600_000 }, second, found)
+    expect(await make.run('a', second, found)).toBe('second')
   } finally {
     vi.useRealTimers()
   }

@@ -1,4 +1,5 @@
-import { hasCode, newRequestId } from '@/core/api'
+import { hasCode, newRequestId, RequestFailure } from '@/core/api'
+import { session } from '@/core/session'
 import { changeSurely, failUnclear } from './changeSurely'
 import { isRefusal } from './refusals'
 
@@ -26,6 +27,14 @@ interface Attempt<T> extends OpenRequest {
 const STILL_TRAVELLING = 8000
 const ASK_AGAIN_MS = 2000
 
+/** What waits may outlast its user's session: then nothing goes on from there, in the name of the next one. */
+async function forSameUser<R>(work: Promise<R>): Promise<R> {
+  const user = session.generation()
+  const result = await work
+  if (user !== session.generation()) throw new RequestFailure('cancelled')
+  return result
+}
+
 /**
  * For what makes something new without costing anything. While nobody knows whether it was made, the same thing goes out
  * again under the same request id, and the service makes it once. `key` says what it is, such as the body.
@@ -38,6 +47,11 @@ export function createRepeatable<T>() {
   /** Nobody knows what became of it. */
   let open: Attempt<T> | undefined
   let running: { readonly key: string; readonly end: Promise<T> } | undefined
+
+  /** Something else may have gone out meanwhile, and is in doubt itself. */
+  const close = (attempt: Attempt<T>) => {
+    if (open === attempt) open = undefined
+  }
 
   /** Whoever has left meanwhile, and asks for the same thing once more, waits for the first answer. */
   async function run(key: string, send: (requestId: string) => Promise<T>, newLook?: Look<T>): Promise<T> {
@@ -55,26 +69,30 @@ export function createRepeatable<T>() {
   async function findMade({ look, at, isResumed }: Attempt<T>): Promise<T | undefined> {
     for (;;) {
       const made = await look?.().catch(failUnclear)
-      if (made || !look || !isResumed || Date.now() - at > STILL_TRAVELLING) return made || undefined
+      // also when the phone's clock was put back since
+      const isTravelling = isResumed && Math.abs(Date.now() - at) <= STILL_TRAVELLING
+      if (made || !look || !isTravelling) return made || undefined
       await new Promise((done) => setTimeout(done, ASK_AGAIN_MS))
     }
   }
 
   async function attempt(key: string, send: (requestId: string) => Promise<T>, newLook?: Look<T>): Promise<T> {
     const last = open?.key === key ? open : undefined
-    const made = last && (await findMade(last))
+    const made = last && (await forSameUser(findMade(last)))
     if (made) {
-      open = undefined
+      close(last)
       return made
     }
     const { id, look = newLook } = last ?? { id: newRequestId() }
-    open = { key, id, at: Date.now(), send, look }
+    const now = { key, id, at: Date.now(), send, look }
+    open = now
     try {
       const answer = await (look ? changeSurely(() => send(id), look) : send(id))
-      open = undefined
+      close(now)
       return answer
     } catch (error) {
-      if (isRefusal(error)) open = undefined
+      // a "no" to the repeat, such as "too often", says nothing of the first one
+      if (isRefusal(error) && !last) close(now)
       throw error
     }
   }
@@ -96,23 +114,25 @@ export function createRepeatable<T>() {
     run,
     /**
      * Before something else is sent in its place: answers what was made of the last one, to be changed instead of making a
-     * second one. Nothing when there is none. Fails while nobody knows, or when `change` does: then the next try goes on
-     * there. Whoever keeps the answer in mind needs no `change`.
+     * second one. Nothing when there is none, or none any more. Fails while nobody knows, or when `change` does: then the
+     * next try goes on there. Whoever keeps the answer in mind needs no `change`.
      */
     async settle(key: string, change = async (made: T): Promise<T> => made): Promise<T | undefined> {
       const last = open
       if (!last || (last.key === key && !last.made)) return undefined
-      const made = last.made ?? (await findOut(last))
-      open = made && { ...last, made }
+      const made = last.made ?? (await forSameUser(findOut(last)))
       if (!made) return undefined
+      const now = { ...last, made }
+      open = now
       try {
-        const changed = await change(made.value)
-        open = undefined
+        const changed = await forSameUser(change(made.value))
+        close(now)
         return changed
       } catch (error) {
+        if (!hasCode(error, 404)) throw error
         // deleted elsewhere meanwhile
-        if (hasCode(error, 404)) open = undefined
-        throw error
+        close(now)
+        return undefined
       }
     },
     findOpen: (): OpenRequest | undefined => open && { key: open.key, id: open.id, at: open.at },

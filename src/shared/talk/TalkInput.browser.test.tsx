@@ -1,10 +1,18 @@
 import { createRoot } from 'react-dom/client'
 import { expect, test } from 'vitest'
+import { cdp } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
 import { stateHolder } from '@/core/holders'
 import { TalkInput } from './TalkInput'
 
-test('words that come back just before the first letter is typed stay in front of it', async () => {
-  const text = stateHolder('')
+/** Chromium's own way to play an input method; the types know only the general session. */
+const browser = cdp() as unknown as { send: (method: string, params: object) => Promise<unknown> }
+const compose = (text: string) =>
+  browser.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+const accept = (text: string) => browser.send('Input.insertText', { text })
+
+test('what comes or goes in the moment when the field is drawn is there before the first letter', async () => {
+  const text = stateHolder('SENT')
   const place = document.body.appendChild(document.createElement('div'))
   const drawn = new Promise<void>((done) => {
     new MutationObserver(() => done()).observe(place, { childList: true, subtree: true })
@@ -12,11 +20,36 @@ test('words that come back just before the first letter is typed stay in front o
   const root = createRoot(place)
   root.render(<TalkInput text={text} label="聊天" />)
   await drawn
-  text.set('KEPT')
   const field = place.querySelector('textarea') ?? expect.unreachable()
   field.focus()
-  document.execCommand('insertText', false, 'NEW')
-  expect(text.get()).toBe('KEPT\nNEW')
-  await expect.poll(() => field.value).toBe('KEPT\nNEW')
+  /** As a key does it: React has drawn by then, but may not have come to its effects. */
+  const type = async (letter: string) => {
+    await Promise.resolve().then(() => Promise.resolve())
+    document.execCommand('insertText', false, letter)
+  }
+  text.set('')
+  await type('N')
+  await type('E')
+  text.set((typed) => `KEPT\n${typed}`)
+  await type('W')
+  expect([text.get(), field.value]).toEqual(['KEPT\nNEW', 'KEPT\nNEW'])
   root.unmount()
+})
+
+test('words that come back while a word is composed wait for it, and sending empties the field at once', async () => {
+  const text = stateHolder('')
+  const screen = await render(<TalkInput text={text} label="聊天" />)
+  const field = screen.getByLabelText('聊天').element() as HTMLTextAreaElement
+  field.focus()
+  await compose('ni')
+  text.set((typed) => `KEPT\n${typed}`)
+  await compose('nihao')
+  expect([text.get(), field.value]).toEqual(['KEPT\nnihao', 'nihao'])
+  await accept('你好')
+  expect([text.get(), field.value]).toEqual(['KEPT\n你好', 'KEPT\n你好'])
+  await compose('ma')
+  text.set('')
+  await expect.poll(() => field.value).toBe('')
+  await accept('x')
+  expect([text.get(), field.value]).toEqual(['x', 'x'])
 })

@@ -1,6 +1,7 @@
 import type { MouseEvent, ReactNode, Ref } from 'react'
 import { type StateHolder, useHolder } from '@/core/holders'
 import { type TextField, TextInput, type TextInputProps } from '@/ui/form/TextInput'
+import styles from './TalkInput.module.css'
 
 interface TalkInputProps
   extends Pick<
@@ -22,17 +23,6 @@ interface TalkInputProps
 /** Where the user writes. It has no look of its own. */
 export function TalkInput(props: TalkInputProps) {
   const { text, onSendKey, before, children, className, fieldClassName, maxLines = 5, ref, ...field } = props
-  const shown = useHolder(text)
-  /**
-   * React listens to the holder a moment after the field is drawn. Words that came back in between aren't in the field
-   * yet when the first letter is typed: they stay in front of it.
-   */
-  const write = (typed: string) =>
-    text.set((now) => {
-      const known = shown.trim() ? shown : ''
-      if (!now || now === shown || !now.endsWith(known)) return typed
-      return `${now.slice(0, now.length - known.length)}${known ? '' : '\n'}${typed}`
-    })
   // else the keyboard would go down and come up again
   const keepFocus = (event: MouseEvent) => {
     if (!(event.target as Element).matches('textarea, input')) event.preventDefault()
@@ -44,12 +34,12 @@ export function TalkInput(props: TalkInputProps) {
       <TextInput
         {...field}
         ref={ref}
-        value={shown}
-        onChange={write}
+        value={useHolder(text)}
+        onChange={text.set}
         maxLines={maxLines}
         onSubmit={onSendKey}
         enterKeyHint={onSendKey && 'send'}
-        className={fieldClassName}
+        className={`${styles.field} ${fieldClassName ?? ''}`}
       />
       {children}
     </div>

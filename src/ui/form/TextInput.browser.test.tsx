@@ -1,7 +1,7 @@
-import { useState } from 'react'
 import { expect, test } from 'vitest'
 import { cdp, page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
+import { type StateHolder, stateHolder, useHolder } from '@/core/holders'
 import { fitHeight } from './GrowingField'
 import { TextInput, type TextInputProps } from './TextInput'
 
@@ -11,22 +11,27 @@ const compose = (text: string) =>
   browser.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
 const accept = (text: string) => browser.send('Input.insertText', { text })
 
-function Form({ first, told, ...props }: Partial<TextInputProps> & { first: string; told: string[] }) {
-  const [text, setText] = useState(first)
+interface FormProps extends Partial<TextInputProps> {
+  text: StateHolder<string>
+  told: string[]
+}
+
+function Form({ text, told, ...props }: FormProps) {
   const change = (next: string) => {
     told.push(next)
-    setText(next)
+    text.set(next)
   }
-  return <TextInput label="名字" value={text} onChange={change} {...props} />
+  return <TextInput label="名字" value={useHolder(text)} onChange={change} {...props} />
 }
 
 async function show(first: string, props: Partial<TextInputProps>) {
   const told: string[] = []
-  await render(<Form first={first} told={told} {...props} />)
+  const text = stateHolder(first)
+  await render(<Form text={text} told={told} {...props} />)
   const field = page.getByLabelText('名字')
   const element = field.element() as HTMLInputElement
   element.focus()
-  return { told, element }
+  return { told, element, replace: text.set }
 }
 
 test('a word that is being composed is not cut before it is accepted', async () => {
@@ -45,6 +50,15 @@ test('a search hears of a word when it is accepted', async () => {
   expect([element.value, told]).toEqual(['海gang', []])
   await accept('港')
   expect([element.value, told]).toEqual(['海港', ['海港']])
+})
+
+test('a text that is replaced ends the word that was being composed', async () => {
+  const { told, element, replace } = await show('海', { maxLength: 4 })
+  await compose('gang')
+  replace('一二三四')
+  await expect.poll(() => element.value).toBe('一二三四')
+  await userEvent.keyboard('x')
+  expect([element.value, told.at(-1)]).toEqual(['一二三四', '海gan'])
 })
 
 test('typing in a full field leaves the words behind the caret, and the caret its place', async () => {

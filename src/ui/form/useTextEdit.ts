@@ -1,4 +1,4 @@
-import { type ChangeEvent, type CompositionEvent, useRef, useState } from 'react'
+import { type ChangeEvent, type CompositionEvent, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { applyFormatters, type TextInputFormatter } from './formatters'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
@@ -20,30 +20,45 @@ export function useTextEdit({ value, onChange, formatters = [], wholeWords = fal
   const [draft, setDraft] = useState<{ shown: string; told: string }>()
   const start = useRef<string | undefined>(undefined)
 
+  // React listens to the caller's holders only some time after it has drawn the field, and what is typed before that
+  // would overwrite their news. A drawing that asks for another one makes it listen at once.
+  const [, drawAgain] = useReducer((drawings: number) => drawings + 1, 0)
+  useLayoutEffect(drawAgain, [])
+
+  // Lines that the caller puts in front meanwhile, such as a message that failed, appear when the word is done.
+  const isComposing = draft !== undefined && (value === draft.told || value.endsWith(`\n${draft.told}`))
+  const linesInFront = isComposing ? value.slice(0, value.length - draft.told.length) : ''
+  if (draft && !isComposing) setDraft(undefined)
+
   const format = (field: Field, before: string) =>
     applyFormatters(before, { text: field.value, caret: field.selectionStart ?? field.value.length }, formatters)
 
   /** Writes a corrected text into the field at once: React would do it later and lose the caret's place. */
   const settle = (field: Field, before: string) => {
     const edit = format(field, before)
-    if (edit.text !== field.value) {
-      field.value = edit.text
-      field.setSelectionRange(edit.caret, edit.caret)
+    const text = linesInFront + edit.text
+    const caret = linesInFront.length + edit.caret
+    setDraft(undefined)
+    if (text !== field.value) {
+      field.value = text
+      field.setSelectionRange(caret, caret)
     }
-    if (edit.text !== value) onChange(edit.text)
+    if (text !== value) onChange(text)
   }
 
   return {
-    value: draft?.told === value ? draft.shown : value,
+    value: isComposing ? draft.shown : value,
     onChange(event: ChangeEvent<Field>) {
       const field = event.currentTarget
+      // a text that was replaced from outside has ended the word without telling
+      if (!(event.nativeEvent as InputEvent).isComposing) start.current = undefined
       if (start.current === undefined) {
         settle(field, value)
         return
       }
       const told = wholeWords ? value : format(field, start.current).text
       setDraft({ shown: field.value, told })
-      if (told !== value) onChange(told)
+      if (linesInFront + told !== value) onChange(linesInFront + told)
     },
     onCompositionStart() {
       start.current = value
@@ -51,7 +66,6 @@ export function useTextEdit({ value, onChange, formatters = [], wholeWords = fal
     onCompositionEnd(event: CompositionEvent<Field>) {
       const before = start.current ?? value
       start.current = undefined
-      setDraft(undefined)
       settle(event.currentTarget, before)
     },
   }

@@ -7,17 +7,18 @@ import { createReviewResults } from './reviewResults'
 const app = runTestService()
 beforeEach(() => snackSlot.clear())
 
-test('each rejection takes the appeal that follows it; the newest comes first', () => {
+test('each rejection takes the last appeal that follows it; the newest comes first', () => {
   const records = readReviewRecords([
     { type: 'reject', order: '2', content: '头像不合适' },
-    { type: 'appeal', order: 3, content: '已经换了', create_time: '2026-03-07 09:05:00' },
+    { type: 'appeal', order: 3, content: '已经换了' },
+    { type: 'appeal', order: 5, content: '已经换了，请看第二张', create_time: '2026-03-07 09:05:00' },
     { type: 'reject', order: 1, id: 71, content: 'AI审核未通过：名字里有广告' },
     { type: 'appeal', content: '前面没有拒绝' },
     { type: 'note', order: 4 },
     'x',
   ])
   expect(records).toMatchObject([
-    { id: 'review_002', attempt: 2, reason: '头像不合适', appeal: '已经换了', reviewer: '人工审核员' },
+    { id: 'review_002', attempt: 2, reason: '头像不合适', appeal: '已经换了，请看第二张', reviewer: '人工审核员' },
     { id: '71', attempt: 1, reason: '名字里有广告', appeal: '', reviewer: 'AI 自动审核' },
   ])
   expect(records[0]?.appealedAt).toEqual(new Date(2026, 2, 7, 9, 5))

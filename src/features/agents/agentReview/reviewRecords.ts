@@ -45,8 +45,11 @@ export function readReviewRecords(log: readonly unknown[]): ReviewRecord[] {
   const records: ReviewRecord[] = []
   for (const [place, entry] of entries.entries()) {
     if (entry.type !== 'reject') continue
-    const next = entries[place + 1]
-    records.push(readRecord(entry, next?.type === 'appeal' ? next : undefined, records.length + 1))
+    const rest = entries.slice(place + 1)
+    const end = rest.findIndex(({ type }) => type === 'reject')
+    // of several appeals the last one holds what the author has to say
+    const appeal = rest.slice(0, end < 0 ? undefined : end).at(-1)
+    records.push(readRecord(entry, appeal, records.length + 1))
   }
   return records.reverse()
 }

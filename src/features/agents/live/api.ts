@@ -28,8 +28,10 @@ export async function enterRoom(roomId: string, anonymous: boolean): Promise<Liv
 export const leaveRoom = (roomId: string): Promise<unknown> =>
   raisingCall('离开直播间失败', apiPost(pathTo(roomId, 'leave'), { body: {}, options: { receiveTimeout: 5000 } }))
 
-export const sendBarrage = async (roomId: string, content: string): Promise<LiveMessage> =>
-  readLiveMessage(await askObject('弹幕发送失败', apiPost(pathTo(roomId, 'barrage'), { body: { content } })))
+export async function sendBarrage(roomId: string, content: string, requestId: string): Promise<LiveMessage> {
+  const body = { content, request_id: requestId }
+  return readLiveMessage(await askObject('弹幕发送失败', apiPost(pathTo(roomId, 'barrage'), { body })))
+}
 
 /** Answers all likes of the room; nothing when the service doesn't tell. */
 export async function sendLikes(roomId: string, count: number): Promise<number | undefined> {
@@ -90,9 +92,10 @@ export interface FilledPool {
   readonly remainingCoins: number | undefined
 }
 
-/** From the user's own copper coins. */
-export async function fillBagPool(roomId: string, coins: number): Promise<FilledPool> {
+/** From the user's own copper coins, which are taken once for each request id. */
+export async function fillBagPool(roomId: string, coins: number, requestId: string): Promise<FilledPool> {
   const path = `/live-card/${encodePathSegment(roomId)}/lucky-bag-pool/recharge`
-  const data: JsonObject = await askObject('充值福袋池失败', apiPost(path, { body: { coins } }))
+  const body = { coins, request_id: requestId }
+  const data: JsonObject = await askObject('充值福袋池失败', apiPost(path, { body }))
   return { pool: readInt(data.pool_balance), remainingCoins: readOptionalInt(data.remaining_coins) }
 }

@@ -83,6 +83,28 @@ test('a comment whose answer got lost is found in the room, and one that was ref
   expect(openRoom({}).room.commenting.input.get()).toBe('再说一句')
 })
 
+test('a question that reaches the service after the next tap is asked once', async () => {
+  const { room } = await enterRoom()
+  kit.service.faults.add({ path: `/live-room/${ROOM}/barrage`, times: 1, arrivesAfter: 1700 })
+  room.commenting.input.set('今天唱什么？')
+  expect([await room.commenting.send(), await room.commenting.send()]).toEqual([false, true])
+  await new Promise((done) => setTimeout(done, 500))
+  expect(served().comments).toHaveLength(1)
+  // the same words once more are another comment
+  room.commenting.input.set('今天唱什么？')
+  expect([await room.commenting.send(), served().comments.length]).toEqual([true, 2])
+})
+
+test('a comment that turns up late no longer stands in the input', async () => {
+  const { room } = await enterRoom()
+  kit.service.faults.add({ path: `/live-room/${ROOM}/barrage`, times: 1, refuse: { code: 502, status: 502 } })
+  room.commenting.input.set('听得见吗')
+  expect(await room.commenting.send()).toBe(false)
+  expect(room.commenting.input.get()).toBe('听得见吗')
+  tell({ type: 'live_barrage', barrage: { id: 'late', content: '听得见吗', user_id: VIEWER, sender_name: '我' } })
+  await expect.poll(() => room.commenting.input.get()).toBe('')
+})
+
 test('nobody is unknown in their own room, whatever they remembered', async () => {
   await kit.signIn(AUTHOR)
   await keepIdentity({ identity: 'anonymous', isRemembered: true })
@@ -271,6 +293,26 @@ test('the pool is paid for once, though the service was still at it when the app
   next.change({ refill: '50' })
   expect([await next.fill(), served().pool, person(AUTHOR).purse.copper]).toEqual([true, 2100, 160])
   expect(toastSlot.get()?.text).toBe('上次充值的 50 铜币已经到账，这次没有再付款')
+}, 10_000)
+
+test('a payment into the pool that reaches the service after the next tap is taken once', async () => {
+  await kit.signIn(AUTHOR)
+  const { page, room } = await enterRoom()
+  const path = `/live-card/${ROOM}/lucky-bag-pool/recharge`
+  const form = createBagForm(page, room.pool, room.bag)
+  form.change({ refill: '50' })
+  kit.service.faults.add({ path, times: 1, arrivesAfter: 3500 })
+  expect([await form.fill(), served().pool]).toEqual([false, 2000])
+  page.close()
+
+  const back = await enterRoom()
+  const again = createBagForm(back.page, back.room.pool, back.room.bag)
+  again.change({ refill: '50' })
+  expect([await again.fill(), served().pool]).toEqual([true, 2050])
+  await new Promise((done) => setTimeout(done, 1500))
+  expect([served().pool, person(AUTHOR).purse.copper]).toEqual([2050, 210])
+  // the same once more is a new payment
+  expect([await again.fill(), served().pool]).toEqual([true, 2100])
 }, 10_000)
 
 test('who leaves and comes back is still unknown, still takes part, and says nothing twice', async () => {

@@ -45,6 +45,28 @@ test('a relation whose answer was lost is changed by writing on', async () => {
   expect([await editor.save({ ...draft, label: '老邻居' }), labels()]).toEqual([true, [...before, '老邻居']])
   await editor.save({ ...draft, label: '同学' })
   expect(labels()).toEqual([...before, '老邻居', '同学'])
+
+  // seen in the list meanwhile, it is left alone
+  app.service.faults.add({ path: '/agent-relation/edge', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/agent-relation/agent/*', times: 1, refuse: { code: 500 } })
+  await editor.save({ ...draft, label: '债主' })
+  await editor.remove({ id: editor.state.get().graph?.edges.at(-1)?.id ?? '' })
+  await editor.save({ ...draft, label: '知己' })
+  expect(labels()).toEqual([...before, '老邻居', '债主', '知己'])
+})
+
+test('written on again and again without an answer, it is still the same relation', async () => {
+  const { editor, labels } = await openEditor()
+  const before = labels() ?? []
+  const graph = '/agent-relation/agent/*'
+  app.service.faults.add({ path: '/agent-relation/edge', times: 2, loseAnswer: true })
+  app.service.faults.add({ path: graph, times: 1, refuse: { code: 500 } })
+  await editor.save(draft)
+  // found, but nobody hears that it was changed
+  app.service.faults.add({ path: graph, times: 1, delay: 1 })
+  app.service.faults.add({ path: graph, times: 1, refuse: { code: 500 } })
+  expect(await editor.save({ ...draft, label: '老邻居' })).toBe(false)
+  expect([await editor.save({ ...draft, label: '房东' }), labels()]).toEqual([true, [...before, '房东']])
 })
 
 test('a refusal leaves the relations as they are and can be tried again', async () => {

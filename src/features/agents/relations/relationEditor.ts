@@ -31,15 +31,24 @@ export function createRelationEditor(agentId: string) {
   const state = stateHolder(FIRST)
   const changes = createRepeatable<RelationGraph>()
 
-  /** A new one that went out and has no clear answer yet, with those that were there before. */
-  let sent: { readonly draft: RelationDraft; readonly known: ReadonlySet<string> } | undefined
+  /** A new one that went out and has no clear answer yet; with its id once it was found, whatever it says by now. */
+  let sent: { readonly draft: RelationDraft; readonly id?: string } | undefined
 
-  /** Written on, one that was made after all is changed in place of a second one between the same two. */
+  const shownIds = () => new Set(state.get().graph?.edges.map(({ id }) => id))
+
+  /**
+   * Written on, one that was made after all is changed in place of a second one between the same two. Once its author has
+   * seen it in the list, the next one is meant as another.
+   */
   async function findSent({ fromAgentId, toAgentId }: RelationDraft): Promise<string | undefined> {
     const last = sent
     if (last?.draft.fromAgentId !== fromAgentId || last.draft.toAgentId !== toAgentId) return undefined
     const { edges } = await fetchRelationGraph(agentId).catch(failUnclear)
-    return edges.find((edge) => !last.known.has(edge.id) && saysTheSame(edge, last.draft))?.id
+    const shown = shownIds()
+    const isSent = (edge: RelationEdge) => (last.id ? edge.id === last.id : saysTheSame(edge, last.draft))
+    const id = edges.find((edge) => !shown.has(edge.id) && isSent(edge))?.id
+    if (id) sent = { ...last, id }
+    return id
   }
 
   async function load() {
@@ -83,12 +92,12 @@ export function createRelationEditor(agentId: string) {
     state: state as Watchable<EditorState>,
     load,
     async save(draft: RelationDraft) {
-      const known = new Set(state.get().graph?.edges.map(({ id }) => id))
+      const known = shownIds()
       const isSaved = (edge: RelationEdge) =>
         (draft.id ? edge.id === draft.id : !known.has(edge.id)) && saysTheSame(edge, draft)
       const send = async () => {
         const id = draft.id ?? (await findSent(draft))
-        if (!id) sent = { draft, known }
+        if (!id) sent = { draft }
         return saveRelationEdge({ ...draft, id })
       }
       const isDone = await change(JSON.stringify(draft), send, '已保存', ({ edges }) => edges.some(isSaved))

@@ -127,6 +127,35 @@ test('a card whose answer got lost is changed by writing on, also after a restar
   expect(bodies('/agent-card/save').at(-1)).toMatchObject({ model_id: saved?.agentId, motto: '写了下去' })
 })
 
+test('whoever opens the form again after a lost answer finds it empty when the card is there', async () => {
+  const first = await openEditor(newPlayCard('GAME'))
+  first.change(() => GAME)
+  app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
+  await first.save()
+  expect(snackSlot.get()?.text).toContain('不会重复')
+  const isKept = async () => (await devicePrefs.keys('kept_work')).length
+  await expect.poll(isKept).toBe(1)
+  const next = await openEditor(newPlayCard('GAME'))
+  expect([next.card.get().name, next.restored.state.get(), snackSlot.get()?.text]).toEqual([
+    '',
+    undefined,
+    '上次写的卡片已经保存好了',
+  ])
+  await expect.poll(isKept).toBe(0)
+})
+
+test('a card that was deleted elsewhere before its answer came can still be made', async () => {
+  const editor = await openEditor(GAME)
+  app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
+  await editor.save()
+  const ids = () => [...app.service.state.agents.values()].flatMap(({ name, id }) => (name === '合租屋' ? id : []))
+  const [first = ''] = ids()
+  app.service.state.agents.delete(first)
+  editor.change((card) => ({ ...card, motto: '再来一次' }))
+  const saved = await editor.save()
+  expect(ids()).toEqual([saved?.agentId])
+})
+
 test('content that is incomplete has its meaning', () => {
   const card = applyCardContent(newPlayCard('GAME'), {
     name: '新',

@@ -6,7 +6,7 @@ import { showSnack } from '@/ui/feedback'
 import { cancelImageTask, fetchImageTask, fetchImageTasks, submitImageTask } from './api'
 import type { ImageTask } from './imageTask'
 
-const drawings = outboxFor('drawing', { endsWithRefusal: true })
+const drawings = outboxFor('drawing', { endsWithRefusal: true, isMeantOnce: true })
 
 /** Clocks differ by so much, in milliseconds; no drawing is as fast. */
 const CLOCK_SLACK = 5000

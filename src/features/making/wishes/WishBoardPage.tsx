@@ -17,6 +17,7 @@ import { WishCategoryChips } from './WishCategoryChips'
 import { openWishComposer } from './WishComposerSheet'
 import { CATEGORIES, type FeatureWish } from './wish'
 import { createWishBoard, type WishBoard } from './wishBoard'
+import { wishComposer } from './wishComposer'
 
 const SORTS = [
   { value: 'LATEST', label: '最新愿望', icon: 'schedule' },
@@ -30,9 +31,10 @@ export default function WishBoardPage() {
   const { sort, category } = useHolder(board.query)
   const header = useRef<HTMLElement>(null)
   const isHeaderGone = useIsGone(header)
-  const compose = () => {
+  const compose = async () => {
     haptic('light')
     void openWishComposer(() => void board.refresh())
+    if (await wishComposer.clearArrived()) void board.refresh()
   }
   return (
     <div className={styles.page}>

@@ -23,12 +23,17 @@ export const wishComposer = perUser(() => {
     )
   }
 
+  function readWish(): WishDraft {
+    const { category, title, content } = draft.get()
+    return { category, title: title.trim(), content: content.trim() }
+  }
+
   async function publish(wish: WishDraft) {
     const key = JSON.stringify(wish)
     const since = serviceTime() - CLOCK_ERROR_MS
     // nobody can change a wish: one that hangs there after all, and was written on, gives way to the new one
     await publishing.settle(key, async (earlier) => {
-      await deleteFeatureWish(earlier.id)
+      if (earlier.supportCount === 0) await deleteFeatureWish(earlier.id)
       return earlier
     })
     await publishing.run(
@@ -41,11 +46,30 @@ export const wishComposer = perUser(() => {
     draft: draft as Watchable<WishDraft>,
     isSubmitting: isSubmitting as Watchable<boolean>,
     write: draft.patch,
+    /**
+     * When its sheet opens: a wish that hangs there by now is no draft any more, and nothing is written over it. Answers
+     * whether there was one.
+     */
+    async clearArrived(): Promise<boolean> {
+      const sent = publishing.findOpen()
+      if (isSubmitting.get() || sent?.key !== JSON.stringify(readWish())) return false
+      isSubmitting.set(true)
+      try {
+        if (!(await publishing.settle(''))) return false
+        draft.reset()
+        showToast('上次写的愿望已经挂上展板')
+        return true
+      } catch (error) {
+        console.debug('上次的愿望没有查到：', error)
+        return false
+      } finally {
+        isSubmitting.set(false)
+      }
+    },
     /** Answers whether the wish hangs on the board. */
     async submit(): Promise<boolean> {
       if (isSubmitting.get()) return false
-      const { category, title, content } = draft.get()
-      const wish = { category, title: title.trim(), content: content.trim() }
+      const wish = readWish()
       const fault = findWishFault(wish)
       if (fault) {
         showToast(fault)

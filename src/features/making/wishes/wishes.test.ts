@@ -90,6 +90,35 @@ test('what was written stays until it hangs on the board, once', async () => {
   ])
 })
 
+test('whoever comes back to a wish that hangs there after all writes a new one beside it', async () => {
+  const lose = () => {
+    kit.service.faults.add({ path: '/feature-wishes', method: 'POST', times: 1, loseAnswer: true })
+    kit.service.faults.add({ path: '/feature-wishes', method: 'GET', times: 1, refuse: { code: 500 } })
+    return wishComposer.submit()
+  }
+  wishComposer.write({ title: '北斗', content: '在聊天背景里看见北斗七星。' })
+  expect(await lose()).toBe(false)
+  await wishComposer.clearArrived()
+  expect([wishComposer.draft.get().title, wishComposer.isSubmitting.get()]).toEqual(['', false])
+  wishComposer.write({ title: '明信片', content: '给智能体寄一张明信片，等它回信。' })
+  expect(await lose()).toBe(false)
+  // others wait for it by now: it stays
+  const board = createWishBoard()
+  await board.refresh()
+  const [first] = board.state.get().items
+  if (!first) throw new Error('no wish')
+  await board.support(first)
+  wishComposer.write({ title: '贺卡' })
+  expect(await wishComposer.submit()).toBe(true)
+  await board.refresh()
+  expect(
+    board.state
+      .get()
+      .items.slice(0, 3)
+      .map(({ title }) => title),
+  ).toEqual(['贺卡', '明信片', '北斗'])
+})
+
 test('how a wish reads', () => {
   const draft = { category: '其他' as const, title: '🌧️🌧️', content: '只有九个字不够的' }
   expect([findWishFault(draft), findWishFault({ ...draft, content: '十个字就够了对吧好的' })]).toEqual([

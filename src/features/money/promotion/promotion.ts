@@ -31,13 +31,13 @@ export function createPromotion(page: Pick<Page, 'alive' | 'onClose'>, tools: Pi
   const submissions = createRepeatable<unknown>()
   async function submit(link: string) {
     const picture = await screenshot.settle()
-    const countIn = (known: PromoVideoSummary | undefined) =>
-      known?.records.filter(({ videoUrl }) => videoUrl === link).length ?? 0
-    const before = countIn(videos.state.get().value)
+    const countIn = ({ records }: PromoVideoSummary) => records.filter(({ videoUrl }) => videoUrl === link).length
+    // the same link may have been turned down before
+    const known = videos.state.get().value ?? (await fetchPromoVideos().catch(() => undefined))
     await submissions.run(
       link,
       () => submitPromoVideo(link, picture),
-      async () => countIn(await fetchPromoVideos()) > before,
+      known && (async () => countIn(await fetchPromoVideos()) > countIn(known)),
     )
   }
 

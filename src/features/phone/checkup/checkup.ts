@@ -8,7 +8,7 @@ import { isTaskActive, sendOrder } from '@/shared/paidTasks'
 import { askToUnlock, type CheckupSubmission, fetchCatalog, submitCheckup } from './api'
 import type { CheckupCatalog, CheckupItem, CheckupTask, UnlockState } from './records'
 
-const checkups = outboxFor('checkup', { endsWithRefusal: true })
+const checkups = outboxFor('checkup', { endsWithRefusal: true, isMeantOnce: true })
 
 const WHILE_PENDING = 3000
 

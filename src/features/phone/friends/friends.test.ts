@@ -68,6 +68,21 @@ test('a letter that has arrived after all is not followed by a longer one', asyn
   expect(createFriendLetter(page(), agent).state.get().words).toBe('一起看雪吗？我带热茶')
 })
 
+test('after a no, the same words are a new letter, also when nobody had heard that the first one arrived', async () => {
+  const { service } = world
+  const agent = { agentId: '10003', name: '阿蘅' }
+  const first = createFriendLetter(page(), agent)
+  await vi.waitFor(() => expect(service.seen).toHaveLength(1))
+  service.faults.add({ path: '/phone/sendVerify', times: 1, loseAnswer: true })
+  service.faults.add({ path: '/phone/getVerifyList', times: 1, refuse: { code: 502, status: 502 } })
+  await first.send()
+  const [request] = service.state.phone.requestsOf('20001').filter((one) => one.agent.id === agent.agentId)
+  service.state.phone.answerRequest(request ?? expect.unreachable(), '今天不想认识新朋友')
+  await createFriendLetter(page(), agent).send()
+  const sent = (await fetchFriendRequests()).filter(({ agentId }) => agentId === agent.agentId)
+  expect(sent.map(({ state }) => state)).toEqual(['waiting', 'rejected'])
+})
+
 test('states and times of requests are read in all their spellings', () => {
   const states = [1, 'Accepted ', '已通过', 2, 'REJECTED', 3, undefined]
   const requests = readFriendRequests({ data: { list: states.map((status, id) => ({ id, status })) } })

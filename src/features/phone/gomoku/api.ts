@@ -29,7 +29,9 @@ export const sendGomokuMove = (matchId: string, row: number, column: number, cli
 export const sendGomokuLine = (matchId: string, content: string, requestId: string) =>
   command(matchId, '/chat', '消息发送失败', { content, requestId })
 
-export const undoGomokuMove = (matchId: string) => command(matchId, '/undo', '悔棋失败')
+/** Only the first one in a match is free, like the first hint: each is done and paid once for its request id. */
+export const undoGomokuMove = (matchId: string, requestId: string) =>
+  command(matchId, '/undo', '悔棋失败', { requestId })
 
 export const resignGomokuMatch = (matchId: string) => command(matchId, '/resign', '认输失败')
 
@@ -43,8 +45,8 @@ export interface GomokuHint {
   readonly hintCount: number | undefined
 }
 
-export async function requestGomokuHint(matchId: string): Promise<GomokuHint> {
-  const hint = await askObject('提示获取失败', apiPost(pathOf(matchId, '/hint')))
+export async function requestGomokuHint(matchId: string, requestId: string): Promise<GomokuHint> {
+  const hint = await askObject('提示获取失败', apiPost(pathOf(matchId, '/hint'), { body: { requestId } }))
   return {
     cell: cellAt(pickInt(hint, ['row']) ?? 0, pickInt(hint, ['col']) ?? 0),
     message: pickTextOr(hint, ['message'], '试试这里'),

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { newRequestId } from '@/core/api'
 import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { stateHolder } from '@/core/holders'
 import { runTestService } from '@/core/testKit'
@@ -69,6 +70,18 @@ test('an undo takes back both stones without a sound, is free once, and asks bef
   expect([questions.asked, energy(), read()?.moveCount]).toEqual([['再悔一手？'], before, 2])
 })
 
+test('no stone is played on a board that the user has not seen', async () => {
+  const { moveTo, read, id } = await openMatch()
+  const path = `/deziv/gomoku/matches/${id}`
+  kit.service.faults.add({ path: `${path}/moves`, times: 1, loseAnswer: true })
+  kit.service.faults.add({ path, times: 1, refuse: { code: 500 } })
+  await moveTo(7, 7)
+  expect(read()?.moveCount).toBe(0)
+  // in place of the one that has arrived, as the user thinks
+  await moveTo(0, 0)
+  expect([read()?.moveCount, read()?.board[cellAt(7, 7)]]).toEqual([2, read()?.userStone])
+})
+
 test('what was done although its answer got lost is neither told as a failure nor paid again', async () => {
   const { play, moveTo, read, id } = await openMatch()
   const lose = (path: string) =>
@@ -82,9 +95,13 @@ test('what was done although its answer got lost is neither told as a failure no
   // the next one would cost something
   expect([read()?.hintCount, play.choice.get().hint]).toEqual([1, undefined])
   const before = energy()
+  await play.askForHint()
+  // what was lost comes after all, whatever the user had agreed to
+  expect([questions.asked, before - energy(), read()?.hintCount]).toEqual([['再要一个提示？'], 0, 1])
+  expect(play.choice.get().hint).toBeDefined()
   lose('/hint')
   await play.askForHint()
-  expect([questions.asked, before - energy(), read()?.hintCount]).toEqual([['再要一个提示？'], 100, 2])
+  expect([before - energy(), read()?.hintCount]).toEqual([100, 2])
   lose('/chat')
   const draft = play.draftOf(id)
   draft.set('让让我？')
@@ -124,6 +141,26 @@ test('what nobody could tell is looked at before it may cost something, or be sa
   expect([await play.say(), play.draftOf(id).get()]).toEqual([false, '让让我？'])
   await play.reload()
   expect(play.draftOf(id).get()).toBe('')
+})
+
+test('an undo and a hint that reach the service after the next tap are done once, and stay free', async () => {
+  const { play, moveTo, read, id } = await openMatch()
+  for (const column of [7, 8]) {
+    await moveTo(7, column)
+    await rested(play)
+  }
+  const before = energy()
+  for (const [path, ask] of [
+    ['undo', play.undo],
+    ['hint', play.askForHint],
+  ] as const) {
+    kit.service.faults.add({ path: `/deziv/gomoku/matches/${id}/${path}`, times: 1, arrivesAfter: 5000 })
+    await ask()
+    await ask()
+    vi.advanceTimersByTime(5000)
+    await play.reload()
+  }
+  expect([read()?.moveCount, read()?.undoCount, read()?.hintCount, before - energy()]).toEqual([2, 1, 1, 0])
 })
 
 test('a refused move leaves the board and the words; the next one works', async () => {
@@ -185,7 +222,7 @@ test('an answer that is older than what is shown changes nothing', async () => {
   await moveOnUntil(() => read()?.moveCount === 0)
   await late
   expect(read()?.moveCount).toBe(0)
-  await expect(undoGomokuMove(id)).rejects.toThrow('还没有可以悔的棋')
+  await expect(undoGomokuMove(id, newRequestId())).rejects.toThrow('还没有可以悔的棋')
 })
 
 test('two friends tapped at once get one invitation, and an open match is gone on with', async () => {

@@ -2,6 +2,7 @@ import { holderFamily, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { changeSurely, createRepeatable } from '@/shared/outbox'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
@@ -63,13 +64,18 @@ export function createGomokuPlay(
   const speech = followSpeech(page, match.state)
   const moves = createRepeatable<GomokuMatch>()
   const lines = createRepeatable<GomokuMatch>()
+  const hints = createRepeatable<api.GomokuHint>()
+  const undos = createRepeatable<GomokuMatch>()
 
   /** Nothing while a command runs, or when it isn't the time for it. */
   function readMatch(isTime: (match: GomokuMatch) => boolean): GomokuMatch | undefined {
     const { value, busy } = match.state.get()
     return value && !busy && isTime(value) ? value : undefined
   }
-  /** For what may cost something: after a load that failed, nobody knows how often it was done already. */
+  /**
+   * For a move and what may cost something: after a load that failed, nobody knows what has happened on the board, or how
+   * often it was done already.
+   */
   async function readNewest(isTime: (match: GomokuMatch) => boolean): Promise<GomokuMatch | undefined> {
     const known = readMatch(isTime)
     if (!known || !match.state.get().error) return known
@@ -84,7 +90,7 @@ export function createGomokuPlay(
 
   const act = (name: string, fallback: string, ...[send, isDone]: CommandRest) =>
     match.command(name, send, isDone).catch((error) => {
-      tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
+      if (!tellEnergyShortage(error)) tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
       return undefined
     })
 
@@ -115,7 +121,7 @@ export function createGomokuPlay(
     draftOf: (id: string) => drafts.of(id),
 
     async play() {
-      const before = readMatch(isTurn)
+      const before = await readNewest(isTurn)
       const { cell } = choice.state.get()
       if (!before || cell === undefined || before.board[cell] !== 0) return
       haptic('medium')
@@ -140,7 +146,7 @@ export function createGomokuPlay(
         'hint',
         '这次没有想到好的落点',
         async () => {
-          const hint = await api.requestGomokuHint(before.id)
+          const hint = await hints.run(stampOf(before), (id) => api.requestGomokuHint(before.id, id))
           answer.hint = hint
           const shown = match.state.get().value ?? before
           // the next one costs something: nobody may be left to find that out from a later answer
@@ -164,7 +170,7 @@ export function createGomokuPlay(
       const undone = await act(
         'undo',
         '这一手没能收回来',
-        () => api.undoGomokuMove(before.id),
+        () => undos.run(stampOf(before), (id) => api.undoGomokuMove(before.id, id)),
         (now) => now.undoCount > before.undoCount,
       )
       if (!undone) return

@@ -164,12 +164,12 @@ describe('a piece whose order was never answered is shown, and the next tap pays
   const agentId = '10001'
   const orders = () => new Set(orderIds()).size
   /** The order arrives, and neither its answer nor the look after it does. */
-  async function lose(insight: ReturnType<typeof open>, looks = 1) {
+  async function lose(insight: ReturnType<typeof open>, { looks = 1, thenWaits = 15_000 } = {}) {
     kit.service.faults.add({ path: TASKS, times: 1, loseAnswer: true })
     kit.service.faults.add({ path: `${TASKS}/current`, times: looks, refuse: { code: 500, status: 503 } })
     await insight.generate()
     expect(insight.trouble.get()).toBeDefined()
-    vi.advanceTimersByTime(15_000)
+    vi.advanceTimersByTime(thenWaits)
   }
 
   test('on a page that was opened for an older one', async () => {
@@ -195,8 +195,10 @@ describe('a piece whose order was never answered is shown, and the next tap pays
     await insight.refresh()
     const old = shownId(insight)
     const before = orders()
-    await lose(insight)
+    // the page looks for it by itself soon
+    await lose(insight, { thenWaits: 0 })
     answer = async () => {
+      vi.advanceTimersByTime(15_000)
       tellAppState('paused')
       tellAppState('resumed')
       await until(insight.task, ({ loading, value }) => !loading && value !== null)
@@ -216,7 +218,7 @@ describe('a piece whose order was never answered is shown, and the next tap pays
   test('when nothing could be loaded before it was ordered', async () => {
     const insight = open('conversationStory', { agentId })
     const before = orders()
-    await lose(insight, 2)
+    await lose(insight, { looks: 2 })
     await insight.refresh()
     await until(insight.isReading, (isReading) => !isReading)
     expect([shownId(insight) !== undefined, insight.trouble.get(), orders()]).toEqual([true, undefined, before + 1])

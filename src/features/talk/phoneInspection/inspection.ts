@@ -19,7 +19,7 @@ import { type InspectionTask, inspectionFailureText } from './inspectionTask'
 import type { PhoneInspectionApp } from './phoneApps'
 import type { PhoneSnapshot, SnapshotChat } from './phoneSnapshot'
 
-const inspections = outboxFor('phoneInspection', { endsWithRefusal: true })
+const inspections = outboxFor('phoneInspection', { endsWithRefusal: true, isMeantOnce: true })
 
 /** What of the phone is open: its home screen, an app, a chat in it. */
 export interface PhonePlace {

@@ -1,9 +1,8 @@
 import { UnclearAnswerError } from '@/core/api'
-import { holderFamily, stateHolder, type Watchable } from '@/core/holders'
+import { stateHolder, type Watchable } from '@/core/holders'
 import { readInt } from '@/core/json'
-import { perUser } from '@/core/perUser'
 import { fetchLiveCard } from '@/features/making/agentCards'
-import { changeSurely, createRepeatable, isRefusal } from '@/shared/outbox'
+import { changeSurely, createRepeatable, outboxFor } from '@/shared/outbox'
 import { type BagOrder, type FilledPool, fetchActiveBag, fillBagPool, sendLuckyBag } from '../api'
 import type { LuckyBag } from '../records/luckyBag'
 import type { ChatLogHolder } from './chatLog'
@@ -26,8 +25,8 @@ interface Filling {
   readonly before: number
 }
 
-/** By room; whoever leaves it and comes back may not know either. */
-const unheard = perUser(() => holderFamily((_roomId: string) => ({ filling: undefined as Filling | undefined })))
+/** By room; whoever leaves it and comes back may not know either. Another amount takes the place of the last one. */
+const fillings = outboxFor('bag pool', { endsWithRefusal: true, forgetsOvertaken: true, isMeantOnce: true })
 /** The service may still be at work on what the app has given up. */
 const LATE_MS = 2500
 
@@ -47,7 +46,6 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
   const coins = stateHolder<number | undefined>(undefined)
   let newest = 0
   const orders = createRepeatable<LuckyBag | undefined>()
-  const last = unheard.of(roomId)
 
   async function load() {
     const mine = ++newest
@@ -66,6 +64,31 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
     if (found) return found
     await new Promise((done) => setTimeout(done, LATE_MS))
     return findFilled(filling, (await load()).pool)
+  }
+
+  async function findUnheard(): Promise<(Filling & { readonly id: string }) | undefined> {
+    await fillings.ready()
+    const entry = fillings.state
+      .get()
+      .find(({ place, state }) => place === roomId && state !== 'sending' && state !== 'refused')
+    return entry && { id: entry.id, amount: readInt(entry.details.amount), before: readInt(entry.details.before) }
+  }
+
+  /** What came of a payment that nobody has answered; nothing when there is none, or when it hasn't arrived. */
+  async function findEarlier(amount: number, pool: number): Promise<FilledPool | undefined> {
+    const earlier = await findUnheard()
+    if (!earlier) return undefined
+    let now = pool
+    // the same goes out as a repeat, but another amount would be paid beside one that is late
+    if (earlier.amount !== amount && now === earlier.before) {
+      await new Promise((done) => setTimeout(done, LATE_MS))
+      now = (await load()).pool
+    }
+    if (now === earlier.before) return undefined
+    // from here on the user knows how things stand, and the next tap is a new payment
+    await fillings.settle(earlier.id)
+    if (earlier.amount !== amount) throw tellPool(now)
+    return findFilled(earlier, now)
   }
 
   return {
@@ -104,30 +127,27 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
       return bag
     },
 
-    /** A lost answer is found in what the pool holds, at the latest before the next payment. */
+    /** Taken once, however often the same amount goes out without an answer. What the pool holds may tell, too. */
     async fill(amount: number): Promise<FilledPool & { readonly isEarlier?: boolean }> {
       // what was read earlier would prove nothing: the streamer's own bags come out of it, too
       const { pool: before } = await load()
-      const doubtful = last.filling
-      last.filling = undefined
-      const found = doubtful && findFilled(doubtful, before)
-      if (found && doubtful.amount === amount) return { ...found, isEarlier: true }
-      // another amount may be meant in place of the one that came
-      if (found) throw tellPool(before)
+      const earlier = await findEarlier(amount, before)
+      if (earlier) return { ...earlier, isEarlier: true }
       const filling = { amount, before }
-      last.filling = filling
-      try {
-        const filled = await changeSurely(
-          () => fillBagPool(roomId, amount),
-          () => findLate(filling),
-        )
-        last.filling = undefined
-        settle(filled.pool)
-        return filled
-      } catch (error) {
-        if (isRefusal(error)) last.filling = undefined
-        throw error
-      }
+      let requestId = ''
+      const send = () =>
+        fillings.send({ place: roomId, key: String(amount), details: filling }, ({ id }) => {
+          requestId = id
+          return fillBagPool(roomId, amount, id)
+        })
+      const filled = await changeSurely(send, async () => {
+        const found = await findLate(filling)
+        if (found) await fillings.settle(requestId)
+        return found
+      })
+      settle(filled.pool)
+      // another tab had found out about this one, and cleared it up
+      return filled.pool === before ? { ...filled, isEarlier: true } : filled
     },
   }
 }

@@ -1,16 +1,14 @@
-import { apiErrorTextOr, hasCode } from '@/core/api'
 import { holderFamily, stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import type { SocketStatus } from '@/core/reconnectingSocket'
-import { showEnergyShortageDialog } from '@/shared/energyShortage'
-import { changeSurely } from '@/shared/outbox'
+import { tellEnergyShortage } from '@/shared/energyShortage'
+import { changeSurely, createRepeatable, isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { sendBarrage } from '../api'
 import type { LiveMessage } from '../records/messages'
 import type { ChatLogHolder } from './chatLog'
 import type { LivingPage } from './pageTimers'
 
-const ENERGY_SHORT = 40201
 /** The room tells everybody of a comment about when it answers. */
 const ECHO_MS = 1500
 
@@ -21,23 +19,53 @@ interface Room {
   show(message: LiveMessage): void
 }
 
-/** Each room's input outlives the visit: what stands in it, and whether that is on its way. */
+/** A comment without an answer. */
+interface Unheard {
+  readonly typed: string
+  /** What stood in the room before it. */
+  readonly known: ReadonlySet<string>
+}
+
+/**
+ * Each room's input outlives the visit: what stands in it, and whether that is on its way. As long as nobody has touched
+ * it since an answer got lost, the next tap sends the same comment: the streamer's reply to it costs energy.
+ */
 const inputs = perUser(() =>
-  holderFamily((_roomId: string) => ({ text: stateHolder(''), sending: stateHolder(false) })),
+  holderFamily((_roomId: string) => {
+    const [text, comments] = [stateHolder(''), createRepeatable<LiveMessage>()]
+    text.watch(comments.forget)
+    return { text, comments, sending: stateHolder(false), unheard: stateHolder<Unheard | undefined>(undefined) }
+  }),
 )
 
 /** The input below the room. */
 export function createCommenting(page: LivingPage, roomId: string, room: Room) {
-  const { text: input, sending } = inputs.of(roomId)
+  const { text: input, comments, sending, unheard } = inputs.of(roomId)
+
+  const findEcho = ({ typed, known }: Unheard): LiveMessage | undefined =>
+    room.log.state
+      .get()
+      .messages.find(
+        (message) => !known.has(message.id) && message.content.trim() === typed.trim() && room.isOwn(message),
+      )
 
   /** The answer got lost: when the comment has arrived, the room has told so. */
-  async function findEcho(content: string, before: readonly LiveMessage[]): Promise<LiveMessage | undefined> {
+  async function awaitEcho(comment: Unheard): Promise<LiveMessage | undefined> {
     await new Promise((done) => setTimeout(done, ECHO_MS))
-    const news = room.log.state.get().messages.filter((message) => !before.includes(message))
-    const echo = news.find((message) => message.content.trim() === content && room.isOwn(message))
+    const echo = findEcho(comment)
     if (!echo && room.line.get() !== 'connected') throw new Error('nobody can tell')
     return echo
   }
+
+  /** It may also turn up later, or at the next visit: left in the input, it would be said twice. */
+  room.log.state.watch(() => {
+    const comment = unheard.get()
+    const echo = comment && findEcho(comment)
+    if (!echo) return
+    unheard.set(undefined)
+    room.log.markSent(echo.id)
+    if (input.get() === comment.typed) input.set('')
+  })
 
   return {
     input,
@@ -48,21 +76,23 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
       const content = typed.trim()
       if (!content || sending.get()) return false
       sending.set(true)
-      const before = room.log.state.get().messages
+      const comment = { typed, known: new Set(room.log.state.get().messages.map(({ id }) => id)) }
       try {
-        const message = await changeSurely(
-          () => sendBarrage(roomId, content),
-          () => findEcho(content, before),
+        const message = await comments.run(content, (id) =>
+          changeSurely(
+            () => sendBarrage(roomId, content, id),
+            () => awaitEcho(comment),
+          ),
         )
+        unheard.set(undefined)
         room.log.markSent(message.id)
         // what was typed since is the next one
         if (input.get() === typed) input.set('')
         if (page.alive) room.show(message)
         return true
       } catch (error) {
-        const say = () => tellFailure(error, '弹幕发送失败', showToast)
-        if (page.alive && hasCode(error, ENERGY_SHORT)) void showEnergyShortageDialog(apiErrorTextOr(error, '能量不足'))
-        else say()
+        unheard.set(isRefusal(error) ? undefined : comment)
+        if (!page.alive || !tellEnergyShortage(error)) tellFailure(error, '弹幕发送失败', showToast)
         return false
       } finally {
         sending.set(false)

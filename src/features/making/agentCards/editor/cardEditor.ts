@@ -1,4 +1,4 @@
-import { apiErrorTextOr } from '@/core/api'
+import { apiErrorTextOr, newRequestId } from '@/core/api'
 import { asyncHolder, type StateHolder, stateHolder, type Watchable } from '@/core/holders'
 import { type JsonObject, parseJson } from '@/core/json'
 import type { Page } from '@/core/router'
@@ -6,12 +6,13 @@ import { fetchCategories } from '@/shared/agentCategories'
 import { announceSavedAgent } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
-import { createRepeatable, type OpenRequest } from '@/shared/outbox'
+import { createRepeatable, isRefusal, type OpenRequest, setSurely } from '@/shared/outbox'
 import { createPictureField, type PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showSnack, staysForSending, tellFailure } from '@/ui/feedback'
 import type { SavedCard } from '../api'
 import type { CardFace } from './cardFace'
+import { isCardThere } from './isCardThere'
 
 export interface CardEditorState {
   readonly phase: 'loading' | 'ready' | 'failed'
@@ -20,6 +21,8 @@ export interface CardEditorState {
   /** Stays on after a success, until the editor has closed. */
   readonly saving: boolean
 }
+
+const UNHEARD = '没有收到结果，卡片可能已经保存。请检查网络后再点一次，不会重复'
 
 /** The card as it went out, while nobody knows whether it was made. */
 interface KeptRequest {
@@ -90,10 +93,13 @@ export function createCardEditor<C extends CardFace>(
 
   const restored = createRestoredWork()
 
+  const fetchCard = async (id: string) => read(await fetch(id))
+  const cardIn = ({ key }: OpenRequest) => parseJson(key) as C
+
   async function load() {
     state.patch({ phase: 'loading', errorText: '' })
     try {
-      if (agentId) put(read(await fetch(agentId)))
+      if (agentId) put(await fetchCard(agentId))
     } catch (error) {
       return state.patch({ phase: 'failed', errorText: apiErrorTextOr(error, loadFailure) })
     }
@@ -103,16 +109,43 @@ export function createCardEditor<C extends CardFace>(
     if (stored && page.alive) {
       const { sent, ...rest } = stored
       const found = rest as unknown as Partial<C>
-      put(found)
-      if (sent) makeCard.resume(sent, (id) => send(parseJson(sent.key) as C, agentId, id))
-      restored.offer(() => {
-        makeCard.forget()
-        put(undoChanges(found, before, card.get()))
-      })
+      if (sent && (await hasArrived(sent, { ...before, ...found }))) {
+        void kept.forget()
+        showSnack('上次写的卡片已经保存好了')
+      } else {
+        put(found)
+        if (sent) makeCard.resume(sent, (id) => send(cardIn(sent), '', id))
+        restored.offer(() => {
+          makeCard.forget()
+          put(undoChanges(found, before, card.get()))
+        })
+      }
     }
     state.patch({ phase: 'ready' })
   }
   const ready = load()
+
+  /** Whoever writes a new one now must not change the last one. What was written on since belongs to that. */
+  async function hasArrived(sent: OpenRequest, written: C): Promise<boolean> {
+    const last = cardIn(sent)
+    return writeChanges(last, written) === undefined && (await isCardThere(last, fetchCard).catch(() => false))
+  }
+
+  function changeCard(sent: C, id: string): Promise<SavedCard> {
+    const requestId = newRequestId()
+    return setSurely(() => send(sent, id, requestId))
+  }
+
+  /** One that was made after all, as it was before somebody wrote on, is changed instead. */
+  async function make(sent: C): Promise<SavedCard> {
+    const key = JSON.stringify(sent)
+    const changed = await makeCard.settle(key, (made) => changeCard(sent, made.agentId))
+    if (changed) return changed
+    const making = makeCard.run(key, (id) => send(sent, '', id))
+    // whoever opens the app again would make it a second time
+    kept.update()
+    return making
+  }
 
   return {
     card: card as Watchable<C>,
@@ -137,11 +170,7 @@ export function createCardEditor<C extends CardFace>(
       restored.close()
       const sent = card.get()
       try {
-        const key = JSON.stringify(sent)
-        if (!agentId) agentId = (await makeCard.settle(key))?.agentId ?? ''
-        const making = makeCard.run(key, (id) => send(sent, agentId, id))
-        kept.update()
-        const answer = await making
+        const answer = await (agentId ? changeCard(sent, agentId) : make(sent))
         agentId = answer.agentId || agentId
         saved = sent
         kept.forget()
@@ -150,7 +179,7 @@ export function createCardEditor<C extends CardFace>(
       } catch (error) {
         state.patch({ saving: false })
         kept.update()
-        tellFailure(error, '保存失败，请稍后再试')
+        tellFailure(error, '保存失败，请稍后再试', isRefusal(error) ? undefined : () => showSnack(UNHEARD))
         return undefined
       }
     },

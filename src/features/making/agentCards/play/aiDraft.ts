@@ -19,7 +19,7 @@ const NOTICE_SEEN = 'agent_card_ai_draft_cost_notice_v1'
 
 const UNSEEN = '卡片草稿写好了。回到编辑页，用同一句话再点一次「生成」就能取到，不会重复扣能量'
 
-const drafts = outboxFor('card-draft', { endsWithRefusal: true })
+const drafts = outboxFor('card-draft', { endsWithRefusal: true, isMeantOnce: true })
 
 export interface AiDraftState {
   readonly theme: string

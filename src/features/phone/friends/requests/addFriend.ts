@@ -26,12 +26,13 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, { agentI
     remark: unsavedTexts.read(remarkPlace) ?? name.trim(),
     sending: false,
   })
+  const letter = letters.of(agentId.trim())
+  /** From an earlier page: nobody has heard what became of it. */
+  const unheard = letter.findOpen()?.id
   const fetchOwn = async () => (await fetchFriendRequests()).filter((request) => request.agentId === agentId)
   /** Most people leave the first words as they are: an older letter may say the same. */
-  const earlier = fetchOwn().then(
-    (requests) => new Set(requests.map(({ id }) => id)),
-    () => undefined,
-  )
+  const findEarlier = () => fetchOwn().catch(() => undefined)
+  let earlier = findEarlier()
 
   return {
     state,
@@ -47,10 +48,14 @@ export function createFriendLetter(page: Pick<Page, 'alive' | 'close'>, { agentI
       state.patch({ sending: true })
       try {
         const draft = { agentId: agentId.trim(), words, remark: written.remark.trim() }
+        if (!letter.findOpen()) earlier = earlier.then((found) => found ?? findEarlier())
         const known = await earlier
-        const isFiled = async () => (await fetchOwn()).some(({ id, words: said }) => said === words && !known?.has(id))
+        // the agent has answered that one by now: whoever writes again means another
+        const isAnswered = known?.length && known.every(({ state: now }) => now !== 'waiting')
+        if (isAnswered && unheard && letter.findOpen()?.id === unheard) letter.forget()
+        const isNew = (id: string) => !known?.some((request) => request.id === id)
+        const isFiled = async () => (await fetchOwn()).some(({ id, words: said }) => said === words && isNew(id))
         const key = JSON.stringify(draft)
-        const letter = letters.of(draft.agentId)
         // no letter can be changed or taken back: what was written since stays here for the next one
         if (known && (await letter.settle(key))) {
           keepWritten()

@@ -27,6 +27,29 @@ test('a group whose answer was lost is found, not made twice', async () => {
   })
 })
 
+test('with others in it after a lost answer there is still one group, unless somebody talks in the first', async () => {
+  vi.spyOn(router, 'replace').mockImplementation(() => {})
+  const create = async (isUsed: boolean) => {
+    const group = createNewGroup(createPageLife('page', '/', { isTop: () => true, close() {}, changed() {} }))
+    await group.friends.refresh()
+    const [one, two, three] = (group.friends.state.get().value ?? []).map(({ agentId }) => agentId)
+    for (const id of [one, two]) group.toggle(id ?? '')
+    app.service.faults.add({ path: '/deziv/group/create', times: 1, loseAnswer: true })
+    app.service.faults.add({ path: '/deziv/group/contact-list', times: 1, delay: 1 })
+    app.service.faults.add({ path: '/deziv/group/contact-list', times: 1, refuse: { code: 500 } })
+    await group.create()
+    const [made] = groupsOf().slice(-1)
+    if (made && isUsed) app.service.state.phone.say(made, '20001', '都在吗？')
+    group.toggle(three ?? '')
+    await group.create()
+    return groupsOf()
+      .slice(2)
+      .map(({ name }) => name)
+  }
+  expect(await create(false)).toEqual(['沈砚、小满、陈皮'])
+  expect(await create(true)).toEqual(['沈砚、小满、陈皮', '沈砚、小满', '沈砚、小满、陈皮'])
+})
+
 test('a group whose answer has no id is opened all the same', async () => {
   const replace = vi.spyOn(router, 'replace').mockImplementation(() => {})
   const create = api.createGroup

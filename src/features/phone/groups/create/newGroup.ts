@@ -1,11 +1,12 @@
 import { asyncHolder, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { type Page, router } from '@/core/router'
-import { fetchFriends, fetchGroups } from '@/shared/microChat/api'
+import { fetchFriends, fetchGroupMessages, fetchGroups } from '@/shared/microChat/api'
 import type { MicroChatFriend } from '@/shared/microChat/records/contacts'
-import { createRepeatable, failUnclear } from '@/shared/outbox'
+import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
+import { createRepeatable, failUnclear, isRefusal, removeSurely } from '@/shared/outbox'
 import { showToast, staysForSending, tellFailure } from '@/ui/feedback'
-import { createGroup } from '../api'
+import { createGroup, deleteGroup } from '../api'
 import { MOST_MEMBERS } from '../group'
 
 /** Until its members call it something else. */
@@ -26,11 +27,27 @@ export function findMembers(friends: readonly MicroChatFriend[], query: string):
 
 /** A group whose answer was lost isn't made a second time, not even from a page that was opened anew. */
 const creations = perUser(() => createRepeatable<string>())
+const remove = removeSurely(deleteGroup)
 
-async function makeGroup(name: string, agentIds: readonly string[]): Promise<string> {
+/** Others are wanted in it now, so it gives way, unless the user has found it elsewhere and talks there. */
+async function dropUnused(groupId: string): Promise<string> {
+  try {
+    const messages = readMicroChatMessages(await fetchGroupMessages(groupId))
+    if (!messages.some(({ isMine }) => isMine)) await remove(groupId)
+  } catch (error) {
+    // where it may not go, there is better one too many than none
+    if (!isRefusal(error)) failUnclear(error)
+  }
+  return groupId
+}
+
+/** `isChanged`: the same page has asked for a group before, with others in it. */
+async function makeGroup(name: string, agentIds: readonly string[], isChanged: boolean): Promise<string> {
+  const key = JSON.stringify([name, agentIds])
+  if (isChanged) await creations.settle(key, dropUnused)
   const before = new Set((await fetchGroups()).map(({ id }) => id))
   return creations.run(
-    JSON.stringify([name, agentIds]),
+    key,
     // made, though the answer doesn't say which it is: then it is looked up
     async () => (await createGroup(name, agentIds)) ?? failUnclear(undefined),
     async () => {
@@ -47,6 +64,7 @@ export function createNewGroup(page: Page) {
   const chosenIds = stateHolder<readonly string[]>([])
   const query = stateHolder('')
   const creating = stateHolder(false)
+  let hasTried = false
   // the lists below would be read before the group is there
   page.onBack(() => !staysForSending(creating.get()))
 
@@ -77,12 +95,14 @@ export function createNewGroup(page: Page) {
         const groupId = await makeGroup(
           name,
           members.map(({ agentId }) => agentId),
+          hasTried,
         )
         showToast('群聊创建成功')
         if (page.isCurrent()) router.replace('/dezIVGroup', { group_id: groupId, group_name: name })
       } catch (error) {
         tellFailure(error, '群聊创建失败', showToast)
       } finally {
+        hasTried = true
         creating.set(false)
       }
     },

@@ -76,6 +76,17 @@ test('after a lost answer nothing is saved twice', async () => {
   expect(app.service.seen.filter((request) => request.path === path)).toHaveLength(1)
 })
 
+test('who saves before the list has come can try again', async () => {
+  const [list, save] = ['/deziv/chat/archive/list', '/deziv/chat/archive/save']
+  app.service.faults.add({ path: list, times: 2, refuse: { code: 500, message: '稍后再来' } })
+  const { chat } = await open('冬天')
+  await chat.saveCurrent()
+  expect([toldLast(), app.service.seen.some(({ path }) => path === save)]).toEqual(['稍后再来', false])
+  app.service.faults.add({ path: save, times: 1, loseAnswer: true })
+  await chat.saveCurrent()
+  expect(toldLast()).toBe('已存档「冬天」，新对话开始了')
+})
+
 test('archived messages come page by page, newest first', async () => {
   const { phone } = app.service.state
   friend().messages = []

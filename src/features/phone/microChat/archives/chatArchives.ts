@@ -31,17 +31,15 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
   })
 
   /** Saving and loading both leave an archive that wasn't there before: by it a lost answer is made up for. */
-  function lookForNew() {
-    const known = archives.state.get().value?.map(({ id }) => id)
-    return async () => {
-      if (!known) throw new Error('the archives of before are not known')
-      return (await fetchArchives(agentId)).find(({ id }) => !known.includes(id))
-    }
+  async function lookForNew() {
+    const before = archives.state.get().value ?? (await fetchArchives(agentId))
+    const known = before.map(({ id }) => id)
+    return async () => (await fetchArchives(agentId)).find(({ id }) => !known.includes(id))
   }
 
   /** Where nothing had been said yet, loading leaves no new archive: then the chat itself tells. */
-  function lookForLoaded(archive: ChatArchive) {
-    const findNew = lookForNew()
+  async function lookForLoaded(archive: ChatArchive) {
+    const findNew = await lookForNew()
     return async () => {
       if (await findNew()) return archive
       const [archived, lines] = await Promise.all([fetchArchivedMessages(archive.id), fetchChatMessages(agentId)])
@@ -53,11 +51,12 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
   async function moveConversation(
     key: string,
     send: () => Promise<ChatArchive>,
-    look: () => Promise<ChatArchive | false | undefined>,
+    prepareLook: () => Promise<() => Promise<ChatArchive | false | undefined>>,
     failure: string,
   ) {
     busy.set(true)
     try {
+      const look = await prepareLook()
       const run = () => moves.run(key, send, look)
       return await changeConversation(placeOf(chatRoad, agentId), undefined, run)
     } catch (error) {
@@ -85,7 +84,7 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
     async saveCurrent(): Promise<void> {
       const name = busy.get() ? undefined : await ask.nameNew()
       if (name === undefined || busy.get()) return
-      const saved = await moveConversation(`save ${name}`, () => saveArchive(agentId, name), lookForNew(), '存档失败')
+      const saved = await moveConversation(`save ${name}`, () => saveArchive(agentId, name), lookForNew, '存档失败')
       if (saved) {
         isNewStarted = true
         showToast(`已存档「${archiveName(saved)}」，新对话开始了`)
@@ -100,7 +99,8 @@ export function createChatArchives(page: Page, agentId: string, ask: ArchiveQues
         await loadArchive(archive.id)
         return archive
       }
-      if (!(await moveConversation(`load ${archive.id}`, send, lookForLoaded(archive), '读档失败'))) return
+      const look = () => lookForLoaded(archive)
+      if (!(await moveConversation(`load ${archive.id}`, send, look, '读档失败'))) return
       showToast(`已读取「${archiveName(archive)}」`)
       page.close(true)
     },

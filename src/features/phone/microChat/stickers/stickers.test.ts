@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { router } from '@/core/router'
 import { createPageLife } from '@/core/router/pageLife'
 import { runTestService } from '@/core/testKit'
+import { toastSlot } from '@/ui/feedback/slots'
 import type * as sheets from '@/ui/sheets'
 import { fetchStickerHome, uploadSticker } from './api'
 import { readStickerHome } from './records'
@@ -74,6 +75,17 @@ test('a sticker whose answer was lost is there once, also when it was named anew
   form.change({ name: '下雨' })
   await form.submit()
   expect((await fetchStickerHome()).mine.map(({ name }) => name)).toEqual(['下雨'])
+})
+
+test('a sticker whose answer was lost is known, though the list had failed when the page opened', async () => {
+  app.service.faults.add({ path: '/deziv/sticker/home', times: 1, refuse: { code: 500 } })
+  const page = createPageLife('upload', '/', { isTop: () => true, close: vi.fn(), changed() {} })
+  const form = createStickerUpload(page)
+  await form.pick()
+  await vi.waitFor(() => expect(app.service.seen).toHaveLength(1))
+  app.service.faults.add({ path: '/deziv/sticker/custom', times: 1, loseAnswer: true })
+  await form.submit()
+  expect(toastSlot.get()?.text).toBe('已添加到我的表情')
 })
 
 test.each([

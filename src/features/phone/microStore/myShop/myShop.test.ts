@@ -127,6 +127,22 @@ test('a product of which nobody has heard is changed at the next visit, also aft
   expect(next.mine().map(({ name }) => name)).toEqual(['另一个', '有回音了'])
 })
 
+test('a product is known after a restart, though nobody had heard that it was changed', async () => {
+  const drafts: (ProductDraft | undefined)[] = [{ ...draft, name: '甲' }, { ...draft, name: '乙' }, undefined]
+  const first = await visit({ askProduct: async () => drafts.shift() })
+  fail('/products', 1, { loseAnswer: true })
+  fail('/home', 1, { refuse: { code: 500 } })
+  fail('/products/*', 2, { method: 'PUT', loseAnswer: true })
+  await first.shop.editProduct()
+  await kit.signIn('13800000002')
+  await kit.signIn('13800000001')
+  drafts.push({ ...draft, name: '丙' })
+  const next = await visit({ askProduct: async () => drafts.shift() })
+  expect(next.mine().map(({ name }) => name)).toEqual(['乙'])
+  await next.shop.editProduct()
+  expect(next.mine().map(({ name }) => name)).toEqual(['丙'])
+})
+
 test('what has arrived of a product after all no longer stands in the form', async () => {
   const names: string[] = []
   const { picture: _, dropsPicture: __, priceCoins, stock: ___, ...texts } = draft

@@ -65,15 +65,18 @@ async function bodyOf({ picture, dropsPicture, ...product }: ProductDraft): Prom
   return { ...product, imageUrl }
 }
 
-const bodyIn = ({ key }: Pick<SentProduct, 'key'>) => parseJson(key) as ProductBody
+type Sought = Pick<SentProduct, 'key' | 'knownIds' | 'madeId'>
 
-function findSent(sent: Pick<SentProduct, 'key' | 'knownIds'>, products: readonly MicroProduct[]) {
+const bodyIn = ({ key }: Sought) => parseJson(key) as ProductBody
+
+function findSent(sent: Sought, products: readonly MicroProduct[]) {
   const { name, description } = bodyIn(sent)
-  return products.find((one) => !sent.knownIds.includes(one.id) && one.name === name && one.description === description)
+  const isSent = (one: MicroProduct) =>
+    !sent.knownIds.includes(one.id) && one.name === name && one.description === description
+  return products.find((one) => (sent.madeId ? one.id === sent.madeId : isSent(one)))
 }
 
-const lookFor = (sent: Pick<SentProduct, 'key' | 'knownIds'>) => async () =>
-  findSent(sent, (await fetchStoreHome()).myProducts)?.id
+const lookFor = (sent: Sought) => async () => findSent(sent, (await fetchStoreHome()).myProducts)?.id
 
 /** The user's own shop: opening it, and what it sells. */
 export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInputs) {
@@ -151,16 +154,20 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
 
     const key = JSON.stringify(body)
     const knownIds = sent?.knownIds ?? home.state.get().value?.myProducts.map(({ id }) => id) ?? []
+    let madeId = sent?.madeId
     const keepSent = () => {
       const open = publishing.findOpen()
-      form.set((fields) => ({ ...fields, sent: open && { ...open, knownIds } }))
+      form.set((fields) => ({ ...fields, sent: open && { ...open, knownIds, madeId } }))
     }
     try {
       const changed = await publishing.settle(key, async (made) => {
+        madeId = made
+        keepSent()
         await setSurely(() => updateProduct(made, body))
         return made
       })
       if (changed) return
+      madeId = undefined
       const making = publishing.run(key, () => createProduct(body), lookFor({ key, knownIds }))
       keepSent()
       await making

@@ -26,6 +26,8 @@ export interface ProductFields {
 export interface SentProduct extends OpenRequest {
   /** Those that were there before. */
   readonly knownIds: readonly string[]
+  /** It was found, and is being changed: by now it may say something else. */
+  readonly madeId?: string | undefined
 }
 
 /** What is to be saved. */

@@ -6,14 +6,15 @@ import { fetchStorySaves } from '../saves/api'
 import { createStorySave, fetchStorySave, forkStorySave, playCardAnew, type StoryPlayer } from './api'
 
 /** What is being played, if anything: the new save takes its place. */
-type Open = Pick<StorySave, 'storyId'> & { readonly conversationId?: string }
+type Open = Pick<StorySave, 'storyId'> & { readonly conversationId?: string | undefined }
 
 const makings = perUser(() => createRepeatable<StorySave>())
 
 /** However often it is tried, one save comes of it: the story's list tells what a lost answer would have said. */
 function makeOnce(what: string, { storyId, conversationId }: Open, send: (requestId: string) => Promise<StorySave>) {
   const since = serviceTime() - CLOCK_ERROR_MS
-  return makings.run(`${storyId} ${what}`, send, async () => {
+  // asked for while another save is open, it is another one
+  return makings.run(`${storyId} ${conversationId} ${what}`, send, async () => {
     const made = (await fetchStorySaves(storyId)).find(
       (save) => save.current && save.conversationId !== conversationId && (save.createdAt?.getTime() ?? 0) > since,
     )
@@ -23,12 +24,10 @@ function makeOnce(what: string, { storyId, conversationId }: Open, send: (reques
 
 /** A copy of the open save, up to one line or with all. */
 export const branchSave = (open: Open, messageId?: string): Promise<StorySave> =>
-  makeOnce(`fork ${open.conversationId} ${messageId}`, open, (requestId) =>
-    forkStorySave(open.conversationId ?? '', messageId, requestId),
-  )
+  makeOnce(`fork ${messageId}`, open, (requestId) => forkStorySave(open.conversationId ?? '', messageId, requestId))
 
 export const beginStory = (open: Open, player?: StoryPlayer): Promise<StorySave> =>
-  makeOnce('new', open, (requestId) => createStorySave(open.storyId, player, requestId))
+  makeOnce(`new ${JSON.stringify(player)}`, open, (requestId) => createStorySave(open.storyId, player, requestId))
 
 /** A card from its beginning. */
 export const beginCard = (open: Open, cardId: string): Promise<StorySave> =>

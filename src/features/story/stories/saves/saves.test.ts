@@ -79,6 +79,18 @@ test('a lost answer makes no second save, and neither does the next try', async 
   expect(count()).toBe(4)
 })
 
+test('whoever goes on in a save whose answer was lost gets a new one when they begin anew there', async () => {
+  const { list } = await openList(await begin())
+  app.service.faults.add({ path: '/story/50001/conversations', times: 1, loseAnswer: true })
+  app.service.faults.add({ path: '/story/50001/saves', times: 1, loseAnswer: true })
+  await list.startNew()
+  const made = [...app.service.state.storySaves.keys()].at(-1) ?? ''
+  const later = await openList(made)
+  await later.list.startNew()
+  expect(app.service.state.storySaves.size).toBe(3)
+  expect(later.chosen[0]?.conversationId).not.toBe(made)
+})
+
 test('a new name that was refused is there again', async () => {
   const open = await begin()
   const { list, questions, find } = await openList(open, ' <雨夜>\n的第二条路线和很长很长的名字 ')

@@ -63,7 +63,10 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
       entering.set(true)
       try {
         const player = { playerName: playerName.get(), playerRole: playerRole.get() }
-        const { conversationId } = await (isNew ? beginStory({ storyId }, player) : continueStory(storyId, player))
+        const open = currentSaveOf(saves.state.get().value ?? [])
+        const { conversationId } = await (isNew
+          ? beginStory({ storyId, conversationId: open?.conversationId }, player)
+          : continueStory(storyId, player))
         if (!page.alive) return
         startsAnew.set(false)
         const playing = play(conversationId)

@@ -76,6 +76,24 @@ test('a new conversation whose answer was lost is open all the same', async () =
   expect(archives.onConversationChanged).toHaveBeenCalledTimes(2)
 })
 
+test('what another tab has opened meanwhile is not what was asked for here', async () => {
+  const archives = openArchives()
+  for (let round = 0; round < 2; round++) {
+    await archives.startNew()
+    await archives.load()
+  }
+  const [, second, first] = archives.state.get().archives as [unknown, ConversationArchive, ConversationArchive]
+  await openArchives().open(second)
+  const fail = (path: string) =>
+    app.service.faults.add({ path, times: 1, refuse: { code: 500, status: 503, message: '忙不过来' } })
+  fail('/chat/archive/switch')
+  await archives.open(first)
+  expect(said()).toBe('忙不过来')
+  fail('/chat/archive/create')
+  await archives.startNew()
+  expect(said()).toBe('忙不过来')
+})
+
 test('a list that can not be read is not called empty, and one that is known stays', async () => {
   const archives = openArchives()
   app.service.faults.add({ path: '/chat/archive/list', times: 1, refuse: { code: 500, message: '' } })

@@ -67,15 +67,20 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
   }
 
   const moves = createRepeatable<unknown>()
-  async function move(flag: 'creating' | 'switching', send: () => Promise<void>, done: string, fallback: string) {
-    const before = state.get().archives.find(({ isActive }) => isActive)
+  async function move(
+    flag: 'creating' | 'switching',
+    send: () => Promise<void>,
+    done: string,
+    fallback: string,
+    isWanted: (openId: string) => boolean,
+  ) {
     state.patch({ [flag]: true })
     try {
       // after a lost answer the chat would show one conversation and send into another
       await moves.run(done, send, async () => {
         const now = await fetchActiveArchive(agentId)
         if (!now) throw new Error('no conversation is open')
-        return now.id !== before?.id
+        return isWanted(now.id)
       })
     } catch (error) {
       state.patch({ [flag]: false })
@@ -111,11 +116,13 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
       if (isMoving()) return
       const name = await ask.nameNew()
       if (name === undefined || isMoving()) return
+      const known = new Set(state.get().archives.map(({ id }) => id))
       await move(
         'creating',
         follow(() => createArchive(agentId, name)),
         '新对话已开启',
         '开启新对话失败',
+        (openId) => !known.has(openId),
       )
     },
     async open({ id, name, isActive }) {
@@ -125,6 +132,7 @@ export function createConversationArchives(input: ArchivesInput, ask: ArchiveQue
         follow(() => switchArchive(id)),
         `已切换到「${name}」`,
         '切换对话失败',
+        (openId) => openId === id,
       )
     },
     async rename({ id, source }) {

@@ -12,6 +12,7 @@ import { EmptyStateView } from '@/ui/states'
 import type { MarketTab } from './api'
 import styles from './CommandMarketSheet.module.css'
 import { openCommandPublish } from './CommandPublishSheet'
+import { SUBMITTED } from './commandForm'
 import { type CommandMarketHolder, createCommandMarket, type MarketNotice } from './commandMarket'
 import { confirmCommandImport } from './confirmCommandImport'
 import { MarketCommandCard } from './MarketCommandCard'
@@ -89,7 +90,9 @@ function CommandMarketSheet({ freeSlots, existingCommandNames, onClose }: Market
   const { tab, notice } = useHolder(market.state)
   useEffect(() => market.close, [market])
   const publish = async () => {
-    if (await openCommandPublish()) market.noteSubmitted('已提交，审核通过后会出现在广场里')
+    if (await openCommandPublish()) market.noteSubmitted(SUBMITTED)
+    // an earlier one may have turned out to be there
+    else void market.list.renew({ quietly: true })
   }
   return (
     <FormSheet

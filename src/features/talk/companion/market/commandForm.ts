@@ -10,6 +10,7 @@ import { COMMAND_LIMITS, type MarketCommand, truncateToUnits } from './marketCom
 
 export const MOST_PRICE = 10
 export const PLATFORM_PERCENT = 40
+export const SUBMITTED = '已提交，审核通过后会出现在广场里'
 
 /** What is typed, as it is typed. */
 export interface CommandFields {
@@ -105,6 +106,22 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
   })
   const fallback = command ? '保存失败' : '发布失败'
   let isClosed = false
+  const readForm = (): CommandForm => {
+    const { fields } = state.get()
+    return { ...fields, price: readPrice(fields.price) }
+  }
+
+  /** The last one may have arrived, or still be on its way: nobody writes something new over it. */
+  async function clearArrived() {
+    state.patch({ submitting: true })
+    const made = await publications.settle('').catch(() => undefined)
+    if (!made) return state.patch({ submitting: false })
+    unsavedTexts.drop(place)
+    state.set({ fields: EMPTY, submitting: false })
+    showSnack(SUBMITTED)
+  }
+  if (!command && publications.findOpen()?.key === JSON.stringify(readForm())) void clearArrived()
+
   return {
     state,
     change(fields) {
@@ -113,19 +130,17 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
       unsavedTexts.keep(place, JSON.stringify(next))
     },
     async submit() {
-      const { fields, submitting } = state.get()
-      const price = readPrice(fields.price)
-      if (submitting) return false
-      if (price > MOST_PRICE) {
-        state.patch({ errorText: describePrice(price) })
+      const form = readForm()
+      if (state.get().submitting) return false
+      if (form.price > MOST_PRICE) {
+        state.patch({ errorText: describePrice(form.price) })
         return false
       }
       state.patch({ submitting: true, errorText: undefined })
       try {
-        const form = { ...fields, price }
         await (command ? updateMarketCommand(command.id, form) : publish(form))
         unsavedTexts.drop(place)
-        if (isClosed) showSnack('已提交，审核通过后会出现在广场里')
+        if (isClosed) showSnack(SUBMITTED)
         return true
       } catch (error) {
         if (isClosed) tellFailure(error, fallback)

@@ -134,16 +134,37 @@ test('a publication whose answer was lost is not made twice', async () => {
     (await fetchMarketPage(0, { tab: 'mine', sort: 'new', keyword: '' })).items.map(({ title }) => title)
   expect(await titles()).toEqual(['标题'])
 
-  // written on at the next opening of the sheet, it is the same one
+  // written on, it is the same one, also at the next opening of the sheet
   const lost = createCommandForm()
   lost.change({ title: '另一条', commandName: '按钮', commandPrompt: '写两句话' })
   app.service.faults.add({ path: '/agent-command/market', times: 1, loseAnswer: true })
   app.service.faults.add({ path: '/agent-command/market/mine', times: 1, refuse: { code: 500, message: '' } })
   expect(await lost.submit()).toBe(false)
+  lost.change({ title: '另一条，改过' })
   lost.close()
   const again = createCommandForm()
-  again.change({ title: '另一条，改过' })
   expect([await again.submit(), await titles()]).toEqual([true, ['另一条，改过', '标题']])
+})
+
+test('a command that arrived after all, or while its sheet was closed, is no draft for the next one', async () => {
+  for (const isLost of [true, false]) {
+    const form = createCommandForm()
+    form.change({ title: '标题', commandName: '按钮', commandPrompt: '写一句话' })
+    app.service.faults.add({
+      path: '/agent-command/market',
+      times: 1,
+      ...(isLost ? { loseAnswer: true } : { delay: 200 }),
+    })
+    if (isLost) app.service.faults.add({ path: '/agent-command/market/mine', times: 1, refuse: { code: 500 } })
+    const sending = form.submit()
+    if (isLost) await sending
+    else await expect.poll(() => app.service.seen.at(-1)?.method).toBe('POST')
+    form.close()
+    const next = createCommandForm()
+    expect(next.state.get()).toMatchObject({ fields: { title: '标题' }, submitting: true })
+    await expect.poll(() => next.state.get()).toMatchObject({ fields: { title: '' }, submitting: false })
+    expect(createCommandForm().state.get().fields.title).toBe('')
+  }
 })
 
 test('what the author gets', () => {
