@@ -1,3 +1,4 @@
+import { apiErrorTextOr, hasCode } from '@/core/api'
 import { router } from '@/core/router'
 import { showIconNotice } from '@/ui/sheets'
 
@@ -12,4 +13,11 @@ export async function showEnergyShortageDialog(message = ''): Promise<void> {
     testId: 'energy-shortage',
   })
   if (wantsMore) void router.push('/energyPage')
+}
+
+/** Whether the service has refused something for want of energy: then this says so. */
+export function tellEnergyShortage(error: unknown): boolean {
+  const isShort = hasCode(error, 40201)
+  if (isShort) void showEnergyShortageDialog(apiErrorTextOr(error, ''))
+  return isShort
 }

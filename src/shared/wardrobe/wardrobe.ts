@@ -1,8 +1,7 @@
-import { apiErrorTextOr, hasCode } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
 import { energyOverview } from '@/shared/energy'
-import { showEnergyShortageDialog } from '@/shared/energyShortage'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { changeSurely, isRefusal, outboxFor } from '@/shared/outbox'
 import { tellFailure } from '@/ui/feedback'
 import type { Catalogue, Decoration, DecorationPurchaseResult } from './records'
@@ -30,8 +29,6 @@ export interface WardrobeKind<T extends Decoration, C extends Catalogue<T>> {
 
 /** In place of an id, while what is worn is being put down. */
 export const REMOVING = -1
-
-const ENERGY_SHORT = 40201
 
 const purchases = outboxFor('decoration', { endsWithRefusal: true })
 
@@ -61,8 +58,7 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     try {
       await action()
     } catch (error) {
-      if (hasCode(error, ENERGY_SHORT)) void showEnergyShortageDialog(apiErrorTextOr(error, fallback))
-      else tellFailure(error, fallback, tell)
+      if (!tellEnergyShortage(error)) tellFailure(error, fallback, tell)
       // price or balance are not what the user sees: the next tap is to know them
       if (isRefusal(error)) await catalogue.refresh()
     } finally {

@@ -46,7 +46,7 @@ export function RedPacketSheet({ form, onClose }: RedPacketSheetProps) {
             </p>
           )}
           <div className={styles.row}>
-            <span>余额 {form.balance} 铜币</span>
+            <span>{form.balance === undefined ? '余额暂时查不到' : `余额 ${form.balance} 铜币`}</span>
             <PrimaryButton
               label="塞进红包"
               height={44}

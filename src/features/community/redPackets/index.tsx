@@ -23,7 +23,7 @@ export type RedPacketOutcome =
 export async function offerRedPacket(agentId: string): Promise<RedPacketOutcome> {
   await energyOverview.refresh()
   const { value, error } = energyOverview.state.get()
-  const form = createRedPacketForm(agentId, error ? 0 : (value?.accountBalance ?? 0))
+  const form = createRedPacketForm(agentId, error ? undefined : value?.accountBalance)
   const isSent = await showAppSheet<boolean>(({ close }) => <RedPacketSheet form={form} onClose={close} />)
   const { errorText } = form.state.get()
   const outcome = form.outcome()

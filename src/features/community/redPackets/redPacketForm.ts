@@ -21,7 +21,8 @@ interface RedPacketForm {
 
 const wholeOf = (text: string) => (/^\d+$/.test(text.trim()) ? Number(text) : 0)
 
-export function validateRedPacket({ amount, count }: RedPacketDraft, balance: number): string {
+/** A balance that isn't known is no reason to refuse: the service looks itself. */
+export function validateRedPacket({ amount, count }: RedPacketDraft, balance = Number.POSITIVE_INFINITY): string {
   if (amount < 1) return '请填写红包总金额'
   if (count < 1) return '请填写红包个数'
   if (amount < count) return '红包个数不能超过总金额，每个至少 1 铜币'
@@ -29,7 +30,7 @@ export function validateRedPacket({ amount, count }: RedPacketDraft, balance: nu
 }
 
 /** What an author fills in to hand out coins. */
-export function createRedPacketForm(agentId: string, balance: number) {
+export function createRedPacketForm(agentId: string, balance: number | undefined) {
   const state = stateHolder<RedPacketForm>({
     amount: '',
     count: '',

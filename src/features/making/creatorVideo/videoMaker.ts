@@ -1,8 +1,9 @@
-import { ApiException } from '@/core/api'
+import { ApiException, hasCode } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, readInt, readText } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
 import { energyOverview } from '@/shared/energy'
 import { followRecord } from '@/shared/followRecord'
 import { failUnclear, isRefusal, type OutboxEntry, outboxFor, tellUnheardRefusal } from '@/shared/outbox'
@@ -173,7 +174,8 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
       const reason = error instanceof Error ? error.message : ''
       if (page.alive) {
         void refresh()
-        tellFailure(error, '提交失败，请重试')
+        if (hasCode(error, 40203)) void showInsufficientCoinsSheet(page, reason)
+        else tellFailure(error, '提交失败，请重试')
       } else if (isRefusal(error)) tellUnheardRefusal({ text: prompt.get(), reason }, '动态图没有开始生成')
       return false
     }

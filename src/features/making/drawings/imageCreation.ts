@@ -1,9 +1,10 @@
-import { apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
+import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { savePictureToLibrary } from '@/features/making/materials'
 import { haptic } from '@/platform/phone'
-import { showEnergyShortageDialog } from '@/shared/energyShortage'
+import { energyOverview } from '@/shared/energy'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { isTaskActive } from '@/shared/paidTasks'
 import { loadBillingConfig } from '@/shared/pricing'
 import { unsavedTexts } from '@/shared/unsavedTexts'
@@ -94,7 +95,9 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
       if (words && !form.get().description) describe(words)
     })
 
+  // what a picture costs, and what there is to pay it with
   void loadBillingConfig()
+  void energyOverview.refresh()
 
   const startAnew = () => {
     drawing.startAnew()
@@ -135,8 +138,7 @@ export function createImageCreation(page: Pick<Page, 'alive' | 'onClose' | 'clos
         if (ordered?.as === 'found' && ordered.task.prompt !== prompt) showSnack('已有图片正在生成，完成后再画这一张')
         return findTask() !== undefined
       } catch (error) {
-        if (hasCode(error, 40201)) void showEnergyShortageDialog(apiErrorTextOr(error, ''))
-        else noteFailure(error)
+        if (!tellEnergyShortage(error)) noteFailure(error)
         return false
       }
     },

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
-import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { toastSlot } from '@/ui/feedback/slots'
+import { showIconNotice } from '@/ui/sheets'
 import { frameValidityText, readAvatarFrameItem } from './records'
 import { createBubbleWardrobe, createFrameWardrobe } from './wardrobes'
 
-vi.mock('@/shared/energyShortage', () => ({ showEnergyShortageDialog: vi.fn() }))
+vi.mock('@/ui/sheets', () => ({ showIconNotice: vi.fn() }))
 
 const kit = runTestService()
 const purse = () => kit.service.state.people.get('20001')?.purse
@@ -83,7 +83,10 @@ test('a refusal is told, and pays nothing', async () => {
   const { frames, find } = await visitFrames()
   purse()?.book('energy', 50 - (purse()?.energy ?? 0), '花掉')
   await frames.buy(find('velvet_crown'))
-  expect([told(), vi.mocked(showEnergyShortageDialog).mock.calls]).toEqual([undefined, [['能量不足，请先补充能量']]])
+  expect([told(), vi.mocked(showIconNotice).mock.calls]).toMatchObject([
+    undefined,
+    [[{ title: '能量不足', message: '能量不足，请先补充能量', actionLabel: '获取能量' }]],
+  ])
   await vi.waitFor(() => expect(frames.catalogue.state.get().value?.energy).toBe(50))
   expect(spent()?.filter((change) => change === -find('velvet_crown').priceEnergy)).toEqual([])
 })

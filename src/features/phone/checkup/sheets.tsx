@@ -1,3 +1,4 @@
+import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { accentStyle } from '@/ui/accent'
 import { ActionButton, SecondaryButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
@@ -65,7 +66,7 @@ export async function confirmCheck({ item, energy, isRepeat }: CheckQuestion): P
           </p>
           <div className={styles.buttons}>
             <SecondaryButton label="取消" height={46} onTap={() => close(false)} />
-            <ActionButton label={label} className={styles.confirm} onTap={canPay ? () => close(true) : undefined}>
+            <ActionButton label={label} className={styles.confirm} onTap={() => close(true)}>
               <Icon name="bolt" size={18} />
               {label}
             </ActionButton>
@@ -75,5 +76,6 @@ export async function confirmCheck({ item, energy, isRepeat }: CheckQuestion): P
     ),
     { barrier: 0.46, careful: true },
   )
-  return answer === true
+  if (answer && !canPay) void showEnergyShortageDialog(`本次需要 ${requiredEnergy} 能量，当前剩余 ${energy}。`)
+  return answer === true && canPay
 }

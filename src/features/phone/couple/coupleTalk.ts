@@ -1,6 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { haptic } from '@/platform/phone'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { isRefusal, outboxFor, setSurely } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { askToPart, type CoupleQuestion, sendCoupleAction } from './api'
@@ -20,6 +21,7 @@ export interface CoupleTalk {
 const QUIET: CoupleTalk = { busy: false, isParting: false, reply: undefined }
 
 function tell(error: unknown, refusal: string) {
+  if (tellEnergyShortage(error)) return
   if (isRefusal(error)) tellFailure(error, refusal)
   else showSnack('没等到回应，ta 可能已经收到了。再发一次不会重复', { error: true })
 }

@@ -40,7 +40,7 @@ async function openLobby(title: string, service = makeService()) {
     async start(_agentId, ticket) {
       tickets.push(ticket)
       await service.ready
-      if (service.refusal) throw new ApiException(service.refusal, 40201)
+      if (service.refusal) throw new ApiException(service.refusal, 409)
       const id = games.get(ticket.requestId) ?? `g${games.size + 1}`
       games.set(ticket.requestId, id)
       service.openId = id
@@ -110,12 +110,12 @@ test('a lobby that is out of date is loaded before anything is paid', async () =
 })
 
 test('the words of a refusal are shown, and the button works again', async () => {
-  const { lobby, service, say, games } = await openLobby('能量不足')
-  service.refusal = '能量不足'
+  const { lobby, service, say, games } = await openLobby('价格变了')
+  service.refusal = '价格已更新'
   await lobby.startOrContinue()
   service.refusal = ''
   await lobby.startOrContinue()
-  expect([say.mock.calls, games.size]).toEqual([[['能量不足']], 1])
+  expect([say.mock.calls, games.size]).toEqual([[['价格已更新']], 1])
 })
 
 test('who leaves during a start and comes back finds the game that was paid', async () => {

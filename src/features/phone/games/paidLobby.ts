@@ -1,5 +1,6 @@
 import { derivedHolder, stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { outboxFor, setSurely } from '@/shared/outbox'
 import { showInAppBanner, tellFailure } from '@/ui/feedback'
 import { createGameLobby, type GameLobby } from './gameLobby'
@@ -127,7 +128,7 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
       try {
         await begin(choice, cost, game.listIds(value))
       } catch (error) {
-        tellFailure(error, '开局失败，请稍后重试', say)
+        if (!page.alive || !tellEnergyShortage(error)) tellFailure(error, '开局失败，请稍后重试', say)
         // it may have been made all the same
         if (page.alive) await home.refresh()
       } finally {

@@ -2,6 +2,7 @@ import { holderFamily, stateHolder } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { changeSurely, createRepeatable } from '@/shared/outbox'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
@@ -89,7 +90,7 @@ export function createGomokuPlay(
 
   const act = (name: string, fallback: string, ...[send, isDone]: CommandRest) =>
     match.command(name, send, isDone).catch((error) => {
-      tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
+      if (!tellEnergyShortage(error)) tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
       return undefined
     })
 

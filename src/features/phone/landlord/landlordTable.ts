@@ -1,6 +1,7 @@
 import { derivedHolder, stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { setSurely } from '@/shared/outbox'
 import { tellFailure } from '@/ui/feedback'
@@ -79,7 +80,7 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
       }
       await game.command(what, () => send(before), hasMoved)
     } catch (failure) {
-      tellFailure(failure, fallback, say)
+      if (!tellEnergyShortage(failure)) tellFailure(failure, fallback, say)
     }
   }
 

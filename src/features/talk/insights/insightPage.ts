@@ -1,10 +1,11 @@
 import type { Page } from '@/core/router'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { outboxFor } from '@/shared/outbox'
 import type { Ordered } from '@/shared/paidTasks'
 import { createWriting } from '@/shared/paidTasks/writtenPiece'
 import { aiPricing } from '@/shared/pricing'
 import type { InsightFeature } from '@/shared/records/kinds'
-import { showToast, tellFailure } from '@/ui/feedback'
+import { showToast } from '@/ui/feedback'
 import {
   fetchCurrentInsightTask,
   fetchInsightResult,
@@ -53,7 +54,7 @@ export function createInsightPage(
     onWritten: () => showToast(`${noun}已经生成完成`),
     onFailed: (task) => tellLong(insightFailureText(feature, task)),
     onRefused: tellLong,
-    onShortage: (error) => tellFailure(error, '能量不足', tellLong),
+    onShortage: tellEnergyShortage,
   })
   return {
     ...writing,

@@ -1,8 +1,7 @@
-import { apiErrorTextOr, hasCode } from '@/core/api'
 import { holderFamily, stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import type { SocketStatus } from '@/core/reconnectingSocket'
-import { showEnergyShortageDialog } from '@/shared/energyShortage'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { changeSurely, createRepeatable, isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { sendBarrage } from '../api'
@@ -10,7 +9,6 @@ import type { LiveMessage } from '../records/messages'
 import type { ChatLogHolder } from './chatLog'
 import type { LivingPage } from './pageTimers'
 
-const ENERGY_SHORT = 40201
 /** The room tells everybody of a comment about when it answers. */
 const ECHO_MS = 1500
 
@@ -94,9 +92,7 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
         return true
       } catch (error) {
         unheard.set(isRefusal(error) ? undefined : comment)
-        const say = () => tellFailure(error, '弹幕发送失败', showToast)
-        if (page.alive && hasCode(error, ENERGY_SHORT)) void showEnergyShortageDialog(apiErrorTextOr(error, '能量不足'))
-        else say()
+        if (!page.alive || !tellEnergyShortage(error)) tellFailure(error, '弹幕发送失败', showToast)
         return false
       } finally {
         sending.set(false)

@@ -1,4 +1,5 @@
 import { later, type Page, router } from '@/core/router'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { fetchReport } from '../api'
 
@@ -6,7 +7,9 @@ const CheckupReportPage = later(() => import('./CheckupReportPage'))
 
 export const UNAVAILABLE = '查岗服务暂时不可用，请稍后重试'
 
-export const tellCheckupFailure = (error: unknown) => tellFailure(error, UNAVAILABLE, showToast)
+export function tellCheckupFailure(error: unknown) {
+  if (!tellEnergyShortage(error)) tellFailure(error, UNAVAILABLE, showToast)
+}
 
 /** Loads a report and shows it, unless the user has gone on meanwhile. */
 export async function openReport(page: Pick<Page, 'alive' | 'isCurrent'>, reportId: string): Promise<void> {

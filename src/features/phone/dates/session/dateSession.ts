@@ -3,6 +3,7 @@ import { asyncHolder, stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { serviceTime } from '@/core/signing'
 import { energyOverview } from '@/shared/energy'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { keepWork } from '@/shared/keptWork'
 import { microWallet } from '@/shared/microWallet'
@@ -128,7 +129,7 @@ export function createDateSession(
   }
 
   function tellProblem(error: unknown, fallback: string) {
-    tellFailure(error, fallback, sayAtCentre)
+    if (!tellEnergyShortage(error)) tellFailure(error, fallback, sayAtCentre)
     // what was shown may no longer be true: another price, or a date that has ended elsewhere
     if (isRefusal(error)) void reload()
   }

@@ -4,6 +4,7 @@ import { asJsonObject, parseJson, readRawText, readText, writeLocalTime } from '
 import type { Page } from '@/core/router'
 import { serviceTime } from '@/core/signing'
 import { energyOverview } from '@/shared/energy'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
 import { showSnack, showToast } from '@/ui/feedback'
@@ -169,8 +170,8 @@ export function createWritingDesk(
       const reason = isRefusal(error)
         ? apiErrorTextOr(error, '信件寄出失败')
         : '没等到回应，信可能已经寄出。再寄一次不会重复扣费'
-      if (page.alive) say(reason)
-      else showSnack(isRefusal(error) ? `信没有寄出，还留在写信台：${reason}` : `信还留在写信台：${reason}`)
+      if (!page.alive) showSnack(isRefusal(error) ? `信没有寄出，还留在写信台：${reason}` : `信还留在写信台：${reason}`)
+      else if (!tellEnergyShortage(error)) say(reason)
       // the price may be another one by now, and the next tap is to know it
       if (isRefusal(error) && page.alive) await home.refresh()
     } finally {

@@ -2,6 +2,7 @@ import { isFailureTold, isPhoneBindRequired, phoneBindMessage } from '@/core/api
 import { prompts } from '@/core/prompts'
 import { router } from '@/core/router'
 import { checkConversationSummary } from '@/shared/archives'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { changeSurely, isRefusal, tellUnheardRefusal } from '@/shared/outbox'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { isServerMessageId, reportMessage } from '@/shared/report/messageReport'
@@ -160,7 +161,7 @@ export function createLineActions(
       if (isWritten) console.debug('重说的一幕已经写好:', error)
       else if (isUnclear) showToast(UNHEARD)
       else if (isPhoneBindRequired(error)) prompts.bindPhone(phoneBindMessage((error as { data?: unknown }).data))
-      else tellFailure(error, '这一幕重说失败', showToast)
+      else if (!tellEnergyShortage(error)) tellFailure(error, '这一幕重说失败', showToast)
       await saves.reloadStorySave()
     } finally {
       isRegenerating = false

@@ -1,6 +1,7 @@
 import { apiErrorTextOr, isPhoneBindRequired, phoneBindMessage } from '@/core/api'
 import { prompts } from '@/core/prompts'
 import { checkConversationSummary } from '@/shared/archives'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { isRefusal, type OutboxEntry, tellUnheardRefusal } from '@/shared/outbox'
 import type { StoryState } from '../records/storyState'
 import { openTurnStream } from './api'
@@ -170,8 +171,10 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       if (listeningTo !== mine) return
       listeningTo = undefined
       if (isPhoneBindRequired(error)) withdraw(mine, turn, error)
-      else if (isRefusal(error)) fail(mine, turn, apiErrorTextOr(error, '故事推进失败'))
-      else {
+      else if (isRefusal(error)) {
+        fail(mine, turn, apiErrorTextOr(error, '故事推进失败'))
+        tellEnergyShortage(error)
+      } else {
         store.setMessages((messages) => messages.filter(({ streaming }) => !streaming))
         waitingFor = mine
         followOutbox()

@@ -1,6 +1,7 @@
 import { stateHolder, type Watchable } from '@/core/holders'
 import { type PagedHolder, pagedHolder } from '@/core/pagedHolder'
 import { session } from '@/core/session'
+import { tellEnergyShortage } from '@/shared/energyShortage'
 import { isRefusal } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { acquireMarketCommand, fetchMarketPage, type MarketQuery, setCommandListed } from './api'
@@ -102,6 +103,7 @@ export function createCommandMarket({ freeSlots, confirmImport, confirmUnlist }:
         else showNotice('这条指令没有内容，没法导入')
       } catch (error) {
         // what is the user's already costs nothing, so a repeat after a lost answer is safe
+        if (!isClosed && tellEnergyShortage(error)) return undefined
         if (isRefusal(error)) fail(error, '获取失败')
         else {
           const text = '没有收到结果，可能已经获取成功。再试一次不会重复扣能量'
