@@ -20,8 +20,8 @@ interface Attempt<T> extends OpenRequest {
   readonly look?: Look<T>
   /** The app has ended since: nobody gave the request up, and it may still be on its way. */
   readonly isResumed?: boolean
-  /** So was the question what had come of it. */
-  readonly isRefused?: boolean
+  /** A repeat was. */
+  readonly isRefused?: boolean | undefined
   /** It is there, and is being changed into something else. */
   readonly made?: { readonly value: T }
 }
@@ -55,6 +55,12 @@ export function createRepeatable<T>() {
     if (open === attempt) open = undefined
   }
 
+  /** Whether a "no" to a repeat counts. The first one may say nothing of what was sent before, as "too often" does. */
+  const isNo = (repeat: Attempt<T>): boolean => {
+    if (!repeat.isRefused && open === repeat) open = { ...repeat, isRefused: true }
+    return repeat.isRefused === true
+  }
+
   /** Whoever has left meanwhile, and asks for the same thing once more, waits for the first answer. */
   async function run(key: string, send: (requestId: string) => Promise<T>, newLook?: Look<T>): Promise<T> {
     if (running?.key === key) return running.end
@@ -86,31 +92,26 @@ export function createRepeatable<T>() {
       return made
     }
     const { id, look = newLook } = last ?? { id: newRequestId() }
-    const now = { key, id, at: Date.now(), send, look }
+    const now: Attempt<T> = { key, id, at: Date.now(), send, look, isRefused: last?.isRefused }
     open = now
     try {
       const answer = await (look ? changeSurely(() => send(id), look) : send(id))
       close(now)
       return answer
     } catch (error) {
-      // a "no" to the repeat, such as "too often", says nothing of the first one
-      if (isRefusal(error) && !last) close(now)
+      if (isRefusal(error) && (!last || isNo(now))) close(now)
       throw error
     }
   }
 
   /** Where it can't be looked up, the same request once more tells what came of the first. */
   async function findOut(last: Attempt<T>): Promise<{ readonly value: T } | undefined> {
-    const first = running?.key === last.key ? running.end : undefined
     try {
-      if (first) return { value: await first }
+      if (running?.key === last.key) return { value: await running.end }
       if (!last.look) return { value: await last.send(last.id) }
     } catch (error) {
-      if (!isRefusal(error)) throw error
-      // "too busy" says nothing of the first one, but a "no" that stays has met that one as well
-      if (first || last.isRefused) return undefined
-      if (open === last) open = { ...last, isRefused: true }
-      throw error
+      if (!isRefusal(error) || (open?.id === last.id && !isNo(open))) throw error
+      return undefined
     }
     const value = await findMade(last)
     return value && { value }
