@@ -25,7 +25,7 @@ async function leaveWithDraft({ page }: Person) {
 async function openDraft(person: Person, id?: string) {
   const { page } = person
   await page.goto('/draftPage')
-  const draft = id ? page.getByTestId(`draft-${id}`) : page.locator('[data-testid^=draft-][data-deleting]').first()
+  const draft = id ? page.getByTestId(`draft-${id}`) : page.locator('[data-testid^=draft-][data-busy]').first()
   await draft.getByText('继续编辑').click()
   await page.getByTestId('agent-introduction').waitFor()
 }
@@ -132,8 +132,10 @@ export default {
     for (const [name] of await readKept(person, 'agent')) {
       if (name === 'new') await beInForm(person)
       else await openDraft(person, name)
-      await person.page.getByText('恢复了上次没保存的内容').waitFor()
-      await leaveWithDraft(person)
+      await person.page.getByText(/^恢复了上次没保存的/).waitFor()
+      // an agent was made of the draft, and nobody had heard of it
+      if (isAt(person, '/editAgent')) await saveOwn(person)
+      else await leaveWithDraft(person)
     }
     await editOwn(person)
     await saveOwn(person)

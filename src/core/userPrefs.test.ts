@@ -21,4 +21,5 @@ test('each user has a list of their own, and the one from before belongs to the 
   await first.write('terms', ['a', 'old'])
   expect(await Promise.all(['terms:1', 'terms:2'].map(device.readTextList))).toEqual([['a', 'old'], ['c']])
   expect((await device.keys()).sort()).toEqual(['order:1:7', 'terms:1', 'terms:2'])
+  expect([await first.keys('order:'), await second.keys('order:')]).toEqual([['order:7'], []])
 })

@@ -1,7 +1,10 @@
 import { devicePrefs, type Prefs } from '@/platform/prefs'
 import { session } from './session'
 
-export type UserPrefs = Omit<Prefs, 'keys'>
+export interface UserPrefs extends Omit<Prefs, 'keys'> {
+  /** All keys that begin with `prefix`, which holds a colon. */
+  keys(prefix: string): Promise<string[]>
+}
 
 /** "chat_order:10001" of the user 20001 is stored as "chat_order:20001:10001". */
 export const keyOfUser = (userId: string | undefined, key: string): string =>
@@ -44,5 +47,9 @@ export function userPrefs(store: Prefs = devicePrefs): UserPrefs {
     readTextList: async (key) => store.readTextList(await placeOf(key)),
     write: async (key, value) => store.write(await placeOf(key), value),
     remove: async (key) => store.remove(await placeOf(key)),
+    async keys(prefix) {
+      const own = keyOfUser(await owner, prefix)
+      return (await store.keys(own)).map((key) => prefix + key.slice(own.length))
+    },
   }
 }

@@ -50,6 +50,18 @@ export async function takeEmptyPlace(own: UserPrefs, key: string): Promise<KeptP
   return { key, text: undefined, release() {} }
 }
 
+/** What was left in forms whose keys begin so, and stands in none that is open. */
+export async function findLeftPlaces(own: UserPrefs, beginning: string): Promise<{ key: string; text: string }[]> {
+  const found = []
+  for (const key of await own.keys(beginning)) {
+    const release = await hold(key)
+    const text = release && (await own.readText(key))
+    release?.()
+    if (text !== undefined) found.push({ key, text })
+  }
+  return found
+}
+
 /** For words that one field holds: it also brings along what tabs that have closed left in the other places. */
 export async function takeTextPlace(own: UserPrefs, key: string): Promise<KeptPlace> {
   const mine = await takePlace(own, key)

@@ -2,7 +2,7 @@ import { onAppLifecycle } from '@/core/appLife'
 import type { Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { userPrefs } from '@/core/userPrefs'
-import { type KeptPlace, placesOf, takeEmptyPlace, takePlace } from './keptPlace'
+import { findLeftPlaces, type KeptPlace, placesOf, takeEmptyPlace, takePlace } from './keptPlace'
 
 const SAVE_AFTER_MS = 800
 
@@ -35,14 +35,35 @@ export async function forgetWork(name: string): Promise<void> {
   await Promise.all(placesOf(keyFor(name)).map(own.remove)).catch(() => {})
 }
 
-/** Leaves words that had no room elsewhere for a form that was never open. */
-export const leaveWork = (name: string, text: string): Promise<void> =>
-  userPrefs()
-    .write(keyFor(name), text)
-    .catch((error) => console.debug('保存未完成的内容失败：', error))
+/** Leaves words that had no room elsewhere for a form that opens later. What waits there already stays. */
+export async function leaveWork(name: string, text: string): Promise<void> {
+  const own = userPrefs()
+  const { key, release } = await takeEmptyPlace(own, keyFor(name))
+  await own.write(key, text).finally(release)
+}
 
 /** Forms of this tab that are being left: whoever opens the same one again finds what was written there. */
 const leaving = new Map<string, Promise<unknown>>()
+
+export interface LeftWork {
+  /** That of its form, without the beginning that was asked for. */
+  readonly name: string
+  /** The same, but another one for each tab that had this form open. */
+  readonly place: string
+  readonly text: string
+  forget(): Promise<void>
+}
+
+/** What was left in forms whose names begin so, for whoever asks whether anything still leads there. */
+export async function findLeftWork(beginning: string): Promise<LeftWork[]> {
+  await Promise.all(leaving.values())
+  const own = userPrefs()
+  const start = keyFor(beginning)
+  return (await findLeftPlaces(own, start)).map(({ key, text }) => {
+    const place = key.slice(start.length)
+    return { name: place.replace(/~\d$/, ''), place, text, forget: () => own.remove(key) }
+  })
+}
 
 /**
  * Keeps a long form on the device while it is written, so that neither a crash nor the end of a session, nor leaving

@@ -105,6 +105,23 @@ test.each(roads)(
   },
 )
 
+test.each(roads)(
+  '$road.scope: words that came back while nobody could be asked, and had arrived, are neither lost nor said twice',
+  async ({ road, path }) => {
+    const chat = await open(road)
+    const full = energy()
+    app.service.faults.add({ path, method: 'POST', times: 1, loseAnswer: true })
+    const offline = ['/deziv/chat/turn', path].map((lookUp) =>
+      app.service.faults.add({ path: lookUp, method: 'GET', refuse: { code: 500, status: 503 } }),
+    )
+    void say(chat, '好')
+    await moveOnUntil(() => chat.input.get() === '好')
+    for (const end of offline) end()
+    await moveOnUntil(() => read(chat).length === 3)
+    expect([read(chat)[0], chat.input.get(), full - energy()]).toEqual(['好', '', 1])
+  },
+)
+
 test.each(roads)('$road.scope: a connection that hangs for ever holds up nobody', async ({ road, path }) => {
   const chat = await open(road)
   const full = energy()
@@ -121,6 +138,9 @@ test.each(roads)('$road.scope: people write on while a reply takes more than a m
   void say(chat, '#慢 80')
   expect(await moveOnUntil(() => isIdle(chat))).toBeLessThan(60)
   void say(chat, '不急')
+  await moveOnUntil(() => read(chat).length === 4)
+  // what waits for its answer stays where it was said
+  expect(read(chat).slice(0, 2)).toEqual(['#慢 80', '不急'])
   await moveOnUntil(() => road.outbox.state.get().length === 0 && isIdle(chat))
   const said = read(chat)
   await chat.load()
@@ -239,14 +259,22 @@ test('words that were given back, and had arrived after all, are not offered a s
 
 test('what has failed is gone for good when it is deleted, or the conversation is cleared elsewhere', async () => {
   const chat = await open()
+  const full = energy()
   breakConnection('/deziv/chat/send')
   void chat.sendSticker(parseSticker({ id: 'system-cat-happy-v1' }))
   await moveOnUntil(() => chat.state.get().messages[0]?.sendStatus === 'FAILED')
   chat.discard(chat.state.get().messages[0]?.id ?? '')
   expect(read(chat)).toEqual([])
   chat.page.end()
+  // after a restart nobody knows that it never left
+  const [entry] = chatRoad.outbox.state.get()
+  await app.signIn('20003')
+  await devicePrefs.remove(`outbox_v1:20001:${entry?.id}`)
+  await devicePrefs.write('outbox_v1:20001:again', JSON.stringify({ ...entry, id: 'again' }))
+  await app.signIn('20001')
   const next = await open(chatRoad, false)
-  expect(read(next)).toEqual([])
+  await rest(60_000)
+  expect([read(next), full - energy()]).toEqual([[], 0])
   app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
   await say(next, '好')
   expect(read(next)).toEqual(['好'])

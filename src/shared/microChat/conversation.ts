@@ -16,10 +16,11 @@ import {
   isRefusal,
   isRunning,
   type OutboxEntry,
-  PATIENCE_MS,
+  patienceLeft,
   setSurely,
   tellUnheardRefusal,
 } from '@/shared/outbox'
+import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { Exchange } from './api'
 import { createMessageReader, fillScreen, isLong, type MessageReader } from './messageReader'
@@ -87,8 +88,6 @@ interface ConversationOptions {
   readonly remembered: Remembered | undefined
 }
 
-const leftOf = ({ at }: OutboxEntry) => at + PATIENCE_MS - Date.now()
-
 /** Its answer was lost: the outbox asks until it is found, or until it is time to send the same once more. */
 const findOutcome = ({ state }: FeatureOutbox, id: string): Promise<'arrived' | 'failed' | 'due'> =>
   new Promise((tell) => {
@@ -102,7 +101,7 @@ const findOutcome = ({ state }: FeatureOutbox, id: string): Promise<'arrived' | 
       const entry = entries.find((one) => one.id === id)
       if (!entry || !isUnderWay(entry)) return end(entry ? 'failed' : 'arrived')
       clearTimeout(timer)
-      timer = setTimeout(() => !isRunning(entry) && countRepeat(entry) && end('due'), leftOf(entry))
+      timer = setTimeout(() => !isRunning(entry) && countRepeat(entry) && end('due'), patienceLeft(entry))
     }
     const stop = state.watch(look)
     look(state.get())
@@ -146,8 +145,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   let entries: readonly OutboxEntry[] = []
   /** How far what was sent from here has come. Nothing has to be fetched for what is settled. */
   const progress = new Map<string, 'sent' | 'delivered' | 'settled'>()
-  /** Behind which message the newest try to send something was made. */
-  const spots = new Map<string, string>()
+  const places = createUnsentPlaces<MicroChatMessage>()
   /** Sent in a conversation that has since been cleared, or given way to another one. */
   const former = new Set<string>()
   /** Those whose answer the running load will bring. */
@@ -163,31 +161,39 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   let openings = 0
   let isClosed = false
 
-  const isDelivered = ({ id }: OutboxEntry) => progress.get(id) === 'delivered'
+  /** Also before the app was closed. */
+  const isDelivered = (entry: OutboxEntry) => progress.get(entry.id) === 'delivered' || findSent(served, entry) >= 0
 
-  /** What is on its way stands at the end. What has failed stays where it was said, and the talk goes on below it. */
-  function addBubbles(messages: readonly MicroChatMessage[], unseen: readonly OutboxEntry[]) {
-    const all = [...messages]
-    for (const entry of unseen.filter((one) => !isUnderWay(one)).sort((one, other) => other.at - one.at)) {
-      const spot = spots.get(entry.id) ?? textOf(entry.details.after)
-      const before = all.findIndex(({ id }) => id === spot)
-      const place = spot === '' ? 0 : before < 0 ? all.length : before + 1
-      all.splice(place, 0, bubbleOf(entry, false))
-    }
-    return [...all, ...unseen.filter(isUnderWay).map((entry) => bubbleOf(entry, isDelivered(entry)))]
+  const findOpen = () => entries.filter(({ id, isHidden }) => !former.has(id) && !isHidden)
+
+  /** Where the service has it. */
+  function locate(entry: OutboxEntry): number {
+    const place = findSent(served, entry)
+    const own = served[place]
+    if (own) places.settle(entry.id, own.id)
+    return place
+  }
+
+  /** What the service doesn't have yet stands among them. */
+  function addBubbles(messages: readonly MicroChatMessage[]): readonly MicroChatMessage[] {
+    const unsent = findOpen().filter((entry) => hasBubble(entry) && locate(entry) < 0)
+    if (unsent.length === 0) return messages
+    const inOrder = unsent.sort((one, other) => Number(one.details.sentAt) - Number(other.details.sentAt))
+    const bubbles = inOrder.map((entry) => {
+      return { message: bubbleOf(entry, isDelivered(entry)), after: textOf(entry.details.after) }
+    })
+    return places.insert(messages, bubbles)
   }
 
   function show() {
     if (isClosed) return
-    const open = entries.filter(({ id, isHidden }) => !former.has(id) && !isHidden)
-    const unseen = open.filter((entry) => hasBubble(entry) && findSent(served, entry) < 0)
-    const waiting = open.filter((entry) => isUnderWay(entry) && leftOf(entry) > 0)
+    const open = findOpen()
+    const waiting = open.filter((entry) => isUnderWay(entry) && patienceLeft(entry) > 0)
     clearTimeout(patience)
-    if (waiting.length > 0) patience = setTimeout(losePatience, Math.min(...waiting.map(leftOf)))
+    if (waiting.length > 0) patience = setTimeout(losePatience, Math.min(...waiting.map(patienceLeft)))
     const isAwaited = waiting.some((entry) => entry.details.messageType !== 'STICKER' && !isRepeated(entry))
-    const seen = replies.uncovered(served)
     state.patch({
-      messages: unseen.length === 0 ? seen : addBubbles(seen, unseen),
+      messages: addBubbles(replies.uncovered(served)),
       isBusy: isAwaited || replies.isPlaying(),
       isTyping: open.some((entry) => isUnderWay(entry) && isDelivered(entry)) || replies.isTyping(),
     })
@@ -209,6 +215,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       return isOpen && !all.some((entry) => entry.id === id)
     })
   }
+  const findUnread = () => [...findAnswered(), ...here().filter(({ isFound }) => isFound)]
   const note = () => {
     entries = [...findAnswered(), ...here()]
   }
@@ -256,7 +263,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       const isWaiting = isBack && entry.text && !isSent
       if (isWaiting || (former.has(entry.id) && !isUnderWay(entry))) takeBack(entry)
     }
-    if (findAnswered().some(({ id }) => !awaited.some((entry) => entry.id === id))) void load()
+    if (findUnread().some(({ id }) => !awaited.some((entry) => entry.id === id))) void load()
     if (isLookedUp) for (const entry of takeDueRepeats(outboxHere())) void repeat(entry)
   }
 
@@ -281,7 +288,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     clearTimeout(timer)
     recent = []
     note()
-    awaited = findAnswered()
+    awaited = findUnread()
     if (state.get().status === 'error') state.patch({ status: 'loading', error: undefined })
     try {
       await outbox.ready()
@@ -303,7 +310,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       entries = entries.filter(({ id }) => !answered.some((entry) => entry.id === id))
       state.patch({ status: 'success', error: undefined })
       for (const entry of answered) {
-        const place = findSent(served, entry)
+        const place = locate(entry)
         if (place < 0) continue
         tellTurn(served.slice(place))
         checkSummary(entry)
@@ -367,7 +374,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     const draft = { place, key: known && isNew ? `${key} (${opening})` : key, text, details }
     await box.send(draft, async (entry, { signal }) => {
       progress.set(entry.id, 'sent')
-      spots.set(entry.id, served.at(-1)?.id ?? '')
+      if (!isRepeated(entry)) places.say(entry.id, addBubbles(served).findLast(({ id }) => id !== entry.id)?.id ?? '')
       const onDelivered = () => {
         progress.set(entry.id, 'delivered')
         show()
@@ -480,7 +487,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     },
     async sendSticker(sticker: Sticker): Promise<void> {
       const { id: stickerId } = sticker
-      const isAwaited = (entry: OutboxEntry) => isUnderWay(entry) && leftOf(entry) > 0
+      const isAwaited = (entry: OutboxEntry) => isUnderWay(entry) && patienceLeft(entry) > 0
       const isSending = entries.some((entry) => isAwaited(entry) && entry.details.messageType === 'STICKER')
       const message = { messageType: 'STICKER', stickerId, shown: { stickerId, sticker } }
       if (!isSending) await send({ key: `sticker ${stickerId}`, message })

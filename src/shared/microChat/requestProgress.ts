@@ -1,5 +1,5 @@
 import { textOf } from '@/core/json'
-import { askPatiently, type Finding, isRunning, type OutboxEntry, PATIENCE_MS } from '@/shared/outbox'
+import { askPatiently, type Finding, isRunning, type OutboxEntry, patienceLeft } from '@/shared/outbox'
 import type { Exchange } from './api'
 
 /** So long the service may write replies. */
@@ -78,6 +78,6 @@ export const takeDueRepeats = (entries: readonly OutboxEntry[]): readonly Outbox
   entries.filter((entry) => {
     // a picture's address isn't kept
     const isWhole = textOf(entry.details.messageType) !== 'IMAGE'
-    const isDue = entry.state === 'doubtful' && !isRunning(entry) && Date.now() - entry.at >= PATIENCE_MS
-    return isWhole && isDue && countRepeat(entry)
+    const isDue = entry.state === 'doubtful' && !isRunning(entry) && patienceLeft(entry) === 0
+    return isWhole && isDue && !entry.isHidden && countRepeat(entry)
   })

@@ -1,8 +1,16 @@
 import { session } from '@/core/session'
 import { isRefusal } from './refusals'
 
-/** Whoever has waited so long for an answer may write on. What is late still comes, or is given back. */
-export const PATIENCE_MS = 40_000
+const PATIENCE_MS = 40_000
+
+/**
+ * How long whoever has sent it still waits for the answer. Then people may write on: what is late still comes, or is
+ * given back. A clock that was set back meanwhile keeps nobody waiting.
+ */
+export function patienceLeft({ at }: { readonly at: number }): number {
+  const left = at + PATIENCE_MS - Date.now()
+  return left > PATIENCE_MS ? 0 : Math.max(left, 0)
+}
 
 const MOST_REPEATS = 3
 

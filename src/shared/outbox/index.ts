@@ -8,7 +8,7 @@ import { createOutbox, type Line, type Outbox, type OutboxDraft, type OutboxEntr
 import { judgeFailure } from './refusals'
 
 export { UnclearAnswerError } from '@/core/api'
-export { askPatiently, isRunning, PATIENCE_MS } from './askPatiently'
+export { askPatiently, isRunning, patienceLeft } from './askPatiently'
 export { changeSurely, failUnclear, removeSurely, setSurely } from './changeSurely'
 export { awaitLanding } from './landing'
 export type { Finding, Line, OutboxDraft, OutboxEntry, Verdict } from './outbox'

@@ -47,6 +47,8 @@ export interface OutboxEntry extends Required<OutboxDraft> {
   readonly tab?: string
   /** The user has deleted it, though nobody knows whether it had arrived: the same once more must stay a repeat. */
   readonly isHidden?: boolean
+  /** The words were given back, and have arrived after all. Until they are taken from the user again, the id stays. */
+  readonly isFound?: boolean
 }
 
 /** What the service knows of an entry. Not being able to ask is a failure, not an answer. */
@@ -250,13 +252,16 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
     const now = find(entry.id)
     if (isClosed || !finding || now?.state !== entry.state || now.at !== entry.at) return finding !== undefined
     const doubt = doubts.get(entry.id)
-    if (finding === 'answered') {
+    if (finding === 'answered' && entry.state === 'returned') {
+      unsure.delete(entry.id)
+      void put({ ...now, isFound: true })
+    } else if (finding === 'answered') {
       const line = lines.get(entry.id)
       lines.delete(entry.id)
       void remove(entry.id)
       line?.abort()
     } else if (!doubt) {
-      unsure.delete(entry.id)
+      if (finding !== 'working') unsure.delete(entry.id)
       if (finding === 'working' && isOpening) void put({ ...entry, state: 'doubtful' })
     } else if (finding === 'working') doubt.workingAt = clock.now()
     else if (finding === 'elsewhere' || askedAt - doubt.since >= STILL_TRAVELLING) giveToUser(entry)

@@ -87,6 +87,10 @@ export async function fetchDraft(draftId: string): Promise<JsonObject> {
 export const fetchDrafts = async (): Promise<DraftSummary[]> =>
   readDraftSummaries(await askList('草稿加载失败', apiGet('/model/getDraftList')))
 
+/** Without network nobody knows, and this fails. */
+export const hasDraft = async (id: string): Promise<boolean> =>
+  (await fetchDrafts()).some(({ draftId }) => draftId === id)
+
 export const deleteDraft = removeSurely((draftId) =>
   raisingCall('草稿删除失败', apiDelete(`/model/drafts/${encodePathSegment(draftId)}`)),
 )

@@ -8,21 +8,27 @@ import { snackSlot, toastSlot } from '@/ui/feedback/slots'
 import type { AgentDraft } from './agentDraft'
 import { createAgentCreation } from './create/createAgent'
 import { settingTemplate } from './create/settingTemplate'
+import { createDraftBox } from './drafts/draftBox'
 import { createAgentEdit } from './edit/editAgent'
 
 const app = runTestService()
 afterEach(async () => {
   vi.restoreAllMocks()
+  // what a form has still to keep would meet the next test
+  for (const close of opened.splice(0)) close()
+  await new Promise((done) => setTimeout(done))
   for (const key of await devicePrefs.keys('kept_work')) await devicePrefs.remove(key)
 })
 
+const opened: (() => void)[] = []
 const makePage = () => {
   const closings: (() => void)[] = []
   const page = { alive: true, onClose: (listener: () => void) => closings.push(listener) }
   const close = () => {
     page.alive = false
-    for (const listener of closings) listener()
+    for (const listener of closings.splice(0)) listener()
   }
+  opened.push(close)
   return { page: page as never, close }
 }
 const bodies = (path: string) =>
@@ -175,12 +181,12 @@ test('a draft is kept, refused, saved, changed and read back', async () => {
   })
   expect(again.creation.hasUnsavedChanges()).toBe(false)
 
-  // a blank form that carried the id would write over the draft
+  // nobody writes into a blank form that would take the place of the draft
   refuse('/model/getDraftInfo')
-  const failed = await openNew(id)
-  expect([snackSlot.get()?.text, failed.form.draft.get().name]).toEqual(['服务繁忙', ''])
-  await failed.creation.saveDraft()
-  expect(bodies('/model/createDraft')).toHaveLength(3)
+  const { creation: late, form: filled } = await openNew(id)
+  expect([late.state.get().loadFailure, late.hasUnsavedChanges()]).toEqual(['服务繁忙', false])
+  await late.load()
+  expect([late.state.get().loadFailure, filled.draft.get().name]).toEqual([undefined, ' 林 '])
 })
 
 test('what was typed outlives the end of the app, and comes back once', async () => {
@@ -340,18 +346,121 @@ test('rules beyond what an agent may have are left out, and it can still be save
   close()
 })
 
-test('a draft that is missing neither shows nor loses another agent', async () => {
-  const other = await openNew()
-  other.form.patch({ name: '另一个' })
-  other.close()
+const findMade = () => [...app.service.state.agents.values()].filter(({ name }) => name === '林夕')
+const drafts = () => [...app.service.state.agentDrafts.values()].map(({ form }) => form.model_motto)
+const mottoIn = async (agentId: string) => (await openEdit(agentId)).form.draft.get().motto
+
+/** A draft is opened, an agent is to be made of it, nobody hears of it, and its author writes on. */
+async function writeOnUnheard(fault: object = { loseAnswer: true }) {
+  const first = await openNew()
+  first.form.patch(FILLED)
+  await first.creation.saveDraft()
+  first.close()
+  const id = [...app.service.state.agentDrafts.keys()].at(-1) ?? ''
+  const next = await openNew(id)
+  app.service.faults.add({ path: '/model/createModel', times: 1, ...fault })
+  expect(await next.creation.publish()).toBeUndefined()
+  next.form.patch({ motto: '又写了很久' })
+  return { ...next, id }
+}
+
+/** Opens the draft box and what it shows. */
+async function openBox() {
+  const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+  const box = createDraftBox(makePage().page, async () => true)
+  await box.drafts.ensure()
+  const rows = box.drafts.state.get().value ?? []
+  return { box, rows, push }
+}
+
+test.each(['save as a draft', 'come back through the draft box', 'come back to the open form'])(
+  'words behind an agent that was made unheard of wait where it is changed: %s',
+  async (way) => {
+    const replace = vi.spyOn(router, 'replace').mockReturnValue()
+    const { creation, close, id } = await writeOnUnheard()
+    if (way === 'save as a draft') {
+      expect(await creation.saveDraft()).toBe(false)
+      close()
+    } else {
+      close()
+      await vi.waitFor(async () => expect(await devicePrefs.readText((await kept())[0] ?? '')).toContain('很久'))
+    }
+    if (way === 'come back to the open form') await openNew(id)
+    if (way === 'come back through the draft box') {
+      const { box, rows, push } = await openBox()
+      expect(rows).toMatchObject([{ name: '林夕', introduction: '图书管理员' }])
+      await Promise.all(rows.flatMap((row) => [box.open(row), box.open(row)]))
+      expect([push.mock.calls, box.drafts.state.get().value]).toEqual([[['/editAgent', findMade()[0]?.id]], []])
+    } else expect(replace.mock.calls).toEqual([['/editAgent', findMade()[0]?.id]])
+    expect([findMade().length, drafts()]).toEqual([1, []])
+    expect([findMade()[0]?.form?.model_motto, await mottoIn(findMade()[0]?.id ?? '')]).toEqual(['轻声些', '又写了很久'])
+  },
+)
+
+test('a draft of which no agent was made stays the only one', async () => {
+  const { creation } = await writeOnUnheard({ refuse: { code: 503, status: 503 } })
+  expect([await creation.saveDraft(), drafts(), findMade()]).toEqual([true, ['又写了很久'], []])
+  expect((await openBox()).rows.map(({ left }) => left)).toEqual([undefined])
+  expect([typeof (await creation.publish()), drafts(), findMade().length]).toEqual(['string', [], 1])
+})
+
+test('an agent that is made long after takes no words along that were saved in its draft meanwhile', async () => {
+  const { creation, close } = await writeOnUnheard({ arrivesAfter: 500 })
+  expect([await creation.saveDraft(), drafts()]).toEqual([true, ['又写了很久']])
+  close()
+  await vi.waitFor(() => expect(drafts()).toEqual([]))
+  const { box, rows } = await openBox()
+  for (const row of rows) await box.open(row)
+  expect([rows.length, findMade().length, await mottoIn(findMade()[0]?.id ?? '')]).toEqual([1, 1, '又写了很久'])
+})
+
+test('without network no draft counts as gone, and nobody else meets its words', async () => {
+  const { creation, close } = await writeOnUnheard()
+  refuse('/model/getDraftList')
+  expect([await creation.saveDraft(), drafts()]).toEqual([false, []])
+  // it stands in an open form
+  expect((await openBox()).rows).toEqual([])
+  close()
+  refuse('/model/getDraftList')
+  expect((await openBox()).rows).toEqual([])
+  await app.signIn('13800000002')
+  expect((await openBox()).rows).toEqual([])
+  await app.signIn('13800000001')
+  const { box, rows } = await openBox()
+  refuse('/model/createModel')
+  for (const row of rows) await box.open(row)
+  expect(box.drafts.state.get().value).toHaveLength(1)
+  for (const row of rows) await box.remove(row)
+  expect([box.drafts.state.get().value, await kept(), findMade().length]).toEqual([[], [], 1])
+})
+
+test('nothing is left of a draft that an agent has whole', async () => {
+  const { form, close } = await writeOnUnheard()
+  form.patch({ motto: '轻声些' })
+  close()
   await vi.waitFor(async () => expect(await kept()).toHaveLength(1))
-  refuse('/model/getDraftInfo', '草稿打不开')
-  const missing = await openNew('d7')
-  expect([missing.form.draft.get().name, snackSlot.get()?.text]).toEqual(['', '草稿打不开'])
-  missing.form.patch({ name: '重写' })
-  missing.close()
-  await vi.waitFor(async () => expect(await kept()).toHaveLength(2))
-  expect((await openNew()).form.draft.get().name).toBe('另一个')
+  expect((await openBox()).rows).toEqual([])
+  await vi.waitFor(async () => expect(await kept()).toEqual([]))
+})
+
+test('a draft that was deleted elsewhere goes on as a new one', async () => {
+  const open = async (name: string) => {
+    const first = await openNew()
+    first.form.patch({ name })
+    await first.creation.saveDraft()
+    first.form.patch({ motto: '写下去' })
+    app.service.state.agentDrafts.clear()
+    return first
+  }
+  const { creation, close } = await open('在写')
+  expect([await creation.saveDraft(), drafts()]).toEqual([true, ['写下去']])
+  close()
+  const left = await open('留下')
+  left.close()
+  await vi.waitFor(async () => expect(await kept()).toHaveLength(1))
+  const { box, rows, push } = await openBox()
+  for (const row of rows) await box.open(row)
+  expect([push.mock.calls, (await openNew()).form.draft.get().motto]).toEqual([[['/createAgent']], '写下去'])
 })
 
 test('a draft keeps on the device what the service does not take, and asks nothing about it', async () => {

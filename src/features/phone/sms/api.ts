@@ -13,7 +13,7 @@ const ROOT = '/sim-phone/sms'
 export const SEND_FAILED = '短信发送失败'
 
 /** The agent writes its answer meanwhile. */
-const LONGEST_ANSWER = 240_000
+export const LONGEST_ANSWER = 240_000
 
 export const fetchSmsConversations = async (): Promise<SmsConversation[]> =>
   readObjectList(await raisingCall('短信列表加载失败', apiGet(`${ROOT}/conversations`)), readSmsConversation)

@@ -1,6 +1,6 @@
 import { session } from '@/core/session'
 import { askPatiently, type Finding, isRunning, type Line, type OutboxEntry, outboxFor } from '@/shared/outbox'
-import { fetchSmsConversations, fetchSmsMessages, sendSms } from './api'
+import { fetchSmsConversations, fetchSmsMessages, LONGEST_ANSWER, sendSms } from './api'
 import type { SmsExchange, SmsMessage } from './records'
 
 /** Several texts can be in doubt at a time: one question is enough for all. */
@@ -20,16 +20,20 @@ export const smsOutbox = outboxFor('sms', {
     const talks = await askOnce('talks', fetchSmsConversations)
     const talk = talks.find(({ phoneNumber }) => phoneNumber === entry.place)
     const messages = talk ? await askOnce(talk.id, () => fetchSmsMessages(talk.id)) : []
-    return findSent(messages, entry) ? 'answered' : 'absent'
+    const sent = findSent(messages, entry)
+    if (!sent) return 'absent'
+    const hasReply = messages.slice(messages.indexOf(sent)).some(({ isMine }) => !isMine)
+    return hasReply || Date.now() - entry.at > LONGEST_ANSWER ? 'answered' : 'working'
   },
 })
 
 export const deliver = ({ id, place, text }: OutboxEntry, { signal }: Line): Promise<SmsExchange> =>
   askPatiently(id, signal, (line) => sendSms(place, text, id, line))
 
-/** What is kept beside a text, to know it again. */
+/** What is kept beside a text, to know it again and to show it where it was said. */
 export const detailsOf = (messages: readonly SmsMessage[], isFirst: boolean) => ({
   isFirst,
+  after: messages.at(-1)?.id ?? '',
   lastOwn: messages.findLast(({ isMine }) => isMine)?.id ?? '',
 })
 

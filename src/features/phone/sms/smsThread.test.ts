@@ -115,12 +115,41 @@ test('people write on while a reply takes more than a minute, which is shown onc
   expect(thread.sending.get()).toBe(true)
   await moveOnUntil(() => !thread.sending.get())
   await say(thread, '不急')
-  expect(read(thread).at(-1)).toBe('#慢 90')
+  expect(read(thread).slice(before.length, -1)).toEqual(['#慢 90', '不急'])
   await slow
-  await moveOnUntil(() => read(thread).indexOf('不急') > read(thread).indexOf('#慢 90'))
+  await moveOnUntil(() => read(thread).length === before.length + 4)
   const kept = app.service.state.phone.smsOf('20001').find(({ id }) => id === talk.id)?.messages ?? []
   expect(read(thread)).toEqual(kept.map(({ text }) => text))
   expect([read(thread).length - before.length, full - energy()]).toEqual([4, 2])
+})
+
+test('a reply that is still being written when the connection breaks shows in the open thread', async () => {
+  const thread = await open(await firstTalk())
+  const before = read(thread)
+  const send = vi.mocked(fetch).getMockImplementation() ?? fetch
+  vi.mocked(fetch).mockImplementation(async (...request) => {
+    const answer = send(...request)
+    if (!String(request[0]).includes(SEND)) return answer
+    await rest(2000)
+    throw new TypeError('the network has changed')
+  })
+  await say(thread, '#慢 20')
+  await rest(5000)
+  expect([read(thread), thread.sending.get()]).toEqual([[...before, '#慢 20'], true])
+  await moveOnUntil(() => read(thread).length === before.length + 2)
+  expect(thread.sending.get()).toBe(false)
+})
+
+test('a text that came back while nobody could be asked, and had arrived, is taken out of the input again', async () => {
+  const thread = await open(await firstTalk())
+  const [full, before] = [energy(), read(thread)]
+  app.service.faults.add({ path: SEND, times: 1, loseAnswer: true })
+  const end = app.service.faults.add({ path: '/sim-phone/sms/conversations*', refuse: { code: 500, status: 503 } })
+  await say(thread, '到家了')
+  await moveOnUntil(() => thread.input.get() === '到家了')
+  end()
+  await moveOnUntil(() => thread.input.get() === '')
+  expect([read(thread).length - before.length, full - energy()]).toEqual([2, 1])
 })
 
 test('a text that never arrived comes back in front of what was typed since, and goes out under the same id', async () => {

@@ -5,10 +5,11 @@ import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { keepWork } from '@/shared/keptWork'
-import { isRefusal, type OutboxEntry, PATIENCE_MS, tellUnheardRefusal } from '@/shared/outbox'
+import { isRefusal, type OutboxEntry, patienceLeft, tellUnheardRefusal } from '@/shared/outbox'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
 import { WRONG_NUMBER } from '@/shared/phoneContacts'
 import { createTalkStore } from '@/shared/talk/talkStore'
+import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
 import { showSnack, tellFailure } from '@/ui/feedback'
 import { fetchSmsConversations, fetchSmsMessages, SEND_FAILED } from './api'
 import type { SmsExchange, SmsMessage } from './records'
@@ -26,13 +27,13 @@ export interface SmsThreadProps {
 
 const NOT_SENT = '短信没有发送成功'
 
-const leftOf = ({ at }: OutboxEntry) => at + PATIENCE_MS - Date.now()
+const bubbleId = ({ id }: OutboxEntry) => `local-${id}`
 
-const showEntry = ({ id, text, at }: OutboxEntry): SmsMessage => ({
-  id: `local-${id}`,
+const showEntry = (entry: OutboxEntry): SmsMessage => ({
+  id: bubbleId(entry),
   isMine: true,
-  content: text,
-  time: new Date(at),
+  content: entry.text,
+  time: new Date(entry.at),
 })
 
 /** One conversation by text messages, or the first text to somebody. */
@@ -42,6 +43,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
   const served = asyncHolder(() => fetchSmsMessages(party.get().conversationId))
   const messages = stateHolder<readonly SmsMessage[]>([])
   const sending = stateHolder(false)
+  const places = createUnsentPlaces<SmsMessage>()
   /** Came with answers. A load that began before may not have them. */
   let recent: readonly SmsMessage[] = []
   /** Sent from here and answered: the outbox lets go of them a moment later. */
@@ -59,13 +61,27 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     return smsOutbox.state.get().filter(({ id, place }) => place === number && !answered.has(id))
   }
 
+  /** With what the service doesn't have yet. */
+  function addUnsent(said: readonly SmsMessage[], entries: readonly OutboxEntry[]) {
+    const unsent = entries.filter((entry) => {
+      const sent = findSent(said, entry)
+      if (sent) places.settle(bubbleId(entry), sent.id)
+      return !sent
+    })
+    unsent.sort((one, other) => one.at - other.at)
+    return places.insert(
+      said,
+      unsent.map((entry) => ({ message: showEntry(entry), after: textOf(entry.details.after) })),
+    )
+  }
+
   function show() {
     const known = served.state.get().value ?? []
     const news = recent.filter(({ id }) => !known.some((message) => message.id === id))
     const underWay = here().filter(isUnderWay)
     awaited = awaited.filter((entry) => !findSent(known, entry))
-    messages.set([...known, ...news, ...[...awaited, ...underWay].map(showEntry)])
-    const left = Math.max(0, ...underWay.map(leftOf))
+    messages.set(addUnsent([...known, ...news], [...awaited, ...underWay]))
+    const left = Math.max(0, ...underWay.map(patienceLeft))
     sending.set(isSending || left > 0)
     clearTimeout(patience)
     if (left > 0 && page.alive) patience = setTimeout(show, left)
@@ -118,7 +134,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     open = now.filter(isUnderWay)
     awaited = [...awaited, ...gone]
     show()
-    if (gone.length > 0) void catchUp()
+    if (gone.length > 0 || now.some(({ isFound }) => isFound)) void catchUp()
   }
 
   async function catchUp() {
@@ -208,14 +224,15 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
         await smsOutbox.send({ place, key: text, text, details }, async (entry, line) => {
           // from here on the entry tells how long to wait
           isSending = false
+          places.say(bubbleId(entry), messages.get().findLast(({ id }) => id !== bubbleId(entry))?.id ?? '')
           // an app that ends now would find the words here as well
           void kept.update()
           const exchange = await deliver(entry, line)
-          answered.add(entry.id)
+          // more may have been said meanwhile, and only the service knows the order
+          if (page.alive && patienceLeft(entry) === 0 && party.get().conversationId) await served.refresh()
           if (!page.alive) return
           receive(exchange)
-          // what was said meanwhile stands behind it
-          if (leftOf(entry) < 0) void served.refresh()
+          answered.add(entry.id)
         })
       } catch (error) {
         explain(error, text)

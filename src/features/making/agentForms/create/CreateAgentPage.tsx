@@ -7,6 +7,7 @@ import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { Spinner } from '@/ui/Spinner'
 import { askInDialog } from '@/ui/sheets'
+import { LoadErrorView } from '@/ui/states'
 import { AgentFormSections } from '../sections/AgentFormSections'
 import styles from '../sections/sections.module.css'
 import { createAgentCreation } from './createAgent'
@@ -26,7 +27,7 @@ const askAboutDraft = () =>
 export default function CreateAgentPage({ draftId }: { draftId: string | undefined }) {
   const page = usePage()
   const creation = usePageHolder((own) => createAgentCreation(own, draftId))
-  const { loadingDraft, savingDraft, submitting, missing } = useHolder(creation.state)
+  const { loadingDraft, loadFailure, savingDraft, submitting, missing } = useHolder(creation.state)
 
   useBackGuard(async () => {
     const { savingDraft: isSaving, submitting: isSubmitting } = creation.state.get()
@@ -47,6 +48,12 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
     if (agentId) await checkReviewAfterCreate(page, { agentId })
     page.close(true)
   }
+  if (loadFailure)
+    return (
+      <FormPage title="创建智能体" testId="create-agent">
+        <LoadErrorView title={loadFailure} retryLabel="重试" onRetry={() => void creation.load()} />
+      </FormPage>
+    )
   return (
     <FormPage
       title="创建智能体"

@@ -1,37 +1,32 @@
 import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { asJsonObject, parseJson } from '@/core/json'
-import type { Page } from '@/core/router'
+import { type Page, router } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
-import { keepWork, leaveWork } from '@/shared/keptWork'
+import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal, type OpenRequest } from '@/shared/outbox'
 import type { PictureFieldOptions } from '@/shared/pictureField'
 import { createRestoredWork } from '@/shared/restoredWork'
-import { showToast, tellFailure } from '@/ui/feedback'
-import { type AgentDraft, EMPTY_DRAFT, keptEditOf, keptNameOf } from '../agentDraft'
+import { showToast } from '@/ui/feedback'
+import { type AgentDraft, EMPTY_DRAFT, keptNameOf } from '../agentDraft'
 import { createAgentForm } from '../agentForm'
 import { draftToJson, isBegunCommand, isCompleteCommand } from '../agentJson'
-import { createModel, editModel, fetchDraft, saveCommands, saveDisplayRules, saveDraft } from '../api'
-import type { UnsavedLists } from '../edit/unsavedList'
+import { createModel, deleteDraft, editModel, fetchDraft, hasDraft, saveDraft } from '../api'
 import { checkDialogueExamples, checkWorldBook, missingRequiredFields, UPLOADING } from '../formChecks'
 import { readAgentDraft } from '../readAgentDraft'
+import { bodyIn, draftIn, findKeptCreations, type KeptCreation, takeFurther } from './leftCreation'
+import { saveRest } from './saveRest'
 import { settingTemplate } from './settingTemplate'
 
 export interface CreationState {
   readonly loadingDraft: boolean
+  /** Why the draft could not be loaded. */
+  readonly loadFailure?: string
   readonly savingDraft: boolean
   /** Stays on after a success, until the page has closed: a second tap would make a second agent. */
   readonly submitting: boolean
   /** The first field that an attempt to publish found empty. */
   readonly missing?: { readonly part: string }
-}
-
-/** What is kept on the device of an agent that is not made yet. */
-interface KeptCreation extends AgentDraft {
-  /** What went out, while nobody knows whether it was made. */
-  readonly sentAgent?: OpenRequest
-  readonly sentDraft?: OpenRequest
 }
 
 const CROP = { title: '裁剪智能体形象', ratios: [9 / 16], maxWidth: 1080, maxHeight: 1920, quality: 90 } as const
@@ -42,8 +37,6 @@ const normalizeDraftId = (id: string | undefined): string | undefined => {
   const text = id?.trim() ?? ''
   return ['', 'null', 'undefined'].includes(text) ? undefined : text
 }
-
-const bodyIn = ({ key }: OpenRequest) => asJsonObject(parseJson(key)) ?? {}
 
 /** The form for a new agent, from the blank page or a draft to its publishing. */
 export function createAgentCreation(
@@ -77,29 +70,27 @@ export function createAgentCreation(
   let savedDraft = readSavable()
   const makeAgent = createRepeatable<string>()
   const makeDraft = createRepeatable<string | undefined>()
-  /** The draft that could not be loaded. What is written then is kept beside it, and not in place of another agent. */
-  let missingId: string | undefined
+  /** The draft as it was saved after the agent had gone out: should that be made after all, it takes its draft along. */
+  let laterDraft: OpenRequest | undefined
 
   const kept = keepWork(page, {
-    name: () => keptNameOf(draftId ?? missingId),
+    name: () => keptNameOf(draftId),
     state: form.draft,
     write: () => {
       const commands = read().commands.filter(isBegunCommand)
-      const [sentAgent, sentDraft] = [makeAgent.findOpen(), makeDraft.findOpen()]
+      const sentAgent = makeAgent.findOpen()
+      const sentDraft = makeDraft.findOpen() ?? (sentAgent && laterDraft)
       const sent = { ...(sentAgent && { sentAgent }), ...(sentDraft && { sentDraft }) }
       return writeChanges<KeptCreation>(savedDraft, { ...read(), commands, ...sent })
     },
   })
 
-  async function loadDraft(id: string) {
-    try {
-      form.patch(readAgentDraft(await fetchDraft(id)))
-    } catch (error) {
-      // with its id a later save would write the blank form over the stored draft
-      draftId = undefined
-      missingId = id
-      if (page.alive) tellFailure(error, '草稿加载失败')
-    }
+  /** An app that a phone had ended opens this form again, also when its draft has become an agent since. */
+  async function followDraft(id: string): Promise<boolean> {
+    const left = (await findKeptCreations()).find((one) => one.draftId === id)?.left
+    if (!left || (await hasDraft(id)) || !page.alive) return false
+    await takeFurther(page, left, router.replace)
+    return true
   }
 
   const restored = createRestoredWork()
@@ -123,55 +114,65 @@ export function createAgentCreation(
       })
   }
 
-  async function open() {
-    if (draftId) await loadDraft(draftId)
+  async function load() {
+    state.patch({ loadingDraft: true, loadFailure: undefined })
+    try {
+      if (draftId) form.patch(readAgentDraft(await fetchDraft(draftId)))
+    } catch (error) {
+      if (draftId && (await followDraft(draftId).catch(() => false))) return
+      return state.patch({ loadingDraft: false, loadFailure: apiErrorTextOr(error, '草稿加载失败') })
+    }
     saved = takeSnapshot()
     savedDraft = readSavable()
     await restore()
     state.patch({ loadingDraft: false })
   }
-  const ready = open()
+  const ready = load()
 
   async function sendAgent(draft: AgentDraft): Promise<string> {
     // the draft that the agent is made of goes with it, also one of which nobody has heard
     draftId ??= await makeDraft.settle('').catch(() => undefined)
     const body = draftToJson(draft, draftId)
     const key = JSON.stringify(body)
+    const sent = makeAgent.findOpen()
     const earlier = await makeAgent.settle(key, async (agentId) => {
       if (agentId) await editModel(draft, agentId)
       return agentId
     })
+    // what was saved as a draft after the agent had gone out would make a second one
+    if (earlier !== undefined && draftId && sent && draftIn(sent) !== draftId)
+      await deleteDraft(draftId).catch(() => {})
     if (earlier !== undefined) return earlier
     const making = makeAgent.run(key, (id) => createModel(body, id))
+    laterDraft = undefined
     // whoever opens the app again would make it a second time
     kept.update()
     return making
   }
 
-  /** The agent stands, whatever becomes of these; answers what to tell. What wasn't taken waits in the form for changes. */
-  async function saveRest(agentId: string): Promise<string | undefined> {
-    const { commands, displayRules } = read()
-    let notice: string | undefined
-    let unsaved: UnsavedLists = {}
-    const attempt = async (send: () => Promise<void>, what: string, advice: string, lists: UnsavedLists) => {
-      try {
-        await send()
-      } catch (error) {
-        const reason = apiErrorTextOr(error, '')
-        notice = `智能体已创建，但${what}未保存${reason ? `：${reason}` : `，${advice}`}`
-        unsaved = { ...unsaved, ...lists }
-      }
+  async function sendDraft(): Promise<void> {
+    const sent = takeSnapshot()
+    const sentDraft = readSavable()
+    const draft = read()
+    const write = () => draftToJson(draft, draftId)
+    draftId ??= await makeDraft.settle(JSON.stringify(write()))
+    const body = write()
+    const saving = makeDraft.run(JSON.stringify(body), (id) => saveDraft(body, id))
+    const request = makeDraft.findOpen()
+    kept.update()
+    try {
+      draftId = await saving
+    } catch (error) {
+      if (!draftId || !isRefusal(error) || (await hasDraft(draftId)) || !page.alive) throw error
+      // deleted on another device, or an agent was made of it there
+      draftId = undefined
+      return sendDraft()
     }
-    if (commands.some(isCompleteCommand))
-      await attempt(() => saveCommands(agentId, commands), '指令', '请到编辑页重新添加', {
-        unsavedCommands: { list: commands.filter(isBegunCommand), isWhole: true },
-      })
-    if (displayRules.some(({ findRegex }) => findRegex.trim() !== ''))
-      await attempt(() => saveDisplayRules(agentId, displayRules), '正则规则', '请到编辑页重试', {
-        unsavedRules: { list: displayRules, isWhole: true },
-      })
-    if (notice) await leaveWork(keptEditOf(agentId), JSON.stringify(unsaved))
-    return notice
+    saved = sent
+    savedDraft = sentDraft
+    laterDraft = makeAgent.findOpen() && request
+    // whoever is told that it is safe may close the app at once
+    await kept.update()
   }
 
   return {
@@ -180,6 +181,7 @@ export function createAgentCreation(
     restored,
     /** When the form is filled. */
     ready,
+    load,
     hasUnsavedChanges,
     forget: kept.forget,
 
@@ -202,9 +204,9 @@ export function createAgentCreation(
       restored.close()
       try {
         const agentId = await sendAgent(draft)
-        const notice = agentId ? await saveRest(agentId) : undefined
+        const notice = agentId ? await saveRest(agentId, draft) : undefined
         saved = takeSnapshot()
-        kept.forget()
+        await kept.forget()
         announceSavedAgent(agentId)
         if (page.alive) showToast(notice ?? '创建成功！', { long: notice !== undefined, place: 'centre' })
         return agentId
@@ -217,7 +219,7 @@ export function createAgentCreation(
       }
     },
 
-    /** Answers whether the draft is safe now. */
+    /** Answers whether the draft is safe now. The form gives way when an agent was made of it already. */
     async saveDraft(): Promise<boolean> {
       if (state.get().savingDraft) return false
       if (form.picture.state.get().uploading) {
@@ -227,18 +229,15 @@ export function createAgentCreation(
       state.patch({ savingDraft: true })
       restored.close()
       try {
-        const sent = takeSnapshot()
-        const sentDraft = readSavable()
-        const draft = read()
-        const write = () => draftToJson(draft, draftId)
-        draftId ??= await makeDraft.settle(JSON.stringify(write()))
-        const body = write()
-        const saving = makeDraft.run(JSON.stringify(body), (id) => saveDraft(body, id))
-        kept.update()
-        draftId = await saving
-        saved = sent
-        savedDraft = sentDraft
-        kept.update()
+        const sentAgent = makeAgent.findOpen()
+        const isUsedUp = draftId && sentAgent && draftIn(sentAgent) === draftId && !(await hasDraft(draftId))
+        // by now the next user of the phone may be there
+        if (!page.alive) return false
+        if (isUsedUp) {
+          await takeFurther(page, { fields: read(), sent: sentAgent, forget: kept.forget }, router.replace)
+          return false
+        }
+        await sendDraft()
         return true
       } catch (error) {
         if (!isFailureTold(error)) showToast('草稿保存失败')

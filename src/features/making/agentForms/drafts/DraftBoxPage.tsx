@@ -46,7 +46,7 @@ export default function DraftBoxPage() {
 
 function Drafts({ box }: { box: DraftBox }) {
   const { value: drafts = [] } = useHolder(box.drafts.state)
-  const deleting = useHolder(box.deleting)
+  const busy = useHolder(box.busy)
   if (drafts.length === 0)
     return (
       <EmptyStateView
@@ -63,7 +63,7 @@ function Drafts({ box }: { box: DraftBox }) {
         <DraftCard
           key={draft.draftId}
           draft={draft}
-          isDeleting={deleting.has(draft.draftId)}
+          isBusy={busy.has(draft.draftId)}
           onOpen={() => void box.open(draft)}
           onDelete={() => void box.remove(draft)}
         />

@@ -8,22 +8,22 @@ import { type DraftSummary, formatDraftEditTime, missingDraftItems } from './dra
 
 interface DraftCardProps {
   draft: DraftSummary
-  isDeleting: boolean
+  isBusy: boolean
   onOpen: () => void
   onDelete: () => void
 }
 
 /** A draft with what it still lacks. */
-export function DraftCard({ draft, isDeleting, onOpen, onDelete }: DraftCardProps) {
-  const { draftId, name, introduction, updatedAt, forceTokenBilling } = draft
+export function DraftCard({ draft, isBusy, onOpen, onDelete }: DraftCardProps) {
+  const { draftId, name, introduction, updatedAt, forceTokenBilling, left } = draft
   const missing = missingDraftItems(draft)
   return (
-    <li className={styles.card} data-deleting={isDeleting} data-testid={`draft-${draftId}`}>
+    <li className={styles.card} data-busy={isBusy} data-testid={`draft-${draftId}`}>
       <button
         type="button"
         className={styles.open}
         aria-label={`继续编辑 ${name || '未命名智能体'}`}
-        disabled={isDeleting}
+        disabled={isBusy}
         onClick={onOpen}
       />
       <DraftThumbnail draft={draft} />
@@ -32,18 +32,24 @@ export function DraftCard({ draft, isDeleting, onOpen, onDelete }: DraftCardProp
         <small>{formatDraftEditTime(updatedAt)}</small>
         <p data-empty={introduction === ''}>{introduction || '还没写简介'}</p>
         <div className={styles.progress}>
-          {[0, 1, 2].map((bar) => (
-            <i key={bar} data-filled={bar < 3 - missing.length} />
-          ))}
-          <span data-done={missing.length === 0}>
-            {missing.length > 0 ? `还差${missing.join('、')}` : '基本信息已填好'}
-          </span>
+          {left ? (
+            <span>{left.sent ? '智能体已创建，后来写的还没保存' : '草稿已不在，这些只在本机上'}</span>
+          ) : (
+            <>
+              {[0, 1, 2].map((bar) => (
+                <i key={bar} data-filled={bar < 3 - missing.length} />
+              ))}
+              <span data-done={missing.length === 0}>
+                {missing.length > 0 ? `还差${missing.join('、')}` : '基本信息已填好'}
+              </span>
+            </>
+          )}
           {forceTokenBilling && <FormTag text="按 token" />}
         </div>
         <div className={styles.actions}>
-          <PrimaryButton label="继续编辑" height={34} glow={false} onTap={isDeleting ? undefined : onOpen} />
-          {isDeleting ? (
-            <span className={styles.deleting} data-testid={`draft-deleting-${draftId}`}>
+          <PrimaryButton label="继续编辑" height={34} glow={false} onTap={isBusy ? undefined : onOpen} />
+          {isBusy ? (
+            <span className={styles.busy} data-testid={`draft-busy-${draftId}`}>
               <Spinner size={16} />
             </span>
           ) : (

@@ -6,26 +6,45 @@ import { showSnack, tellFailure } from '@/ui/feedback'
 import { askInDialog } from '@/ui/sheets'
 import { keptNameOf } from '../agentDraft'
 import { deleteDraft, fetchDrafts } from '../api'
+import { findKeptCreations, hasAll, type KeptCreationPlace, takeFurther } from '../create/leftCreation'
 import type { DraftSummary } from './draftSummary'
 
-const confirmDeletion = ({ name }: DraftSummary) =>
+const confirmDeletion = ({ name, left }: DraftSummary) =>
   askInDialog<boolean>({
     title: '删除草稿',
-    message: `确定删除“${name || '未命名智能体'}”吗？删除后无法恢复。`,
+    message: `确定删除“${name || '未命名智能体'}”${left?.sent ? '后来写的内容' : ''}吗？删除后无法恢复。`,
     actions: [
       { label: '取消', value: false, quiet: true },
       { label: '删除', value: true, destructive: true, testId: 'confirm-delete-draft' },
     ],
   })
 
+/** The drafts, with words in front whose draft is gone: nothing else leads to those. */
+async function loadDrafts(): Promise<DraftSummary[]> {
+  // in this order: a draft that is made meanwhile isn't missing
+  const kept = await findKeptCreations()
+  const drafts = await fetchDrafts()
+  const known = new Set(['new', ...drafts.map(({ draftId }) => draftId)])
+  const left = kept.filter(({ draftId }) => !known.has(draftId))
+  for (const one of left) if (hasAll(one.left)) void one.left.forget()
+  return [...left.filter((one) => !hasAll(one.left)).map(describeLeft), ...drafts]
+}
+
+const describeLeft = ({ place, left }: KeptCreationPlace): DraftSummary => {
+  const { name = '', introduction = '', pictureUrl = '', forceTokenBilling = false } = left.fields
+  const updatedAt = left.sent && new Date(left.sent.at)
+  return { draftId: place, avatarUrl: pictureUrl, name: name.trim(), introduction, updatedAt, forceTokenBilling, left }
+}
+
 /** The agents that were left half-way. */
 export function createDraftBox(page: Pick<Page, 'alive'>, confirm = confirmDeletion) {
-  const drafts = asyncHolder(async () => (await fetchDrafts()).filter(({ draftId }) => !removed.has(draftId)))
-  const deleting = stateHolder<ReadonlySet<string>>(new Set())
+  const drafts = asyncHolder(async () => (await loadDrafts()).filter(({ draftId }) => !removed.has(draftId)))
+  /** Those that wait for an answer: they can't be tapped. */
+  const busy = stateHolder<ReadonlySet<string>>(new Set())
   /** A list that was asked for before a deletion must not bring the draft back. */
   const removed = new Set<string>()
-  const mark = (id: string, isDeleting: boolean) =>
-    deleting.set((old) => new Set(isDeleting ? [...old, id] : [...old].filter((other) => other !== id)))
+  const mark = (id: string, isBusy: boolean) =>
+    busy.set((old) => new Set(isBusy ? [...old, id] : [...old].filter((other) => other !== id)))
 
   const openForm = async (draftId?: string) => {
     await (draftId ? router.push('/createAgent', draftId) : router.push('/createAgent'))
@@ -33,9 +52,19 @@ export function createDraftBox(page: Pick<Page, 'alive'>, confirm = confirmDelet
   }
   return {
     drafts,
-    deleting: deleting as Watchable<ReadonlySet<string>>,
-    async open({ draftId }: DraftSummary) {
-      if (!deleting.get().has(draftId)) await openForm(draftId)
+    busy: busy as Watchable<ReadonlySet<string>>,
+    async open({ draftId, left }: DraftSummary) {
+      if (busy.get().has(draftId)) return
+      if (!left) return openForm(draftId)
+      mark(draftId, true)
+      try {
+        await takeFurther(page, left, router.push)
+      } catch (error) {
+        tellFailure(error, '没打开，请稍后重试')
+      } finally {
+        mark(draftId, false)
+      }
+      if (page.alive) await drafts.refresh()
     },
     async startNew() {
       haptic('selection')
@@ -43,10 +72,10 @@ export function createDraftBox(page: Pick<Page, 'alive'>, confirm = confirmDelet
     },
     async remove(draft: DraftSummary) {
       const { draftId } = draft
-      if (deleting.get().has(draftId) || (await confirm(draft)) !== true || deleting.get().has(draftId)) return
+      if (busy.get().has(draftId) || (await confirm(draft)) !== true || busy.get().has(draftId)) return
       mark(draftId, true)
       try {
-        await deleteDraft(draftId)
+        await (draft.left ? draft.left.forget() : deleteDraft(draftId))
         removed.add(draftId)
         drafts.set((all = []) => all.filter((other) => other.draftId !== draftId))
         void forgetWork(keptNameOf(draftId))

@@ -1,5 +1,6 @@
 import { type JsonObject, readObjectList, readRawText, readText, readTime } from '@/core/json'
 import { formatAge, formatDate } from '@/ui/text/times'
+import type { LeftCreation } from '../create/leftCreation'
 
 /** A new agent that was left half-way. */
 export interface DraftSummary {
@@ -9,6 +10,8 @@ export interface DraftSummary {
   readonly introduction: string
   readonly updatedAt: Date | undefined
   readonly forceTokenBilling: boolean
+  /** The service has no such draft any more: these words lie on the device. */
+  readonly left?: LeftCreation
 }
 
 const readSummary = (draft: JsonObject): DraftSummary => ({

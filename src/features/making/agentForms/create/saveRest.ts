@@ -1,0 +1,34 @@
+import { apiErrorTextOr } from '@/core/api'
+import { leaveWork } from '@/shared/keptWork'
+import { type AgentDraft, keptEditOf } from '../agentDraft'
+import { isBegunCommand, isCompleteCommand } from '../agentJson'
+import { saveCommands, saveDisplayRules } from '../api'
+import type { UnsavedLists } from '../edit/unsavedList'
+
+/** The agent stands, whatever becomes of these; answers what to tell. What wasn't taken waits in the form for changes. */
+export async function saveRest(agentId: string, { commands, displayRules }: AgentDraft): Promise<string | undefined> {
+  let notice: string | undefined
+  let unsaved: UnsavedLists = {}
+  const attempt = async (send: () => Promise<void>, what: string, advice: string, lists: UnsavedLists) => {
+    try {
+      await send()
+    } catch (error) {
+      const reason = apiErrorTextOr(error, '')
+      notice = `智能体已创建，但${what}未保存${reason ? `：${reason}` : `，${advice}`}`
+      unsaved = { ...unsaved, ...lists }
+    }
+  }
+  if (commands.some(isCompleteCommand))
+    await attempt(() => saveCommands(agentId, commands), '指令', '请到编辑页重新添加', {
+      unsavedCommands: { list: commands.filter(isBegunCommand), isWhole: true },
+    })
+  if (displayRules.some(({ findRegex }) => findRegex.trim() !== ''))
+    await attempt(() => saveDisplayRules(agentId, displayRules), '正则规则', '请到编辑页重试', {
+      unsavedRules: { list: displayRules, isWhole: true },
+    })
+  if (notice)
+    await leaveWork(keptEditOf(agentId), JSON.stringify(unsaved)).catch((error) =>
+      console.debug('保存未完成的内容失败：', error),
+    )
+  return notice
+}
