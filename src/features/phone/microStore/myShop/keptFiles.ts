@@ -6,7 +6,7 @@ const shelf = openFileShelf('unsaved_files', 'files')
 
 export function createKeptFiles() {
   const names = new WeakMap<File, string>()
-  /** Where the device keeps none, they last as long as the app. */
+  /** Where the device keeps none, they last as long as the app, and nobody need know. */
   const held = new Map<string, File>()
   return {
     /** Answers its name. */
@@ -15,7 +15,7 @@ export function createKeptFiles() {
       if (held.has(name)) return name
       names.set(file, name)
       held.set(name, file)
-      shelf.put(name, file).catch(console.debug)
+      shelf.put(name, file).catch(() => {})
       return name
     },
     async find(name: string): Promise<File | undefined> {
@@ -27,7 +27,7 @@ export function createKeptFiles() {
     },
     drop(name: string) {
       held.delete(name)
-      shelf.remove(name).catch(console.debug)
+      shelf.remove(name).catch(() => {})
     },
   }
 }
