@@ -1,3 +1,4 @@
+import '@/platform/olderIphones'
 import '@/ui/base.css'
 import { followKeyboard, keepFieldsFromZooming } from '@/ui/keyboard'
 import { startApp } from './startApp'

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { secureStore } from './secureStore'
+import { type SecureStore, secureStore } from './secureStore'
 
 const answerOf = <T>(request: IDBRequest<T>) =>
   new Promise<T>((ok) => {
@@ -24,4 +24,15 @@ test('where nothing can be kept, things last until the app ends', async () => {
   expect(await secureStore.read('token')).toBe('abc.def')
   broken.mockRestore()
   expect(await secureStore.read('token')).toBeUndefined()
+})
+
+test('a start changes nothing: a page that is left in the middle of a change may hold up the next one', async () => {
+  await secureStore.write('token', 'abc.def')
+  const opened = vi.spyOn(IDBDatabase.prototype, 'transaction')
+  const next: { secureStore: SecureStore } = await import(
+    /* @vite-ignore */ new URL('./secureStore.ts?started-again', import.meta.url).href
+  )
+  expect(await next.secureStore.read('token')).toBe('abc.def')
+  expect(opened.mock.calls.map(([, mode]) => mode)).toEqual(['readonly', 'readonly'])
+  opened.mockRestore()
 })

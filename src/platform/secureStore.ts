@@ -42,6 +42,9 @@ function browserStore(): SecureStore {
     db.onclose = () => {
       opening = undefined
     }
+    // Safari keeps a page that is left in the middle of a change, and with it whoever wants to change something next.
+    const kept = (await answerOf(items(db, 'readonly').get(KEY))) as CryptoKey | undefined
+    if (kept) return { db, key: kept }
     const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
     // Two tabs may start together: the first to write sets the key, the other takes it over.
     const store = items(db, 'readwrite')

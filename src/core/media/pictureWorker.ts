@@ -1,3 +1,4 @@
+import '@/platform/olderIphones'
 import { isOwnMediaHost } from './addresses'
 import { createMediaCache, IMAGE_CACHE } from './mediaCache'
 

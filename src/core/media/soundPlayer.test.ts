@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { tellAppState } from '../appLife'
 import { createSoundPlayer, type SoundOptions, type SoundPlayer } from './soundPlayer'
 
@@ -20,6 +20,7 @@ class FakeSound extends EventTarget {
     this.paused = true
     this.dispatchEvent(new Event('pause'))
   }
+  load = vi.fn()
   removeAttribute() {
     this.src = ''
   }
@@ -146,4 +147,19 @@ test('a sound that is broken fails, and the next one can play', async () => {
   const next = player.play('https://a/2')
   arrive('https://a/2')
   expect(await next).toBe(true)
+})
+
+test('the first tap readies the element for a voice that comes late; what plays by then is left alone', async () => {
+  vi.stubGlobal('document', new EventTarget())
+  const tap = () => document.dispatchEvent(new Event('click'))
+  const [waiting, playing, gone] = [makePlayer(), makePlayer('music'), makePlayer()]
+  open.pop()?.()
+  const started = playing.player.play('https://a/1')
+  playing.arrive('https://a/1')
+  await started
+  tap()
+  tap()
+  expect([waiting, playing, gone].map(({ sound }) => sound.load.mock.calls.length)).toEqual([1, 0, 0])
+  for (const close of open.splice(0)) close()
+  vi.unstubAllGlobals()
 })

@@ -92,6 +92,12 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
   /** iPhones leave the volume to their buttons, but can be muted. */
   const applyVolume = (volume: number) => element && Object.assign(element, { volume, muted: volume === 0 })
 
+  /** iPhones let an element play at any time only if it was loaded in a tap; a voice may come long after its own. */
+  const unlock = () => {
+    if (!element) openElement().load()
+  }
+  globalThis.document?.addEventListener('click', unlock, { capture: true, once: true })
+
   function waitForTap(mine: number) {
     const goOn = () => {
       dropWait()
@@ -205,6 +211,7 @@ export function createSoundPlayer(page: Pick<Page, 'alive' | 'onClose'>, options
   })
   page.onClose(() => {
     unfollow()
+    globalThis.document?.removeEventListener('click', unlock, { capture: true })
     stop()
     // lets go of the file
     element?.removeAttribute('src')

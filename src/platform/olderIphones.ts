@@ -1,0 +1,20 @@
+/*
+ * iPhones that end with iOS 16 don't know these two. Without them no picture would be shown and no sheet could be closed.
+ */
+
+URL.canParse ??= (address, base) => {
+  try {
+    return Boolean(new URL(address, base))
+  } catch {
+    return false
+  }
+}
+
+AbortSignal.any ??= (signals) => {
+  const first = new AbortController()
+  for (const signal of signals) {
+    if (signal.aborted) first.abort(signal.reason)
+    else signal.addEventListener('abort', () => first.abort(signal.reason), { signal: first.signal })
+  }
+  return first.signal
+}
