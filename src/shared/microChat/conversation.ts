@@ -20,6 +20,7 @@ import {
   setSurely,
   tellUnheardRefusal,
 } from '@/shared/outbox'
+import { withoutReturned, withReturned } from '@/shared/talk/returnedWords'
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { Exchange } from './api'
@@ -106,10 +107,6 @@ const findOutcome = ({ state }: FeatureOutbox, id: string): Promise<'arrived' | 
     const stop = state.watch(look)
     look(state.get())
   })
-
-/** Words that were given back stand in front of what was typed since. */
-const withoutReturned = (typed: string, text: string): string =>
-  typed.trim() === text ? '' : typed.startsWith(`${text}\n`) ? typed.slice(text.length + 1) : typed
 
 /** What the last user has begun is nothing to tell the next one. */
 const untold = new Promise<never>(() => {})
@@ -244,7 +241,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     if (former.has(id)) forget(id)
   }
 
-  const returnText = (text: string) => input.set((typed) => (typed.trim() ? `${text}\n${typed}` : text))
+  const returnText = (text: string) => input.set((typed) => withReturned(typed, text))
 
   function follow() {
     if (isClosed) return

@@ -1,6 +1,7 @@
 import { type RefObject, useLayoutEffect } from 'react'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
+import { withReturned } from './returnedWords'
 import type { TalkListHandle } from './TalkList'
 
 /** What the page does for its talk. */
@@ -47,7 +48,7 @@ export function createTalkStore(page: Page) {
 
     /** Gives a text back to the user without touching what was typed meanwhile. */
     returnText(text: string) {
-      if (text) input.set((typed) => (typed.trim() ? `${text}\n${typed}` : text))
+      if (text) input.set((typed) => withReturned(typed, text))
     },
   }
 }

@@ -8,6 +8,7 @@ import { keepWork } from '@/shared/keptWork'
 import { isRefusal, type OutboxEntry, patienceLeft, tellUnheardRefusal } from '@/shared/outbox'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
 import { WRONG_NUMBER } from '@/shared/phoneContacts'
+import { withoutReturned } from '@/shared/talk/returnedWords'
 import { createTalkStore } from '@/shared/talk/talkStore'
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
 import { showSnack, tellFailure } from '@/ui/feedback'
@@ -119,10 +120,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     for (const entry of here()) {
       if (entry.state !== 'returned' || !findSent(known, entry)) continue
       void smsOutbox.settle(entry.id)
-      talk.input.set((typed) => {
-        const rest = typed.startsWith(entry.text) ? typed.slice(entry.text.length) : undefined
-        return rest === '' || /^\s/.test(rest ?? '') ? (rest ?? '').trimStart() : typed
-      })
+      talk.input.set((typed) => withoutReturned(typed, entry.text))
     }
   }
 
