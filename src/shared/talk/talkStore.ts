@@ -47,8 +47,8 @@ export function createTalkStore(page: Page) {
     joinRun,
 
     /** Gives a text back to the user without touching what was typed meanwhile. */
-    returnText(text: string) {
-      if (text) input.set((typed) => withReturned(typed, text))
+    returnText(text: string, earlier?: readonly string[]) {
+      if (text) input.set((typed) => withReturned(typed, text, earlier))
     },
   }
 }

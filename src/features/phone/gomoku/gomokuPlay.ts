@@ -5,7 +5,7 @@ import { haptic } from '@/platform/phone'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { changeSurely, createRepeatable } from '@/shared/outbox'
-import { withoutReturned, withReturned } from '@/shared/talk/returnedWords'
+import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
 import { graphemes } from '@/ui/text/graphemes'
 import { askInGame } from '../games'
@@ -101,7 +101,7 @@ export function createGomokuPlay(
     const line = value && findOwnLine(value)
     if (line === lastLine) return
     lastLine = line
-    if (value && line) drafts.of(value.id).set((typed) => withoutReturned(typed, line))
+    if (value && line) drafts.of(value.id).set((typed) => withoutLines(typed, line))
   })
   stones.isOver.watch((isOver) => {
     music.setWanted(!isOver)

@@ -3,7 +3,7 @@ import { perUser } from '@/core/perUser'
 import type { SocketStatus } from '@/core/reconnectingSocket'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { changeSurely, createRepeatable, isRefusal } from '@/shared/outbox'
-import { withoutReturned, withReturned } from '@/shared/talk/returnedWords'
+import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { sendBarrage } from '../api'
 import type { LiveMessage } from '../records/messages'
@@ -63,7 +63,7 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
     if (!echo) return
     unheard.set(undefined)
     room.log.markSent(echo.id)
-    input.set((typed) => withoutReturned(typed, comment.content))
+    input.set((typed) => withoutLines(typed, comment.content))
   })
 
   return {
