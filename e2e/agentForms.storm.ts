@@ -32,14 +32,14 @@ async function openDraft(person: Person, id?: string) {
 
 const ownName = (userId: string) => `本子${userId}`
 
-async function editOwn(person: Person) {
-  const { page, service, userId } = person
+async function editOwn(person: Person, name = ownName(person.userId)) {
+  const { page, service } = person
   // its check has ended well: until then it stands elsewhere
-  const own = [...service.state.agents.values()].find(({ name }) => name === ownName(userId))
+  const own = [...service.state.agents.values()].find((agent) => agent.name === name)
   if (own) Object.assign(own, { status: undefined, safetyState: 1 })
   await page.goto('/home')
   await page.getByText('我的', { exact: true }).click()
-  const agent = page.getByText(ownName(userId), { exact: true }).last()
+  const agent = page.getByText(name, { exact: true }).last()
   await agent.scrollIntoViewIfNeeded()
   await agent.click()
   await page.getByText(/^(修改智能体|审核中)$/).click()
@@ -128,17 +128,27 @@ export default {
 
   /** What still lies on the device goes to the service, as its author would do when all is calm. */
   async settle(person) {
-    await person.page.goto('/home')
+    const { page } = person
+    await page.goto('/draftPage')
+    await page
+      .getByText(/^(继续编辑|没有草稿)$/)
+      .first()
+      .waitFor()
     for (const [name] of await readKept(person, 'agent')) {
       if (name === 'new') await beInForm(person)
       else await openDraft(person, name)
-      await person.page.getByText(/^恢复了上次没保存的/).waitFor()
+      const field = page.getByTestId('agent-introduction')
+      // once it is filled in
+      await field.click()
+      await write(person, field)
       // an agent was made of the draft, and nobody had heard of it
       if (isAt(person, '/editAgent')) await saveOwn(person)
       else await leaveWithDraft(person)
     }
-    await editOwn(person)
-    await saveOwn(person)
+    for (const [id] of await readKept(person, 'agent-edit')) {
+      await editOwn(person, person.service.state.agents.get(id)?.name)
+      await saveOwn(person)
+    }
   },
 
   /** One text in all: words may stand in a draft and in the agent that came of it. */

@@ -122,6 +122,16 @@ test('a refused repeat leaves the first one in doubt, and what ends late leaves 
   expect(await make.run('a', send)).toBe('first')
   expect(new Set(send.mock.calls.flat()).size).toBe(1)
 
+  // also when somebody writes on
+  const busy = requestWith(lost(), refused(429), 'first')
+  await make.run('a', busy).catch(() => {})
+  await expect(make.settle('b')).rejects.toThrow('不行')
+  expect(await make.settle('b')).toBe('first')
+  // the second "no" is meant for the thing itself
+  await make.run('a', requestWith(lost(), refused(), refused())).catch(() => {})
+  await expect(make.settle('b')).rejects.toThrow('不行')
+  expect(await make.settle('b')).toBeUndefined()
+
   await make.run('b', requestWith(refused())).catch(() => {})
   expect(make.findOpen()).toBeUndefined()
   let answer = (_: string) => {}

@@ -20,6 +20,8 @@ interface Attempt<T> extends OpenRequest {
   readonly look?: Look<T>
   /** The app has ended since: nobody gave the request up, and it may still be on its way. */
   readonly isResumed?: boolean
+  /** A repeat was. */
+  readonly isRefused?: boolean | undefined
   /** It is there, and is being changed into something else. */
   readonly made?: { readonly value: T }
 }
@@ -53,6 +55,12 @@ export function createRepeatable<T>() {
     if (open === attempt) open = undefined
   }
 
+  /** Whether a "no" to a repeat counts. The first one may say nothing of what was sent before, as "too often" does. */
+  const isNo = (repeat: Attempt<T>): boolean => {
+    if (!repeat.isRefused && open === repeat) open = { ...repeat, isRefused: true }
+    return repeat.isRefused === true
+  }
+
   /** Whoever has left meanwhile, and asks for the same thing once more, waits for the first answer. */
   async function run(key: string, send: (requestId: string) => Promise<T>, newLook?: Look<T>): Promise<T> {
     if (running?.key === key) return running.end
@@ -84,15 +92,14 @@ export function createRepeatable<T>() {
       return made
     }
     const { id, look = newLook } = last ?? { id: newRequestId() }
-    const now = { key, id, at: Date.now(), send, look }
+    const now: Attempt<T> = { key, id, at: Date.now(), send, look, isRefused: last?.isRefused }
     open = now
     try {
       const answer = await (look ? changeSurely(() => send(id), look) : send(id))
       close(now)
       return answer
     } catch (error) {
-      // a "no" to the repeat, such as "too often", says nothing of the first one
-      if (isRefusal(error) && !last) close(now)
+      if (isRefusal(error) && (!last || isNo(now))) close(now)
       throw error
     }
   }
@@ -103,8 +110,8 @@ export function createRepeatable<T>() {
       if (running?.key === last.key) return { value: await running.end }
       if (!last.look) return { value: await last.send(last.id) }
     } catch (error) {
-      if (isRefusal(error)) return undefined
-      throw error
+      if (!isRefusal(error) || (open?.id === last.id && !isNo(open))) throw error
+      return undefined
     }
     const value = await findMade(last)
     return value && { value }

@@ -1,6 +1,7 @@
 import type { MouseEvent, ReactNode, Ref } from 'react'
 import { type StateHolder, useHolder } from '@/core/holders'
 import { type TextField, TextInput, type TextInputProps } from '@/ui/form/TextInput'
+import styles from './TalkInput.module.css'
 
 interface TalkInputProps
   extends Pick<
@@ -38,7 +39,7 @@ export function TalkInput(props: TalkInputProps) {
         maxLines={maxLines}
         onSubmit={onSendKey}
         enterKeyHint={onSendKey && 'send'}
-        className={fieldClassName}
+        className={`${styles.field} ${fieldClassName ?? ''}`}
       />
       {children}
     </div>

@@ -49,28 +49,6 @@ export const ChevronDownIconPainter = ({ color, size = 13 }: MarkProps & { size?
   />
 )
 
-export const BackChevronPainter = ({ color }: MarkProps) => (
-  <svg className={styles.mark} width={11} height={20} overflow="visible" aria-hidden="true">
-    <path
-      d="M9.167 1.429 1.833 10 9.167 18.571"
-      fill="none"
-      stroke={color ?? 'currentColor'}
-      strokeWidth={2.4}
-      strokeLinecap="round"
-      strokeLinejoin="round"
-    />
-  </svg>
-)
-
-export const SearchIconPainter = ({ color, size = 15 }: MarkProps & { size?: number }) => (
-  <svg className={styles.mark} width={size} height={size} viewBox="0 0 20 20" aria-hidden="true">
-    <g fill="none" stroke={color ?? 'currentColor'}>
-      <circle cx={8.6} cy={8.6} r={6.3} strokeWidth={2.1} />
-      <path d="M13.4 13.4 18 18" strokeWidth={2.3} strokeLinecap="round" />
-    </g>
-  </svg>
-)
-
 /** The tail beside a message bubble; it points away from the bubble, its tip 4 below its top. */
 export const BubbleTailPainter = ({ color, pointsRight }: MarkProps & { pointsRight: boolean }) => (
   <svg className={styles.mark} width={7} height={12} aria-hidden="true">

@@ -1,16 +1,17 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
-import { useReducedMotion } from '@/ui/motion'
 import { PageFrame } from '@/ui/PageFrame'
+import { playFor } from '@/ui/painters/clock'
 import { Painting } from '@/ui/painters/Painting'
+import { OrbitArcsPainter } from '@/ui/painters/rings'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import styles from './AgentBondPage.module.css'
 import { type AgentBond, daysKnown, hasBegun } from './agentBond'
-import { BOND_CARD, BondCardPainter } from './BondCardPainter'
+import { BOND_CARD, BondCardPainter, HALO } from './BondCardPainter'
 import { createOpenedBond } from './openedBond'
 
 export default function AgentBondPage({ agentId }: { agentId: string }) {
@@ -43,17 +44,20 @@ export default function AgentBondPage({ agentId }: { agentId: string }) {
 }
 
 const ENTRANCE = 1400
-const LOOP = 5000
+const HALO_TURN = 5000
+/** It turns on and on: its two arcs go at different speeds, and would jump if they began anew. */
+const haloAt = (elapsed: number) => ({ progress: elapsed / HALO_TURN })
+const haloPlace = {
+  left: `${(100 * HALO.left) / BOND_CARD.width}%`,
+  top: `${(100 * HALO.top) / BOND_CARD.height}%`,
+  width: `${(100 * HALO.side) / BOND_CARD.width}%`,
+  height: `${(100 * HALO.side) / BOND_CARD.height}%`,
+}
 
 function BondView({ bond, opened }: { bond: AgentBond; opened: ReturnType<typeof createOpenedBond> }) {
   const pictures = useHolder(opened.pictures)
-  const isStill = useReducedMotion()
-  const [inputsAt] = useState(() => (elapsed: number) => ({
-    bond,
-    ...opened.pictures.get(),
-    entrance: elapsed / ENTRANCE,
-    loop: (elapsed % LOOP) / LOOP,
-  }))
+  const [entrance, setEntrance] = useState(0)
+  useEffect(() => playFor(ENTRANCE, setEntrance).stop, [])
   const { modelName, affinity, level, messageCount, activityValue } = bond
   const label = `${modelName || '这位角色'}，相识 ${daysKnown(bond)} 天，好感度 ${affinity}，等级 ${level}，对话 ${messageCount} 条，活跃值 ${activityValue}`
   return (
@@ -64,7 +68,8 @@ function BondView({ bond, opened }: { bond: AgentBond; opened: ReturnType<typeof
         role="img"
         aria-label={label}
       >
-        <Painting paint={BondCardPainter} inputs={isStill ? { bond, ...pictures, entrance: 1, loop: 0 } : inputsAt} />
+        <Painting paint={BondCardPainter} inputs={{ bond, ...pictures, entrance, hasHalo: false }} />
+        <Painting paint={OrbitArcsPainter} inputs={haloAt} style={haloPlace} />
       </div>
       <aside className={styles.note}>
         <Icon name="info_outlined" size={16} />

@@ -17,8 +17,8 @@ export interface BondCardInputs {
   readonly background: HTMLImageElement | undefined
   /** From 0 to 1 once, as the figures come in. */
   readonly entrance: number
-  /** From 0 to 1 again and again, for the halo. */
-  readonly loop: number
+  /** For a picture to share; on its page the halo turns over the card. */
+  readonly hasHalo: boolean
 }
 
 const VIOLET = '#7c5cff'
@@ -95,14 +95,17 @@ function drawGlow(
   fillCircle(canvas, x, y, radius)
 }
 
-const HALO = 132
+/** Around the avatar. */
+export const HALO = { left: MIDDLE - 66, top: 38, side: 132 }
 
-function drawAvatar(canvas: CanvasRenderingContext2D, { avatar, loop }: BondCardInputs) {
-  const centre = { x: MIDDLE, y: 104 }
-  canvas.save()
-  canvas.translate(centre.x - HALO / 2, centre.y - HALO / 2)
-  OrbitArcsPainter(canvas, { width: HALO, height: HALO }, { progress: loop })
-  canvas.restore()
+function drawAvatar(canvas: CanvasRenderingContext2D, { avatar, hasHalo }: BondCardInputs) {
+  const centre = { x: MIDDLE, y: HALO.top + HALO.side / 2 }
+  if (hasHalo) {
+    canvas.save()
+    canvas.translate(HALO.left, HALO.top)
+    OrbitArcsPainter(canvas, { width: HALO.side, height: HALO.side }, { progress: 0 })
+    canvas.restore()
+  }
   drawGlow(canvas, centre, 66, VIOLET, 0.45)
   canvas.fillStyle = '#241b3d'
   fillCircle(canvas, centre.x, centre.y, 48)

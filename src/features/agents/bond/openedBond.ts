@@ -27,7 +27,7 @@ export function createOpenedBond(page: Pick<Page, 'alive'>, agentId: string) {
       if (!value || sharing.get()) return
       sharing.set(true)
       try {
-        const inputs = { bond: value, ...pictures.get(), entrance: 1, loop: 0 }
+        const inputs = { bond: value, ...pictures.get(), entrance: 1, hasHalo: true }
         const file = await makePictureFile(BondCardPainter, BOND_CARD, inputs, `bond_${Date.now()}`)
         await shareOrSave(file, `我和${value.modelName || 'ta'}的羁绊`)
       } catch (error) {

@@ -10,10 +10,10 @@ import type { RelationEdge, RelationNode } from './relationGraph'
 
 const APPEARS_BY = 0.045
 const AT_REST = 0.35
-/** Agents that press one another against the edge never quite stand still. */
-const MOST_FRAMES = 600
+/** Then they creep on for long, by less than anybody sees. */
+const MOST_FRAMES = 180
 /** So many go by before the first one is shown: it takes them seconds to find their places. */
-const SETTLED_UNSEEN = 400
+const SETTLED_UNSEEN = 1000
 /** A finger that only taps is never quite still. */
 const SLACK = 6
 

@@ -1,5 +1,6 @@
 import { easeOutBack } from '@/ui/curves'
 import { clamp, fillCircle, type Painter, TURN, withOpacity } from '@/ui/painters/painter'
+import { paintSoftly } from '@/ui/painters/softPaint'
 import { type BoardGrid, gridOf } from './boardGeometry'
 import { BOARD_LINES, type Board, cellAt } from './gomokuMatch'
 
@@ -126,20 +127,19 @@ function drawWinningLine(canvas: Canvas, { step, pointOf }: BoardGrid, cells: re
   if (!first || !last || points.length < 2 || progress <= 0) return
   const part = clamp(progress, 0, 1)
   const end = { x: first.x + (last.x - first.x) * part, y: first.y + (last.y - first.y) * part }
-  const strokeWay = (line: number) => {
-    canvas.lineWidth = line
-    canvas.beginPath()
-    canvas.moveTo(first.x, first.y)
-    canvas.lineTo(end.x, end.y)
-    canvas.stroke()
-  }
-  canvas.lineCap = 'round'
-  canvas.save()
-  canvas.strokeStyle = withOpacity('#FFC96B', 0.28)
-  canvas.shadowColor = '#FFC96B'
-  canvas.shadowBlur = 0.44 * step
-  strokeWay(0.42 * step)
-  canvas.restore()
+  const way = new Path2D()
+  way.moveTo(first.x, first.y)
+  way.lineTo(end.x, end.y)
+  paintSoftly(canvas, {
+    path: way,
+    line: [0, 0, 1, 0],
+    stops: [
+      [0, '#FFC96B', 0.28],
+      [1, '#FFC96B', 0.28],
+    ],
+    sigma: 0.22 * step,
+    lineWidth: 0.42 * step,
+  })
 
   // a line that runs straight down has no width for the colors to run through
   const [left, right] = [Math.min(first.x, last.x), Math.max(first.x, last.x)]
@@ -151,7 +151,9 @@ function drawWinningLine(canvas: Canvas, { step, pointOf }: BoardGrid, cells: re
           [0.5, '#FFCB68'],
           [1, '#FF7B77'],
         ])
-  strokeWay(0.15 * step)
+  canvas.lineCap = 'round'
+  canvas.lineWidth = 0.15 * step
+  canvas.stroke(way)
 
   canvas.strokeStyle = withOpacity('#FFF0C4', 0.5)
   canvas.lineWidth = Math.max(1.4, 0.06 * step)

@@ -14,15 +14,17 @@ import type { GomokuPlay } from './gomokuPlay'
 
 const WOOD = assetUrl('assets/images/games/gomoku_maple_board.webp')
 const PULSE = 1100
+/** Shorter than the moment before the result covers the board. */
+const WINNING_LINE = 600
 
-/** Runs once from 0 to 1 when the user begins to choose. */
-function usePulse(isChoosing: boolean): number {
-  const [pulse, setPulse] = useState(0)
+/** Runs once from 0 to 1 when this begins. */
+function useRun(isOn: boolean, duration: number): number {
+  const [progress, setProgress] = useState(0)
   useEffect(() => {
-    if (!isChoosing) return setPulse(0)
-    return playFor(PULSE, setPulse).stop
-  }, [isChoosing])
-  return pulse
+    if (!isOn) return setProgress(0)
+    return playFor(duration, setProgress).stop
+  }, [isOn, duration])
+  return progress
 }
 
 interface GomokuBoardViewProps {
@@ -36,7 +38,8 @@ export function GomokuBoardView({ match, play }: GomokuBoardViewProps) {
   const isOver = useHolder(play.isOver)
   const { cell, hint } = useHolder(play.choice)
   const busy = useHolder(play.state, (state) => state.busy)
-  const pulse = usePulse((cell ?? hint) !== undefined)
+  const pulse = useRun((cell ?? hint) !== undefined, PULSE)
+  const winProgress = useRun(isOver && match.winLine.length > 0, WINNING_LINE)
   const isHidden = hiddenCell !== undefined
 
   const tap = ({ currentTarget, clientX, clientY }: MouseEvent) => {
@@ -65,7 +68,7 @@ export function GomokuBoardView({ match, play }: GomokuBoardViewProps) {
               userStone: match.userStone,
               pulse,
               winLine: match.winLine,
-              winProgress: isOver ? 1 : 0,
+              winProgress,
             }}
           />
         </button>

@@ -50,6 +50,21 @@ test('creating, editing and deleting', async () => {
   expect([titles(), said()]).toEqual([['校园设定', '江湖客', '改过的我'], '人设已删除'])
 })
 
+test('the words of a persona that was deleted elsewhere stand in a new one, at the latest at the second try', async () => {
+  const { list, titles, at } = await openList()
+  const gone = at(1)
+  app.service.state.people.get('20001')?.personas.splice(1, 1)
+  app.service.faults.add({ path: '/user/personas', method: 'POST', times: 1, refuse: { code: 400 } })
+  await list.save({ ...draft, title: '写下去的' }, gone)
+  expect(said()).toBe('人设保存失败')
+  await list.refresh()
+  expect([await list.ready(), list.draftFor().title]).toEqual([undefined, '写下去的'])
+  await list.save(list.draftFor())
+  expect(titles()).toEqual(['现实中的我*', '江湖客', '写下去的'])
+  await list.save({ ...draft, title: '再来' }, gone)
+  expect([titles()?.at(-1), said()]).toEqual(['再来', '人设已保存'])
+})
+
 test('another persona becomes the current one at once, and the old one again when that fails', async () => {
   const { list, titles, at } = await openList()
   app.service.faults.add({ path: '/user/personas/*', times: 1, refuse: { code: 500, message: '内部错误' } })

@@ -1,3 +1,4 @@
+import { hasCode } from '@/core/api'
 import { stateHolder } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import { perUser } from '@/core/perUser'
@@ -138,13 +139,21 @@ export function createPersonaList() {
   const changeOnce = (key: string, send: () => Promise<void>, isMade: (personas: readonly Persona[]) => boolean) =>
     changes.run(key, send, async () => isMade(await fetchAnew()))
 
-  async function update(id: string, draft: PersonaDraft) {
-    const saved = await setSurely(
-      () => updatePersona(id, draft),
-      async () => (await fetchAnew()).find((one) => one.id === id && holdsDraft(one, draft)),
-    )
-    edit((all) => activeFirst(all.map((one) => (one.id === id ? saved : one))))
-    dropDraft(id)
+  async function update(id: string, draft: PersonaDraft): Promise<void> {
+    try {
+      const saved = await setSurely(
+        () => updatePersona(id, draft),
+        async () => (await fetchAnew()).find((one) => one.id === id && holdsDraft(one, draft)),
+      )
+      edit((all) => activeFirst(all.map((one) => (one.id === id ? saved : one))))
+      dropDraft(id)
+    } catch (error) {
+      // deleted elsewhere, its words have no place any more but in a new one
+      if (!hasCode(error, 404) || drafts.get(NEW)) throw error
+      await create(draft)
+      edit((all) => all.filter((one) => one.id !== id))
+      dropDraft(id)
+    }
   }
 
   async function create(draft: PersonaDraft) {

@@ -3,7 +3,7 @@ import { PlacePicture } from '../look/pieces'
 import styles from './SceneBackdrop.module.css'
 import { DatePlaceAmbiencePainter } from './scenePainter'
 
-const LOOP_MS = 8000
+const ROUND_MS = 8000
 
 /** The place of a date, with its own light, darkened where words stand. */
 export const SceneBackdrop = ({ placeCode }: { placeCode: string }) => (
@@ -14,7 +14,7 @@ export const SceneBackdrop = ({ placeCode }: { placeCode: string }) => (
     <Painting
       key={placeCode}
       paint={DatePlaceAmbiencePainter}
-      inputs={(elapsed) => ({ placeCode, progress: (elapsed % LOOP_MS) / LOOP_MS })}
+      inputs={(elapsed) => ({ placeCode, progress: elapsed / ROUND_MS })}
     />
   </div>
 )

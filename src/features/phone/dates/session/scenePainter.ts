@@ -2,7 +2,7 @@ import { fillCircle, type Painter, TURN, withOpacity, wrap } from '@/ui/painters
 
 export interface SceneInputs {
   readonly placeCode: string
-  /** How far the eight seconds of its loop have run, 0 to 1. */
+  /** Rounds of eight seconds. It runs on past 1: begun anew, whatever drifts slower than that would jump. */
   readonly progress: number
 }
 
@@ -106,7 +106,7 @@ const SCENES: Readonly<Record<string, Draw>> = {
 const drawGlow: Draw = (canvas, width, height, time) => {
   const glow = canvas.createLinearGradient(0, 0, 0, height)
   glow.addColorStop(0, withOpacity('#ff8c74', 0))
-  glow.addColorStop(0.5, withOpacity('#ff8c74', 0.06 * time + 0.08))
+  glow.addColorStop(0.5, withOpacity('#ff8c74', 0.11 - 0.03 * Math.cos(TURN * time)))
   glow.addColorStop(1, withOpacity('#ff8c74', 0))
   canvas.fillStyle = glow
   canvas.fillRect(0, 0, width, height)

@@ -1,3 +1,4 @@
+import { ChevronDownIconPainter } from '@/ui/decorations/lineIcons'
 import { twoDigits } from '../clocks/dates'
 import { PhoneAnalogClock } from '../clocks/PhoneAnalogClock'
 import { PhoneCalendarTile } from '../clocks/PhoneCalendarTile'
@@ -15,9 +16,7 @@ export function PhoneHomeScreenPainter() {
     <div className={styles.screen}>
       <StatusBar time={`${now.getHours()}:${twoDigits(now.getMinutes())}`} />
       <div className={styles.exit}>
-        <svg viewBox="0 0 11 7" width="11" height="7" aria-hidden="true">
-          <path d="M1 1l4.5 4.5L10 1" />
-        </svg>
+        <ChevronDownIconPainter />
         退出
       </div>
       <div className={styles.cards}>

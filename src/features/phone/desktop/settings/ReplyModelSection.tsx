@@ -3,12 +3,12 @@ import { useFreshlyLoaded, useHolder } from '@/core/holders'
 import { usePage } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { tellFailure } from '@/ui/feedback'
-import { Icon, type IconName } from '@/ui/Icon'
+import type { IconName } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import styles from './ReplySections.module.css'
 import { replyModel } from './replyModel'
 import { type ReplyModel, replyModels } from './replyRecords'
-import { ReadAgainButton, SettingsRow, SettingsSection } from './SettingsPieces'
+import { ReadAgainButton, SettingsCheckMark, SettingsRow, SettingsSection } from './SettingsPieces'
 import { showOutcome, showSettingFailure } from './settingsMessages'
 
 const LOOKS: Record<ReplyModel, { icon: IconName; tile: [string, string] }> = {
@@ -72,7 +72,7 @@ const ModelMark = ({ isSelected, isSaving }: { isSelected: boolean; isSaving: bo
       (isSaving ? (
         <Spinner size={16} color="var(--settings-subtitle)" />
       ) : (
-        <Icon name="check" size={20} color="var(--settings-accent)" />
+        <SettingsCheckMark size={18} strokeWidth={2.3} />
       ))}
   </span>
 )

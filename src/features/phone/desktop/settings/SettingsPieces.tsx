@@ -1,9 +1,25 @@
 import { type ReactNode, useId } from 'react'
 import { ActionButton } from '@/ui/buttons'
+import { PolylineIconPainter } from '@/ui/decorations/lineIcons'
 import { Switch } from '@/ui/form/Switch'
 import { Icon, type IconName } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import styles from './SettingsPieces.module.css'
+
+const CHEVRON = [
+  [1.5, 1.5],
+  [6.5, 7],
+  [1.5, 12.5],
+] as const
+const CHECK = [
+  [3, 9.5],
+  [7.2, 13.5],
+  [15, 4.8],
+] as const
+
+export const SettingsCheckMark = ({ size, strokeWidth }: { size: number; strokeWidth: number }) => (
+  <PolylineIconPainter designSize={[18, 18]} points={CHECK} strokeWidth={strokeWidth} width={size} height={size} />
+)
 
 interface SettingsSectionProps {
   title: string
@@ -60,7 +76,13 @@ export function SettingsRow({ onTap, end, danger, isSelected, testId, ...words }
   const content = (
     <>
       <RowWords {...words} />
-      {end === undefined ? <Icon name="chevron_right" size={20} className={styles.chevron} /> : end}
+      {end === undefined ? (
+        <span className={styles.chevron}>
+          <PolylineIconPainter designSize={[8, 14]} points={CHEVRON} strokeWidth={2} width={7.7} height={14} />
+        </span>
+      ) : (
+        end
+      )}
     </>
   )
   if (!onTap) return <div className={styles.row}>{content}</div>

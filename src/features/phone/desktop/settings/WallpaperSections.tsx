@@ -1,7 +1,6 @@
 import { useEffect, useRef } from 'react'
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
-import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
 import { centreSideways } from '@/ui/scroll/centreSideways'
 import { appearance } from '../appearance'
@@ -10,7 +9,7 @@ import { DEFAULT_WALLPAPER, type WallpaperSelection, wallpaper } from '../wallpa
 import { sourcesOf } from '../wallpaper/wallpaperPictures'
 import { type WallpaperPreset, wallpaperPresets } from '../wallpaper/wallpaperScenes'
 import { DesktopPreview } from './DesktopPreview'
-import { SettingsRow, SettingsSection } from './SettingsPieces'
+import { SettingsCheckMark, SettingsRow, SettingsSection } from './SettingsPieces'
 import styles from './WallpaperSections.module.css'
 import { createWallpaperControls } from './wallpaperControls'
 
@@ -102,7 +101,11 @@ const WallpaperTile = ({ selection, isClassic, isSelected, onTap }: WallpaperTil
       <span>
         <PhoneWallpaperView sources={sourcesOf(selection, isClassic)} />
       </span>
-      {isSelected && <Icon name="check" size={12} className={styles.mark} />}
+      {isSelected && (
+        <span className={styles.mark}>
+          <SettingsCheckMark size={11} strokeWidth={3} />
+        </span>
+      )}
     </span>
     {wallpaperPresets[selection.preset]}
   </button>

@@ -13,7 +13,7 @@ import { DELIVERIES, DELIVERY_CODES } from '../deliveries'
 import { MailPage } from '../look/MailPage'
 import look from '../look/mailLook.module.css'
 import { TimeMailActionButton, ToneTile } from '../look/pieces'
-import { TimeMailLetterPaper } from '../look/TimeMailLetterPaper'
+import { LetterLines, TimeMailLetterPaper } from '../look/TimeMailLetterPaper'
 import { letterCosts, postageSummaryText, type TimeMailHome } from '../postOffice'
 import { DeliveryChoice, PaperChoice, RecipientChoice, StampChoice } from './choices'
 import { DeskSection } from './DeskSection'
@@ -182,19 +182,21 @@ function LetterFields({ desk, name }: { desk: WritingDesk; name: string }) {
         disabled={isSending}
         testId="letter-subject"
       />
-      <TextInput
-        ref={letter}
-        className={styles.letter}
-        value={body}
-        onChange={(text) => desk.write({ body: text })}
-        hint={`此刻想对${name}说些什么……`}
-        label="信的内容"
-        maxLength={LONGEST_LETTER}
-        minLines={10}
-        maxLines={18}
-        disabled={isSending}
-        testId="letter-body"
-      />
+      <LetterLines>
+        <TextInput
+          ref={letter}
+          className={styles.letter}
+          value={body}
+          onChange={(text) => desk.write({ body: text })}
+          hint={`此刻想对${name}说些什么……`}
+          label="信的内容"
+          maxLength={LONGEST_LETTER}
+          minLines={10}
+          maxLines={18}
+          disabled={isSending}
+          testId="letter-body"
+        />
+      </LetterLines>
       <p className={styles.count}>
         {countGraphemes(body)}/{LONGEST_LETTER}
       </p>

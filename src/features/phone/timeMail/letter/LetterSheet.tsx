@@ -1,7 +1,7 @@
 import { Icon } from '@/ui/Icon'
 import { formatLetterTime, isCancelled, isScheduled, letterStatusStyle, type TimeMailLetter } from '../letter'
 import { ToneTile } from '../look/pieces'
-import { TimeMailLetterPaper } from '../look/TimeMailLetterPaper'
+import { LetterLines, TimeMailLetterPaper } from '../look/TimeMailLetterPaper'
 import { TimeMailStamp } from '../look/TimeMailStamp'
 import styles from './LetterSheet.module.css'
 
@@ -36,7 +36,9 @@ export function LetterSheet({ letter }: { letter: TimeMailLetter }) {
         </div>
         <TimeMailStamp code={stampCode} size={52} />
       </header>
-      <p className={styles.body}>{body}</p>
+      <LetterLines>
+        <p className={styles.body}>{body}</p>
+      </LetterLines>
       <footer className={styles.signature}>
         <b>{userName}</b>
         <small>{isScheduled(letter) ? '交给未来邮差' : `寄往 ${agentName}`}</small>

@@ -4,7 +4,7 @@ import { Icon, type IconName } from '@/ui/Icon'
 import { formatLetterTime, isCancelled, isReplyReady, isScheduled, type MailTone, type TimeMailLetter } from '../letter'
 import look from '../look/mailLook.module.css'
 import { TimeMailAvatar, ToneTile } from '../look/pieces'
-import { TimeMailLetterPaper } from '../look/TimeMailLetterPaper'
+import { LetterLines, TimeMailLetterPaper } from '../look/TimeMailLetterPaper'
 import letterStyles from './LetterSheet.module.css'
 import styles from './ReplySection.module.css'
 
@@ -110,7 +110,9 @@ function Reply({ letter }: { letter: TimeMailLetter }) {
       />
       {/* an answer on dark paper would be hard to read */}
       <TimeMailLetterPaper code={paperCode.toUpperCase() === 'INK' ? 'MOON' : paperCode}>
-        <p className={letterStyles.body}>{replyContent}</p>
+        <LetterLines>
+          <p className={letterStyles.body}>{replyContent}</p>
+        </LetterLines>
       </TimeMailLetterPaper>
     </section>
   )

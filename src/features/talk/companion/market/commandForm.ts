@@ -118,7 +118,7 @@ export function createCommandForm(command?: MarketCommand): CommandFormHolder {
     if (!made) return state.patch({ submitting: false })
     unsavedTexts.drop(place)
     state.set({ fields: EMPTY, submitting: false })
-    showSnack(SUBMITTED)
+    showSnack('上次写的指令已经提交审核')
   }
   if (!command && publications.findOpen()?.key === JSON.stringify(readForm())) void clearArrived()
 

@@ -30,8 +30,8 @@ function AffectionChip({ entry, change, turnKey }: AffectionChipProps) {
         data-testid={`affection-${agentId}`}
       >
         <span className={styles.ring}>
-          <AffectionRingPainter progress={value / 100} size={33} />
-          <StoryAvatar picture={avatarUrl} name={modelName} size={27} round />
+          <AffectionRingPainter progress={value / 100} size={36} />
+          <StoryAvatar picture={avatarUrl} name={modelName} size={30} round />
         </span>
         <span className={styles.words}>
           <strong>{modelName}</strong>
