@@ -1,4 +1,4 @@
-import { newRequestId } from '@/core/api'
+import { newRequestId, RequestFailure } from '@/core/api'
 import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
@@ -10,6 +10,7 @@ import { judgeFailure } from './refusals'
 export { UnclearAnswerError } from '@/core/api'
 export { askPatiently, isRunning, patienceLeft } from './askPatiently'
 export { changeSurely, failUnclear, removeSurely, setSurely } from './changeSurely'
+export { awaitLanding } from './landing'
 export type { Finding, Line, OutboxDraft, OutboxEntry, Verdict } from './outbox'
 export { isRefusal, judgeFailure } from './refusals'
 export { createRepeatable, type OpenRequest } from './repeatable'
@@ -90,6 +91,16 @@ function outboxOfUser(): Outbox {
   return current
 }
 
+/** Whose outbox it was keeps the outcome. What the last user has sent is nothing to tell the next one. */
+async function untilUserChanges<T>(sent: Promise<T>): Promise<T> {
+  const user = session.generation()
+  try {
+    return await sent
+  } catch (error) {
+    throw user === session.generation() ? error : new RequestFailure('cancelled')
+  }
+}
+
 /** Called once by each feature that sends such things. */
 export function outboxFor(kind: string, own: Partial<OutboxRules> = {}): FeatureOutbox {
   rules.set(kind, { judge: judgeFailure, ...own })
@@ -104,7 +115,7 @@ export function outboxFor(kind: string, own: Partial<OutboxRules> = {}): Feature
   return {
     state,
     ready: () => outboxOfUser().ready,
-    send: (draft, request) => outboxOfUser().send(kind, draft, request),
+    send: (draft, request) => untilUserChanges(outboxOfUser().send(kind, draft, request)),
     take: (id) => outboxOfUser().take(id),
     settle: (id) => outboxOfUser().settle(id),
     hide: (id) => outboxOfUser().hide(id),

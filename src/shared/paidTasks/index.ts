@@ -3,7 +3,7 @@ import type { Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { energyOverview } from '../energy'
 import { type FollowedRecord, type FollowedState, followRecord } from '../followRecord'
-import { type FeatureOutbox, isRefusal, tellUnheardRefusal } from '../outbox'
+import { awaitLanding, type FeatureOutbox, isRefusal, tellUnheardRefusal } from '../outbox'
 import { isTaskActive, type PaidTaskRecord, type Submission, sendOrder, takeLost, takeLostOrder } from './orders'
 
 export {
@@ -114,12 +114,17 @@ export function createPaidTask<T extends PaidTaskRecord>(
 
   async function submit({ key, text, send }: TaskOrder<T>): Promise<Ordered<T>> {
     // What nobody has answered may be under way, with other words than these.
-    const isUnsure = outbox.state
+    const unsure = outbox.state
       .get()
-      .some((lost) => lost.place === place && lost.key !== key && !['sending', 'refused'].includes(lost.state))
+      .filter((lost) => lost.place === place && lost.key !== key && !['sending', 'refused'].includes(lost.state))
     // Faster than the first look: a service that guards nothing would make a second one.
-    if (!knowsPast || isUnsure) {
-      const found = await load(undefined).catch(() => undefined)
+    if (!knowsPast || unsure.length > 0) {
+      const look = () => load(undefined).catch(() => undefined)
+      let found = await look()
+      if (!found && unsure.length > 0) {
+        await awaitLanding(unsure)
+        found = await look()
+      }
       if (found && isTaskActive(found)) return { task: found, as: 'found' }
       if (found) ended.add(found.id)
     }

@@ -6,7 +6,7 @@ import { haptic } from '@/platform/phone'
 import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
 import { energyOverview } from '@/shared/energy'
 import { followRecord } from '@/shared/followRecord'
-import { failUnclear, isRefusal, type OutboxEntry, outboxFor, tellUnheardRefusal } from '@/shared/outbox'
+import { awaitLanding, failUnclear, isRefusal, type OutboxEntry, outboxFor, tellUnheardRefusal } from '@/shared/outbox'
 import { isTaskActive, sendOrder, takeLostOrder } from '@/shared/paidTasks'
 import { createPictureField } from '@/shared/pictureField'
 import { openRechargeIfAvailable } from '@/shared/recharge'
@@ -115,8 +115,10 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
   /** Whoever never heard of a clip may have changed the words since, and wouldn't want to pay for both. */
   async function refuseSecond(sourceUrl: string, key: string) {
     const isEarlier = (entry: OutboxEntry) => entry.key !== key && entry.details.picture === sourceUrl
-    if (!findDoubts().some(isEarlier)) return
-    const made = await settleLost(await fetchVideoTasks().catch(failUnclear), isEarlier)
+    const doubts = findDoubts().filter(isEarlier)
+    if (doubts.length === 0) return
+    const look = async () => settleLost(await fetchVideoTasks().catch(failUnclear), isEarlier)
+    const made = (await look()) ?? (await awaitLanding(doubts).then(look))
     if (made) throw new ApiException('上次的动态图已经提交成功，这次没有再扣费。还要再做一个，请再点一次')
   }
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { moveOnUntil, runFastClock, until } from '@/core/fastClock'
+import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { session } from '@/core/session'
 import { runTestService } from '@/core/testKit'
 import { energyOverview } from '@/shared/energy'
@@ -82,6 +82,22 @@ test('a picture whose answer got lost is shown to whoever gets the words back', 
   await until(next.state, ({ value }) => value === null)
   expect(await next.takeWords()).toBe('雪夜的剑客')
   await until(next.state, ({ value }) => value?.status === 'succeeded' && value.prompt === '雪夜的剑客')
+})
+
+test('other words wait until an order that got lost can no longer be late', async () => {
+  const drawing = createDrawing(openPage())
+  await until(drawing.state, ({ value }) => value === null)
+  const before = charges() ?? 0
+  kit.service.faults.add({ path: '/image/tasks', method: 'POST', times: 1, arrivesAfter: 6000 })
+  await expect(draw(drawing, '山顶的僧人')).rejects.toThrow()
+  let second: Awaited<ReturnType<typeof draw>>
+  void draw(drawing, '山顶的老僧').then((ordered) => {
+    second = ordered
+  })
+  await hearAnswers()
+  await moveOnUntil(() => second !== undefined)
+  expect([second, charges()]).toMatchObject([{ as: 'found', task: { prompt: '山顶的僧人' } }, before + 1])
+  await drawing.showLost()
 })
 
 test('a lost drawing that is finished by now is no reason to pay once more, however fast or late the next tap is', async () => {

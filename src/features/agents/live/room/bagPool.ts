@@ -2,7 +2,7 @@ import { UnclearAnswerError } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { readInt } from '@/core/json'
 import { fetchLiveCard } from '@/features/making/agentCards'
-import { changeSurely, createRepeatable, outboxFor } from '@/shared/outbox'
+import { awaitLanding, changeSurely, createRepeatable, type OutboxEntry, outboxFor } from '@/shared/outbox'
 import { type BagOrder, type FilledPool, fetchActiveBag, fillBagPool, sendLuckyBag } from '../api'
 import type { LuckyBag } from '../records/luckyBag'
 import type { ChatLogHolder } from './chatLog'
@@ -66,12 +66,14 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
     return findFilled(filling, (await load()).pool)
   }
 
-  async function findUnheard(): Promise<(Filling & { readonly id: string }) | undefined> {
+  async function findUnheard(): Promise<(Filling & Pick<OutboxEntry, 'id' | 'at'>) | undefined> {
     await fillings.ready()
     const entry = fillings.state
       .get()
       .find(({ place, state }) => place === roomId && state !== 'sending' && state !== 'refused')
-    return entry && { id: entry.id, amount: readInt(entry.details.amount), before: readInt(entry.details.before) }
+    if (!entry) return undefined
+    const { id, at, details } = entry
+    return { id, at, amount: readInt(details.amount), before: readInt(details.before) }
   }
 
   /** What came of a payment that nobody has answered; nothing when there is none, or when it hasn't arrived. */
@@ -81,7 +83,7 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
     let now = pool
     // the same goes out as a repeat, but another amount would be paid beside one that is late
     if (earlier.amount !== amount && now === earlier.before) {
-      await new Promise((done) => setTimeout(done, LATE_MS))
+      await awaitLanding([earlier])
       now = (await load()).pool
     }
     if (now === earlier.before) return undefined

@@ -7,7 +7,7 @@ import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { keepWork } from '@/shared/keptWork'
 import { microWallet } from '@/shared/microWallet'
-import { failUnclear, isRefusal, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
+import { awaitLanding, failUnclear, isRefusal, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
 import { createPaidVoice, type VoiceQuote } from '@/shared/paidVoice'
 import { tellFailure } from '@/ui/feedback'
 import * as api from '../api'
@@ -187,10 +187,12 @@ export function createDateSession(
   }
 
   /** What a purchase has brought after all whose answer never came. Fails while nobody can tell. */
-  async function findUnheardPurchase(): Promise<DatePurchase | undefined> {
+  async function findUnheardPurchase(code: string): Promise<DatePurchase | undefined> {
     await dates.ready()
     const entry = dates.state.get().find(({ place, state }) => place === purchasePlace && state !== 'refused')
     if (!entry) return undefined
+    // the same once more is a repeat
+    if (entry.key !== code) await awaitLanding([entry])
     const loads = [api.loadDateSession(sessionId), api.loadDateExperience(sessionId)] as const
     const [now, around] = await Promise.all(loads).catch(failUnclear)
     date.set(now)
@@ -203,7 +205,7 @@ export function createDateSession(
 
   async function buy({ code }: DateShopItem) {
     try {
-      const earlier = await findUnheardPurchase()
+      const earlier = await findUnheardPurchase(code)
       if (earlier) return sayAtCentre(`上次的「${earlier.itemName}」已经买下，这次没有再付款`)
     } catch (error) {
       return tellProblem(error, '场景物品购买失败')

@@ -1,7 +1,7 @@
 import { ApiException } from '@/core/api'
 import { session } from '@/core/session'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
-import { changeSurely, failUnclear, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
+import { awaitLanding, changeSurely, failUnclear, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
 import { fetchOrders } from '../api'
 import type { MicroParty, Pieces } from '../records/checkout'
 import { canPayNow, type MicroOrder } from '../records/order'
@@ -130,8 +130,8 @@ export async function findEarlierOrder(purchase: Purchase): Promise<MicroOrder |
   if (doubts.some(({ state }) => state === 'sending')) throw new ApiException('上一次付款还没有结果，请稍后再试')
   if (doubts.every(isRepeat(purchase))) return undefined
   const ids = doubts.map(({ id }) => id)
-  const [made] = await settle(await fetchOrders().catch(failUnclear), ({ id }) => ids.includes(id))
-  return made
+  const look = async () => (await settle(await fetchOrders().catch(failUnclear), ({ id }) => ids.includes(id)))[0]
+  return (await look()) ?? awaitLanding(doubts).then(look)
 }
 
 /**

@@ -1,5 +1,5 @@
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
-import { changeSurely, isOfOtherTab, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
+import { awaitLanding, changeSurely, isOfOtherTab, type OutboxEntry, outboxFor, setSurely } from '@/shared/outbox'
 import { fetchTimeMailLetters, type LetterToSend, sendTimeMailLetter } from '../api'
 import { type TimeMailLetter, UNTITLED } from '../letter'
 import { sentLetters } from './sentLetters'
@@ -9,6 +9,11 @@ const outbox = outboxFor('time mail', { endsWithRefusal: true, isMeantOnce: true
 /** By what a letter is found again whose answer got lost. */
 type Traces = Pick<LetterToSend, 'agentId' | 'subject' | 'body'> & { since: number }
 
+type Written = Pick<LetterToSend, 'subject' | 'body' | 'paperCode' | 'stampCode' | 'isReplyRequested'>
+
+const keyOf = ({ subject, body, paperCode, stampCode, isReplyRequested }: Written, delivery: string) =>
+  JSON.stringify([subject, body, paperCode, stampCode, isReplyRequested, delivery])
+
 const tracesOf = ({ details }: OutboxEntry) => details as unknown as Traces
 
 /**
@@ -16,8 +21,8 @@ const tracesOf = ({ details }: OutboxEntry) => details as unknown as Traces
  * count, as "now" is a later one each time.
  */
 export async function sendOnce(letter: LetterToSend, delivery: string): Promise<TimeMailLetter> {
-  const { agentId, subject, body, paperCode, stampCode, isReplyRequested } = letter
-  const key = JSON.stringify([subject, body, paperCode, stampCode, isReplyRequested, delivery])
+  const { agentId, subject, body } = letter
+  const key = keyOf(letter, delivery)
   await outbox.ready()
   const sentBefore = outbox.state
     .get()
@@ -53,6 +58,14 @@ const isMadeOf = (letter: TimeMailLetter, { agentId, subject, body, since }: Tra
   letter.subject === (subject || UNTITLED) &&
   (letter.createTime?.getTime() ?? 0) > since
 
+const isUnsure = ({ state }: OutboxEntry) => state !== 'sending' && state !== 'refused'
+
+/** Until no other version of this letter can still be on its way. */
+export async function awaitOthers(letter: Written & { readonly delivery: string }): Promise<void> {
+  const key = keyOf(letter, letter.delivery)
+  await awaitLanding(outbox.state.get().filter((entry) => isUnsure(entry) && entry.key !== key))
+}
+
 /**
  * Letters of which nobody knows whether they left, and that did: these are answered, and no longer in doubt. Whoever
  * asks tells the user of them, and leaves the others out by `isMeant`. Fails while the service can't be asked.
@@ -61,9 +74,8 @@ export async function findArrived(isMeant: (sent: Traces) => boolean = () => tru
   await outbox.ready()
   const unsure: OutboxEntry[] = []
   for (const entry of outbox.state.get()) {
-    const isUnsure = entry.state !== 'sending' && entry.state !== 'refused' && isMeant(tracesOf(entry))
     // the letter still lies on another tab's desk, which would take it for one that never left
-    if (isUnsure && !(await isOfOtherTab(entry))) unsure.push(entry)
+    if (isUnsure(entry) && isMeant(tracesOf(entry)) && !(await isOfOtherTab(entry))) unsure.push(entry)
   }
   if (unsure.length === 0) return []
   const { items } = await fetchTimeMailLetters('SENT', 0)

@@ -13,7 +13,7 @@ import { fetchTimeMailHome } from '../api'
 import { DELIVERIES, DELIVERY_CODES, type DeliveryCode, deliveryMoment } from '../deliveries'
 import { isScheduled } from '../letter'
 import { type LetterCosts, letterCosts, type TimeMailFriend, type TimeMailHome } from '../postOffice'
-import { findArrived, sendOnce } from './sending'
+import { awaitOthers, findArrived, sendOnce } from './sending'
 
 export const LONGEST_LETTER = 2000
 export const LONGEST_TITLE = 40
@@ -137,8 +137,13 @@ export function createWritingDesk(
   }
 
   /** What was sent before and never answered may have gone out: this very letter, or an earlier version of it. */
-  async function isWanted({ agentId, subject, body }: LetterDraft): Promise<boolean> {
-    const arrived = await findArrived()
+  async function isWanted(letter: LetterDraft): Promise<boolean> {
+    const { agentId, subject, body } = letter
+    let arrived = await findArrived()
+    if (arrived.length === 0) {
+      await awaitOthers(letter)
+      arrived = await findArrived()
+    }
     if (arrived.some((sent) => sent.agentId === agentId && sent.subject === subject && sent.body === body)) {
       await kept.forget()
       say('信件已经寄出')
