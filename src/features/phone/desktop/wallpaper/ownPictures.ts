@@ -10,7 +10,7 @@ export interface PictureShelf {
 }
 
 /** Preferences are too small for pictures, and other stores want https. */
-export function openPictureShelf(): PictureShelf {
+function openPictureShelf(): PictureShelf {
   let shelf: ReturnType<typeof createStore> | undefined
   const open = () => {
     shelf ??= createStore('simulated_phone', 'wallpapers')
