@@ -98,8 +98,11 @@ export default {
       const send = page.getByTestId('send-friend-request')
       await send.click({ clickCount: 2 })
       await page.waitForTimeout(chance.between(0, 3000))
-      // the words are still there: the same letter once more
-      if (await send.isEnabled({ timeout: 500 }).catch(() => false)) await tapIfThere(send).catch(() => {})
+      // the words are still there: the same letter once more, or a longer one
+      if (!(await send.isEnabled({ timeout: 500 }).catch(() => false))) return
+      const words = page.getByTestId('friend-request-words')
+      if (chance.pick([true, false])) await words.fill('我是常来看雨的那个人', { timeout: 500 }).catch(() => {})
+      await tapIfThere(send).catch(() => {})
     },
     async 'read the address book'({ page }) {
       await page.goto('/dezIVContacts')

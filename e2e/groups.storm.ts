@@ -123,7 +123,18 @@ export default {
       await person.page.goto('/dezIVCreateGroup')
       for (const place of [0, 1]) await person.page.getByTestId('create-group-agent').nth(place).click()
       person.count('groups', 1)
-      await person.page.getByTestId('create-group-button').click({ clickCount: 2 })
+      const create = person.page.getByTestId('create-group-button')
+      await create.click({ clickCount: 2 })
+      const isMade = await input(person)
+        .waitFor({ timeout: 3000 })
+        .then(
+          () => true,
+          () => false,
+        )
+      if (isMade) return
+      // somebody who gets no answer may want others in it
+      await person.page.getByTestId('create-group-agent').nth(2).click()
+      await create.click()
       await input(person).waitFor()
     },
     'send coins': sendCoins,

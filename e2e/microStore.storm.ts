@@ -125,7 +125,9 @@ export default {
       await beInShop(person)
       await page.getByTestId('micro-shop-publish').click()
       const form = page.getByTestId('micro-product-form')
-      await form.getByTestId('micro-product-name').fill(person.newWords())
+      const name = form.getByTestId('micro-product-name')
+      const words = person.newWords()
+      await name.fill(words)
       // where it pushes nothing of the others' wishes off the first page
       await form.getByText('美妆护理').click()
       await form.getByTestId('micro-product-description').fill('写给你的一句话')
@@ -137,8 +139,16 @@ export default {
       await chooser.setFiles({ name: 'card.png', mimeType: 'image/png', buffer: await page.screenshot() })
       await page.getByText('完成', { exact: true }).click()
       await form.getByLabel('移除图片').waitFor()
-      await form.getByTestId('micro-product-save').click({ clickCount: 2 })
-      await page.getByText('商品已提交审核').waitFor()
+      const save = form.getByTestId('micro-product-save')
+      const told = page.getByText('商品已提交审核')
+      await save.click({ clickCount: 2 })
+      // the form has closed, and comes back when nothing is known
+      await page.waitForTimeout(1000)
+      await told.or(save).waitFor()
+      if (await told.isVisible()) return
+      await name.fill(`${words}，改过`)
+      await save.click({ clickCount: 2 })
+      await told.waitFor()
     },
     async 'look at the orders'({ page }) {
       await page.goto('/simMicroStore')
@@ -156,7 +166,7 @@ export default {
     if (person.count('told') > wishes) faults.push(`told of ${person.count('told')} purchases, made ${wishes}`)
     const spent = (userOf(person)?.purse.ledger('virtual') ?? []).filter(({ reason }) => reason.startsWith('购买'))
     const paid = orders.filter(({ status, payer }) => status === 'SUCCESS' && !payer)
-    const names = ownGoods(person).map(({ name }) => name)
+    const names = ownGoods(person).flatMap(({ name }) => wordsIn(name))
     if (new Set(names).size < names.length) faults.push(`published twice, among ${names.join()}`)
     const fees = (userOf(person)?.purse.ledger('copper') ?? []).filter(({ reason }) => reason.includes('入驻金'))
     if (fees.length > 1) faults.push(`paid ${fees.length} times for one shop`)

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { followKeyboard } from './keyboard'
 
 test('an open keyboard leaves the app the room above it, without a safe area', () => {
-  const view = Object.assign(new EventTarget(), { scale: 1, height: window.innerHeight })
+  const view = Object.assign(new EventTarget(), { scale: 1, height: window.innerHeight, offsetTop: 0 })
   followKeyboard(view as unknown as VisualViewport)
   const resize = (height: number) => {
     view.height = height
@@ -15,5 +15,11 @@ test('an open keyboard leaves the app the room above it, without a safe area', (
   const comeIntoView = vi.spyOn(field, 'scrollIntoView')
   expect(resize(full - 300)).toEqual([`${full - 300}px`, '0px'])
   expect(comeIntoView).toHaveBeenCalled()
+
+  const comeBack = vi.spyOn(window, 'scrollTo')
+  view.offsetTop = 120
+  view.dispatchEvent(new Event('scroll'))
+  expect(comeBack).toHaveBeenCalledExactlyOnceWith(0, 0)
+  view.offsetTop = 0
   expect(resize(full)).toEqual(['', ''])
 })

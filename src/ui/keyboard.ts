@@ -32,6 +32,10 @@ export function followKeyboard(view = window.visualViewport) {
     wasOpen = isOpen
   }
   view.addEventListener('resize', follow)
+  // an iPhone lets a finger push the app up while the keyboard is open, and nothing brings it back
+  view.addEventListener('scroll', () => {
+    if (body.style.height && view.scale <= 1.01 && view.offsetTop > 0) window.scrollTo(0, 0)
+  })
   follow()
 }
 

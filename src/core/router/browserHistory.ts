@@ -14,7 +14,11 @@ export interface HistoryHost {
   readonly history: Pick<History, 'state' | 'go' | 'pushState' | 'replaceState'>
   readonly location: Pick<Location, 'pathname' | 'search'>
   readonly navigator?: { readonly vendor: string; readonly userActivation?: Pick<UserActivation, 'isActive'> }
-  addEventListener(type: 'popstate', listener: (event: { state: unknown }) => void, options?: { once: boolean }): void
+  addEventListener(
+    type: 'popstate',
+    listener: (event: Pick<PopStateEvent, 'state' | 'hasUAVisualTransition'>) => void,
+    options?: { once: boolean },
+  ): void
 }
 
 /** What the page in the address bar had been given before a reload. To be read before anything opens. */
@@ -104,6 +108,16 @@ export function followInHistory(
     running = true
     // Changes made in one go (a page closed and another opened) become one change of the history.
     await Promise.resolve()
+    try {
+      await catchUp()
+    } catch (error) {
+      // Safari refuses more than a hundred entries in a few seconds: the next change makes up for it.
+      console.debug(error)
+    }
+    running = false
+  }
+
+  async function catchUp() {
     for (let tries = 0; tries < 50; tries++) {
       const layers = stack.layers()
       let same = 0
@@ -122,10 +136,9 @@ export function followInHistory(
         if (at === before && !isSkipped) break
       }
     }
-    running = false
   }
 
-  async function onPopState(state: unknown) {
+  async function onPopState(state: unknown, isShown: boolean) {
     if (land) return land()
     const mark = state as Mark | null
     if (!mark) return
@@ -141,7 +154,7 @@ export function followInHistory(
     }
     const isBack = now < at
     at = now
-    if (isBack && !(await stack.pressBack())) {
+    if (isBack && !(await stack.pressBack(isShown))) {
       history.go(-1)
       // Still here: this was the tab's first entry.
       await new Promise((resolve) => setTimeout(resolve, LONGEST_STEP_MS))
@@ -151,5 +164,5 @@ export function followInHistory(
 
   stack.onLayers(() => void follow())
   stack.onBottomLeft(() => (base > 0 ? takeStep(host, -1 - at) : undefined))
-  host.addEventListener('popstate', (event) => void onPopState(event.state))
+  host.addEventListener('popstate', (event) => void onPopState(event.state, event.hasUAVisualTransition))
 }

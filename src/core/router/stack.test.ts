@@ -13,12 +13,12 @@ function fakeTab(first = '/') {
   const entries: { state: unknown; url: string; untouched?: boolean }[] = [{ state: null, url: first }]
   const userActivation = { isActive: true }
   let at = 0
-  const listeners: ((event: { state: unknown }) => void)[] = []
-  const go = (by = 0) => {
+  const listeners: Parameters<HistoryHost['addEventListener']>[1][] = []
+  const go = (by = 0, hasUAVisualTransition = false) => {
     setTimeout(() => {
       if (!entries[at + by]) return
       at += by
-      for (const listener of listeners) listener({ state: entries[at]?.state })
+      for (const listener of listeners) listener({ state: entries[at]?.state, hasUAVisualTransition })
     })
   }
   const current = () => entries[at] as (typeof entries)[number]
@@ -54,6 +54,10 @@ function fakeTab(first = '/') {
     /** A press of the back key; more than one step when the browser skips entries. */
     press: async (steps = 1) => {
       go(-steps)
+      await settled()
+    },
+    swipe: async () => {
+      go(-1, true)
       await settled()
     },
     urls: () => entries.slice(0, at + 1).map((entry) => entry.url),
@@ -204,6 +208,28 @@ describe('the back key', () => {
     await settled()
     await tab.press(3)
     expect(shown()).toEqual(['/', '/list', '/item/:id'])
+    expect(tab.urls()).toEqual(['/', '/list', '/item/1'])
+  })
+
+  test('a page that the browser has moved away itself is not moved a second time', async () => {
+    const { stack, tab, shown } = open()
+    void stack.push('/list')
+    await settled()
+    await tab.swipe()
+    expect(shown()).toEqual(['/'])
+    expect(stack.pages.get().at(-1)).toMatchObject({ leaving: true, presentation: 'instant' })
+  })
+
+  test('what the browser refuses for a while is made up for with the next change', async () => {
+    const { stack, tab } = open()
+    const refused = vi.spyOn(tab.host.history, 'pushState').mockImplementation(() => {
+      throw new DOMException('more than 100 times per 10 seconds', 'SecurityError')
+    })
+    void stack.push('/list')
+    await settled()
+    refused.mockRestore()
+    void stack.push('/item/1')
+    await settled()
     expect(tab.urls()).toEqual(['/', '/list', '/item/1'])
   })
 

@@ -53,8 +53,11 @@ export interface Stack extends Router<[location: string, args?: unknown]> {
    * page) can't be left this way.
    */
   openAddress(location: string, keptArgs?: unknown): void
-  /** Handles a press of the back key; false when nothing is left to close. */
-  pressBack(): Promise<boolean>
+  /**
+   * Handles a press of the back key; false when nothing is left to close. `isShown` when the browser has already moved the
+   * page away, as an iPhone does under a finger that swipes from the edge: then it isn't moved a second time.
+   */
+  pressBack(isShown?: boolean): Promise<boolean>
   /** While something covers the whole app, back does nothing. */
   holdBack(isHeld: boolean): void
   /** What the browser's history mirrors, from the bottom up. */
@@ -242,7 +245,7 @@ export function createStack(): Stack {
       isBackHeld = isHeld
       tellLayers()
     },
-    async pressBack() {
+    async pressBack(isShown) {
       const page = top()
       if (!page) return false
       if (isBackHeld) return true
@@ -256,6 +259,7 @@ export function createStack(): Stack {
       const now = top()
       if (now?.key !== page.key || now.overlays.some((other) => !other.overlay.leaving)) return true
       if (live().length === 1) return false
+      if (isShown) pages.set(pages.get().map((entry) => (entry === now ? { ...now, presentation: 'instant' } : entry)))
       router.pop()
       return true
     },

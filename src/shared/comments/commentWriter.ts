@@ -108,8 +108,9 @@ export function createCommentWriter(
   }
 
   function explain(error: unknown, text: string) {
+    if (isFailureTold(error)) return
     // whoever has left doesn't see what closes or fills again
-    if (!page.alive && isRefusal(error) && !isFailureTold(error))
+    if (!page.alive && isRefusal(error))
       return tellUnheardRefusal({ text, reason: apiErrorTextOr(error, '') }, '评论没有发出')
     if (isCommentsClosed(error) && options.onClosed) return options.onClosed()
     if (hasCode(error, NOT_FRIENDS) && options.onRefused) return options.onRefused(error)

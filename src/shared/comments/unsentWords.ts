@@ -6,6 +6,7 @@ import { keepWork } from '@/shared/keptWork'
 import { isRefusal, type OutboxEntry } from '@/shared/outbox'
 import type { PictureField } from '@/shared/pictureField'
 import { readSharedMessages, type SharedMessage } from '@/shared/records/sharedMessage'
+import { hasLines, withoutLines } from '@/shared/talk/returnedWords'
 import type { ReplyTarget } from './comment'
 import type { CommentList } from './commentList'
 import { findSent, sentComments } from './sentComments'
@@ -31,10 +32,6 @@ const startingPlaces = new Map<string, Promise<unknown>>()
 
 /** While nobody can tell whether a comment has arrived, the service is asked again after so long. */
 const ASK_AGAIN_MS = 3000
-
-/** Words that come back stand on lines of their own. */
-const hasLines = (text: string, lines: string) => `\n${text}\n`.includes(`\n${lines}\n`)
-const withoutLines = (text: string, lines: string) => `\n${text}\n`.replace(`\n${lines}\n`, () => '\n').trim()
 
 /**
  * Words of comments that the service doesn't have. They outlive their page, and what went out without a clear answer

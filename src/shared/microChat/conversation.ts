@@ -20,6 +20,7 @@ import {
   setSurely,
   tellUnheardRefusal,
 } from '@/shared/outbox'
+import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
 import { showToast, tellFailure } from '@/ui/feedback'
 import type { Exchange } from './api'
@@ -107,9 +108,8 @@ const findOutcome = ({ state }: FeatureOutbox, id: string): Promise<'arrived' | 
     look(state.get())
   })
 
-/** Words that were given back stand in front of what was typed since. */
-const withoutReturned = (typed: string, text: string): string =>
-  typed.trim() === text ? '' : typed.startsWith(`${text}\n`) ? typed.slice(text.length + 1) : typed
+/** As they were first said. */
+const inOrder = (one: OutboxEntry, other: OutboxEntry) => Number(one.details.sentAt) - Number(other.details.sentAt)
 
 /** What the last user has begun is nothing to tell the next one. */
 const untold = new Promise<never>(() => {})
@@ -178,8 +178,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   function addBubbles(messages: readonly MicroChatMessage[]): readonly MicroChatMessage[] {
     const unsent = findOpen().filter((entry) => hasBubble(entry) && locate(entry) < 0)
     if (unsent.length === 0) return messages
-    const inOrder = unsent.sort((one, other) => Number(one.details.sentAt) - Number(other.details.sentAt))
-    const bubbles = inOrder.map((entry) => {
+    const bubbles = unsent.sort(inOrder).map((entry) => {
       return { message: bubbleOf(entry, isDelivered(entry)), after: textOf(entry.details.after) }
     })
     return places.insert(messages, bubbles)
@@ -233,7 +232,9 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
   function takeBack({ id }: OutboxEntry) {
     const taken = outbox.take(id)
     if (taken?.text) {
-      returnText(taken.text)
+      const earlier = here().filter((one) => one.state === 'returned' && inOrder(one, taken) < 0)
+      const texts = earlier.sort(inOrder).map((one) => one.text)
+      returnText(taken.text, texts)
       void draft.save()
       const { text, reason } = taken
       // Whoever has sent it from here hears of a refusal at once.
@@ -244,7 +245,8 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
     if (former.has(id)) forget(id)
   }
 
-  const returnText = (text: string) => input.set((typed) => (typed.trim() ? `${text}\n${typed}` : text))
+  const returnText = (text: string, earlier?: readonly string[]) =>
+    input.set((typed) => withReturned(typed, text, earlier))
 
   function follow() {
     if (isClosed) return
@@ -256,7 +258,7 @@ function createConversation({ road, id, partnerOf, isInFront, remembered }: Conv
       const isSent = findSent(served, entry) >= 0
       if (isSent && entry.state === 'returned' && isLookedUp) {
         // It had arrived after all, and is not to be said twice. The same words once more are a new message.
-        input.set((typed) => withoutReturned(typed, entry.text))
+        input.set((typed) => withoutLines(typed, entry.text))
         forget(entry.id)
       }
       const isBack = entry.state === 'refused' || (entry.state === 'undelivered' && isLookedUp)

@@ -2,6 +2,15 @@ import { textOf } from '@/core/json'
 import { askPatiently, type Finding, isRunning, type OutboxEntry, patienceLeft } from '@/shared/outbox'
 import type { Exchange } from './api'
 
+/*
+ * What happens to a message of the messenger whose answer doesn't come:
+ *
+ *   10 s   the outbox begins to ask whether it has been answered (`lookUp` in roads.ts)
+ *   40 s   people may write on. The request goes out once more under its id: beside the line that hangs (`askPatiently`),
+ *          or by the open chat when that has broken (`takeDueRepeats`)
+ *   240 s  no reply takes so long: the words go back to the user (`findUnfinished`)
+ */
+
 /** So long the service may write replies. */
 const LONGEST_WORK_MS = 240_000
 

@@ -14,6 +14,14 @@ export function patienceLeft({ at }: { readonly at: number }): number {
 
 const MOST_REPEATS = 3
 
+/** A browser opens six connections to one host at most, and those that hang must leave some for everything else. */
+const MOST_LINES = 3
+const lines = new Set<AbortController>()
+const hangUp = (line: AbortController | undefined) => {
+  line?.abort()
+  if (line) lines.delete(line)
+}
+
 /** The newest run for each id: only that one asks again, and only its end tells how things stand. */
 const running = new Map<string, AbortController>()
 
@@ -34,8 +42,8 @@ const readOutcome = <T>(asked: Promise<T>): Promise<() => T> =>
 
 /**
  * For a request whose answer may take minutes. A connection can hang for ever, though the service would answer at once:
- * after a long silence the same goes out once more, under the same id. The first line stays open beside it, as a slow
- * answer still comes there. Whichever brings a clear outcome first counts, and ends the others.
+ * after a long silence the same goes out once more, under the same id. The first line stays open beside it, if there is
+ * room, as a slow answer still comes there. Whichever brings a clear outcome first counts, and ends the others.
  */
 export async function askPatiently<T>(
   id: string,
@@ -50,10 +58,15 @@ export async function askPatiently<T>(
   let timer: ReturnType<typeof setTimeout> | undefined
   running.set(id, end)
   const isWanted = () => user === session.generation() && running.get(id) === end && mayRepeat()
-  const start = (line: AbortController) =>
-    void tries.push(readOutcome(ask(AbortSignal.any([signal, end.signal, line.signal]))))
+  const start = () => {
+    const line = new AbortController()
+    lines.add(line)
+    const answer = ask(AbortSignal.any([signal, end.signal, line.signal])).finally(() => lines.delete(line))
+    tries.push(readOutcome(answer))
+    return line
+  }
   try {
-    start(end)
+    const first = start()
     for (let repeats = 0; repeats < MOST_REPEATS; repeats++) {
       const silence = new Promise<undefined>((tell) => {
         timer = setTimeout(() => tell(undefined), PATIENCE_MS)
@@ -61,14 +74,13 @@ export async function askPatiently<T>(
       const tell = await Promise.race([Promise.any(tries), silence])
       if (tell) return tell()
       if (!isWanted()) break
-      // each line that hangs is one less for everything else
-      repeat?.abort()
-      repeat = new AbortController()
-      start(repeat)
+      hangUp(repeat)
+      if (lines.size >= MOST_LINES) hangUp(first)
+      repeat = start()
     }
     return (await Promise.any(tries))()
   } catch (error) {
-    throw error instanceof AggregateError ? error.errors[0] : error
+    throw error instanceof AggregateError ? error.errors.at(-1) : error
   } finally {
     clearTimeout(timer)
     if (running.get(id) === end) running.delete(id)

@@ -1,4 +1,4 @@
-import { newRequestId } from '@/core/api'
+import { newRequestId, RequestFailure } from '@/core/api'
 import { onAppLifecycle } from '@/core/appLife'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
@@ -91,6 +91,16 @@ function outboxOfUser(): Outbox {
   return current
 }
 
+/** Whose outbox it was keeps the outcome. What the last user has sent is nothing to tell the next one. */
+async function untilUserChanges<T>(sent: Promise<T>): Promise<T> {
+  const user = session.generation()
+  try {
+    return await sent
+  } catch (error) {
+    throw user === session.generation() ? error : new RequestFailure('cancelled')
+  }
+}
+
 /** Called once by each feature that sends such things. */
 export function outboxFor(kind: string, own: Partial<OutboxRules> = {}): FeatureOutbox {
   rules.set(kind, { judge: judgeFailure, ...own })
@@ -105,7 +115,7 @@ export function outboxFor(kind: string, own: Partial<OutboxRules> = {}): Feature
   return {
     state,
     ready: () => outboxOfUser().ready,
-    send: (draft, request) => outboxOfUser().send(kind, draft, request),
+    send: (draft, request) => untilUserChanges(outboxOfUser().send(kind, draft, request)),
     take: (id) => outboxOfUser().take(id),
     settle: (id) => outboxOfUser().settle(id),
     hide: (id) => outboxOfUser().hide(id),

@@ -1,6 +1,7 @@
 import { type RefObject, useLayoutEffect } from 'react'
 import { stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
+import { withReturned } from './returnedWords'
 import type { TalkListHandle } from './TalkList'
 
 /** What the page does for its talk. */
@@ -46,8 +47,8 @@ export function createTalkStore(page: Page) {
     joinRun,
 
     /** Gives a text back to the user without touching what was typed meanwhile. */
-    returnText(text: string) {
-      if (text) input.set((typed) => (typed.trim() ? `${text}\n${typed}` : text))
+    returnText(text: string, earlier?: readonly string[]) {
+      if (text) input.set((typed) => withReturned(typed, text, earlier))
     },
   }
 }

@@ -12,10 +12,13 @@ export interface Area {
   height: number
 }
 
-/** How large an area is drawn: never larger than it is, and within both limits. */
+/** iPhones draw no canvas of more than 16.7 million pixels, though their cameras take three times as many. */
+const MOST_PIXELS = 16_000_000
+
+/** How large an area is drawn: never larger than it is, and within all limits. */
 export function fitWithin({ width, height }: Pick<Area, 'width' | 'height'>, limits: PictureLimits) {
   const { maxWidth = width, maxHeight = height } = limits
-  const scale = Math.min(1, maxWidth / width, maxHeight / height)
+  const scale = Math.min(1, maxWidth / width, maxHeight / height, Math.sqrt(MOST_PIXELS / (width * height)))
   return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) }
 }
 

@@ -60,7 +60,10 @@ test('an anonymous comment comes by both ways, is listed once and known as their
   room.commenting.input.set(' 晚上好 ')
   const sending = room.commenting.send()
   expect(await room.commenting.send()).toBe(false)
-  expect(await sending).toBe(true)
+  // what is written meanwhile is the next one
+  room.commenting.input.set('听')
+  expect([await sending, room.commenting.input.get()]).toEqual([false, '听'])
+  room.commenting.input.set('')
   const { messages } = room.log.get()
   expect(messages.map(({ content, sender }) => [content, sender?.name])).toEqual([['晚上好', '匿名观众']])
   expect(messages.every(room.isMine)).toBe(true)

@@ -1,10 +1,10 @@
-import { holderFamily, stateHolder } from '@/core/holders'
-import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { changeSurely, createRepeatable } from '@/shared/outbox'
+import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
+import { typedLines } from '@/shared/talk/typedLines'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
 import { graphemes } from '@/ui/text/graphemes'
 import { askInGame } from '../games'
@@ -18,12 +18,11 @@ import { followSpeech } from './speech'
 
 export const GOMOKU_ACCENT = '#e8c88a'
 /** In characters as people see them. */
-export const LONGEST_LINE = 160
+const LONGEST_LINE = 160
 /** While the service has something to do for this match. */
 const LOOK_EVERY = 1200
 
-/** What was typed and not said yet, for whoever leaves a match and comes back. */
-const drafts = perUser(() => holderFamily((_matchId: string) => stateHolder('')))
+const drafts = typedLines('gomoku')
 
 const askToPay = (title: string, what: string) =>
   askInGame({
@@ -100,11 +99,12 @@ export function createGomokuPlay(
     const line = value && findOwnLine(value)
     if (line === lastLine) return
     lastLine = line
-    if (value) drafts.of(value.id).set((text) => (text.trim() === line ? '' : text))
+    if (value && line) drafts.of(value.id).set((typed) => withoutLines(typed, line))
   })
   stones.isOver.watch((isOver) => {
     music.setWanted(!isOver)
     const { value } = match.state.get()
+    if (isOver && value) drafts.of(value.id).set('')
     // a moment after the last stone
     if (isOver) setTimeout(() => page.alive && haptic(value?.status === 'USER_WON' ? 'heavy' : 'medium'), 180)
   })
@@ -178,19 +178,19 @@ export function createGomokuPlay(
       haptic('selection')
     },
 
-    /** Answers whether it was said: then the keyboard may go. */
+    /** Answers whether it was said, and nothing written since: then the keyboard may go. */
     async say(): Promise<boolean> {
       const before = readMatch(isActive)
       if (!before) return false
       const draft = drafts.of(before.id)
-      const typed = draft.get()
-      const text = typed.trim()
+      const text = draft.get().trim()
       if (!text) return false
       if (before.isAgentWriting) showGameNotice('等对方说完这句再发')
       else if (graphemes(text).length > LONGEST_LINE) showGameNotice(`每次最多发送${LONGEST_LINE}字`, 'warning')
       else {
-        // what was typed meanwhile stays
-        const emptyDraft = () => draft.set((now) => (now === typed ? '' : now))
+        // the next line may be written meanwhile
+        draft.set('')
+        let hasArrived = false
         const said = await act(
           'line',
           '这句话没有发出去，请稍后再试',
@@ -198,13 +198,13 @@ export function createGomokuPlay(
             const send = (id: string) => api.sendGomokuLine(before.id, text, id)
             const now = await lines.run(`${stampOf(before)}:${text}`, send)
             // also when the page has closed
-            emptyDraft()
+            hasArrived = true
             return now
           },
           (now) => hasLine(now, text, before),
         )
-        if (said) emptyDraft()
-        return said !== undefined
+        if (!said && !hasArrived) draft.set((typed) => withReturned(typed, text))
+        return said !== undefined && draft.get() === ''
       }
       return false
     },

@@ -26,9 +26,21 @@ const SeatView = ({ seat }: { seat: ShownSeat }) => (
   </section>
 )
 
+/** Marks the place where cards will lie. */
+const DashedSlotPainter = () => (
+  <svg className={styles.slot} aria-hidden="true">
+    <rect width="100%" height="100%" rx="14" />
+  </svg>
+)
+
 function WaitingText({ match, shown }: Omit<TableViewProps, 'result'>) {
   const leader = nameOfSeat(match, shown.actingSeat) ?? '对方'
-  return <p className={styles.waiting}>{shown.isBidding ? '等待叫地主' : `本轮由${leader}先出`}</p>
+  return (
+    <p className={styles.waiting}>
+      <DashedSlotPainter />
+      {shown.isBidding ? '等待叫地主' : `本轮由${leader}先出`}
+    </p>
+  )
 }
 
 interface TableViewProps {

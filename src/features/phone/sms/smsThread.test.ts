@@ -201,6 +201,16 @@ test('whoever leaves finds the answer in the list, or the words in the input', a
   expect(bannerSlot.get()).toMatchObject({ title: '短信没有发送成功' })
   const third = await open(talk)
   expect(third.input.get()).toBe('别忘了伞')
+
+  bannerSlot.clear()
+  app.service.faults.add({ path: SEND, delay: 3000, times: 1, refuse: { code: 400, message: '欠费了' } })
+  const late = third.send()
+  await rest(1000)
+  third.page.end()
+  await app.signIn('20003')
+  await late
+  // the next user of the phone has sent nothing
+  expect(bannerSlot.get()).toBeUndefined()
 })
 
 test('the device keeps what came back at once, and nothing that is on its way: the app may end at any moment', async () => {

@@ -8,6 +8,7 @@ import { keepWork } from '@/shared/keptWork'
 import { isRefusal, type OutboxEntry, patienceLeft, tellUnheardRefusal } from '@/shared/outbox'
 import { isMainlandPhone, withoutBlanks } from '@/shared/phoneCodes'
 import { WRONG_NUMBER } from '@/shared/phoneContacts'
+import { withoutLines } from '@/shared/talk/returnedWords'
 import { createTalkStore } from '@/shared/talk/talkStore'
 import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
 import { showSnack, tellFailure } from '@/ui/feedback'
@@ -107,7 +108,11 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
       const taken = isOthers || (state === 'undelivered' && !isLookedUp) ? undefined : smsOutbox.take(id)
       if (!taken) continue
       party.patch({ phoneNumber: place })
-      talk.returnText(taken.text)
+      const earlier = failed.filter((one) => one.state === 'returned' && one.at < taken.at)
+      talk.returnText(
+        taken.text,
+        earlier.map((one) => one.text),
+      )
       void kept.update()
       if (state !== 'refused') tellUnheardRefusal({ text: taken.text, reason: '没有收到回应' }, NOT_SENT)
     }
@@ -119,10 +124,7 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
     for (const entry of here()) {
       if (entry.state !== 'returned' || !findSent(known, entry)) continue
       void smsOutbox.settle(entry.id)
-      talk.input.set((typed) => {
-        const rest = typed.startsWith(entry.text) ? typed.slice(entry.text.length) : undefined
-        return rest === '' || /^\s/.test(rest ?? '') ? (rest ?? '').trimStart() : typed
-      })
+      talk.input.set((typed) => withoutLines(typed, entry.text))
     }
   }
 

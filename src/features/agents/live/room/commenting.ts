@@ -3,6 +3,8 @@ import { perUser } from '@/core/perUser'
 import type { SocketStatus } from '@/core/reconnectingSocket'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { changeSurely, createRepeatable, isRefusal } from '@/shared/outbox'
+import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
+import { typedLines } from '@/shared/talk/typedLines'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { sendBarrage } from '../api'
 import type { LiveMessage } from '../records/messages'
@@ -21,20 +23,22 @@ interface Room {
 
 /** A comment without an answer. */
 interface Unheard {
-  readonly typed: string
+  readonly content: string
   /** What stood in the room before it. */
   readonly known: ReadonlySet<string>
 }
+
+const lines = typedLines('live room')
 
 /**
  * Each room's input outlives the visit: what stands in it, and whether that is on its way. As long as nobody has touched
  * it since an answer got lost, the next tap sends the same comment: the streamer's reply to it costs energy.
  */
 const inputs = perUser(() =>
-  holderFamily((_roomId: string) => {
-    const [text, comments] = [stateHolder(''), createRepeatable<LiveMessage>()]
-    text.watch(comments.forget)
-    return { text, comments, sending: stateHolder(false), unheard: stateHolder<Unheard | undefined>(undefined) }
+  holderFamily((roomId: string) => {
+    const [text, sending, comments] = [lines.of(roomId), stateHolder(false), createRepeatable<LiveMessage>()]
+    text.watch(() => sending.get() || comments.forget())
+    return { text, comments, sending, unheard: stateHolder<Unheard | undefined>(undefined) }
   }),
 )
 
@@ -42,12 +46,10 @@ const inputs = perUser(() =>
 export function createCommenting(page: LivingPage, roomId: string, room: Room) {
   const { text: input, comments, sending, unheard } = inputs.of(roomId)
 
-  const findEcho = ({ typed, known }: Unheard): LiveMessage | undefined =>
+  const findEcho = ({ content, known }: Unheard): LiveMessage | undefined =>
     room.log.state
       .get()
-      .messages.find(
-        (message) => !known.has(message.id) && message.content.trim() === typed.trim() && room.isOwn(message),
-      )
+      .messages.find((message) => !known.has(message.id) && message.content.trim() === content && room.isOwn(message))
 
   /** The answer got lost: when the comment has arrived, the room has told so. */
   async function awaitEcho(comment: Unheard): Promise<LiveMessage | undefined> {
@@ -64,19 +66,20 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
     if (!echo) return
     unheard.set(undefined)
     room.log.markSent(echo.id)
-    if (input.get() === comment.typed) input.set('')
+    input.set((typed) => withoutLines(typed, comment.content))
   })
 
   return {
     input,
     sending: sending as Watchable<boolean>,
-    /** True when it has arrived: then the keyboard may go. */
+    /** True when it has arrived, and nothing was written since: then the keyboard may go. */
     async send(): Promise<boolean> {
-      const typed = input.get()
-      const content = typed.trim()
+      const content = input.get().trim()
       if (!content || sending.get()) return false
       sending.set(true)
-      const comment = { typed, known: new Set(room.log.state.get().messages.map(({ id }) => id)) }
+      // the next one may be written meanwhile
+      input.set('')
+      const comment = { content, known: new Set(room.log.state.get().messages.map(({ id }) => id)) }
       try {
         const message = await comments.run(content, (id) =>
           changeSurely(
@@ -86,12 +89,11 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
         )
         unheard.set(undefined)
         room.log.markSent(message.id)
-        // what was typed since is the next one
-        if (input.get() === typed) input.set('')
         if (page.alive) room.show(message)
-        return true
+        return input.get() === ''
       } catch (error) {
         unheard.set(isRefusal(error) ? undefined : comment)
+        input.set((typed) => withReturned(typed, content))
         if (!page.alive || !tellEnergyShortage(error)) tellFailure(error, '弹幕发送失败', showToast)
         return false
       } finally {

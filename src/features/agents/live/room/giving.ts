@@ -1,4 +1,4 @@
-import { ApiException, apiErrorTextOr, hasCode } from '@/core/api'
+import { ApiException, apiErrorTextOr, hasCode, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
@@ -28,6 +28,7 @@ export function createGiving(page: LivingPage, roomId: string, onGiftsClosed: ()
   let isChoosing = false
 
   function explain(error: unknown) {
+    if (isFailureTold(error)) return
     const reason = apiErrorTextOr(error, '送礼失败，请稍后再试')
     if (!isRefusal(error)) showToast('没有收到结果，再送一次同样的礼物不会重复扣费', { place: 'centre', long: true })
     else if (!page.alive) tellUnheardRefusal({ text: '', reason }, '礼物没有送出')

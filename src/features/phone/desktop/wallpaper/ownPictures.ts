@@ -1,4 +1,4 @@
-import { createStore, del, get, keys, set } from 'idb-keyval'
+import { openFileShelf } from '@/platform/fileShelf'
 
 /** Pictures that the user has cut for the phone. They never leave the device. */
 export interface PictureShelf {
@@ -9,23 +9,13 @@ export interface PictureShelf {
   remove(name: string): Promise<void>
 }
 
-/** Preferences are too small for pictures, and other stores want https. */
-export function openPictureShelf(): PictureShelf {
-  let shelf: ReturnType<typeof createStore> | undefined
-  const open = () => {
-    shelf ??= createStore('simulated_phone', 'wallpapers')
-    return shelf
-  }
-  return {
-    async add(picture) {
-      const name = `wallpaper_${Date.now()}.jpg`
-      await set(name, picture, open())
-      return name
-    },
-    find: async (name) => get<Blob>(name, open()),
-    names: async () => keys<string>(open()),
-    remove: async (name) => del(name, open()),
-  }
-}
+const shelf = openFileShelf('simulated_phone', 'wallpapers')
 
-export const ownPictures = openPictureShelf()
+export const ownPictures: PictureShelf = {
+  ...shelf,
+  async add(picture) {
+    const name = `wallpaper_${Date.now()}.jpg`
+    await shelf.put(name, picture)
+    return name
+  },
+}

@@ -4,7 +4,7 @@ import { type Page, router } from '@/core/router'
 import { fetchFriends, fetchGroupMessages, fetchGroups } from '@/shared/microChat/api'
 import type { MicroChatFriend } from '@/shared/microChat/records/contacts'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
-import { createRepeatable, failUnclear, isRefusal, removeSurely } from '@/shared/outbox'
+import { createRepeatable, failUnclear, removeSurely } from '@/shared/outbox'
 import { showToast, staysForSending, tellFailure } from '@/ui/feedback'
 import { createGroup, deleteGroup } from '../api'
 import { MOST_MEMBERS } from '../group'
@@ -31,13 +31,8 @@ const remove = removeSurely(deleteGroup)
 
 /** Others are wanted in it now, so it gives way, unless the user has found it elsewhere and talks there. */
 async function dropUnused(groupId: string): Promise<string> {
-  try {
-    const messages = readMicroChatMessages(await fetchGroupMessages(groupId))
-    if (!messages.some(({ isMine }) => isMine)) await remove(groupId)
-  } catch (error) {
-    // where it may not go, there is better one too many than none
-    if (!isRefusal(error)) failUnclear(error)
-  }
+  const messages = readMicroChatMessages(await fetchGroupMessages(groupId))
+  if (!messages.some(({ isMine }) => isMine)) await remove(groupId)
   return groupId
 }
 

@@ -107,7 +107,13 @@ export async function sendTransfer(agentId: string, requestId: string, amount: n
 export const fetchPurchasedItems = async (): Promise<PurchasedItem[]> =>
   readPurchasedItems(await raisingCall('已购商品加载失败', apiGet('/deziv/micro-store/inventory')))
 
-export async function giveItem(productId: string, agentId: string, requestId: string, note: string): Promise<void> {
+export async function giveItem(
+  productId: string,
+  agentId: string,
+  requestId: string,
+  note: string,
+  signal: AbortSignal,
+): Promise<void> {
   const path = `/deziv/micro-store/inventory/${encodePathSegment(productId)}/gift`
-  await raisingCall('礼物赠送失败', apiPost(path, { body: { modelId: agentId, requestId, note } }))
+  await raisingCall('礼物赠送失败', apiPost(path, { body: { modelId: agentId, requestId, note }, signal }))
 }

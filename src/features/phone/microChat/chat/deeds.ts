@@ -105,8 +105,8 @@ export async function giveGift(chat: MicroChat): Promise<void> {
     await conversation.act({
       messageType: 'STORE_GIFT',
       key: giftKey(productId, note),
-      async request(requestId) {
-        await giveItem(productId, agentId, requestId, note)
+      async request(requestId, { signal }) {
+        await giveItem(productId, agentId, requestId, note, signal)
         return undefined
       },
     })

@@ -118,8 +118,9 @@ export function createStickerLibrary(page: Page) {
     },
     async add(): Promise<void> {
       const isAdded = await router.push<boolean>('/dezIVCustomStickerUpload')
-      if (!isAdded || !page.alive) return
-      select('mine')
+      if (!page.alive) return
+      if (isAdded) select('mine')
+      // also for whoever gave up without an answer: it may have arrived
       await load()
     },
   }

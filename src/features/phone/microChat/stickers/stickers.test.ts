@@ -63,6 +63,18 @@ test('a sticker of the user’s own: made, found among theirs, deleted', async (
   const [own] = stickersOf(state.get()) ?? []
   if (own) await remove(own)
   expect(shown()).toEqual([])
+  // gone back without an answer, though it has arrived
+  vi.mocked(router.push).mockImplementationOnce(async () => {
+    await uploadSticker(new File(['x'], 'b.png', { type: 'image/png' }), {
+      name: '抱抱',
+      description: '',
+      tags: '',
+      aiEnabled: true,
+    })
+    return undefined as never
+  })
+  await add()
+  expect(shown()).toEqual(['抱抱'])
 })
 
 test('a sticker whose answer was lost is there once, also when it was named anew', async () => {

@@ -1,22 +1,13 @@
-import { createStore, del, get, set } from 'idb-keyval'
 import { newRequestId } from '@/core/api'
 import { perUser } from '@/core/perUser'
+import { openFileShelf } from '@/platform/fileShelf'
 
-const openShelf = () => createStore('unsaved_files', 'files')
+const shelf = openFileShelf('unsaved_files', 'files')
 
 export function createKeptFiles() {
   const names = new WeakMap<File, string>()
-  /** Where the device keeps none, they last as long as the app. */
+  /** Where the device keeps none, they last as long as the app, and nobody need know. */
   const held = new Map<string, File>()
-  let shelf: ReturnType<typeof openShelf> | undefined
-  async function reach<T>(act: (shelf: ReturnType<typeof openShelf>) => Promise<T>): Promise<T | undefined> {
-    try {
-      shelf ??= openShelf()
-      return await act(shelf)
-    } catch {
-      return undefined
-    }
-  }
   return {
     /** Answers its name. */
     keep(file: File): string {
@@ -24,11 +15,11 @@ export function createKeptFiles() {
       if (held.has(name)) return name
       names.set(file, name)
       held.set(name, file)
-      void reach((shelf) => set(name, file, shelf))
+      shelf.put(name, file).catch(() => {})
       return name
     },
     async find(name: string): Promise<File | undefined> {
-      const file = held.get(name) ?? (await reach((shelf) => get<File>(name, shelf)))
+      const file = held.get(name) ?? (await shelf.find(name).catch(() => undefined))
       if (!file) return undefined
       names.set(file, name)
       held.set(name, file)
@@ -36,7 +27,7 @@ export function createKeptFiles() {
     },
     drop(name: string) {
       held.delete(name)
-      void reach((shelf) => del(name, shelf))
+      shelf.remove(name).catch(() => {})
     },
   }
 }

@@ -2,7 +2,7 @@ import { failureKindOf } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { pickFile } from '@/platform/pickFile'
-import { createRepeatable, isRefusal, removeSurely } from '@/shared/outbox'
+import { createRepeatable, removeSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cutGraphemes } from '@/ui/text/graphemes'
 import { deleteSticker, fetchStickerHome, type StickerTexts, uploadSticker } from '../api'
@@ -62,10 +62,7 @@ export function createStickerUpload(page: Page) {
     if (!uploads.findOpen()) known = known.then((ids) => ids ?? findOwn())
     // nobody can change a sticker: one that arrived after all, and was named anew, gives way to the new one
     await uploads.settle(key, async (earlier) => {
-      await remove(earlier).catch((error) => {
-        // where it may not go, there is better one too many than none
-        if (!isRefusal(error)) throw error
-      })
+      await remove(earlier)
       return earlier
     })
     await uploads.run(

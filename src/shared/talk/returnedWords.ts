@@ -1,0 +1,14 @@
+/** Words that were given back stand in the input as lines of their own, among what was typed since. */
+export const hasLines = (typed: string, words: string): boolean => `\n${typed.trim()}\n`.includes(`\n${words}\n`)
+
+/** They have arrived after all. */
+export const withoutLines = (typed: string, words: string): string =>
+  hasLines(typed, words) ? `\n${typed.trim()}\n`.replace(`\n${words}\n`, () => '\n').trim() : typed
+
+/** They go in front of what was typed since, but behind `earlier` ones that have come back before them. */
+export function withReturned(typed: string, words: string, earlier: readonly string[] = []): string {
+  if (!typed.trim()) return words
+  const known = earlier.join('\n')
+  const isBehind = known !== '' && `${typed}\n`.startsWith(`${known}\n`)
+  return isBehind ? `${known}\n${words}${typed.slice(known.length)}` : `${words}\n${typed}`
+}
