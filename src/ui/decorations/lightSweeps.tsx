@@ -18,7 +18,9 @@ export function AvatarFrameShine({ identity, children }: AvatarFrameShineProps) 
   if (identity !== first && !changed) setChanged(true)
   return (
     <span key={identity} className={styles.frameShine} data-once={changed ? '' : undefined}>
-      {children}
+      <span className={styles.band}>
+        <span className={styles.shape}>{children}</span>
+      </span>
     </span>
   )
 }

@@ -414,6 +414,19 @@ test('an agent that is made long after takes no words along that were saved in i
   expect([rows.length, findMade().length, await mottoIn(findMade()[0]?.id ?? '')]).toEqual([1, 1, '又写了很久'])
 })
 
+test('words behind an agent that was deleted since go into a new one', async () => {
+  const { close } = await writeOnUnheard()
+  close()
+  await vi.waitFor(async () => expect(await devicePrefs.readText((await kept())[0] ?? '')).toContain('很久'))
+  app.service.state.agents.delete(findMade()[0]?.id ?? '')
+  const { box, rows, push } = await openBox()
+  for (const row of rows) await box.open(row)
+  expect([push.mock.calls, (await openNew()).form.draft.get()]).toMatchObject([
+    [['/createAgent']],
+    { ...FILLED, motto: '又写了很久' },
+  ])
+})
+
 test('without network no draft counts as gone, and nobody else meets its words', async () => {
   const { creation, close } = await writeOnUnheard()
   refuse('/model/getDraftList')

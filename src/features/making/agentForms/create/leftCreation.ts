@@ -1,6 +1,6 @@
 import { asJsonObject, parseJson, readOptionalText } from '@/core/json'
 import type { AppTarget, Page } from '@/core/router'
-import { announceSavedAgent } from '@/shared/agents'
+import { announceSavedAgent, fetchMyAgents } from '@/shared/agents'
 import { readChanges, writeChanges } from '@/shared/formChanges'
 import { findLeftWork, leaveWork } from '@/shared/keptWork'
 import type { OpenRequest } from '@/shared/outbox'
@@ -65,16 +65,22 @@ export async function findKeptCreations(): Promise<KeptCreationPlace[]> {
   })
 }
 
+/** The same request once more tells which agent was made. Nothing when its author has deleted it since. */
+async function findAgent(sent: OpenRequest): Promise<string | undefined> {
+  const made = await createModel(bodyIn(sent), sent.id)
+  return made && (await fetchMyAgents()).some(({ agentId }) => agentId === made) ? made : undefined
+}
+
 /**
- * Opens the place where such words can be finished: the changes of the agent that was made, of which the same request once
- * more tells the id, or else a new form. Answers when that has closed, if `open` does.
+ * Opens the place where such words can be finished: the changes of the agent that was made, or else a new form. Answers
+ * when that has closed, if `open` does.
  */
 export async function takeFurther(
   page: Pick<Page, 'alive'>,
   { fields, sent, forget }: LeftCreation,
   open: (...target: AppTarget) => unknown,
 ): Promise<void> {
-  const agentId = sent && (await createModel(bodyIn(sent), sent.id))
+  const agentId = sent && (await findAgent(sent))
   // they stay where they are, also for a user who has signed out meanwhile
   if (!page.alive) return
   const edit = sent && agentId ? writeEdit(sent, fields) : undefined
