@@ -1,11 +1,10 @@
-import { holderFamily, stateHolder } from '@/core/holders'
-import { perUser } from '@/core/perUser'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
 import { changeSurely, createRepeatable } from '@/shared/outbox'
 import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
+import { typedLines } from '@/shared/talk/typedLines'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
 import { graphemes } from '@/ui/text/graphemes'
 import { askInGame } from '../games'
@@ -19,12 +18,11 @@ import { followSpeech } from './speech'
 
 export const GOMOKU_ACCENT = '#e8c88a'
 /** In characters as people see them. */
-export const LONGEST_LINE = 160
+const LONGEST_LINE = 160
 /** While the service has something to do for this match. */
 const LOOK_EVERY = 1200
 
-/** What was typed and not said yet, for whoever leaves a match and comes back. */
-const drafts = perUser(() => holderFamily((_matchId: string) => stateHolder('')))
+const drafts = typedLines('gomoku')
 
 const askToPay = (title: string, what: string) =>
   askInGame({
@@ -106,6 +104,7 @@ export function createGomokuPlay(
   stones.isOver.watch((isOver) => {
     music.setWanted(!isOver)
     const { value } = match.state.get()
+    if (isOver && value) drafts.of(value.id).set('')
     // a moment after the last stone
     if (isOver) setTimeout(() => page.alive && haptic(value?.status === 'USER_WON' ? 'heavy' : 'medium'), 180)
   })

@@ -1,9 +1,9 @@
-import { derivedHolder, holderFamily, stateHolder } from '@/core/holders'
-import { perUser } from '@/core/perUser'
+import { derivedHolder, stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { followRecord } from '@/shared/followRecord'
 import { changeSurely, createRepeatable } from '@/shared/outbox'
+import { typedLines } from '@/shared/talk/typedLines'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { graphemes } from '@/ui/text/graphemes'
@@ -31,8 +31,7 @@ export const say = (text: string) => showToast(text, { place: 'centre' })
 export const questionPlace = (sessionId: string, isSecret: boolean) =>
   `mind case ${sessionId} ${isSecret ? 'whisper' : 'question'}`
 
-/** What was typed and not said yet, for whoever leaves a game and comes back. */
-const drafts = perUser(() => holderFamily((_sessionId: string) => stateHolder('')))
+const drafts = typedLines('mind case')
 
 const hasMoved = (now: MindCaseSession, before: MindCaseSession) =>
   now.phase !== before.phase || now.actions.length > before.actions.length
@@ -85,6 +84,7 @@ export function createMindCaseGame(
     dropSaid(now.actions.slice(before?.actions.length))
     const isNewEnd = isCaseOver(now) && !(before && isCaseOver(before))
     if (isNewEnd) {
+      drafts.of(sessionId).set('')
       isEndedByVote = isSealing.get()
       if (!isLeaving.get()) sounds.play('audio/licensed/game_sfx_result.ogg', 0.74)
       end.consider()

@@ -1,9 +1,9 @@
-import { derivedHolder, holderFamily, stateHolder } from '@/core/holders'
-import { perUser } from '@/core/perUser'
+import { derivedHolder, stateHolder } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { followRecord } from '@/shared/followRecord'
 import { createRepeatable } from '@/shared/outbox'
+import { typedLines } from '@/shared/talk/typedLines'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { tellFailure } from '@/ui/feedback'
 import { createEndNotice, createSteppedPlay, type GameSoundPlayer, type Step } from '../games'
@@ -31,8 +31,7 @@ interface IntroStep extends Step {
 /** Where a truth that never got through waits for the next opening of its sheet. */
 export const truthPlace = (sessionId: string) => `turtle soup ${sessionId} truth`
 
-/** What was typed and not asked yet, for whoever leaves a game and comes back. */
-const drafts = perUser(() => holderFamily((_sessionId: string) => stateHolder('')))
+const drafts = typedLines('turtle soup')
 
 /** However long a story is, it stands after about three seconds. */
 function* tellStory(story: string): Generator<IntroStep> {
@@ -82,6 +81,7 @@ export function createTurtleSoupGame(
     if (!before) return begin(now)
     if (isSessionActive(before) && !isSessionActive(now)) {
       hasEnded = true
+      question.set('')
       feel('heavy')
       playSound('result', 0.72)
       end.consider()

@@ -4,6 +4,7 @@ import type { SocketStatus } from '@/core/reconnectingSocket'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { changeSurely, createRepeatable, isRefusal } from '@/shared/outbox'
 import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
+import { typedLines } from '@/shared/talk/typedLines'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { sendBarrage } from '../api'
 import type { LiveMessage } from '../records/messages'
@@ -27,13 +28,15 @@ interface Unheard {
   readonly known: ReadonlySet<string>
 }
 
+const lines = typedLines('live room')
+
 /**
  * Each room's input outlives the visit: what stands in it, and whether that is on its way. As long as nobody has touched
  * it since an answer got lost, the next tap sends the same comment: the streamer's reply to it costs energy.
  */
 const inputs = perUser(() =>
-  holderFamily((_roomId: string) => {
-    const [text, sending, comments] = [stateHolder(''), stateHolder(false), createRepeatable<LiveMessage>()]
+  holderFamily((roomId: string) => {
+    const [text, sending, comments] = [lines.of(roomId), stateHolder(false), createRepeatable<LiveMessage>()]
     text.watch(() => sending.get() || comments.forget())
     return { text, comments, sending, unheard: stateHolder<Unheard | undefined>(undefined) }
   }),

@@ -248,5 +248,3 @@ export function createAgentCreation(
     },
   }
 }
-
-export type AgentCreation = ReturnType<typeof createAgentCreation>

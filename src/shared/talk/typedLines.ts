@@ -1,0 +1,21 @@
+import { holderFamily, stateHolder } from '@/core/holders'
+import { perUser } from '@/core/perUser'
+import { keepWork } from '@/shared/keptWork'
+import { withReturned } from './returnedWords'
+
+const untilTheEnd = { onClose: () => () => {} }
+
+/**
+ * What was typed in talks of one kind and not said yet, one text for each talk: for whoever leaves it and comes back,
+ * also after the app has ended.
+ */
+export const typedLines = (kind: string) =>
+  perUser(() =>
+    holderFamily((id: string) => {
+      const line = stateHolder('')
+      const write = () => line.get() || undefined
+      const kept = keepWork(untilTheEnd, { name: () => `line ${kind} ${id}`, state: line, write })
+      void kept.start().then((left) => left && line.set((typed) => withReturned(typed, left)))
+      return line
+    }),
+  )
