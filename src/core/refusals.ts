@@ -40,10 +40,3 @@ export function isCommentsClosed(error: unknown): boolean {
   if (!(error instanceof ApiException)) return false
   return [error.code, asJsonObject(error.data)?.code].some((code) => textOf(code) === COMMENTS_CLOSED_CODE)
 }
-
-export class ChatExportEmptyException extends Error {
-  override name = 'ChatExportEmptyException'
-  constructor() {
-    super('没有可导出的聊天记录')
-  }
-}

@@ -4,12 +4,12 @@ import { signGetUrl } from './signing'
 import { type OpenSocket, openSocket, type Socket, type SocketListener } from './socket'
 
 /** The service's sockets stand at the root of its host, whatever the path of its requests. */
-export function serviceSocketUrl(path: string): URL {
+function serviceSocketUrl(path: string): URL {
   const { protocol, host } = new URL(settings.apiBaseUrl)
   return new URL(path, `${protocol === 'https:' ? 'wss' : 'ws'}://${host}`)
 }
 
-export const serviceSocketHeaders = (url: URL, token: string): Record<string, string> => ({
+const serviceSocketHeaders = (url: URL, token: string): Record<string, string> => ({
   Authorization: `Bearer ${token}`,
   ...signGetUrl(url),
 })

@@ -262,7 +262,7 @@ function readBody(body: unknown): JsonObject {
 }
 
 /** Nothing for a token that can't be read. */
-export function decodeTokenClaims(token: string): JsonObject | undefined {
+function decodeTokenClaims(token: string): JsonObject | undefined {
   const parts = token.split('.')
   if (parts.length !== 3) return undefined
   try {

@@ -24,7 +24,7 @@ export interface Settings {
   videoDomains: string[]
 }
 
-export function readSettings(text: string, origin: string): Settings {
+function readSettings(text: string, origin: string): Settings {
   let values: ReturnType<typeof asJsonObject>
   try {
     values = asJsonObject(parseJson(text))

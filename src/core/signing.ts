@@ -10,7 +10,7 @@ import { settings } from './settings'
  */
 
 /** Seconds by which the service's clock is ahead of ours. */
-export let serverClockOffset = 0
+let serverClockOffset = 0
 
 /** Takes the "date" header of any answer. One that can't be read changes nothing. */
 export function updateServerClock(dateText: string | null) {

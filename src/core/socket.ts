@@ -38,7 +38,7 @@ const toBase64Url = (text: string) =>
  * A browser's socket can send no headers, only names of subprotocols, so the headers travel as such and the server
  * that delivers the app turns them back. A token in the address would end up in logs.
  */
-export const encodeHeaders = (headers: Record<string, string>): string[] => [
+const encodeHeaders = (headers: Record<string, string>): string[] => [
   HEADER_PROTOCOL,
   ...Object.entries(headers).map(([name, value]) => `h.${name.toLowerCase()}.${toBase64Url(value)}`),
 ]

@@ -4,7 +4,7 @@ type Listener = (agentId: string) => void
  * The ordinary chats that are open now; what is written in the phone's messenger is something else. A notice of a new
  * message asks it whether the chat is already in front, and has it reload then, in place of a banner.
  */
-export function createOpenChatRegistry() {
+function createOpenChatRegistry() {
   /** A chat that is open twice is in it twice. */
   const open = new Set<{ readonly id: string; readonly isInFront: () => boolean }>()
   const listeners = new Set<Listener>()

@@ -1,10 +1,10 @@
 /** From the part of the time that has passed to the part of the way that is done. */
 export type Curve = (time: number) => number
 
-export const linear: Curve = (time) => time
+const linear: Curve = (time) => time
 
 /** The same curve as CSS's cubic-bezier(), for values that are computed frame by frame. */
-export function cubicBezier(x1: number, y1: number, x2: number, y2: number): Curve {
+function cubicBezier(x1: number, y1: number, x2: number, y2: number): Curve {
   const at = (p1: number, p2: number, t: number) => 3 * (1 - t) ** 2 * t * p1 + 3 * (1 - t) * t ** 2 * p2 + t ** 3
   return (time) => {
     if (time <= 0 || time >= 1) return time <= 0 ? 0 : 1

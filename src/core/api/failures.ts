@@ -65,7 +65,7 @@ const STATUS_TEXTS: Record<number, string> = {
   500: '服务器内部错误',
 }
 
-export const statusErrorText = (status: number): string => STATUS_TEXTS[status] ?? `请求失败 (${status})`
+const statusErrorText = (status: number): string => STATUS_TEXTS[status] ?? `请求失败 (${status})`
 
 export function mapRequestFailure(failure: RequestFailure): ApiException {
   const { kind, answer, message } = failure

@@ -4,7 +4,7 @@ import { complianceInterceptor, createAuthInterceptor, phoneBindInterceptor, sig
 
 export type { ApiClient, GetInput, PostInput, RequestOptions } from './client'
 export { encodePathSegment, newRequestId } from './client'
-export { type ApiEnvelope, serverMessageOf } from './envelope'
+export type { ApiEnvelope } from './envelope'
 export { readEventStream, type StreamItem } from './eventStream'
 export {
   ApiException,
@@ -20,17 +20,15 @@ export {
   isFailureTold,
   isPhoneBindRequired,
   loggingCall,
-  mapRequestFailure,
   PhoneBindRequiredError,
   phoneBindMessage,
   RequestFailure,
   raiseApiError,
   raisingCall,
-  statusErrorText,
   UnclearAnswerError,
 } from './failures'
 
-export function createApiClient(user: Session = session): ApiClient {
+function createApiClient(user: Session = session): ApiClient {
   return buildClient({
     interceptors: [createAuthInterceptor(user), signingInterceptor, complianceInterceptor, phoneBindInterceptor],
     headers: { 'X-Client-Capabilities': 'deziv_voice_v1,phone_bind_v1,post_agent_v1,account-picker' },

@@ -4,14 +4,4 @@ export { later, loadAhead } from './later'
 export { router, waitForNavigator } from './router'
 export type { AppLocation, AppTarget, ScreenProps, Screens } from './screens'
 export { shareAmongPages } from './shareAmongPages'
-export type {
-  BackGuard,
-  Overlay,
-  OverlayOptions,
-  Page,
-  PageOptions,
-  Presentation,
-  RouteEntry,
-  Router,
-  RouteState,
-} from './types'
+export type { Overlay, Page, Presentation, RouteEntry, RouteState } from './types'

@@ -20,7 +20,7 @@ const EASE_OUT = 'cubic-bezier(0.215, 0.61, 0.355, 1)'
 const EASE_IN = 'cubic-bezier(0.55, 0.055, 0.675, 0.19)'
 const STILL = 'translateX(0)'
 
-export const motions: Record<Exclude<Presentation, 'instant'>, Motion> = {
+const motions: Record<Exclude<Presentation, 'instant'>, Motion> = {
   standard: {
     forward: { ms: 320, easing: EASE_OUT },
     reverse: { ms: 280, easing: EASE_IN },

@@ -10,7 +10,7 @@ const LOOKS: Record<RestrictionKind, { title: string; icon: IconName; color: str
   youthModeBlocked: { title: '青少年模式', icon: 'shield_outlined', color: 'var(--accent-light)' },
 }
 
-export function formatRestrictionUntil(time: Date): string {
+function formatRestrictionUntil(time: Date): string {
   const clock = formatClockTime(time)
   return `${time.getFullYear()}年${time.getMonth() + 1}月${time.getDate()}日 ${clock}`
 }

@@ -1,7 +1,7 @@
 import { type ChatRestriction, parseRestriction, restrictionFromEnvelope } from '@/core/accountWarnings'
 import { ApiException } from '@/core/api'
 
-export function restrictionFromError(error: unknown): ChatRestriction | undefined {
+function restrictionFromError(error: unknown): ChatRestriction | undefined {
   if (!(error instanceof ApiException)) return undefined
   return restrictionFromEnvelope(error.data) ?? parseRestriction(error.code, error.data, error.message)
 }

@@ -5,10 +5,10 @@ import { RestrictionSheet } from './RestrictionSheet'
 import { SafetyNoticeSheet } from './SafetyNoticeSheet'
 import { createWarningPresenter } from './warningPresenter'
 
-export const showRestrictionSheet = (restriction: ChatRestriction) =>
+const showRestrictionSheet = (restriction: ChatRestriction) =>
   showAppSheet(({ close }) => <RestrictionSheet restriction={restriction} onClose={close} />)
 
-export const showSafetySheet = (notice: SafetyNotice) =>
+const showSafetySheet = (notice: SafetyNotice) =>
   showAppSheet(({ close }) => (
     <SafetyNoticeSheet
       notice={notice}

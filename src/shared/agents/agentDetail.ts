@@ -59,10 +59,10 @@ export interface AgentDetail {
   readonly commentsClosed: boolean
 }
 
-export const AUTHOR_LEFT_NAME = '作者已离开'
+const AUTHOR_LEFT_NAME = '作者已离开'
 
 /** The name to show for an author, also one who is gone. */
-export function authorLabel(object: JsonObject, fallback: string): string {
+function authorLabel(object: JsonObject, fallback: string): string {
   if (object.author_released === true) return AUTHOR_LEFT_NAME
   if (object.author_deleted === true) return DELETED_USER_NAME
   return textOf(object.author_name).trim() || fallback

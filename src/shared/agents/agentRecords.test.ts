@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { runTestService } from '@/core/testKit'
-import { agentDetails, fetchAgentDetail, ownAgents, parseAgentDetail } from '.'
+import { agentDetails, ownAgents, parseAgentDetail } from '.'
+import { fetchAgentDetail } from './agentDetail'
 import { parseMyAgent } from './ownAgents'
 
 const kit = runTestService()

@@ -31,7 +31,7 @@ export interface MyAgentSummary {
 const wholeOf = (value: unknown): number | undefined =>
   typeof value === 'number' ? Math.trunc(value) : parseWhole(textOf(value))
 
-export function readOwnAgentReview(value: unknown): OwnAgentReview {
+function readOwnAgentReview(value: unknown): OwnAgentReview {
   const states: readonly OwnAgentReview[] = ['reviewing', 'nomal', 'rejected']
   return states[wholeOf(value) ?? -1] ?? 'private'
 }

@@ -10,11 +10,4 @@ export {
   loadInstalledApps,
   setAppLockEnabled,
 } from './phone'
-export {
-  type AppLockEntry,
-  type AppLockStatus,
-  type InstalledApp,
-  isAppLockReady,
-  parseLockTarget,
-  parseUnlockTarget,
-} from './records'
+export { type AppLockEntry, type AppLockStatus, isAppLockReady, parseLockTarget, parseUnlockTarget } from './records'

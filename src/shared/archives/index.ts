@@ -16,7 +16,7 @@ export interface ConversationArchive {
   readonly source: JsonObject
 }
 
-export const parseArchive = (source: JsonObject): ConversationArchive => ({
+const parseArchive = (source: JsonObject): ConversationArchive => ({
   id: textOf(source.id),
   name: textOf(source.name ?? '档案'),
   messageCount: readInt(source.message_count),

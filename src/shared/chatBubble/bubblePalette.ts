@@ -69,7 +69,7 @@ export function luminanceOf(color: ArgbColor): number {
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue
 }
 
-export function contrastRatio(one: ArgbColor, other: ArgbColor): number {
+function contrastRatio(one: ArgbColor, other: ArgbColor): number {
   const [dark, light] = [luminanceOf(one), luminanceOf(other)].sort((a, b) => a - b) as [number, number]
   return (light + 0.05) / (dark + 0.05)
 }
@@ -86,7 +86,7 @@ const WHITE = 0xffffffff
 const INK = 0xff1b1626
 
 /** Keeps the text color while it can be read over any background, else takes dark ink if that reads better. */
-export function readableTextColor(bubble: ArgbColor, text: ArgbColor): ArgbColor {
+function readableTextColor(bubble: ArgbColor, text: ArgbColor): ArgbColor {
   const worstOf = (color: ArgbColor) =>
     Math.min(...[255, 0].map((ground) => contrastRatio(color, layOver(bubble, ground))))
   const worst = worstOf(text)

@@ -15,7 +15,7 @@ export interface AgentCommand {
   readonly order: number
 }
 
-export const parseAgentCommand = (object: JsonObject): AgentCommand => ({
+const parseAgentCommand = (object: JsonObject): AgentCommand => ({
   id: textOf(object.id),
   name: textOf(object.name),
   description: textOf(object.description),

@@ -23,7 +23,7 @@ export async function fetchActiveRedPacket(agentId: string): Promise<CommentRedP
   return packet && readCommentRedPacket(packet)
 }
 
-export const COMMENTS_PER_PAGE = 10
+const COMMENTS_PER_PAGE = 10
 
 const placeOf = ({ type, id }: CommentTarget) => {
   if (!id.trim()) throw new ApiException('缺少评论目标 ID')

@@ -84,12 +84,12 @@ export interface ReplyTarget {
   readonly userId: string
 }
 
-export const isPendingReview = (status: unknown): boolean => textOf(status).toUpperCase() === 'PENDING_REVIEW'
+const isPendingReview = (status: unknown): boolean => textOf(status).toUpperCase() === 'PENDING_REVIEW'
 
 const either = (record: JsonObject, key: string, oldKey: string) =>
   textOf(isAbsent(record[key]) ? record[oldKey] : record[key])
 
-export function readCommentAuthor(record: JsonObject, targetType: string): CommentAuthor {
+function readCommentAuthor(record: JsonObject, targetType: string): CommentAuthor {
   const deleted = isDeletedUserName(record.user_name, readTruthy(record.user_deleted))
   const isVip = readInt(record.vip_status) > 0
   return {

@@ -3,10 +3,10 @@ import { fetchReviewStatus, type ReviewedAgent } from './api'
 import { type ContentReviewStatus, reviewNeedsSheet } from './contentReview'
 import { showReviewStatusSheet } from './showReviewStatusSheet'
 
-export { fetchReviewStatus, type ReviewedAgent } from './api'
-export { type AgentKind, type ContentReviewStatus, commandReviewStates, reviewNeedsSheet } from './contentReview'
+export { fetchReviewStatus } from './api'
+export { type AgentKind, commandReviewStates } from './contentReview'
 export { agentReviewLabel, commandReviewLabel, ReviewStatusBadges } from './ReviewStatusBadges'
-export { type ReviewSheetOptions, showReviewStatusSheet } from './showReviewStatusSheet'
+export { showReviewStatusSheet } from './showReviewStatusSheet'
 
 /** The form is saved: nobody is held there for longer to hear of its check. */
 const PATIENCE_MS = 5000

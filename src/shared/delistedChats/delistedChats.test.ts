@@ -5,12 +5,12 @@ import {
   conversationTimeOf,
   delistedMatchesQuery,
   findDelistedConversation,
-  isAgentGoneError,
   mergeDelistedByTime,
   probeDelistedConversation,
   unknownDelistedChat,
 } from '.'
 import { parseHiddenConversation } from './delistedChat'
+import { isAgentGoneError } from './lookUp'
 import { parseMessagePage } from './messages'
 
 const app = runTestService()

@@ -3,13 +3,11 @@ export { delistedAgentName, delistedMatchesQuery, delistedPreviewText, unknownDe
 export { delistedMessage, isAgentDelistedError, isDelistedCode } from './delistedErrors'
 export {
   findDelistedConversation,
-  type HiddenConversations,
   hasHiddenChatHistory,
-  isAgentGoneError,
   loadHiddenConversations,
   lookupConversation,
   openDelistedChat,
   probeDelistedConversation,
 } from './lookUp'
 export { conversationTimeOf, type MergedConversation, mergeDelistedByTime, serviceTimeText } from './mergeByTime'
-export type { DelistedMessage, DelistedMessagePage, MessageCursor } from './messages'
+export type { DelistedMessage, MessageCursor } from './messages'

@@ -30,7 +30,7 @@ export const NEW_RULE: DisplayRule = {
   enabled: true,
 }
 
-export const parseDisplayRule = (object: JsonObject): DisplayRule => ({
+const parseDisplayRule = (object: JsonObject): DisplayRule => ({
   scriptName: readRawText(object.scriptName, ''),
   findRegex: readRawText(object.findRegex, ''),
   regexFlags: readRawText(object.regexFlags, 'g'),

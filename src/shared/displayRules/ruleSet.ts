@@ -23,7 +23,7 @@ export type DisplayRuleSet = readonly CompiledDisplayRule[]
 
 export const NO_RULES: DisplayRuleSet = []
 
-export function compileDisplayRule(rule: DisplayRule): CompiledDisplayRule | undefined {
+function compileDisplayRule(rule: DisplayRule): CompiledDisplayRule | undefined {
   const { scriptName, findRegex, replaceWith, applyToAi, applyToUser } = rule
   if (!findRegex) return undefined
   const flags = [...'gims'].filter((flag) => rule.regexFlags.toLowerCase().includes(flag)).join('')
@@ -59,7 +59,7 @@ const PLACEHOLDER = /\{\{(?:match|([^{}]*))\}\}/g
  * A rule may repeat its match, and the next one the result: a handful of them makes gigabytes of one word. No result may
  * be longer than this, unless the text was before.
  */
-export const MOST_SIGNS = 200_000
+const MOST_SIGNS = 200_000
 
 const countSigns = (before: number, added: string): number => {
   const count = before + added.length

@@ -35,9 +35,9 @@ export interface EnergyOverview {
 }
 
 /** A streak begins with it. */
-export const FIRST_REWARD = 30
+const FIRST_REWARD = 30
 
-export function parseEnergyTask(item: JsonObject): EnergyTask {
+function parseEnergyTask(item: JsonObject): EnergyTask {
   return {
     taskCode: readText(item.taskCode ?? item.task_code),
     title: readText(item.title),

@@ -5,7 +5,7 @@ import { fetchEnergyOverview, sendCheckIn } from './api'
 import type { EnergyOverview } from './energyOverview'
 
 export { fetchEnergyOverview } from './api'
-export { type EnergyOverview, type EnergyTask, parseEnergyOverview } from './energyOverview'
+export { type EnergyOverview, parseEnergyOverview } from './energyOverview'
 
 /**
  * Energy, coins and check-in of the user. Whatever spends or earns calls `refresh()` afterwards; `set` takes an overview

@@ -1,2 +1,2 @@
-export { type CoinGift, fetchGiftCatalogue, fetchGiftFeed, sendCoinGift } from './api'
-export { type GiftEvent, type GiftItem, type GiftSendResult, type PendingGift, readGiftEvent } from './records'
+export { fetchGiftCatalogue, fetchGiftFeed, sendCoinGift } from './api'
+export { type GiftEvent, type GiftItem, type PendingGift, readGiftEvent } from './records'

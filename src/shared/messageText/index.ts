@@ -1,6 +1,5 @@
-export { ActionText, type ActionTextProps } from './ActionText'
+export { ActionText } from './ActionText'
 export { readCardText } from './cardText'
 export { type HtmlSegment, splitHtmlSegments } from './htmlSegments'
-export { MessageText, type MessageTextProps } from './MessageText'
+export { MessageText } from './MessageText'
 export { closeOpenHtml } from './openHtml'
-export { looksLikeMarkdown, type RunKind, splitTextRuns, stripActionBrackets, type TextRun } from './textRuns'

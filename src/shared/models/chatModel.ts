@@ -84,7 +84,7 @@ export const isModelAvailable = ({ enabled, serviceStatus }: ChatModel): boolean
   enabled && serviceStatus !== 'UNAVAILABLE'
 
 /** Can answer this user now. */
-export const isModelUsable = (model: ChatModel): boolean => isModelAvailable(model) && model.hasAccess
+const isModelUsable = (model: ChatModel): boolean => isModelAvailable(model) && model.hasAccess
 
 /** The models that can answer now, in the service's order. */
 export function parseChatModelList(data: unknown): readonly ChatModel[] {

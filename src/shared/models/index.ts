@@ -7,7 +7,6 @@ export {
   type ChatModel,
   chooseModel,
   isModelAvailable,
-  isModelUsable,
   parseChatModel,
   type ServiceStatus,
   THINKING_MODELS,

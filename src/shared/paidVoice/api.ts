@@ -23,7 +23,7 @@ export interface VoiceRoad {
 /** Long lines take their time. */
 const MAKING_WAIT = 120_000
 
-export function readVoiceQuote(answer: unknown): VoiceQuote {
+function readVoiceQuote(answer: unknown): VoiceQuote {
   const quote = asJsonObject(answer) ?? {}
   return {
     available: readTruthy(quote.available),

@@ -1,3 +1,3 @@
 export type { VoiceQuote, VoiceRoad } from './api'
-export { createPaidVoice, type PaidVoice, type PaidVoiceState } from './paidVoice'
-export { askVoiceCost, type VoiceCostLook } from './VoiceCostSheet'
+export { createPaidVoice, type PaidVoice } from './paidVoice'
+export { askVoiceCost } from './VoiceCostSheet'

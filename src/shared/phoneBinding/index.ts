@@ -1,10 +1,4 @@
 export { fetchPhoneBindingStatusOnce, loadPhoneBindingStatus } from './bindingStatus'
 export { isBindLimitError, isBindLimitMessage, maxAccountsPerPhone, showBindLimitDialog } from './bindLimit'
 export { PhoneBindHint } from './PhoneBindHint'
-export {
-  blockBindingPrompt,
-  isBindingPhone,
-  openBindPhonePage,
-  showGuestPrompt,
-  showPhoneBindingPrompt,
-} from './prompt'
+export { isBindingPhone, openBindPhonePage, showGuestPrompt, showPhoneBindingPrompt } from './prompt'

@@ -11,7 +11,7 @@ interface CallKeypadSheetProps {
 }
 
 /** The keypad during a call. It only shows what is typed; nothing is sent. */
-export function CallKeypadSheet({ onClose }: CallKeypadSheetProps) {
+function CallKeypadSheet({ onClose }: CallKeypadSheetProps) {
   const [digits, setDigits] = useState('')
   const removeLast = () => {
     haptic('selection')

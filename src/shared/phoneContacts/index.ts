@@ -1,4 +1,4 @@
-export { CallKeypadSheet, showCallKeypad } from './CallKeypadSheet'
+export { showCallKeypad } from './CallKeypadSheet'
 export { DialPad } from './DialPad'
 export { PhoneAvatar } from './PhoneAvatar'
 export { type PhoneContact, readPhoneContact } from './phoneContact'

@@ -1,4 +1,4 @@
 export { askImageSource } from './askImageSource'
 export { askPictureSource } from './askPictureSource'
 export { PictureBox } from './PictureBox'
-export { createPictureField, type PictureField, type PictureFieldOptions, type PictureFieldState } from './pictureField'
+export { createPictureField, type PictureField, type PictureFieldOptions } from './pictureField'

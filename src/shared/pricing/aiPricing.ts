@@ -45,7 +45,7 @@ export interface LongMemoryModel {
 const GENERATION_MODEL = '灵感 / 重说模型'
 
 /** A name that can be shown: anything odd gives the default, so that a price never stands beside rubbish. */
-export function readDisplayModelName(value: unknown, fallback: string): string {
+function readDisplayModelName(value: unknown, fallback: string): string {
   const name = textOf(value).trim()
   if (name.length > 64) return fallback
   return /^[A-Za-z0-9._+ /-]+$/.test(name) || name === GENERATION_MODEL ? name : fallback

@@ -12,34 +12,19 @@ export {
   readStoryEnding,
   type StoryEnding,
 } from './endings'
-export {
-  type GameEvent,
-  type GameStat,
-  type GameStatChange,
-  readStoryGameState,
-  type StoryGameState,
-} from './gameState'
+export { type GameStat, type GameStatChange, readStoryGameState, type StoryGameState } from './gameState'
 export { StoryBrowser } from './StoryBrowser'
-export { StoryCard } from './StoryCard'
 export { StoryCover } from './StoryCover'
-export { StoryHistoryEntry } from './StoryHistoryEntry'
 export {
   isDraftLike,
   NARRATOR_ID,
   normalizeStoryType,
-  readOpeningMessage,
   readStoryCharacter,
   readStoryDetail,
-  type StoryChapter,
   type StoryCharacter,
   type StoryDetail,
-  type StoryOpeningMessage,
   type StoryType,
   storyTypeLabel,
 } from './storyDetail'
-export { createStoryList, type StoryList } from './storyList'
-export {
-  formatStoryCount,
-  parseStorySummary,
-  type StorySummary,
-} from './storySummary'
+export { createStoryList } from './storyList'
+export { formatStoryCount, type StorySummary } from './storySummary'

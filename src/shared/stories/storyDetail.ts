@@ -76,7 +76,7 @@ export interface StoryOpeningMessage {
   readonly content: string
 }
 
-export const readOpeningMessage = (object: JsonObject): StoryOpeningMessage => ({
+const readOpeningMessage = (object: JsonObject): StoryOpeningMessage => ({
   id: textOf(object.id),
   speakerAgentId: textOf(object.model_id),
   speakerName: readRawText(object.model_name, '未命名角色'),

@@ -1,9 +1,6 @@
 import { Spinner } from '@/ui/Spinner'
 import styles from './TalkList.module.css'
 
-/** With the gap above it: the styles have its parts. */
-export const OLDER_HEIGHT = 52
-
 interface OlderRowsProps {
   loading: boolean
   failed?: boolean

@@ -26,7 +26,7 @@ export function TitleBadge({ title, compact }: TitleBadgeProps) {
 }
 
 /** The emblem of a title; a plain icon in the text's color when there is no picture. */
-export function TitlePicture({ image, size }: { image: string; size: number }) {
+function TitlePicture({ image, size }: { image: string; size: number }) {
   const address = assetUrl(image)
   const [failed, setFailed] = useState(false)
   if (!address || failed) return <Icon name="workspace_premium" size={size} />

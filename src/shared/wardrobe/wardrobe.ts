@@ -131,5 +131,3 @@ export function createWardrobe<T extends Decoration, C extends Catalogue<T>>(kin
     takeOff: () => work(REMOVING, texts.removeFailed ?? '', takeOff),
   }
 }
-
-export type Wardrobe<T extends Decoration, C extends Catalogue<T>> = ReturnType<typeof createWardrobe<T, C>>

@@ -1,5 +1,4 @@
 export { FeedbackHost } from './FeedbackHost'
 export { loadOrTell } from './loadOrTell'
 export * from './show'
-export type { NoticeKind } from './slots'
 export { tellFailure } from './tellFailure'

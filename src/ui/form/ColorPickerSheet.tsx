@@ -31,7 +31,7 @@ const SLIDERS: readonly SliderRow[] = [
 
 const SWATCH_HUES = Array.from({ length: 18 }, (_, index) => index * 20)
 
-export function ColorPickerSheet({ label, initialColor, onClose }: ColorPickerSheetProps) {
+function ColorPickerSheet({ label, initialColor, onClose }: ColorPickerSheetProps) {
   const [color, setColor] = useState(() => {
     const first = argbToHsv(initialColor)
     return { ...first, opacity: Math.max(0.8, first.opacity) }

@@ -16,7 +16,7 @@ const ROW_HEIGHT = 44
 const clamp = (text: string | undefined, fallback: number, most: number) =>
   text && /^\s*[+-]?\d+\s*$/.test(text) ? Math.min(Math.max(Number(text), 0), most) : fallback
 
-export function parseClockTime(time: string): { hour: number; minute: number } {
+function parseClockTime(time: string): { hour: number; minute: number } {
   const [hour, minute] = time.trim().split(':')
   return { hour: clamp(hour, 8, 23), minute: clamp(minute, 0, 59) }
 }

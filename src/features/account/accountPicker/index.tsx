@@ -2,8 +2,6 @@ import type { AccountCandidate, PendingAccountChoice } from '@/core/accounts'
 import { later, router } from '@/core/router'
 import type { AccountPickerResult } from './picker'
 
-export type { AccountPickerResult } from './picker'
-
 const AccountPickerPage = later(() => import('./AccountPickerPage'))
 
 /**

@@ -39,8 +39,7 @@ function formFor(contact: EmergencyContact | undefined): ContactForm {
   return { name, phone, relation: offered ?? OTHER, detail: offered ? '' : relation }
 }
 
-export const relationToSend = ({ relation, detail }: ContactForm): string =>
-  (relation === OTHER && detail.trim()) || relation
+const relationToSend = ({ relation, detail }: ContactForm): string => (relation === OTHER && detail.trim()) || relation
 
 /** `confirm` asks before the contact is deleted. */
 export function createEmergencyContact(page: Pick<Page, 'alive'>, confirm: () => Promise<boolean>) {

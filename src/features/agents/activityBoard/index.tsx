@@ -4,8 +4,6 @@ import { ActivityBoardPage } from './ActivityBoardPage'
 import type { ActivityBoard } from './activityBoard'
 import { fetchMessengerContributors } from './api'
 
-export { type ActivityBoard, readActivityBoard } from './activityBoard'
-
 /**
  * The board of an agent in the phone's messenger, which knows no months. `load` is for whoever counts in another way; the
  * board of the square has a location, "/modelActivityLeaderboard".

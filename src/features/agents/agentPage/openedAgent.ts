@@ -15,7 +15,7 @@ export function agentLoadErrorText(error: unknown): string {
 }
 
 /** Each kind of agent has a form of its own. */
-export function openAgentEditor({ agentId, cardType }: Pick<AgentDetail, 'agentId' | 'cardType'>) {
+function openAgentEditor({ agentId, cardType }: Pick<AgentDetail, 'agentId' | 'cardType'>) {
   if (!cardType) return router.push('/editAgent', agentId)
   if (cardType === 'LIVE') return router.push('/createLiveCard', { model_id: agentId })
   return router.push('/createCard', { card_type: cardType, model_id: agentId })

@@ -46,7 +46,7 @@ const isContinued = (last: PostDraft, { text, poll }: PostForm) =>
 
 const isEqual = (one: PostDraft, other: PostDraft) => JSON.stringify(one) === JSON.stringify(other)
 
-export function publishErrorText(error: unknown): string {
+function publishErrorText(error: unknown): string {
   if (!isRefusal(error)) return '没等到回应，帖子可能已经发出。再点一次发布不会重复'
   const message = apiErrorTextOr(error, PUBLISH_FAILED)
   const known = error instanceof ApiException ? reasonText(error.code) : undefined

@@ -8,7 +8,7 @@ import { fetchAgentPosts } from './api'
 import { PostCards } from './PostCards'
 import { createPostList } from './postLists'
 
-export const createAgentPosts = (page: Pick<Page, 'onClose'>, agentId: string) =>
+const createAgentPosts = (page: Pick<Page, 'onClose'>, agentId: string) =>
   createPostList(page, {
     async load(index) {
       if (!agentId) return { items: [], hasMore: false }

@@ -108,7 +108,7 @@ export function parsePostPoll(value: unknown): PostPoll | undefined {
   }
 }
 
-export const parsePost = (post: JsonObject): CommunityPost => ({
+const parsePost = (post: JsonObject): CommunityPost => ({
   postId: textOf(post.post_id),
   authorName: displayNameOf(post.author_name),
   authorId: textOf(post.author_id),

@@ -26,7 +26,7 @@ export interface SampleComment {
 export const POST_AUTHOR: SampleUser = { id: 'author_001', nickname: '设计师小王', badges: ['优秀创作者', '设计达人'] }
 export const CURRENT_USER: SampleUser = { id: 'current_user', nickname: '我自己', badges: ['活跃用户'] }
 
-export const COMMENTS_PER_PAGE = 15
+const COMMENTS_PER_PAGE = 15
 export const LAST_PAGE = 3
 
 const MINUTE = 60_000

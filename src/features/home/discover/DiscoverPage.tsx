@@ -15,7 +15,7 @@ import { SquareTab } from './SquareTab'
 import { square } from './square'
 
 /** 0 "精选", 1 "社区", 2 "故事". The page opens again on the tab that was left. */
-export const discoverTab = stateHolder(0)
+const discoverTab = stateHolder(0)
 
 const makeStories = () => createStoryList()
 const makePlace = () => ({ top: 0 })

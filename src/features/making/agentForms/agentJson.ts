@@ -6,7 +6,7 @@ const SEX_WORDS: Record<Sex, string> = { 0: '未设定', 1: '男', 2: '女' }
 
 const trimAll = (texts: readonly string[]) => texts.map((text) => text.trim()).filter(Boolean)
 
-export const worldBookEntryToJson = ({ keywords, secondaryKeywords, content }: WorldBookEntry) => ({
+const worldBookEntryToJson = ({ keywords, secondaryKeywords, content }: WorldBookEntry) => ({
   keywords: trimAll(keywords),
   secondary_keywords: trimAll(secondaryKeywords),
   content: content.trim(),

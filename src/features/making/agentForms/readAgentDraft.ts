@@ -26,7 +26,7 @@ const isOn = (value: unknown) => value === true || readRawText(value) === '1'
 /** What people wrote stays as it is; "null" is what an old service wrote for nothing. */
 const readWords = (value: unknown) => (value === 'null' ? '' : readRawText(value))
 
-export function readPromptPreset(value: unknown): PromptPreset {
+function readPromptPreset(value: unknown): PromptPreset {
   return ['BLANK', 'USER', 'CUSTOM'].includes(readText(value).toUpperCase()) ? 'BLANK' : 'SYSTEM'
 }
 
@@ -35,7 +35,7 @@ function readSex(value: unknown): Sex {
   return text === '男' || text === '1' ? 1 : text === '女' || text === '2' ? 2 : 0
 }
 
-export const readWorldBook = (value: unknown): WorldBookEntry[] =>
+const readWorldBook = (value: unknown): WorldBookEntry[] =>
   readObjectList(value, (entry) => ({
     keywords: readTextList(entry.keywords),
     secondaryKeywords: readTextList(pick(entry, 'secondary_keywords', 'secondaryKeywords')),

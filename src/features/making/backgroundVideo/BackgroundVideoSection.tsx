@@ -45,7 +45,7 @@ export function BackgroundVideoSection({ backgroundPictureUrl }: SectionProps) {
   )
 }
 
-export function CompressProgressView({ progress = 0 }: { progress?: number }) {
+function CompressProgressView({ progress = 0 }: { progress?: number }) {
   const percent = Math.min(100, Math.max(0, progress))
   return (
     <div className={styles.body}>

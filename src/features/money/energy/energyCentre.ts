@@ -17,7 +17,7 @@ interface EnergyCentreState {
 const FINAL_CODES = [40001, 40002, 40203, 40902]
 
 /** Whether the service has clearly said no: then nothing was paid, and the exchange may be forgotten. */
-export const isDefinitiveExchangeError = (error: unknown): boolean =>
+const isDefinitiveExchangeError = (error: unknown): boolean =>
   error instanceof ApiException &&
   error.code !== undefined &&
   ((error.code >= 400 && error.code <= 499) || FINAL_CODES.includes(error.code))

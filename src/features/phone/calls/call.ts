@@ -46,7 +46,6 @@ const TOOLS = {
   setSpeakerphone,
   resetAudioRoute,
 }
-export type CallTools = typeof TOOLS
 
 const LISTENING = '正在实时聆听…直接说话即可'
 const VOICE_TIME_SHORT = 40202

@@ -12,7 +12,7 @@ const NIGHT = 'simulated_phone.appearance.night_mode'
 const CLASSIC = 'simulated_phone.appearance.classic_desktop'
 
 /** How the phone looks, whoever holds it. */
-export function createAppearance(prefs: Prefs = devicePrefs) {
+function createAppearance(prefs: Prefs = devicePrefs) {
   const settings = asyncHolder<AppearanceSettings>(async () => ({
     isNight: (await prefs.readBool(NIGHT)) ?? false,
     isClassic: (await prefs.readBool(CLASSIC)) ?? false,

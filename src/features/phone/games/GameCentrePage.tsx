@@ -71,7 +71,7 @@ const GAMES: readonly GameEntry[] = [
   },
 ]
 
-export const priceLabel = (price: number | undefined): string =>
+const priceLabel = (price: number | undefined): string =>
   price === undefined ? '开局前确认费用' : `每局 ${price} 能量`
 
 function GameCard({ game, price }: { game: GameEntry; price: number | undefined }) {

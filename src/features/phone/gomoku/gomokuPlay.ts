@@ -18,7 +18,7 @@ import { followSpeech } from './speech'
 
 export const GOMOKU_ACCENT = '#e8c88a'
 /** In characters as people see them. */
-export const LONGEST_LINE = 160
+const LONGEST_LINE = 160
 /** While the service has something to do for this match. */
 const LOOK_EVERY = 1200
 

@@ -115,7 +115,5 @@ function createGroupHolder(groupId: string) {
   }
 }
 
-export type OpenGroup = ReturnType<typeof createGroupHolder>
-
 /** By id, as long as the user is signed in: a group that opens again shows at once what it was. */
 export const openGroups = perUser(() => holderFamily(createGroupHolder))

@@ -49,7 +49,7 @@ const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
 
 export type BindingAction = 'none' | 'guestPrompt' | 'forcedPage'
 
-export function chooseBindingAction({ guest, bound, required }: PhoneBindingStatus): BindingAction {
+function chooseBindingAction({ guest, bound, required }: PhoneBindingStatus): BindingAction {
   if (guest !== undefined) return guest ? 'guestPrompt' : 'none'
   return required && !bound ? 'forcedPage' : 'none'
 }

@@ -10,5 +10,3 @@ export {
 /** Makes or edits somebody who exists only in one story or card. The sheet comes with its code when it is opened. */
 export const openStoryCharacterSheet: typeof openCharacterSheet = async (input) =>
   (await loadOrTell(() => import('./characterSheet/StoryCharacterSheet')))?.openCharacterSheet(input)
-
-export { StoryActionButton } from './StoryActionButton'

@@ -16,7 +16,7 @@ export interface ChatAppearance {
   readonly hideAffinityBar: boolean
 }
 
-export const DEFAULT_APPEARANCE: ChatAppearance = {
+const DEFAULT_APPEARANCE: ChatAppearance = {
   agentBubbleColor: 0xb3101020,
   userBubbleColor: 0xff8c7bff,
   specialTextStyle: true,

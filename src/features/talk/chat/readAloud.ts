@@ -20,7 +20,7 @@ const SILENT: ReadAloudState = { messageId: '', phase: 'idle' }
 const FAILED = '语音生成失败，请稍后重试'
 
 /** The service's words say more than the user can use, except where the user can do something. */
-export function voiceErrorText(reason: string): string {
+function voiceErrorText(reason: string): string {
   if (reason.includes('音色') || reason.includes('语音未配置')) return '这个智能体还没有配置音色，暂时无法播放语音'
   if (reason.includes('能量不足')) return '能量不足，暂时无法生成语音'
   return reason.includes('网络') || reason.includes('超时') ? reason : FAILED

@@ -18,7 +18,7 @@ interface DelistedConversationCardProps {
   onTap: () => void
 }
 
-export const DelistedConversationCard = ({ chat, timeText, onTap }: DelistedConversationCardProps) => (
+const DelistedConversationCard = ({ chat, timeText, onTap }: DelistedConversationCardProps) => (
   <Tappable className={styles.card} onTap={onTap} testId={`delisted-chat-row-${chat.agentId}`}>
     <DelistedAvatar avatarUrl={chat.avatarUrl} name={chat.name} size={48} />
     <span className={styles.words}>

@@ -37,7 +37,7 @@ const realTools: ExportTools = {
   wait: (ms) => new Promise((resolve) => setTimeout(resolve, ms)),
 }
 
-export class NothingToExport extends Error {
+class NothingToExport extends Error {
   override name = 'NothingToExport'
 }
 

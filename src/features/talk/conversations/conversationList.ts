@@ -33,7 +33,7 @@ const change =
     items.map((item) => (isMeant(item) ? { ...item, ...fields } : item))
 
 /** The user's conversations, the latest message of the system, and the chats with agents that were taken down. */
-export function createConversationList() {
+function createConversationList() {
   const chats = pagedHolder<ConversationItem>({ load: (page) => fetchConversationPage(page), keyOf: ({ id }) => id })
 
   const delisted = pagedHolder<ConversationRef>({

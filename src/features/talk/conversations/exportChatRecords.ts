@@ -13,7 +13,7 @@ function writeLine({ time, special, speaker, text, aiGenerated }: ChatHistoryEnt
   return aiGenerated ? markAiGenerated(line) : line
 }
 
-export const buildExportText = (name: string, entries: readonly ChatHistoryEntry[], now: Date): string =>
+const buildExportText = (name: string, entries: readonly ChatHistoryEntry[], now: Date): string =>
   [
     '本文件中标注为 AI 的内容由人工智能生成',
     `与「${name}」的聊天记录`,

@@ -1,10 +1,8 @@
 import { later, router } from '@/core/router'
 import type { ChatHistorySource } from './chatHistory'
 
-export { createChatExport, type ExportProgress, exportButtonLabel } from './chatExport'
-export { agentChatHistory, type ChatHistorySource, microChatHistory } from './chatHistory'
+export { agentChatHistory, microChatHistory } from './chatHistory'
 export { DelistedMicroChatRow } from './DelistedMicroChatRow'
-export { showExportDoneSheet } from './ExportDoneSheet'
 export { askWithExport } from './ExportFirstDialog'
 export { exportChatRecords } from './exportChatRecords'
 export { RecordList } from './RecordList'

@@ -1,5 +1,5 @@
 export { editArchivePersona, openArchivePersonaSheet } from './archivePersona'
-export { type AgentChoice, chooseAgentForPersona } from './chooseAgentForPersona'
+export { chooseAgentForPersona } from './chooseAgentForPersona'
 export { openPersonaPicker } from './PersonaPickerSheet'
 export { openSavePersonaSheet } from './SavePersonaSheet'
 export { readSavePersona, type SavePersona, savePersonaToJson } from './savePersona'

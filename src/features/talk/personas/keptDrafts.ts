@@ -51,5 +51,3 @@ export function createKeptDrafts<D extends object>(
     },
   }
 }
-
-export type KeptDrafts<D extends object> = ReturnType<typeof createKeptDrafts<D>>

@@ -42,7 +42,7 @@ export const readPersonaSex = (value: unknown): PersonaSex => SEXES.get(textOf(v
 
 export const SEX_LABELS: Readonly<Record<PersonaSex, string>> = { '': '', male: '男', female: '女', other: '其他' }
 
-export const UNTITLED = '未命名人设'
+const UNTITLED = '未命名人设'
 
 /** For lists that would otherwise show a row without a name. */
 export const titleOf = ({ title }: Pick<Persona, 'title'>): string => title.trim() || UNTITLED

@@ -25,7 +25,7 @@ const withMoods = (kind: string, labels: string[]) =>
   MOODS.map((mood, place): [id: string, label: string] => [`system-${kind}-${mood}-v1`, labels[place] ?? ''])
 
 /** Those that ship with the app, by their ids. */
-export const BUILT_IN_STICKERS: ReadonlyMap<string, string> = new Map([
+const BUILT_IN_STICKERS: ReadonlyMap<string, string> = new Map([
   ...withMoods('cat', ['开心', '喜欢', '委屈', '生气', '震惊', '无语', '困困', '加油']),
   ...withMoods('lantern', ['好耶', '心动', '哭哭', '气鼓鼓', '惊呆', '沉默', '晚安', '冲呀']),
   ...withMoods('mood', ['开心烟花', '喜欢你', '小难过', '不开心', '什么', '无语住了', '睡啦', '为你加油']),

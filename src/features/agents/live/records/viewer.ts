@@ -10,7 +10,7 @@ export interface Viewer {
   readonly isAnonymous: boolean
 }
 
-export const ANONYMOUS_NAME = '匿名观众'
+const ANONYMOUS_NAME = '匿名观众'
 export const NAMELESS = '观众'
 
 /** Lists name a person by other keys than what the person sends. */

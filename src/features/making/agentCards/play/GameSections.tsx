@@ -113,7 +113,7 @@ export function StatsSection({ editor }: { editor: CardEditor<PlayCard> }) {
 }
 
 /** Where the first value lies between the bounds; nothing when they make no sense. */
-export function shareOfRange({ initial, min, max }: CardStat): number | undefined {
+function shareOfRange({ initial, min, max }: CardStat): number | undefined {
   const [start, low, high] = [parseWhole(initial), parseWhole(min), parseWhole(max)]
   if (start === undefined || low === undefined || high === undefined || low >= high) return undefined
   return Math.min(1, Math.max(0, (start - low) / (high - low)))

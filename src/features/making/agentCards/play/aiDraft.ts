@@ -29,7 +29,7 @@ export interface AiDraftState {
 }
 
 /** What a draft would take away. */
-export const hasDraftableContent = ({ scene, cast, openings }: PlayCard): boolean =>
+const hasDraftableContent = ({ scene, cast, openings }: PlayCard): boolean =>
   scene.trim() !== '' || cast.length > 0 || openings.some(({ text }) => text.trim() !== '')
 
 /** What the draft has replaced comes back whole. Whatever else was written or uploaded since stays. */

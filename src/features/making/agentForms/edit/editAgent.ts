@@ -186,5 +186,3 @@ export function createAgentEdit(
     },
   }
 }
-
-export type AgentEdit = ReturnType<typeof createAgentEdit>

@@ -66,7 +66,7 @@ const askSource = (isNew: boolean) =>
   ))
 
 /** What the AI is told of the agent before its author describes the picture. */
-export function backgroundSeedPrompt({ name, introduction, sex }: AgentDraft): string {
+function backgroundSeedPrompt({ name, introduction, sex }: AgentDraft): string {
   const [who, what] = [reduceHtmlToText(name), reduceHtmlToText(introduction)]
   if (!who && !what) return ''
   const gender = ['', '男性', '女性'][sex]

@@ -5,7 +5,7 @@ import type { Page } from '@/core/router'
 import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
 import { fetchBackgroundMusic } from '../api'
 
-export const NO_MUSIC: BackgroundMusic = { id: '', name: '无背景音乐', url: '', tags: [] }
+const NO_MUSIC: BackgroundMusic = { id: '', name: '无背景音乐', url: '', tags: [] }
 
 export interface MusicPickerState {
   readonly tracks: readonly BackgroundMusic[]

@@ -23,7 +23,7 @@ export function parseBillAmount(text: string): number | undefined {
   return isIncome(text) ? amount : -amount
 }
 
-export const readBill = (fields: JsonObject): Bill => ({
+const readBill = (fields: JsonObject): Bill => ({
   title: readText(fields.title),
   subtitle: readText(fields.subtitle),
   amount: readText(fields.trailing),

@@ -148,5 +148,3 @@ export function createDatesHome(page: Pick<Page, 'alive' | 'onClose'>, dialogs: 
     },
   }
 }
-
-export type DatesHome = ReturnType<typeof createDatesHome>

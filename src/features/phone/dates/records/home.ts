@@ -64,7 +64,7 @@ const readFriend = (object: JsonObject): DateFriend => {
   }
 }
 
-export function readDateSummary(object: JsonObject): DateSessionSummary {
+function readDateSummary(object: JsonObject): DateSessionSummary {
   const of = fieldsOf(object)
   return {
     id: requireId(object.id),

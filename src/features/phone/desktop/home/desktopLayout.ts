@@ -5,7 +5,7 @@ import { type DesktopApp, desktopApps } from '../phoneApps'
 const KEY = 'simulated_phone_home_order'
 
 /** Known apps once each, in the saved order; those that are newer than it come last. */
-export function orderApps(saved: readonly string[]): readonly DesktopApp[] {
+function orderApps(saved: readonly string[]): readonly DesktopApp[] {
   const places = new Map([...new Set(saved)].map((id, place) => [id, place]))
   const placeOf = (id: string) => places.get(id) ?? places.size
   return desktopApps.toSorted((one, other) => placeOf(one.id) - placeOf(other.id))

@@ -14,11 +14,6 @@ const knownHeaders = perUser(() => stateHolder<ReadonlyMap<string, ConversationH
 const keep = (agentId: string, header: ConversationHeader) =>
   knownHeaders.set((headers) => new Map(headers).set(agentId, header))
 
-/** For whoever shows the agent already: its chat then opens with this name and picture. */
-export function learnHeader(agentId: string, face: Partial<Pick<ConversationHeader, 'agentName' | 'agentAvatar'>>) {
-  keep(agentId, { ...(knownHeaders.get().get(agentId) ?? UNKNOWN_HEADER), ...face })
-}
-
 const ask = (what: string, request: Promise<JsonObject>): Promise<JsonObject | undefined> =>
   request.catch((error) => {
     console.debug(`${what}加载失败，使用默认值:`, error)

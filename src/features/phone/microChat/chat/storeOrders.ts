@@ -10,7 +10,7 @@ const isWaitingPayment = ({ messageType, storeCard }: MicroChatMessage) =>
   messageType === 'STORE_PAYMENT_REQUEST' && ['', 'WAITING'].includes(storeCard?.paymentStatus.toUpperCase() ?? '')
 
 /** The agent will have something to say to a gift that it has just got, or to a request to pay. */
-export const awaitsStoreReply = (messages: readonly MicroChatMessage[]): boolean =>
+const awaitsStoreReply = (messages: readonly MicroChatMessage[]): boolean =>
   messages.at(-1)?.messageType === 'STORE_GIFT' || messages.some(isWaitingPayment)
 
 /** Nobody tells when the agent has answered a gift or a request to pay: the chat looks for a while, as long as it is seen. */

@@ -25,7 +25,7 @@ function Seller({ product, place }: Pick<CardActions, 'place'> & { product: Micr
   )
 }
 
-export const ProductCard = memo(function ProductCard(props: CardActions & { product: MicroProduct }) {
+const ProductCard = memo(function ProductCard(props: CardActions & { product: MicroProduct }) {
   const { product, onOpen, onPeek, place = 'store' } = props
   const isGone = isSoldOut(product)
   const press = useLongPress(() => onPeek?.(product))

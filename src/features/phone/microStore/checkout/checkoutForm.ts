@@ -54,7 +54,7 @@ function firstPayer({ friends }: MicroCheckoutOptions, filled: MicroPaymentChoic
 type Receiver = Pick<MicroParty, 'id' | 'partyType'>
 
 /** Each agent who pays or gets something answers once; one who does both answers once. */
-export const countReplies = (payer: MicroParty | undefined, recipient: Receiver | undefined): number =>
+const countReplies = (payer: MicroParty | undefined, recipient: Receiver | undefined): number =>
   payer && recipient ? new Set([payer, recipient].filter(isAgentParty).map(({ id }) => id)).size : 0
 
 /** Why this payer won't do. */

@@ -19,7 +19,7 @@ import look from '../storeLook.module.css'
 import styles from './ShopPage.module.css'
 
 /** Each page of products brings the shop along; the first one counts. */
-export function createShop(sellerId: string) {
+function createShop(sellerId: string) {
   const shop = stateHolder<MicroShop | undefined>(undefined)
   const products = pagedHolder({
     async load(page: number) {

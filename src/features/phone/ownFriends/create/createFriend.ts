@@ -250,5 +250,3 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     },
   }
 }
-
-export type FriendCreation = ReturnType<typeof createFriendCreation>

@@ -9,14 +9,7 @@ function chapterLabel({ chapterTotal = 0, chapterNumber = 1, chapter }: StorySta
 }
 
 /** "第 3/10 天"; the round that is shown never passes the limit. */
-export function gameProgress({
-  round,
-  maxRounds,
-  roundUnit,
-  unlimitedRounds,
-  finaleDue,
-  ended,
-}: StoryGameState): string {
+function gameProgress({ round, maxRounds, roundUnit, unlimitedRounds, finaleDue, ended }: StoryGameState): string {
   if (ended) return `共 ${round} ${roundUnit}`
   const limit = unlimitedRounds ? '' : `/${maxRounds}`
   if (finaleDue) return `第 ${round}${limit} ${roundUnit} · 该结算了`

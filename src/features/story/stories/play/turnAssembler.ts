@@ -102,5 +102,3 @@ export function createTurnAssembler(conversationId: string) {
     },
   }
 }
-
-export type TurnAssembler = ReturnType<typeof createTurnAssembler>

@@ -52,5 +52,3 @@ export function createTypedLine(store: PlayStore) {
     update: () => open?.kept.update(),
   }
 }
-
-export type TypedLine = ReturnType<typeof createTypedLine>

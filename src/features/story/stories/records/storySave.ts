@@ -111,7 +111,7 @@ export interface StorySaveEntry {
   readonly persona: SavePersona
 }
 
-export const readStorySaveEntry = (object: JsonObject): StorySaveEntry => ({
+const readStorySaveEntry = (object: JsonObject): StorySaveEntry => ({
   conversationId: textOf(object.conversation_id),
   saveName: readRawText(object.save_name, '存档'),
   current: readBool(object.current, 'trimmed'),

@@ -59,7 +59,7 @@ const STAGES: readonly (readonly [number, string])[] = [
   [25, '熟悉'],
 ]
 
-export const affectionStage = (value: number): string => STAGES.find(([from]) => value >= from)?.[1] ?? '疏远'
+const affectionStage = (value: number): string => STAGES.find(([from]) => value >= from)?.[1] ?? '疏远'
 
 function readAffection(object: JsonObject): StoryAffection {
   const value = Math.min(Math.max(readInt(object.value, 30), 0), 100)

@@ -6,7 +6,7 @@ import type { ChatMessage } from '../records/message'
 import { isFinishedReply } from '../timeline'
 import type { BubbleMenuEntry } from './BubbleMenu'
 
-export const isMessageReportable = ({ role, typing, kind, id }: ChatMessage): boolean =>
+const isMessageReportable = ({ role, typing, kind, id }: ChatMessage): boolean =>
   role === 'ai' && !typing && kind === 'text' && isServerMessageId(id)
 
 export interface MessageActions {

@@ -60,7 +60,7 @@ export function stripActiveContent(html: string): string {
     .replace(/(?:href|src|action)\s*=\s*(?:["']\s*)?javascript:[^"'>]*["']?/gi, '')
 }
 
-export function extractStyleBlocks(html: string): AuthorContent {
+function extractStyleBlocks(html: string): AuthorContent {
   let authorCss = ''
   const body = replaceElements(html, ['style'], (inner) => {
     authorCss += `${inner}\n`

@@ -8,8 +8,8 @@ import { showSnack, tellFailure } from '@/ui/feedback'
 import { type CommandForm, fetchMarketPage, publishMarketCommand, updateMarketCommand } from './api'
 import { COMMAND_LIMITS, type MarketCommand, truncateToUnits } from './marketCommand'
 
-export const MOST_PRICE = 10
-export const PLATFORM_PERCENT = 40
+const MOST_PRICE = 10
+const PLATFORM_PERCENT = 40
 export const SUBMITTED = '已提交，审核通过后会出现在广场里'
 
 /** What is typed, as it is typed. */

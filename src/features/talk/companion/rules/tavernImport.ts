@@ -25,7 +25,7 @@ const isUnused = (value: unknown, usual: number | undefined) =>
   (typeof value === 'number' && (value < 0 || value === usual))
 
 /** People copy a few words more than the script itself. */
-export function extractJsonText(text: string): string {
+function extractJsonText(text: string): string {
   const clean = text.replaceAll('\ufeff', '').trim()
   const start = clean.search(/[{[]/)
   const end = start < 0 ? -1 : clean.lastIndexOf(clean[start] === '{' ? '}' : ']')

@@ -6,7 +6,7 @@ import styles from './game.module.css'
 /** So little left is a danger where the game is lost at the end of it. */
 const DANGER = 0.2
 
-export const fillOf = ({ value, min, max }: GameStat): number =>
+const fillOf = ({ value, min, max }: GameStat): number =>
   max - min < 1 ? 0 : Math.min(Math.max((value - min) / (max - min), 0), 1)
 
 const isInDanger = (stat: GameStat) => stat.failAtMin && fillOf(stat) <= DANGER

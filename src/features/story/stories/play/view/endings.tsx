@@ -45,7 +45,7 @@ interface StoryEndingCardProps {
 }
 
 /** A story has ended; whoever wants to can play on. */
-export function StoryEndingCard({ ending, rank, onClose }: StoryEndingCardProps) {
+function StoryEndingCard({ ending, rank, onClose }: StoryEndingCardProps) {
   const { kind, title } = ending
   return (
     <>
@@ -74,7 +74,7 @@ interface GameEndingCardProps extends StoryEndingCardProps {
 }
 
 /** What came of a game. */
-export function GameEndingCard({ ending, game, rank, onPlayAgain, onClose }: GameEndingCardProps) {
+function GameEndingCard({ ending, game, rank, onPlayAgain, onClose }: GameEndingCardProps) {
   const { rating, review, kind } = ending
   return (
     <EndingFrame

@@ -9,7 +9,7 @@ import styles from './CommandResultCard.module.css'
 const PREVIEW = 38
 
 /** The beginning of a result in one line, without markup. */
-export function commandResultPreview(text: string): string {
+function commandResultPreview(text: string): string {
   const words = splitHtmlSegments(text).some(({ isHtml }) => isHtml) ? reduceHtmlToText(text) : text
   const line = [...words.replaceAll('\n', ' ').trim()]
   return line.length > PREVIEW ? `${line.slice(0, PREVIEW).join('')}…` : line.join('')

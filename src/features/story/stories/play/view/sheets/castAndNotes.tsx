@@ -49,7 +49,7 @@ export async function openCast(play: StoryPlay): Promise<void> {
 }
 
 /** Who the user is in this save. */
-export function describeIdentity({ persona, playerName, playerRole }: StorySave): string {
+function describeIdentity({ persona, playerName, playerRole }: StorySave): string {
   const name = (persona.custom && persona.name) || playerName
   const lines = [
     [name, playerRole].filter(Boolean).join('：'),
