@@ -9,7 +9,6 @@ export interface NavigationItem<V extends string | number> {
   selectedIcon?: IconName
   /** what is unread; 0 shows nothing */
   count?: number
-  testId?: string
 }
 
 interface NavigationBarProps<V extends string | number> {
@@ -28,7 +27,6 @@ export function NavigationBar<V extends string | number>({ items, value, onChang
           type="button"
           className={styles.item}
           aria-current={item.value === value ? 'page' : undefined}
-          data-testid={item.testId}
           onClick={() => onChange(item.value)}
         >
           <span className={styles.icon}>

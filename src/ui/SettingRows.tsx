@@ -1,4 +1,4 @@
-import { type ReactNode, useId } from 'react'
+import { useId } from 'react'
 import { Switch } from './form/Switch'
 import { Icon, type IconName } from './Icon'
 import styles from './SettingRows.module.css'
@@ -44,13 +44,11 @@ export function SettingSwitchRow({ value, onChange, testId, ...words }: SettingS
 
 interface SettingLinkRowProps extends RowProps {
   onTap: () => void
-  /** in place of the arrow */
-  end?: ReactNode
 }
 
-export const SettingLinkRow = ({ onTap, end, testId, ...words }: SettingLinkRowProps) => (
+export const SettingLinkRow = ({ onTap, testId, ...words }: SettingLinkRowProps) => (
   <button type="button" className={`${styles.row} ${styles.link}`} data-testid={testId} onClick={() => onTap()}>
     <RowWords {...words} />
-    {end ?? <Icon name="chevron_right" size={20} color="var(--text-dim)" />}
+    <Icon name="chevron_right" size={20} color="var(--text-dim)" />
   </button>
 )

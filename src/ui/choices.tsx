@@ -8,12 +8,10 @@ interface CheckBoxProps {
   onChange?: (value: boolean) => void
   /** what is agreed to or chosen; a tap on it ticks the box as well */
   children?: ReactNode
-  /** the name for screen readers where nothing stands beside the box */
-  label?: string
   testId?: string
 }
 
-export function CheckBox({ value, onChange, children, label, testId }: CheckBoxProps) {
+export function CheckBox({ value, onChange, children, testId }: CheckBoxProps) {
   return (
     <label className={styles.choice}>
       <input
@@ -21,7 +19,6 @@ export function CheckBox({ value, onChange, children, label, testId }: CheckBoxP
         className={styles.input}
         checked={value}
         disabled={onChange === undefined}
-        aria-label={label}
         data-testid={testId}
         onChange={(event) => onChange?.(event.currentTarget.checked)}
       />
@@ -34,7 +31,7 @@ export function CheckBox({ value, onChange, children, label, testId }: CheckBoxP
 }
 
 interface RadioButtonsProps<V extends string | number> {
-  options: readonly { value: V; label: ReactNode; testId?: string }[]
+  options: readonly { value: V; label: ReactNode }[]
   value: V | undefined
   onChange?: (value: V) => void
   /** what the choice is about */
@@ -52,7 +49,6 @@ export function RadioButtons<V extends string | number>({ options, value, onChan
             className={styles.input}
             checked={option.value === value}
             disabled={onChange === undefined}
-            data-testid={option.testId}
             onChange={() => onChange?.(option.value)}
           />
           <span className={styles.ring} />

@@ -6,11 +6,10 @@ interface NoticeProps {
   kind: 'locked' | 'unlocked'
   title: string
   line: string
-  maxWidth?: number
 }
 
-const AppLockNotice = ({ icon, kind, title, line, maxWidth }: NoticeProps) => (
-  <div className={styles.card} data-kind={kind} style={{ maxWidth }}>
+const AppLockNotice = ({ icon, kind, title, line }: NoticeProps) => (
+  <div className={styles.card} data-kind={kind}>
     <span className={styles.badge}>
       <Icon name={icon} size={20} />
     </span>
@@ -25,27 +24,14 @@ interface AppLockedCardProps {
   appName: string
   /** whom to ask: the agent's name, or "ta" */
   partnerName: string
-  maxWidth?: number
 }
 
 /** In the messenger, in place of the bubble of a message that locks an app. */
-export const AppLockedCard = ({ appName, partnerName, maxWidth }: AppLockedCardProps) => (
-  <AppLockNotice
-    icon="lock"
-    kind="locked"
-    title={`「${appName}」被锁上了`}
-    line={`想用的话，去求 ${partnerName}`}
-    maxWidth={maxWidth}
-  />
+export const AppLockedCard = ({ appName, partnerName }: AppLockedCardProps) => (
+  <AppLockNotice icon="lock" kind="locked" title={`「${appName}」被锁上了`} line={`想用的话，去求 ${partnerName}`} />
 )
 
 /** The same for one that frees an app again. */
-export const AppUnlockedCard = ({ appName, maxWidth }: Pick<AppLockedCardProps, 'appName' | 'maxWidth'>) => (
-  <AppLockNotice
-    icon="lock_open"
-    kind="unlocked"
-    title={`「${appName}」放你进去了`}
-    line="这个锁已经解开了"
-    maxWidth={maxWidth}
-  />
+export const AppUnlockedCard = ({ appName }: Pick<AppLockedCardProps, 'appName'>) => (
+  <AppLockNotice icon="lock_open" kind="unlocked" title={`「${appName}」放你进去了`} line="这个锁已经解开了" />
 )

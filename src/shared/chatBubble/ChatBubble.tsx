@@ -10,14 +10,13 @@ export interface ChatBubbleProps extends BubbleColors {
   maxWidth?: CSSProperties['maxWidth']
   /** room around the content of a bubble without a frame, as in CSS */
   padding?: CSSProperties['padding']
-  highlighted?: boolean
   showTail?: boolean
   className?: string
 }
 
 /** A message in the colors of its sender's skin. Its text color is `--ink` inside. */
 export function ChatBubble(props: ChatBubbleProps) {
-  const { children, maxWidth, padding = '10px 13px', highlighted, showTail, className, ...colors } = props
+  const { children, maxWidth, padding = '10px 13px', showTail, className, ...colors } = props
   const { skin, mine } = colors
   const palette = bubblePaletteFor(colors)
   const framePath = framePathOf(skinKeyOf(skin))
@@ -26,7 +25,6 @@ export function ChatBubble(props: ChatBubbleProps) {
     <div
       className={className ? `${styles.bubble} ${className}` : styles.bubble}
       data-mine={mine ? '' : undefined}
-      data-highlighted={highlighted ? '' : undefined}
       style={
         {
           '--bubble': cssColor(palette.bubble),

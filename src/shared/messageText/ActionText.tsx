@@ -9,14 +9,12 @@ export interface ActionTextProps {
   readonly actionColor: string
   readonly actionBackground?: string
   readonly align?: CSSProperties['textAlign']
-  /** False draws all of it alike. */
-  readonly highlight?: boolean
 }
 
 /** A text in the style of its surroundings, in which actions in brackets stand out. */
-export function ActionText({ text, actionColor, actionBackground, align, highlight = true }: ActionTextProps) {
-  const parted = highlight ? splitActionSegments(text) : []
-  const segments = highlight && parted.length <= MOST_PIECES ? parted : [{ text, isAction: false }]
+export function ActionText({ text, actionColor, actionBackground, align }: ActionTextProps) {
+  const parted = splitActionSegments(text)
+  const segments = parted.length <= MOST_PIECES ? parted : [{ text, isAction: false }]
   return (
     <p className={styles.text} style={{ textAlign: align }}>
       {segments.map(({ text: piece, isAction }, place) => {

@@ -1,6 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { haptic } from '@/platform/phone'
-import { Icon, type IconName } from '@/ui/Icon'
+import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { Spinner } from '@/ui/Spinner'
 import styles from './PictureBox.module.css'
@@ -14,12 +14,8 @@ interface PictureBoxProps {
   readonly width?: number
   /** Width by height. */
   readonly ratio?: number
-  readonly round?: boolean
-  readonly icon?: IconName
   /** Under the icon while there is no picture. */
   readonly hint?: string
-  /** While the form is saving. */
-  readonly disabled?: boolean
   readonly testId?: string
   /** In place of the gallery at once, such as asking where the picture comes from. */
   readonly onTap?: () => void
@@ -27,7 +23,7 @@ interface PictureBoxProps {
 
 /** The picture of a form in its own shape; a tap chooses another. */
 export function PictureBox(props: PictureBoxProps) {
-  const { field, label, width, ratio = 1, round, icon = 'add_photo_alternate', hint, disabled, testId, onTap } = props
+  const { field, label, width, ratio = 1, hint, testId, onTap } = props
   const { shown, uploading } = useHolder(field.state)
   const choose = () => {
     haptic('selection')
@@ -39,11 +35,10 @@ export function PictureBox(props: PictureBoxProps) {
       type="button"
       className={styles.box}
       style={{ width: width ?? '100%', aspectRatio: ratio }}
-      data-round={round ? '' : undefined}
       data-testid={testId}
       aria-label={label}
       aria-busy={uploading}
-      disabled={disabled || uploading}
+      disabled={uploading}
       onClick={choose}
     >
       {shown ? (
@@ -51,7 +46,7 @@ export function PictureBox(props: PictureBoxProps) {
       ) : (
         !uploading && (
           <span className={styles.empty}>
-            <Icon name={icon} size={26} />
+            <Icon name="add_photo_alternate" size={26} />
             {hint}
           </span>
         )

@@ -7,9 +7,7 @@ const Blank = ({ icon }: { icon?: IconName }) => (
 )
 
 /** The picture of a story, or a dark box. It fills its place. */
-export function StoryCover({ src, fit }: { src: string; fit?: 'cover' | 'contain' }) {
+export function StoryCover({ src }: { src: string }) {
   const icon = src.trim() ? 'broken_image_outlined' : 'auto_stories_outlined'
-  return (
-    <CachedImageView src={src} variant="medium" fit={fit} placeholder={<Blank />} errorView={<Blank icon={icon} />} />
-  )
+  return <CachedImageView src={src} variant="medium" placeholder={<Blank />} errorView={<Blank icon={icon} />} />
 }

@@ -5,14 +5,13 @@ import { Painting } from '../painters/Painting'
 interface CoinBurstProps {
   /** plays when it is on at first and each time that it turns on */
   active: boolean
-  coinCount?: number
 }
 
 const RUN = 1100
 
 /** Gold coins over the whole box that it stands in, for a red packet that was just grabbed. */
-export function CoinBurst({ active, coinCount = 26 }: CoinBurstProps) {
-  const throwCoins = () => Array.from({ length: coinCount }, () => makeCoin())
+export function CoinBurst({ active }: CoinBurstProps) {
+  const throwCoins = () => Array.from({ length: 26 }, () => makeCoin())
   const [burst, setBurst] = useState({ active, number: 0, coins: active ? throwCoins() : [] })
   if (active !== burst.active)
     setBurst(active ? { active, number: burst.number + 1, coins: throwCoins() } : { ...burst, active })

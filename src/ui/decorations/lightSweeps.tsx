@@ -1,10 +1,8 @@
-import { type CSSProperties, type ReactNode, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import styles from './lightSweeps.module.css'
 
-/** A soft band that crosses the button it lies in, within the button's shape, once every `period` milliseconds. */
-export const ShimmerSweepPainter = ({ period = 3200 }: { period?: number }) => (
-  <span className={styles.shimmer} style={{ '--period': `${period}ms` } as CSSProperties} />
-)
+/** A soft band that crosses the button it lies in, within the button's shape, again and again. */
+export const ShimmerSweepPainter = () => <span className={styles.shimmer} />
 
 interface AvatarFrameShineProps {
   /** key, address and size of the frame, joined by ":" */

@@ -34,7 +34,7 @@ interface MarkProps {
   color?: string
 }
 
-export const ChevronDownIconPainter = ({ color, size = 13 }: MarkProps & { size?: number }) => (
+export const ChevronDownIconPainter = ({ color }: MarkProps) => (
   <PolylineIconPainter
     designSize={[14, 14]}
     points={[
@@ -44,8 +44,8 @@ export const ChevronDownIconPainter = ({ color, size = 13 }: MarkProps & { size?
     ]}
     strokeWidth={2}
     color={color}
-    width={size}
-    height={size}
+    width={13}
+    height={13}
   />
 )
 

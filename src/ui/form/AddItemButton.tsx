@@ -1,4 +1,3 @@
-import { accentStyle } from '@/ui/accent'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './AddItemButton.module.css'
 
@@ -8,19 +7,17 @@ interface AddItemButtonProps {
   icon: IconName
   /** none: it is shown faded, such as when a list is full */
   onTap?: () => void
-  accent?: string
   /** stands in the place of a list that is still empty */
   large?: boolean
   testId?: string
 }
 
 /** A dashed tile that adds one more entry. */
-export function AddItemButton({ title, subtitle, icon, onTap, accent, large, testId }: AddItemButtonProps) {
+export function AddItemButton({ title, subtitle, icon, onTap, large, testId }: AddItemButtonProps) {
   return (
     <button
       type="button"
       className={large ? `${styles.tile} ${styles.large}` : styles.tile}
-      style={accentStyle(accent)}
       disabled={onTap === undefined}
       data-testid={testId}
       onClick={() => onTap?.()}

@@ -1,5 +1,4 @@
 import type { ReactNode, Ref } from 'react'
-import { accentStyle } from '@/ui/accent'
 import { Icon, type IconName } from '@/ui/Icon'
 import styles from './FormSection.module.css'
 
@@ -11,18 +10,15 @@ export interface FormSectionProps {
   description?: string
   /** at the right of the title, such as a count of entries */
   trailing?: ReactNode
-  /** the page's accent when left out */
-  accent?: string
   children: ReactNode
-  testId?: string
   ref?: Ref<HTMLElement>
 }
 
 /** One card of a form, with its fields under a heading. */
 export function FormSection(props: FormSectionProps) {
-  const { title, icon, number, description, trailing, accent, children, testId, ref } = props
+  const { title, icon, number, description, trailing, children, ref } = props
   return (
-    <section ref={ref} className={styles.card} style={accentStyle(accent)} data-testid={testId}>
+    <section ref={ref} className={styles.card}>
       <header className={styles.head}>
         <span className={styles.icon}>
           <Icon name={icon} size={18} />

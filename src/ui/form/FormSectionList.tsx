@@ -1,5 +1,4 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { accentStyle } from '@/ui/accent'
 import type { IconName } from '@/ui/Icon'
 import { closeKeyboardOnDrag } from './closeKeyboardOnDrag'
 import { FormSection } from './FormSection'
@@ -26,7 +25,6 @@ interface FormSectionListProps {
   sections: readonly EditorSection[]
   /** above the tabs; it scrolls away */
   header?: ReactNode
-  accent?: string
   /** By its tab. */
   goTo?: FormPart
   testId?: string
@@ -35,7 +33,7 @@ interface FormSectionListProps {
 const STRIP_HEIGHT = 52
 
 /** A long form in numbered sections. The tabs above lead to them and follow the scrolling. */
-export function FormSectionList({ sections, header, accent, goTo, testId }: FormSectionListProps) {
+export function FormSectionList({ sections, header, goTo, testId }: FormSectionListProps) {
   const [chosen, setChosen] = useState(0)
   const list = useRef<HTMLDivElement>(null)
   const strip = useRef<HTMLElement>(null)
@@ -83,14 +81,7 @@ export function FormSectionList({ sections, header, accent, goTo, testId }: Form
   }
 
   return (
-    <div
-      ref={list}
-      className={styles.list}
-      style={accentStyle(accent)}
-      data-testid={testId}
-      onScroll={followScroll}
-      {...closeKeyboardOnDrag}
-    >
+    <div ref={list} className={styles.list} data-testid={testId} onScroll={followScroll} {...closeKeyboardOnDrag}>
       {header && <div className={styles.header}>{header}</div>}
       <nav ref={strip} className={styles.strip}>
         {sections.map((section, index) => (

@@ -13,10 +13,9 @@ interface SliderProps {
   onSettle?: (value: number) => void
   label: string
   disabled?: boolean
-  testId?: string
 }
 
-export function Slider({ value, min, max, step, onChange, onSettle, label, disabled, testId }: SliderProps) {
+export function Slider({ value, min, max, step, onChange, onSettle, label, disabled }: SliderProps) {
   const shown = Math.min(max, Math.max(min, value))
   return (
     <input
@@ -29,7 +28,6 @@ export function Slider({ value, min, max, step, onChange, onSettle, label, disab
       value={shown}
       disabled={disabled}
       aria-label={label}
-      data-testid={testId}
       onChange={(event) => onChange(event.currentTarget.valueAsNumber)}
       onPointerUp={onSettle && ((event) => onSettle(event.currentTarget.valueAsNumber))}
       onKeyUp={onSettle && ((event) => onSettle(event.currentTarget.valueAsNumber))}

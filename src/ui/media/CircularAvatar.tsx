@@ -7,11 +7,9 @@ interface CircularAvatarProps {
   /** whatever the record holds; blank shows the icon */
   picture: unknown
   radius: number
-  /** chooses the icon for somebody without a picture */
-  anonymous?: boolean
 }
 
-export function CircularAvatar({ picture, radius, anonymous }: CircularAvatarProps) {
+export function CircularAvatar({ picture, radius }: CircularAvatarProps) {
   return (
     <CachedImageView
       src={textOf(picture)}
@@ -19,7 +17,7 @@ export function CircularAvatar({ picture, radius, anonymous }: CircularAvatarPro
       className={styles.circle}
       width={radius * 2}
       height={radius * 2}
-      errorView={<Icon name={anonymous ? 'visibility_off_outlined' : 'person'} size={radius * 1.2} />}
+      errorView={<Icon name="person" size={radius * 1.2} />}
     />
   )
 }

@@ -18,7 +18,7 @@ interface ImageViewerProps extends ImageViewerOptions {
 const ONE_TO_FOUR: ZoomLimits = { min: 1, max: 4 }
 
 export function ImageViewer(props: ImageViewerProps) {
-  const { overlay, urls, first, zoom = ONE_TO_FOUR, background = '#08070c', position = 'chip', testId } = props
+  const { overlay, urls, first, zoom = ONE_TO_FOUR, background = '#08070c', position = 'chip' } = props
   const { frame, missing, closesOnTap } = props
   const { close } = overlay
   const [index, setIndex] = useState(first)
@@ -44,7 +44,7 @@ export function ImageViewer(props: ImageViewerProps) {
 
   const count = `${index + 1} / ${urls.length}`
   return (
-    <FullScreenLayer overlay={overlay} label="查看图片" background={background} testId={testId}>
+    <FullScreenLayer overlay={overlay} label="查看图片" background={background}>
       <div ref={strip} className={styles.strip}>
         <div className={styles.pages}>
           {urls.map((url, i) => (

@@ -8,7 +8,6 @@ export interface ImageViewerOptions {
   background?: string
   /** where it says which picture of how many is shown: in a chip at the bottom or as a title */
   position?: 'chip' | 'title' | 'none'
-  testId?: string
   /** What lies around the picture with this index, in place of the close button and the position. */
   frame?: (index: number, close: () => void) => ReactNode
   /** What stands in place of a picture that can't be shown, or whose address is empty. */

@@ -6,7 +6,6 @@ interface MarkdownMessageProps {
   text: string
   /** of the message's plain words; code is one smaller */
   size?: CSSProperties['fontSize']
-  color?: string
   /** of links and code */
   accent?: string
 }
@@ -31,13 +30,13 @@ export async function loadMarkdownReader() {
 }
 
 /** A message that an agent wrote in Markdown. Its HTML stays text, and its links lead only to web pages. */
-export function MarkdownMessage({ text, size = 14, color, accent = 'var(--accent-light)' }: MarkdownMessageProps) {
+export function MarkdownMessage({ text, size = 14, accent = 'var(--accent-light)' }: MarkdownMessageProps) {
   const MarkdownText = useHolder(reader)
   useEffect(() => {
     if (!MarkdownText) void loadMarkdownReader()
   }, [MarkdownText])
   return (
-    <div className={styles.message} style={{ fontSize: size, color, '--accent': accent } as CSSProperties}>
+    <div className={styles.message} style={{ fontSize: size, '--accent': accent } as CSSProperties}>
       {MarkdownText ? <MarkdownText text={text} /> : <p className={styles.plain}>{text}</p>}
     </div>
   )

@@ -1,5 +1,4 @@
 import { useMemo } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
 import { type Page, type ScreenProps, usePageHolder } from '@/core/router'
 import {
@@ -14,7 +13,8 @@ import { CommentsClosedNotice } from '@/shared/comments/CommentsClosed'
 import type { ReplyTarget } from '@/shared/comments/comment'
 import { showToast } from '@/ui/feedback'
 import { PageFrame } from '@/ui/PageFrame'
-import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { EmptyStateView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import styles from './CommentSectionPage.module.css'
 import { CommentTargetHeader } from './CommentTargetHeader'
 import { areCommentsClosed, createCommentSection } from './commentSection'
@@ -37,7 +37,7 @@ export default function CommentSectionPage(props: ScreenProps<'/agentComment'>) 
     return opened
   }
   const { list, writer, scroller, field, reply, highlightedId } = useCommentPage(makeComments, initialCommentId)
-  const { value: summary, error, loading } = useLoaded(section.summary)
+  const { value: summary } = useLoaded(section.summary)
   const state = useHolder(section.state)
   const closed = section.hasControls && areCommentsClosed(state, summary)
   const isManager = state.settings?.canManage ?? (state.userId !== '' && state.userId === summary?.authorId)
@@ -75,15 +75,7 @@ export default function CommentSectionPage(props: ScreenProps<'/agentComment'>) 
       testId="comment-section"
     >
       {!summary ? (
-        error && !loading ? (
-          <LoadErrorView
-            message={apiErrorTextOr(error, '请稍后重试')}
-            retryLabel="重试"
-            onRetry={() => void section.summary.refresh()}
-          />
-        ) : (
-          <LoadingView />
-        )
+        <UnloadedView holder={section.summary} failedText="请稍后重试" retryLabel="重试" />
       ) : (
         <CommentSceneProvider value={scene}>
           <CommentTargetHeader summary={summary} type={targetType} />

@@ -1,12 +1,11 @@
 import { useState } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
 import type { BubbleItem } from '@/shared/chatBubble/bubbles'
 import { ChatBubble } from '@/shared/chatBubble/ChatBubble'
 import { confirmPurchase, isUsable, REMOVING, WareList } from '@/shared/wardrobe'
 import { RefreshFailedBanner } from '@/ui/PagedList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import styles from './BubbleShop.module.css'
 import type { BubbleWardrobe } from './wardrobes'
 
@@ -15,12 +14,7 @@ export function BubbleShop({ wardrobe }: { wardrobe: BubbleWardrobe }) {
   const { busyId } = useHolder(wardrobe.state)
   const [previewedId, setPreviewedId] = useState<number>()
   const load = wardrobe.catalogue.refresh
-  if (!value)
-    return loading ? (
-      <LoadingView />
-    ) : (
-      <LoadErrorView message={apiErrorTextOr(error, '聊天气泡暂时无法打开')} onRetry={() => void load()} />
-    )
+  if (!value) return <UnloadedView holder={wardrobe.catalogue} failedText="聊天气泡暂时无法打开" />
 
   const { items, energy } = value
   const previewed = items.find(({ id }) => id === previewedId) ?? items.find(({ equipped }) => equipped) ?? items[0]

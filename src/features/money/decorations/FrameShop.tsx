@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
 import { haptic } from '@/platform/phone'
 import { FramedAvatar } from '@/shared/avatars/FramedAvatar'
@@ -8,7 +7,8 @@ import { FormSegmentedChoice } from '@/ui/form/FormChoices'
 import { Icon } from '@/ui/Icon'
 import { RefreshFailedBanner } from '@/ui/PagedList'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { EmptyStateView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import styles from './FrameShop.module.css'
 import { showFrameDetail } from './frameDetail'
 import { type AvatarFrameItem, frameKeyOf, frameValidityText, type WornFrame } from './records'
@@ -19,12 +19,7 @@ export function FrameShop({ wardrobe }: { wardrobe: FrameWardrobe }) {
   const { busyId, changed } = useHolder(wardrobe.state)
   const [ownedOnly, setOwnedOnly] = useState(false)
   const load = wardrobe.catalogue.refresh
-  if (!value)
-    return loading ? (
-      <LoadingView />
-    ) : (
-      <LoadErrorView message={apiErrorTextOr(error, '装扮中心暂时无法打开')} onRetry={() => void load()} />
-    )
+  if (!value) return <UnloadedView holder={wardrobe.catalogue} failedText="装扮中心暂时无法打开" />
 
   const { items, energy, userAvatarUrl } = value
   // what was worn at the loading counts until something else is put on or off here

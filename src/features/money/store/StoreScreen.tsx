@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
 import { type Page, router, usePageHolder } from '@/core/router'
 import { haptic } from '@/platform/phone'
@@ -9,7 +8,7 @@ import { TextButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { RefreshFailedBanner } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import { openHeatTargetSheet } from './heatTargets'
 import { FeaturedProductCard, ProductCard } from './ProductCards'
 import { confirmPurchase } from './PurchaseConfirmSheet'
@@ -55,12 +54,11 @@ export default function StoreScreen() {
           <StoreShelf store={store} {...value} onRecharge={recharge} />
         </div>
       )
-    if (loading) return <LoadingView />
     return (
-      <LoadErrorView
-        message={apiErrorTextOr(error, '商店加载失败，请稍后重试')}
+      <UnloadedView
+        holder={{ state: store.content.state, refresh: store.load }}
+        failedText="商店加载失败，请稍后重试"
         retryLabel="重试"
-        onRetry={() => void store.load()}
       />
     )
   }

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { haptic } from '@/platform/phone'
@@ -12,7 +11,8 @@ import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { RefreshFailedBanner } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
-import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { EmptyStateView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import { TitleCard } from './TitleCard'
 import styles from './TitlesPage.module.css'
 import { type MyTitles, type TitleAward, titleValidityText } from './titleAward'
@@ -34,10 +34,8 @@ export default function TitlesPage() {
           {Boolean(error) && <RefreshFailedBanner onRetry={() => void refresh()} />}
           <TitlesView centre={centre} titles={titles} />
         </div>
-      ) : error ? (
-        <LoadErrorView message={apiErrorTextOr(error, '操作失败，请稍后重试')} onRetry={() => void refresh()} />
       ) : (
-        <LoadingView />
+        <UnloadedView holder={centre.titles} failedText="操作失败，请稍后重试" />
       )}
     </PageFrame>
   )

@@ -1,11 +1,10 @@
 import { useEffect } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { type ScreenProps, usePageHolder } from '@/core/router'
 import { Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import styles from './CheckupPage.module.css'
 import { createCheckupActions } from './checkupActions'
 import { PhoneFace } from './phone/PhoneFace'
@@ -21,7 +20,7 @@ const EnergyChip = ({ energy }: { energy: number }) => (
 /** The agent hands over its phone, and the user looks into its apps. */
 export default function CheckupPage({ agentId, modelName, avatarUrl }: ScreenProps<'/dezIVCheckIn'>) {
   const checkup = usePageHolder((page) => createCheckupActions(page, agentId))
-  const { value: catalog, error, loading } = useHolder(checkup.state)
+  const { value: catalog } = useHolder(checkup.state)
   const asking = useHolder(checkup.asking)
   const busyType = useHolder(checkup.busyType)
   // at each return too: a report may have been finished, and something paid
@@ -54,10 +53,8 @@ export default function CheckupPage({ agentId, modelName, avatarUrl }: ScreenPro
           onRecheck={checkup.recheck}
           onLocked={checkup.tellRefusal}
         />
-      ) : error && !loading ? (
-        <LoadErrorView message={apiErrorTextOr(error, UNAVAILABLE)} onRetry={() => void checkup.refresh()} />
       ) : (
-        <LoadingView />
+        <UnloadedView holder={checkup} failedText={UNAVAILABLE} />
       )}
     </PageFrame>
   )

@@ -1,4 +1,3 @@
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { type ScreenProps, usePageHolder } from '@/core/router'
 import { isRomanceActive, type RomanceRelation } from '@/shared/microChat/records/romance'
@@ -6,7 +5,8 @@ import { ActionButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
 import { Spinner } from '@/ui/Spinner'
-import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { EmptyStateView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import { ActionsPanel } from './cards/ActionsPanel'
 import { CapsCard } from './cards/CapsCard'
 import { CoupleHeroCard } from './cards/CoupleHeroCard'
@@ -20,7 +20,7 @@ type RomancePageProps = ScreenProps<'/dezIVRomance'>
 export default function RomancePage(props: RomancePageProps) {
   const { agentId, agentName } = props
   const romance = usePageHolder((page) => createRomance(page, agentId, agentName))
-  const { value: relation, error, loading } = useHolder(romance.relation.state)
+  const { value: relation } = useHolder(romance.relation.state)
   return (
     <PageFrame title="情侣关系" onRefresh={relation && romance.refresh} className={styles.page} testId="romance-page">
       {relation ? (
@@ -29,15 +29,13 @@ export default function RomancePage(props: RomancePageProps) {
         ) : (
           <EmptyStateView icon="favorite_border" title="尚未缔结恋爱关系" />
         )
-      ) : error && !loading ? (
-        <LoadErrorView
-          icon="heart_broken"
-          message={apiErrorTextOr(error, '情侣关系加载失败')}
-          retryLabel="重新加载"
-          onRetry={() => void romance.refresh()}
-        />
       ) : (
-        <LoadingView />
+        <UnloadedView
+          holder={{ state: romance.relation.state, refresh: romance.refresh }}
+          failedText="情侣关系加载失败"
+          icon="heart_broken"
+          retryLabel="重新加载"
+        />
       )}
     </PageFrame>
   )

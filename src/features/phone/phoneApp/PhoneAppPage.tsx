@@ -1,10 +1,9 @@
 import { useState } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useLoaded } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { DesktopBackButton } from '@/features/phone/desktop'
 import { NavigationBar } from '@/ui/NavigationBar'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import { DialerTab } from './DialerTab'
 import { AddressBookList, CallLogList } from './lists'
 import styles from './PhoneAppPage.module.css'
@@ -19,20 +18,11 @@ const TABS = [
 /** Calls agents by their numbers. */
 export default function PhoneAppPage() {
   const phone = usePageHolder(createPhoneApp)
-  const { value, loading, error } = useLoaded(phone.lists)
+  const { value } = useLoaded(phone.lists)
   const [tab, setTab] = useState<number>(0)
 
   const draw = () => {
-    if (!value)
-      return loading ? (
-        <LoadingView />
-      ) : (
-        <LoadErrorView
-          icon="phone_disabled"
-          message={apiErrorTextOr(error, LOAD_FAILED)}
-          onRetry={() => void phone.lists.refresh()}
-        />
-      )
+    if (!value) return <UnloadedView holder={phone.lists} failedText={LOAD_FAILED} icon="phone_disabled" />
     return [
       <CallLogList key="calls" calls={value.calls} phone={phone} />,
       <AddressBookList key="contacts" contacts={value.contacts} phone={phone} />,

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useLoaded } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { DesktopBackButton } from '@/features/phone/desktop'
@@ -9,7 +8,7 @@ import { IconButton, SecondaryButton } from '@/ui/buttons'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import { findConversations, type SmsConversation } from './records'
 import styles from './SmsListPage.module.css'
 import { createSmsList, LIST_FAILED } from './smsList'
@@ -19,7 +18,7 @@ export const AI_NOTICE = '内容由人工智能生成 · 角色并非真人'
 /** The user's text messages, a row for each agent. */
 export default function SmsListPage() {
   const sms = usePageHolder(createSmsList)
-  const { value, loading, error } = useLoaded(sms.list)
+  const { value } = useLoaded(sms.list)
   const [query, setQuery] = useState('')
 
   async function open(conversation?: SmsConversation) {
@@ -32,16 +31,7 @@ export default function SmsListPage() {
     await sms.refresh()
   }
   const draw = () => {
-    if (!value)
-      return loading ? (
-        <LoadingView />
-      ) : (
-        <LoadErrorView
-          icon="sms_failed"
-          message={apiErrorTextOr(error, LIST_FAILED)}
-          onRetry={() => void sms.list.refresh()}
-        />
-      )
+    if (!value) return <UnloadedView holder={sms.list} failedText={LIST_FAILED} icon="sms_failed" />
     const found = findConversations(value, query)
     return (
       <ScrollArea onRefresh={sms.refresh}>

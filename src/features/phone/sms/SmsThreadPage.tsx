@@ -1,5 +1,4 @@
 import { useRef } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { DesktopBackButton } from '@/features/phone/desktop'
@@ -14,7 +13,7 @@ import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
 import { type TextField, TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { RefreshFailedBanner } from '@/ui/PagedList'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import { SmsBubble } from './SmsBubble'
 import { AI_NOTICE } from './SmsListPage'
 import styles from './SmsThreadPage.module.css'
@@ -102,16 +101,9 @@ interface MessagesProps {
 /** What the service has of it comes first. */
 function Conversation(props: MessagesProps) {
   const { served } = props.thread
-  const { value, loading, error } = useLoaded(served)
+  const { value } = useLoaded(served)
   if (value) return <Messages {...props} />
-  if (loading) return <LoadingView />
-  return (
-    <LoadErrorView
-      icon="sms_failed"
-      message={apiErrorTextOr(error, '短信记录加载失败')}
-      onRetry={() => void served.refresh()}
-    />
-  )
+  return <UnloadedView holder={served} failedText="短信记录加载失败" icon="sms_failed" />
 }
 
 /** What was just said stays in sight while older texts with this number are fetched. */

@@ -1,5 +1,4 @@
 import type { CSSProperties } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder, useLoaded } from '@/core/holders'
 import { type ScreenProps, usePageHolder } from '@/core/router'
 import type { ChatSpark } from '@/shared/microChat/records/spark'
@@ -8,7 +7,7 @@ import { ChatSparkBackdropPainter } from '@/ui/decorations/hatchedBackdrops'
 import { isPhoneNight } from '@/ui/look'
 import { PageFrame } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import { ArchiveCard } from './ArchiveCard'
 import styles from './ChatSparkPage.module.css'
 import { LevelTrack } from './LevelTrack'
@@ -21,7 +20,7 @@ import { createSparkPage } from './sparkPage'
 export default function ChatSparkPage({ agentId }: ScreenProps<'/dezIVSpark'>) {
   const open = usePageHolder((page) => createSparkPage(page, agentId))
   const flares = useHolder(open.flares)
-  const { value: spark, error, loading } = useLoaded(open.spark)
+  const { value: spark } = useLoaded(open.spark)
   const [main, second] = sparkColors(spark ?? { active: false, level: 1 })
   const title = (
     <span className={styles.title}>
@@ -37,13 +36,11 @@ export default function ChatSparkPage({ agentId }: ScreenProps<'/dezIVSpark'>) {
           <ScrollArea onRefresh={open.refresh}>
             <Cards spark={spark} flares={flares} onFlare={open.flare} />
           </ScrollArea>
-        ) : loading ? (
-          <LoadingView />
         ) : (
-          <LoadErrorView
-            message={apiErrorTextOr(error, '火花信息加载失败')}
+          <UnloadedView
+            holder={{ state: open.spark.state, refresh: open.refresh }}
+            failedText="火花信息加载失败"
             retryLabel="重新加载"
-            onRetry={() => void open.refresh()}
           />
         )}
       </PageFrame>

@@ -8,15 +8,13 @@ interface DelistedMicroChatRowProps {
   chat: ConversationRef
   timeText: string
   onTap: () => void
-  /** no line follows the last one */
-  isLast?: boolean
 }
 
 /** A friend who is gone, in the messenger's own list: in its faint tones, so that nobody expects an answer. */
-export const DelistedMicroChatRow = ({ chat, timeText, onTap, isLast }: DelistedMicroChatRowProps) => (
+export const DelistedMicroChatRow = ({ chat, timeText, onTap }: DelistedMicroChatRowProps) => (
   <Tappable className={styles.row} onTap={onTap} testId={`delisted-simqq-row-${chat.agentId}`}>
     <DelistedAvatar avatarUrl={chat.avatarUrl} name={delistedAgentName(chat)} size={50} cornerRadius={13} />
-    <span className={styles.words} data-last={isLast ? '' : undefined}>
+    <span className={styles.words}>
       <span className={styles.line}>
         <span className={styles.name}>{delistedAgentName(chat)}</span>
         <DelistedTag />

@@ -1,12 +1,11 @@
 import { useState } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useFreshlyLoaded, useHolder } from '@/core/holders'
 import { confirmPurchase, isUsable, WareList } from '@/shared/wardrobe'
 import { Icon } from '@/ui/Icon'
 import { RefreshFailedBanner } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { SettingSwitchRow } from '@/ui/SettingRows'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import { appearance } from '../appearance'
 import { findEquipped, type PhoneTheme } from './phoneTheme'
 import { switchClassicDesktop } from './switchClassicDesktop'
@@ -31,14 +30,8 @@ export default function ThemeCentrePage() {
           {Boolean(error) && !loading && <RefreshFailedBanner onRetry={() => void load()} />}
           <ThemeShop items={value.items} energy={value.energy} />
         </>
-      ) : loading ? (
-        <LoadingView />
       ) : (
-        <LoadErrorView
-          icon="palette_outlined"
-          message={apiErrorTextOr(error, '微聊主题暂时无法打开')}
-          onRetry={() => void load()}
-        />
+        <UnloadedView holder={themes} failedText="微聊主题暂时无法打开" icon="palette_outlined" />
       )}
     </PageFrame>
   )

@@ -1,5 +1,4 @@
 import { type ReactNode, useMemo, useState } from 'react'
-import { apiErrorTextOr } from '@/core/api'
 import { useLoaded } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { MicroChatTabBar } from '@/shared/microChat/MicroChatTabBar'
@@ -7,7 +6,8 @@ import { tellFailure } from '@/ui/feedback'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
 import { PageFrame } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { EmptyStateView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import { SearchField } from '../pieces/SearchField'
 import styles from './ContactsPage.module.css'
 import { type Contacts, contacts, searchContacts } from './contacts'
@@ -28,7 +28,7 @@ async function openAside(...target: Parameters<typeof router.push>) {
 /** Friends and groups of the messenger: its address book. */
 export default function ContactsPage() {
   usePageHolder(() => void refresh())
-  const { value, loading, error } = useLoaded(contacts)
+  const { value } = useLoaded(contacts)
   const [query, setQuery] = useState('')
   return (
     <PageFrame title="通讯录" fixed footer={<MicroChatTabBar tab="contacts" />} testId="contacts-page">
@@ -45,10 +45,8 @@ export default function ContactsPage() {
         <ScrollArea className={styles.area} onRefresh={refresh} area={closeKeyboardOnDrag}>
           {query.trim() ? <FoundContacts contacts={value} query={query.trim()} /> : <AllContacts contacts={value} />}
         </ScrollArea>
-      ) : error && !loading ? (
-        <LoadErrorView message={apiErrorTextOr(error, '获取联系人列表失败')} onRetry={() => void contacts.refresh()} />
       ) : (
-        <LoadingView />
+        <UnloadedView holder={contacts} failedText="获取联系人列表失败" />
       )}
     </PageFrame>
   )

@@ -1,4 +1,3 @@
-import { apiErrorTextOr } from '@/core/api'
 import { asyncHolder, useLoaded } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { type Page, router, type ScreenProps, usePageHolder } from '@/core/router'
@@ -8,7 +7,8 @@ import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { tellFailure } from '@/ui/feedback'
 import { PageFrame } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { LoadErrorView } from '@/ui/states'
+import { UnloadedView } from '@/ui/UnloadedView'
 import { fetchFriendProfile } from '../api'
 import { CommentsEntryCard, SpaceEntryCard } from './EntryCards'
 import styles from './FriendProfilePage.module.css'
@@ -70,15 +70,11 @@ export default function FriendProfilePage({ agentId = '', isFromChat }: ScreenPr
 
 function Profile({ agentId, isFromChat }: { agentId: string; isFromChat: boolean }) {
   const open = usePageHolder((page) => openProfile(page, agentId, isFromChat))
-  const { value: profile, error, loading } = useLoaded(open.profile)
+  const { value: profile } = useLoaded(open.profile)
   if (!profile)
     return (
       <PageFrame title="智能体资料">
-        {loading ? (
-          <LoadingView />
-        ) : (
-          <LoadErrorView message={apiErrorTextOr(error, '请求失败，请稍后重试')} onRetry={() => void open.refresh()} />
-        )}
+        <UnloadedView holder={open.profile} failedText="请求失败，请稍后重试" />
       </PageFrame>
     )
   return (

@@ -30,7 +30,6 @@ interface ProductPictureProps {
   small?: boolean
   /** The smaller copy was just looked at: it stands there until all of the picture does. */
   grows?: boolean
-  fit?: 'cover' | 'contain'
   eager?: boolean
   className?: string
 }
@@ -40,7 +39,6 @@ export const ProductPicture = (props: ProductPictureProps) => (
   <CachedImageView
     src={pictureUrl(props.src)}
     variant={props.small ? 'medium' : undefined}
-    fit={props.fit}
     eager={props.eager}
     className={`${styles.picture} ${props.className ?? ''}`}
     placeholder={placeholderOf(props)}

@@ -1,4 +1,3 @@
-import { apiErrorTextOr } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { type MicroWalletSummary, microWallet } from '@/shared/microWallet'
@@ -6,9 +5,10 @@ import { IconButton } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
-import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
+import { EmptyStateView } from '@/ui/states'
 import { figureSize, groupThousands } from '@/ui/text/groupThousands'
 import { formatMonthDayTime } from '@/ui/text/times'
+import { UnloadedView } from '@/ui/UnloadedView'
 import { type MicroWalletEntry, walletEntryIcon } from '../records/wallet'
 import look from '../storeLook.module.css'
 import styles from './WalletPage.module.css'
@@ -76,23 +76,13 @@ const EntryRow = ({ entry }: { entry: MicroWalletEntry }) => (
 
 export default function MicroWalletPage() {
   const ledger = usePageHolder(createLedger)
-  const { loading, error } = useHolder(ledger.state)
   const { value: wallet } = useHolder(microWallet.state)
   const visitStore = async () => {
     await router.push('/simMicroStore')
     void ledger.renew()
   }
   const draw = () => {
-    if (!wallet)
-      return error && !loading ? (
-        <LoadErrorView
-          message={apiErrorTextOr(error, '微聊钱包暂时无法打开')}
-          retryLabel="重试"
-          onRetry={() => void ledger.refresh()}
-        />
-      ) : (
-        <LoadingView />
-      )
+    if (!wallet) return <UnloadedView holder={ledger} failedText="微聊钱包暂时无法打开" retryLabel="重试" />
     return (
       <>
         <SummaryCard wallet={wallet} />

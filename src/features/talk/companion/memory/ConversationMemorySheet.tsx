@@ -58,11 +58,10 @@ const questions = {
 export interface MemorySheetInput {
   /** The service's key of the conversation. */
   conversationId: string
-  onSaved?: () => void
 }
 
-function ConversationMemorySheet({ conversationId, onSaved, onClose }: MemorySheetInput & { onClose: () => void }) {
-  const [memory] = useState(() => createConversationMemory(conversationId, questions, onSaved))
+function ConversationMemorySheet({ conversationId, onClose }: MemorySheetInput & { onClose: () => void }) {
+  const [memory] = useState(() => createConversationMemory(conversationId, questions))
   const [notes] = useState(() => createAgentNotes(conversationId, questions))
   const { loading, loadFailed } = useHolder(memory.state)
   const load = () => {

@@ -37,11 +37,7 @@ interface MemoryQuestions {
 }
 
 /** What the service remembers of one conversation for good, and how it keeps adding to that. */
-export function createConversationMemory(
-  conversationId: string,
-  ask: MemoryQuestions,
-  onSaved: () => void = () => {},
-): ConversationMemoryHolder {
+export function createConversationMemory(conversationId: string, ask: MemoryQuestions): ConversationMemoryHolder {
   const place = `memory ${conversationId}`
   /** What the memory was when the unsaved text was begun: the service adds to it by itself. */
   const basePlace = `${place} before`
@@ -122,7 +118,6 @@ export function createConversationMemory(
         await postPermanentMemory(conversationId, content)
         dropUnsaved()
         state.patch({ savedContent: content, editing: false })
-        onSaved()
         showMemoryToast('永久记忆已保存')
       } catch (error) {
         tellMemoryFailure(error, '保存失败')

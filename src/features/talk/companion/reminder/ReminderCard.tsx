@@ -32,7 +32,7 @@ const FOOTERS: Partial<Record<ReminderOutcome, string>> = {
 }
 
 /** What an agent wants the user not to forget, with the way to put it on the phone. */
-export function ReminderCard({ reminder, maxWidth }: { reminder: ReminderEntry; maxWidth?: number | string }) {
+export function ReminderCard({ reminder }: { reminder: ReminderEntry }) {
   const { icon, accent, action, done, toast, put } = KINDS[reminder.kind]
   const [busy, setBusy] = useState(false)
   const [outcome, setOutcome] = useState<ReminderOutcome>()
@@ -56,7 +56,7 @@ export function ReminderCard({ reminder, maxWidth }: { reminder: ReminderEntry; 
   }
   const label = outcome === 'created' ? done : outcome === 'opened' ? '已打开系统应用' : action
   return (
-    <section className={styles.card} style={{ ...accentStyle(accent), maxWidth }}>
+    <section className={styles.card} style={accentStyle(accent)}>
       <div className={styles.head}>
         <span className={styles.tile}>
           <Icon name={icon} size={20} />

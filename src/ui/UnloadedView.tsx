@@ -1,0 +1,21 @@
+import { apiErrorTextOr } from '@/core/api'
+import { type AsyncState, useHolder, type Watchable } from '@/core/holders'
+import type { IconName } from './Icon'
+import { LoadErrorView, LoadingView } from './states'
+
+interface UnloadedViewProps {
+  holder: { state: Watchable<Pick<AsyncState<unknown>, 'loading' | 'error'>>; refresh(): Promise<void> }
+  /** What is said when the service gives no reason. */
+  failedText: string
+  /** above the reason */
+  title?: string
+  icon?: IconName
+  retryLabel?: string
+}
+
+/** In place of what one request brings, until it is there: a ring, or what went wrong with a way to try again. */
+export function UnloadedView({ holder, failedText, ...look }: UnloadedViewProps) {
+  const { loading, error } = useHolder(holder.state)
+  if (loading || !error) return <LoadingView />
+  return <LoadErrorView {...look} message={apiErrorTextOr(error, failedText)} onRetry={() => void holder.refresh()} />
+}
