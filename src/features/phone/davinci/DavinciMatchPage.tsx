@@ -8,9 +8,9 @@ import {
   createGameSounds,
   GameHeaderButton,
   type GameMusic,
+  GameRulesButton,
   GameSwitchButton,
   GameWaitingView,
-  showGameRules,
 } from '../games'
 import { AgentHeader } from './AgentHeader'
 import { CodeMatchBackdropPainter } from './CodeBackdrop'
@@ -49,7 +49,7 @@ function MatchView({ match, play, music }: MatchViewProps) {
           <p>牌堆还剩 {shown.deckCount} 张</p>
         </div>
         <GameSwitchButton size={40} of={music} />
-        <GameHeaderButton size={40} icon="menu_book" label="玩法规则" onTap={() => void showGameRules('davinci')} />
+        <GameRulesButton size={40} kind="davinci" />
         {isActive(shown) && (
           <GameHeaderButton
             size={40}

@@ -5,7 +5,7 @@
  * when they come back; a free game takes `createGameLobby`. `GameLobbyPage` draws all its states, `chooseFriend` and
  * `confirmStart` are the two sheets before a start (`searchFriends` and `FriendSearchField` for a choice of your own).
  *
- * `LobbyCover`, `LobbyHeading`, `LobbyStrip` and `LobbyStartButton` are what most lobbies are made of. Whatever else
+ * `LobbyCover`, `LobbyHeading`, `LobbyStrip`, `LatestGames` and `LobbyStartButton` are what most lobbies are made of. Whatever else
  * begins a paid game, such as another one against the same friends, goes through `gameStarts`.
  *
  * The game. `followRecord` of `shared` holds it: loads, looks and commands never overtake each other. What an answer
@@ -34,7 +34,7 @@ export { FriendSearchField } from './FriendSearchField'
 export { GameAvatar } from './GameAvatar'
 export { GameHeaderButton } from './GameHeaderButton'
 export { GameLobbyPage } from './GameLobbyPage'
-export { showGameRules } from './GameRulesSheet'
+export { GameRulesButton } from './GameRulesButton'
 export { showGameSheet } from './GameSheet'
 export { GameSwitchButton } from './GameSwitchButton'
 export { GameWaitingView } from './GameWaitingView'
@@ -43,6 +43,6 @@ export { createGameLobby, type GameLobby } from './gameLobby'
 export { createGameMusic, type GameMusic } from './gameMusic'
 export { createGameSounds, type GameSoundPlayer } from './gameSounds'
 export { createGameSwitch } from './gameSwitch'
-export { LobbyCover, LobbyHeading, LobbyStartButton, LobbyStrip } from './lobbyPieces'
+export { LatestGames, LobbyCover, LobbyHeading, LobbyStartButton, LobbyStrip } from './lobbyPieces'
 export { createPaidLobby, gameStarts, type StartTicket } from './paidLobby'
 export { createSteppedPlay, type Step } from './steppedPlay'

@@ -1,5 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { askForUnsaved } from '@/shared/askForUnsaved'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { isDraftLike, storyTypeLabel } from '@/shared/stories'
 import { IconButton, TextButton } from '@/ui/buttons'
@@ -25,21 +26,10 @@ const PUBLISH_LABELS: Record<string, string> = {
   REJECTED: '重新提交',
 }
 
-const wantsUnsaved = () =>
-  askInDialog({
-    title: '故事在别处改过',
-    message: '这台设备上还留着上次没保存的内容，要用哪一份？',
-    dismissible: false,
-    actions: [
-      { label: '用已保存的', value: false, quiet: true },
-      { label: '用没保存的', value: true },
-    ],
-  })
-
 /** Writes a new story, or changes one of the user's own. */
 export default function StoryEditorPage({ storyId: firstId }: { storyId: string | undefined }) {
   const { editor, flows } = usePageHolder((page) => {
-    const made = createStoryEditor(page, { storyId: firstId, wantsUnsaved })
+    const made = createStoryEditor(page, { storyId: firstId, wantsUnsaved: () => askForUnsaved('故事在别处改过') })
     return { editor: made, flows: createCastFlows(page, made) }
   })
   const { phase, errorText, saving, storyId, fault } = useHolder(editor.state)

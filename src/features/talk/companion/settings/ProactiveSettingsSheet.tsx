@@ -38,7 +38,7 @@ function ProactiveSettingsSheet({ agentName, onClose, ...input }: ProactiveSetti
         <SavedSwitch
           label={`让${agentName}主动找我`}
           value={setting.enabled}
-          saving={saving}
+          saving={saving === true}
           onChange={(enabled) => void proactive.setEnabled(enabled)}
           testId="companion-proactive-switch"
         />
