@@ -8,8 +8,8 @@ import { staysForSending } from '@/ui/feedback'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { type EditorSection, FormSectionList } from '@/ui/form/FormSectionList'
+import { LoadedForm } from '@/ui/form/LoadedForm'
 import { askInDialog } from '@/ui/sheets'
-import { LoadErrorView, LoadingView } from '@/ui/states'
 import { CastSection } from './CastSection'
 import { createCastFlows } from './castFlows'
 import styles from './editor.module.css'
@@ -92,14 +92,9 @@ export default function StoryEditorPage({ storyId: firstId }: { storyId: string 
       notice={phase === 'ready' && <RestoredNotice restored={editor.restored} />}
       bottomBar={phase === 'ready' && <SaveBar editor={editor} />}
     >
-      {phase === 'loading' && <LoadingView />}
-      {phase === 'failed' && <LoadErrorView title={errorText} retryLabel="重试" onRetry={() => void editor.load()} />}
-      {phase === 'ready' && (
-        // what is typed now would be lost under the answer
-        <div className={styles.form} inert={saving}>
-          <FormSectionList sections={sections} goTo={fault} testId="story-editor-list" />
-        </div>
-      )}
+      <LoadedForm phase={phase} errorText={errorText} saving={saving} onRetry={() => void editor.load()}>
+        <FormSectionList sections={sections} goTo={fault} testId="story-editor-list" />
+      </LoadedForm>
     </FormPage>
   )
 }
