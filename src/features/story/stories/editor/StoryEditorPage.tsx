@@ -9,7 +9,7 @@ import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { type EditorSection, FormSectionList } from '@/ui/form/FormSectionList'
 import { LoadedForm } from '@/ui/form/LoadedForm'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { CastSection } from './CastSection'
 import { createCastFlows } from './castFlows'
 import styles from './editor.module.css'
@@ -128,15 +128,13 @@ function HeadActions({ editor, storyId }: { editor: StoryEditor; storyId: string
   const page = usePage()
   const { saving, status } = useHolder(editor.state)
   const deleteStoryDraft = async () => {
-    const isSure = await askInDialog({
+    const isSure = await confirmInDialog({
       title: '删除草稿',
       message: '删除后无法恢复，确定删除这篇草稿吗？',
       icon: 'delete_outline',
       iconColor: 'var(--error)',
-      actions: [
-        { label: '取消', value: false, quiet: true },
-        { label: '删除', value: true, destructive: true },
-      ],
+      yes: '删除',
+      destructive: true,
     })
     if (isSure && page.alive && (await editor.remove())) page.close(true)
   }
@@ -161,13 +159,10 @@ function SaveBar({ editor }: { editor: StoryEditor }) {
   const saveStoryAsDraft = async () => {
     const isSure =
       !isPublished ||
-      (await askInDialog({
+      (await confirmInDialog({
         title: '存为草稿',
         message: '已发布的故事存为草稿后会暂时从故事广场下架，重新发布后才会再次展示。',
-        actions: [
-          { label: '取消', value: false, quiet: true },
-          { label: '存为草稿', value: true },
-        ],
+        yes: '存为草稿',
       }))
     if (isSure && page.alive) await save(false)
   }
