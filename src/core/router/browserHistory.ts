@@ -108,6 +108,16 @@ export function followInHistory(
     running = true
     // Changes made in one go (a page closed and another opened) become one change of the history.
     await Promise.resolve()
+    try {
+      await catchUp()
+    } catch (error) {
+      // Safari refuses more than a hundred entries in a few seconds: the next change makes up for it.
+      console.debug(error)
+    }
+    running = false
+  }
+
+  async function catchUp() {
     for (let tries = 0; tries < 50; tries++) {
       const layers = stack.layers()
       let same = 0
@@ -126,7 +136,6 @@ export function followInHistory(
         if (at === before && !isSkipped) break
       }
     }
-    running = false
   }
 
   async function onPopState(state: unknown, isShown: boolean) {

@@ -220,6 +220,19 @@ describe('the back key', () => {
     expect(stack.pages.get().at(-1)).toMatchObject({ leaving: true, presentation: 'instant' })
   })
 
+  test('what the browser refuses for a while is made up for with the next change', async () => {
+    const { stack, tab } = open()
+    const refused = vi.spyOn(tab.host.history, 'pushState').mockImplementation(() => {
+      throw new DOMException('more than 100 times per 10 seconds', 'SecurityError')
+    })
+    void stack.push('/list')
+    await settled()
+    refused.mockRestore()
+    void stack.push('/item/1')
+    await settled()
+    expect(tab.urls()).toEqual(['/', '/list', '/item/1'])
+  })
+
   test('a page that shows something else has its address, also under a sheet', async () => {
     const { stack, tab } = open()
     void stack.push('/item/1')

@@ -1,5 +1,5 @@
 import { type CSSProperties, useEffect, useLayoutEffect, useRef } from 'react'
-import { useInView, useReducedMotion } from '../motion'
+import { prefersReducedMotion, useInView, useReducedMotion } from '../motion'
 import { startClock } from './clock'
 import styles from './Painting.module.css'
 import type { Painter, Size } from './painter'
@@ -15,6 +15,9 @@ interface PaintingProps<Inputs> {
   className?: string
   style?: CSSProperties
 }
+
+/** Nobody sees finer pixels in what drifts by, and a phone with three to a point would draw twice as many. */
+const DENSITY_IN_MOTION = 2
 
 /**
  * Shows a painter's picture over the whole positioned box that it stands in, at the device's resolution. It draws anew only
@@ -35,7 +38,9 @@ export function Painting<Inputs = undefined>(props: PaintingProps<Inputs>) {
     const canvas = element.current?.getContext('2d')
     if (!canvas || size.current.width === 0 || size.current.height === 0) return
     const { paint, inputs } = newest.current
-    const { width, height } = fitResolution(canvas.canvas, size.current)
+    const moves = isTimed(inputs) && !prefersReducedMotion()
+    const density = moves ? Math.min(devicePixelRatio, DENSITY_IN_MOTION) : devicePixelRatio
+    const { width, height } = fitResolution(canvas.canvas, size.current, density)
     canvas.reset()
     canvas.scale(width / size.current.width, height / size.current.height)
     paint(canvas, size.current, isTimed(inputs) ? inputs(elapsed.current) : inputs)
@@ -77,8 +82,8 @@ export function Painting<Inputs = undefined>(props: PaintingProps<Inputs>) {
 const isTimed = <Inputs,>(inputs: Inputs | ((elapsed: number) => Inputs)): inputs is (elapsed: number) => Inputs =>
   typeof inputs === 'function'
 
-function fitResolution(canvas: HTMLCanvasElement, { width, height }: Size) {
-  const pixels = { width: Math.round(width * devicePixelRatio), height: Math.round(height * devicePixelRatio) }
+function fitResolution(canvas: HTMLCanvasElement, { width, height }: Size, density: number) {
+  const pixels = { width: Math.round(width * density), height: Math.round(height * density) }
   // writing a side, even with the value it has, throws the canvas's memory away
   if (canvas.width !== pixels.width) canvas.width = pixels.width
   if (canvas.height !== pixels.height) canvas.height = pixels.height

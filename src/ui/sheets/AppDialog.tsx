@@ -41,6 +41,8 @@ export interface DialogAction<R> {
   destructive?: boolean
   /** the quiet one, such as "取消" */
   quiet?: boolean
+  /** of its own, for what is neither */
+  color?: string
   filled?: boolean
   icon?: IconName
   testId?: string
@@ -56,14 +58,14 @@ export function askInDialog<R>(
     ({ close }) => (
       <AppDialog
         {...texts}
-        actions={actions.map(({ label, value, destructive, quiet, filled, icon, testId }) => (
+        actions={actions.map(({ label, value, destructive, quiet, color, filled, icon, testId }) => (
           <TextButton
             key={label}
             label={label}
             testId={testId}
             icon={icon}
             filled={filled}
-            color={destructive ? 'var(--error)' : quiet ? 'var(--text-secondary)' : undefined}
+            color={destructive ? 'var(--error)' : quiet ? 'var(--text-secondary)' : color}
             onTap={() => close(value)}
           />
         ))}

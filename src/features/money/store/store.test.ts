@@ -104,6 +104,23 @@ test('too few coins: known before, or told by the service; after a recharge the 
   expect([shortages[1], bought().length]).toEqual(['还差 50 铜币，充值后即可购买', 1])
 })
 
+test('nobody is refused by an old balance, nor asked by an old one', async () => {
+  const asked: number[] = []
+  const { store, find } = await visit({
+    async confirmPurchase(_product, coins) {
+      asked.push(coins)
+      return true
+    },
+  })
+  const coins = purse()?.copper ?? 0
+  purse()?.book('copper', -coins, '花完了')
+  await store.load()
+  // the coins of a recharge came a little later
+  purse()?.book('copper', 600, '充值')
+  await store.purchaseStoreProduct(find('voice-10m'))
+  expect([asked, bought().length]).toEqual([[600], 1])
+})
+
 test('who leaves during a purchase hears how it ended, and the next visit knows that it runs', async () => {
   const { page, store, find } = await visit()
   const card = find('voice-10m')

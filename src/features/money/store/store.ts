@@ -75,8 +75,15 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
     },
   }).start()
 
+  const countMissing = ({ priceCoins }: StoreProduct) => {
+    const { value } = content.state.get()
+    return value ? priceCoins - value.wallet.coinBalance : 0
+  }
+
   /** Whether the product can be bought now; says why not. */
   async function canBuy(product: StoreProduct): Promise<boolean> {
+    // some may have come in since: nobody hears by an old balance that they have too few
+    if (countMissing(product) > 0) await content.refresh()
     const wallet = content.state.get().value?.wallet
     if (product.productType === 'CHAT_PASS' && wallet && isChatPassActive(wallet)) {
       showToast(`${passExpiryText(wallet.chatPassExpiresAt)}，到期后才可再次购买`)
@@ -86,7 +93,7 @@ export function createStore(page: Pick<Page, 'alive' | 'onClose'>, dialogs: Stor
       showToast('今日已售罄，明日再来')
       return false
     }
-    const missing = product.priceCoins - (wallet?.coinBalance ?? product.priceCoins)
+    const missing = countMissing(product)
     if (missing > 0) await tellShortage(`还差 ${missing} 铜币，充值后即可购买`)
     return missing <= 0
   }

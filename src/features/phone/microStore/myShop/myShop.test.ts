@@ -62,7 +62,10 @@ test('opening a shop costs copper coins once, also when the answer gets lost', a
   expect(dialogs.showCopperShort).toHaveBeenCalledWith('入驻需要 500 铜币，当前余额 260')
   expect([asked('/entry').length, vi.mocked(dialogs.confirm).mock.calls.length]).toEqual([0, 0])
   purse()?.book('copper', 240, '充值')
-  await home.refresh()
+  // the coins are known without another visit
+  vi.mocked(dialogs.confirm).mockResolvedValueOnce(false)
+  await shop.open()
+  expect(dialogs.confirm).toHaveBeenCalledOnce()
   // nobody can tell, and the user tries again
   fail('/entry', 1, { loseAnswer: true })
   fail('/home', 2, { refuse: { code: 500 } })

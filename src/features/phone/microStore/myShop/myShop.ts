@@ -178,8 +178,15 @@ export function createMyShop({ page, busy, home, dialogs, openOrder }: MyShopInp
 
   return {
     async open() {
+      const isShort = () => {
+        const { copperBalance = 0, entryFeeCopperCoins = 0 } = home.state.get().value ?? {}
+        return copperBalance < entryFeeCopperCoins
+      }
+      if (busy.state.get()) return
+      // some may have come in since: nobody hears by an old balance that they have too few
+      if (isShort()) await busy.run(home.refresh)
       const { value } = home.state.get()
-      if (!value || busy.state.get()) return
+      if (!value || !page.alive) return
       const { copperBalance: balance, entryFeeCopperCoins: fee } = value
       if (balance < fee) return showCopperShort(`入驻需要 ${fee} 铜币，当前余额 ${balance}`)
       const isConfirmed = await dialogs.confirm({
