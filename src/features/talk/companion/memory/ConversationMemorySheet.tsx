@@ -6,7 +6,7 @@ import { FormChoiceChips } from '@/ui/form/FormChoices'
 import { FormSection } from '@/ui/form/FormSection'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
-import { askInDialog, showAppSheet } from '@/ui/sheets'
+import { confirmInDialog, showAppSheet } from '@/ui/sheets'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import { SavedSwitch } from '../settings/pieces'
 import { AgentNotesCard } from './AgentNotesCard'
@@ -18,14 +18,8 @@ import { MEMORY_LIMIT, SUMMARY_INTERVALS } from './records'
 
 const DESTROYS = new Set(['清空', '删除'])
 
-/** True only for the named button. */
-async function confirm(title: string, message: string, label: string, testId?: string): Promise<boolean> {
-  const actions = [
-    { label: '取消', value: false, quiet: true },
-    { label, value: true, destructive: DESTROYS.has(label), testId },
-  ]
-  return (await askInDialog<boolean>({ title, message, actions })) === true
-}
+const confirm = (title: string, message: string, yes: string, yesTestId?: string): Promise<boolean> =>
+  confirmInDialog({ title, message, yes, destructive: DESTROYS.has(yes), yesTestId })
 
 const questions = {
   confirmEmpty: () =>

@@ -8,7 +8,7 @@ const COST = 2
 
 /** Tells what a command does and costs; true when the user wants it. */
 export async function confirmCommand({ name, description }: AgentCommand): Promise<boolean> {
-  const answer = await confirmInDialog({
+  return confirmInDialog({
     title: name,
     children: (
       <>
@@ -24,5 +24,4 @@ export async function confirmCommand({ name, description }: AgentCommand): Promi
     yesTestId: 'command-run',
     testId: 'command-confirm',
   })
-  return answer === true
 }
