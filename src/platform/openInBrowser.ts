@@ -11,3 +11,6 @@ export async function openInBrowser(address: string): Promise<void> {
   if (!opened) throw new Error('the browser has blocked the new window')
   opened.opener = null
 }
+
+/** Safari opens a window only right in a tap, and no longer once an answer has been waited for. */
+export const opensOnlyInTap = (): boolean => !hasHost() && globalThis.navigator?.vendor?.startsWith('Apple') === true

@@ -14,11 +14,11 @@ import { CoinBalanceCard, CopperToEnergyEntry, ExchangeRateStrip, RechargeNotice
 import styles from './RechargePage.module.css'
 import { RechargePayBar } from './RechargePayBar'
 import { createRecharge, type Recharge } from './recharge'
-import { showCopperArrivedSheet, showRechargeNotes } from './sheets'
+import { askToOpenPayment, showCopperArrivedSheet, showRechargeNotes } from './sheets'
 
 export default function RechargePage() {
   const recharge = usePageHolder((page) => {
-    const recharge = createRecharge(page, { showArrival: showCopperArrivedSheet })
+    const recharge = createRecharge(page, { showArrival: showCopperArrivedSheet, askToOpen: askToOpenPayment })
     void rechargeStatus.refresh()
     void recharge.channels.refresh()
     return recharge

@@ -30,6 +30,7 @@ function visit(tools: Partial<Parameters<typeof createRecharge>[1]> = {}) {
     openInBrowser: async (address) => void (await fetch(address, { method: 'POST' })),
     orders: createOpenOrders(async () => {}),
     showArrival: async () => true,
+    askToOpen: async () => true,
     open: (location) => opened.push(location),
     ...tools,
   })
@@ -91,6 +92,9 @@ test('a blocked window and a closed service', async () => {
   const { recharge } = visit({ openInBrowser: () => Promise.reject(new Error('blocked')) })
   await recharge.startRecharge()
   expect(told()).toBe('无法打开支付页面，请稍后重试')
+  const unsure = visit({ askToOpen: async () => false }).recharge
+  await unsure.startRecharge()
+  expect([told(), unsure.orders.get().numbers]).toEqual(['已取消支付', []])
   snackSlot.clear()
   kit.service.faults.add({ path: '/pay/getWxPay', refuse: { code: 50302, message: '维护中' } })
   await recharge.startRecharge()

@@ -25,13 +25,15 @@ interface RechargeState {
 export interface RechargeTools {
   payments: typeof payments
   openInBrowser: typeof openInBrowser
+  /** Asks for one more tap where a page opens only in a tap; false when the user has thought better of it. */
+  askToOpen(): Promise<boolean>
   orders: OpenOrdersHolder
   /** Tells that the coins are there; true when the user wants to make energy of them. */
   showArrival(): Promise<boolean>
   open(location: AppLocation): unknown
 }
 
-const appTools: Omit<RechargeTools, 'showArrival'> = {
+const appTools: Omit<RechargeTools, 'showArrival' | 'askToOpen'> = {
   payments,
   openInBrowser,
   orders: openOrders,
@@ -44,7 +46,7 @@ export const amountOf = ({ preset, customText }: Pick<RechargeState, 'preset' | 
 /** Choosing an amount and paying it. What was paid is followed by `openOrders`, also when the page has been left. */
 export function createRecharge(
   page: Pick<Page, 'alive' | 'isCurrent' | 'onClose'>,
-  given: Pick<RechargeTools, 'showArrival'> & Partial<RechargeTools>,
+  given: Pick<RechargeTools, 'showArrival' | 'askToOpen'> & Partial<RechargeTools>,
 ) {
   const tools: RechargeTools = { ...appTools, ...given }
   const balance = asyncHolder(fetchRechargeBalance)
@@ -100,6 +102,7 @@ export function createRecharge(
       return tools.payments.payWithAlipay(alipayOrder)
     }
     if (!/^https?:\/\//i.test(url) || !URL.canParse(url)) throw new ApiException('支付服务返回的链接无效，请稍后重试')
+    if (!(await tools.askToOpen())) return 'cancelled'
     return tools.openInBrowser(url).then(
       () => undefined,
       () => 'blocked',

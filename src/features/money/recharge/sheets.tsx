@@ -1,7 +1,8 @@
+import { opensOnlyInTap } from '@/platform/openInBrowser'
 import { operator } from '@/shared/operator'
 import { PrimaryButton, TextButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
-import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
+import { AppBottomSheet, showAppSheet, showConfirmSheet } from '@/ui/sheets'
 import styles from './sheets.module.css'
 
 const NOTES = () => [
@@ -26,6 +27,17 @@ export const showRechargeNotes = (): Promise<unknown> =>
       </dl>
     </AppBottomSheet>
   ))
+
+/** The order is there, and its page waits for a tap of its own. */
+export const askToOpenPayment = async (): Promise<boolean> =>
+  !opensOnlyInTap() ||
+  showConfirmSheet({
+    title: '支付页面已准备好',
+    message: '付款后回到这里，铜币会自动到账',
+    confirmLabel: '去支付',
+    icon: 'payments',
+    destructive: false,
+  })
 
 /** The payment is confirmed. True for the way to more energy; a tap beside it doesn't close it. */
 export async function showCopperArrivedSheet(): Promise<boolean> {
