@@ -1,13 +1,12 @@
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
-import { accentStyle } from '@/ui/accent'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
-import { DarkThemeScope } from '@/ui/look'
 import {
   createGameMusic,
   createGameSounds,
   GameHeaderButton,
   type GameMusic,
+  GamePage,
   GameRulesButton,
   GameSwitchButton,
   GameWaitingView,
@@ -107,20 +106,18 @@ export default function DavinciMatchPage({ matchId, playOpening }: { matchId: st
   const state = useHolder(play.state)
   const { value: match } = state
   return (
-    <DarkThemeScope>
-      <div className={styles.page} style={accentStyle(TEAL)} data-testid="davinci-match">
-        <CodeMatchBackdropPainter />
-        {match ? (
-          <MatchView match={match} play={play} music={music} />
-        ) : (
-          <GameWaitingView
-            state={state}
-            failedText="对局无法加载"
-            backLabel="返回大厅"
-            onRetry={() => void play.reload()}
-          />
-        )}
-      </div>
-    </DarkThemeScope>
+    <GamePage accent={TEAL} ground="linear-gradient(#141d1f, #0a0e0f 75%)" testId="davinci-match">
+      <CodeMatchBackdropPainter />
+      {match ? (
+        <MatchView match={match} play={play} music={music} />
+      ) : (
+        <GameWaitingView
+          state={state}
+          failedText="对局无法加载"
+          backLabel="返回大厅"
+          onRetry={() => void play.reload()}
+        />
+      )}
+    </GamePage>
   )
 }

@@ -22,7 +22,8 @@
  * A newer answer doesn't start a play anew: the script goes on into it, as it reads the newest game at each step.
  * Another match or an undo is a reason to `stop()`. Turn, result and buttons heed `play.state` too.
  *
- * `GameWaitingView` stands in place of a game that is loading or can't be; `createEndNotice` tells the end once.
+ * `GamePage` is its room. `GameWaitingView` stands in place of a game that is loading or can't be; `createEndNotice`
+ * tells the end once.
  *
  * Sounds ship in `src/ui/assets/audio`. Sheets of a game open through `showGameSheet`: dark, in the game's accent.
  */
@@ -34,6 +35,7 @@ export { FriendSearchField } from './FriendSearchField'
 export { GameAvatar } from './GameAvatar'
 export { GameHeaderButton } from './GameHeaderButton'
 export { GameLobbyPage } from './GameLobbyPage'
+export { GamePage } from './GamePage'
 export { GameRulesButton } from './GameRulesButton'
 export { showGameSheet } from './GameSheet'
 export { GameSwitchButton } from './GameSwitchButton'
