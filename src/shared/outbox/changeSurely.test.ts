@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { ApiException, RequestFailure, UnclearAnswerError } from '@/core/api'
 import { session } from '@/core/session'
-import { changeSurely, createRepeatable, isRefusal, removeSurely, setSurely } from '.'
+import { awaitLanding, changeSurely, createRepeatable, isRefusal, removeSurely, setSurely } from '.'
 
 const lost = () => new RequestFailure('timeout')
 const refused = (code = 400) => new ApiException('不行', code)
@@ -151,6 +151,10 @@ test('nothing goes on in the name of the next user', async () => {
     await expect(goOn()).rejects.toMatchObject({ kind: 'cancelled' })
   }
   expect(send).toHaveBeenCalledTimes(1)
+
+  const landing = awaitLanding([{ at: Date.now() - 7990 }])
+  await session.saveTokens('of one more')
+  await expect(landing).rejects.toMatchObject({ kind: 'cancelled' })
 })
 
 test('what went out just before a restart may still be on its way', async () => {

@@ -1,7 +1,7 @@
-import { hasCode, newRequestId, RequestFailure } from '@/core/api'
-import { session } from '@/core/session'
+import { hasCode, newRequestId } from '@/core/api'
 import { changeSurely, failUnclear } from './changeSurely'
 import { isRefusal } from './refusals'
+import { forSameUser } from './sameUser'
 
 /** Answers what was made, as the lost answer would have said; nothing when it isn't there. */
 type Look<T> = () => Promise<T | false | undefined>
@@ -28,14 +28,6 @@ interface Attempt<T> extends OpenRequest {
 
 const STILL_TRAVELLING = 8000
 const ASK_AGAIN_MS = 2000
-
-/** What waits may outlast its user's session: then nothing goes on from there, in the name of the next one. */
-async function forSameUser<R>(work: Promise<R>): Promise<R> {
-  const user = session.generation()
-  const result = await work
-  if (user !== session.generation()) throw new RequestFailure('cancelled')
-  return result
-}
 
 /**
  * For what makes something new without costing anything. While nobody knows whether it was made, the same thing goes out
