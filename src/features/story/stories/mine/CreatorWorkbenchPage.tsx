@@ -62,7 +62,7 @@ export default function CreatorWorkbenchPage({ initialTab }: { initialTab: strin
       <div className={styles.page}>
         {(items.length > 0 || (!loading && !error)) && (
           <>
-            <WorkbenchHeader stories={items} onCreate={() => void edit()} />
+            <WorkbenchHeader stories={items} hasMore={hasMore} onCreate={() => void edit()} />
             <div className={styles.tabs}>
               <TabStrip tabs={WORKBENCH_TABS} value={tab} onChange={selectWorkbenchTab} look="pill" label="故事状态" />
             </div>

@@ -3,7 +3,7 @@ import { SecondaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import styles from './workbench.module.css'
 
-const WorkbenchStat = ({ label, count }: { label: string; count: number }) => (
+const WorkbenchStat = ({ label, count }: { label: string; count: string }) => (
   <div>
     <dt>{label}</dt>
     <dd>{count}</dd>
@@ -12,12 +12,15 @@ const WorkbenchStat = ({ label, count }: { label: string; count: number }) => (
 
 interface WorkbenchHeaderProps {
   stories: readonly StorySummary[]
+  /** There are more than these. */
+  hasMore: boolean
   onCreate: () => void
 }
 
 /** How much the user has written. A story in review counts only among all. */
-export function WorkbenchHeader({ stories, onCreate }: WorkbenchHeaderProps) {
-  const count = (has: (status: string) => boolean) => stories.filter(({ status }) => has(status)).length
+export function WorkbenchHeader({ stories, hasMore, onCreate }: WorkbenchHeaderProps) {
+  const count = (has: (status: string) => boolean) =>
+    `${stories.filter(({ status }) => has(status)).length}${hasMore ? '+' : ''}`
   return (
     <section className={styles.header}>
       <div className={styles.headline}>
@@ -31,7 +34,7 @@ export function WorkbenchHeader({ stories, onCreate }: WorkbenchHeaderProps) {
         <SecondaryButton label="新建" icon="add" height={36} expand={false} onTap={onCreate} />
       </div>
       <dl className={styles.stats}>
-        <WorkbenchStat label="全部作品" count={stories.length} />
+        <WorkbenchStat label="全部作品" count={count(() => true)} />
         <WorkbenchStat label="未发布" count={count(isDraftLike)} />
         <WorkbenchStat label="已发布" count={count((status) => status === 'PUBLISHED')} />
       </dl>
