@@ -120,7 +120,7 @@ export function createAgentCreation(
       if (draftId) form.patch(readAgentDraft(await fetchDraft(draftId)))
     } catch (error) {
       if (draftId && (await followDraft(draftId).catch(() => false))) return
-      return state.patch({ loadingDraft: false, loadFailure: apiErrorTextOr(error, '草稿加载失败') })
+      return state.patch({ loadingDraft: false, loadFailure: apiErrorTextOr(error, '请稍后重试') })
     }
     saved = takeSnapshot()
     savedDraft = readSavable()
