@@ -98,7 +98,7 @@ export function createAgentCreation(
 
   const restored = createRestoredWork()
 
-  /** Puts back what was left here unsaved. Answers whether the form has given way to that of an agent made of it. */
+  /** Puts back what was left here unsaved. Answers whether the form has given way to that for an agent made of it. */
   async function restore(): Promise<boolean> {
     const stored = readChanges<KeptCreation>(await kept.start().catch(() => undefined), read())
     if (!stored) return false
@@ -107,15 +107,17 @@ export function createAgentCreation(
     const before = read()
     // an agent takes its draft along
     const agentId = sentAgent && !draftId ? await findAgent(sentAgent).catch(() => undefined) : undefined
-    if (sentAgent && agentId && page.alive) {
+    if (!page.alive) return false
+    if (sentAgent && agentId) {
       const edit = writeEdit(sentAgent, { ...before, ...found })
-      if (edit) await goOnInAgent(agentId, edit, kept.forget)
-      else {
+      if (!edit && !givenId) {
         // whoever writes a new one now must not change the last one
         await kept.forget()
+        announceSavedAgent(agentId)
         showToast('上次写的智能体已经创建好了')
+        return false
       }
-      return edit !== undefined
+      if (await goOnInAgent(agentId, edit, kept.forget).catch(() => false)) return true
     }
     form.patch(found)
     if (sentAgent) makeAgent.resume(sentAgent, (id) => createModel(bodyIn(sentAgent), id))

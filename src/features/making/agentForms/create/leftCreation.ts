@@ -80,10 +80,15 @@ export async function findAgent(sent: OpenRequest): Promise<string | undefined> 
 }
 
 /** The form for a new agent gives way to that for changes, with what the agent lacks. */
-export async function goOnInAgent(agentId: string, edit: string | undefined, forget: () => Promise<void>) {
+export async function goOnInAgent(
+  agentId: string,
+  edit: string | undefined,
+  forget: () => Promise<void>,
+): Promise<true> {
   if (edit) await leaveWork(keptEditOf(agentId), edit)
   await forget()
   announceSavedAgent(agentId)
   showToast('智能体已经创建好了，在这里接着改', { long: true })
   router.replace('/editAgent', agentId)
+  return true
 }
