@@ -89,7 +89,7 @@ export function createGomokuPlay(
 
   const act = (name: string, fallback: string, ...[send, isDone]: CommandRest) =>
     match.command(name, send, isDone).catch((error) => {
-      if (!tellEnergyShortage(error)) tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
+      if (!tellEnergyShortage(error, page)) tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
       return undefined
     })
 

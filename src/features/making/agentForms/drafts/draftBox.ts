@@ -3,20 +3,19 @@ import { type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { forgetWork } from '@/shared/keptWork'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { keptNameOf } from '../agentDraft'
 import { deleteDraft, fetchDrafts } from '../api'
 import { findLeftCreations, type LeftCreation, writeEdit } from '../create/leftCreation'
 import type { DraftSummary } from './draftSummary'
 
 const confirmDeletion = ({ name, left }: DraftSummary) =>
-  askInDialog<boolean>({
+  confirmInDialog({
     title: '删除草稿',
     message: `确定删除“${name || '未命名智能体'}”${left?.sent ? '后来写的内容' : ''}吗？删除后无法恢复。`,
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label: '删除', value: true, destructive: true, testId: 'confirm-delete-draft' },
-    ],
+    yes: '删除',
+    destructive: true,
+    yesTestId: 'confirm-delete-draft',
   })
 
 /** The drafts, with words in front whose draft is gone: nothing else leads to those. */
