@@ -50,7 +50,7 @@ function AgentPickerSheet({ agents, room, onChosen, onClose }: AgentPickerSheetP
       }
     >
       <SearchField value={query} onChange={setQuery} hint="搜索智能体" wholeWords />
-      <div className={styles.agents}>
+      <div>
         {found.length === 0 && <p className={styles.none}>没有匹配的智能体</p>}
         {found.map((agent) => {
           const isChosen = chosen.includes(agent)
