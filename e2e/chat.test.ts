@@ -96,7 +96,14 @@ test('what stands around the talk: a command, an idea, a gift, and the drawer', 
 
   await page.getByLabel('聊天设置').click()
   await page.getByTestId('chat-hide-model').click()
-  await page.getByTestId('chat-model-list').getByText('远航').click()
+  const models = page.getByTestId('chat-model-list')
+  await models.scrollIntoViewIfNeeded()
+  const placeOf = async () => (await models.boundingBox())?.y ?? 0
+  const place = await placeOf()
+  await models.getByText('远航').click()
+  await page.getByTestId('chat-context-usage-billing').waitFor()
+  // what choosing a model adds above must not push another one under the next tap
+  expect(await placeOf()).toBeCloseTo(place, -1)
   await page.getByTestId('chat-long-memory').click()
   await page.getByTestId('long-memory-confirm').click()
   await page.getByTestId('chat-long-memory-limit-rounds').click()

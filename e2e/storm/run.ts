@@ -102,7 +102,8 @@ export async function runStorm(options: StormOptions) {
   const { openBrowser, settleInScript, minutes, people: crowd, seed, only } = options
   const features = Object.entries(parts)
     .map(([file, part]) => ({ name: nameOf(file), part }))
-    .filter(({ name }) => !only || name === only)
+    .filter(({ name }) => !only || only.split(',').includes(name))
+  if (features.length === 0) throw new Error(`no part of the storm is called "${only}"`)
   const service = await startService({ accessSeconds: SESSION_SECONDS })
   const still = watchStandstill()
   const findings: Finding[] = []

@@ -12,6 +12,7 @@ const TROUBLES: ((chance: Chance) => Omit<Fault, 'path'>)[] = [
   () => ({ loseAnswer: true }),
   () => ({ loseAnswer: true }),
   () => ({ gatewayStatus: 504 }),
+  (chance) => ({ arrivesAfter: Math.round(chance.between(500, 7000)) }),
   (chance) => ({ cutAfter: Math.floor(chance.between(0, 8)) }),
 ]
 

@@ -1,9 +1,10 @@
 import { type KeyboardEvent, useLayoutEffect, useRef } from 'react'
+import { Icon, type IconName } from './Icon'
 import { centreSideways } from './scroll/centreSideways'
 import styles from './TabStrip.module.css'
 
 export interface TabStripProps<V extends string | number> {
-  tabs: readonly { value: V; label: string; testId?: string }[]
+  tabs: readonly { value: V; label: string; icon?: IconName; testId?: string }[]
   value: V
   onChange: (value: V) => void
   /** `fill` shares the width among the tabs, `scroll` lets many of them run on sideways */
@@ -45,6 +46,7 @@ export function TabStrip<V extends string | number>(props: TabStripProps<V>) {
           onClick={() => onChange(tab.value)}
           onKeyDown={onKeyDown}
         >
+          {tab.icon && <Icon name={tab.icon} size={18} />}
           {tab.label}
         </button>
       ))}

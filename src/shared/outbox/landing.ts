@@ -1,14 +1,16 @@
 import type { OutboxEntry } from './outbox'
+import { forSameUser } from './sameUser'
 
 /** A request can reach the service after the app has given it up, but hardly later than this. */
 const STILL_TRAVELLING = 8000
 
 /**
  * The same once more is a repeat, but something else in its place would be paid beside what is late. So whoever finds no
- * trace of these waits for this, looks again, and only then sends the other one.
+ * trace of these waits for this, looks again, and only then sends the other one. Fails when the user has changed: the next
+ * one would pay.
  */
 export async function awaitLanding(given: readonly Pick<OutboxEntry, 'at'>[]): Promise<void> {
   const left = Math.max(0, ...given.map(({ at }) => at + STILL_TRAVELLING - Date.now()))
   // a clock that was set back must not hold anybody up
-  if (left > 0) await new Promise((done) => setTimeout(done, Math.min(left, STILL_TRAVELLING)))
+  if (left > 0) await forSameUser(new Promise((done) => setTimeout(done, Math.min(left, STILL_TRAVELLING))))
 }

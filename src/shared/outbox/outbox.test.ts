@@ -116,6 +116,25 @@ test('doubt locks nobody out for more than 30 seconds, and is still cleared up l
   expect(states(outbox)).toEqual([])
 })
 
+test('words that were taken before anybody could be asked are still looked up, also after a restart', async () => {
+  const phone = device()
+  phone.answer(undefined)
+  const first = phone.open()
+  await first.send('message', words('晚安'), fails('doubtful')).catch(() => {})
+  await phone.pass(30_000)
+  phone.kill()
+  const second = phone.open()
+  await second.ready
+  await second.lookAgain((place) => place === '10001')
+  for (const outbox of [first, second]) {
+    expect(outbox.take('id1')?.text).toBe('晚安')
+    await settle()
+  }
+  phone.answer('answered')
+  await phone.pass(60_000)
+  expect([first, second].map((outbox) => outbox.entries.get()[0]?.isFound)).toEqual([true, true])
+})
+
 test('a request that hangs is asked about while it runs, and given up when the service does not have it', async () => {
   const phone = device()
   const outbox = phone.open()

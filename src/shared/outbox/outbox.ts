@@ -152,12 +152,16 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
     state === 'refused' && (isEnded === true || rulesOf(kind)?.endsWithRefusal === true)
   const find = (id: string) => entries.get().find((entry) => entry.id === id)
 
+  const endDoubt = (id: string) => {
+    doubts.get(id)?.endLimit()
+    doubts.delete(id)
+  }
+
   function noteState({ id, state }: Pick<OutboxEntry, 'id' | 'state'>) {
-    if (state !== 'undelivered') unsure.delete(id)
-    if (state !== 'doubtful') {
-      doubts.get(id)?.endLimit()
-      doubts.delete(id)
-    } else if (!doubts.has(id)) {
+    // also when the user has taken the words since: they may have arrived
+    if (state !== 'undelivered' && state !== 'returned') unsure.delete(id)
+    if (state !== 'doubtful') endDoubt(id)
+    else if (!doubts.has(id)) {
       doubts.set(id, { since: clock.now(), endLimit: clock.after(LONGEST_DOUBT, () => void limitDoubt(id)) })
     }
   }
@@ -183,7 +187,8 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
 
   async function remove(id: string) {
     changes++
-    noteState({ id, state: 'returned' })
+    endDoubt(id)
+    unsure.delete(id)
     unwritten.delete(id)
     for (const [subject, sentId] of unheard) if (sentId === id) unheard.delete(subject)
     entries.set((all) => all.filter((entry) => entry.id !== id))
@@ -250,7 +255,11 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
     const finding = await lookUp(entry).catch(() => undefined)
     // Sent again, or settled, while the question was on its way.
     const now = find(entry.id)
-    if (isClosed || !finding || now?.state !== entry.state || now.at !== entry.at) return finding !== undefined
+    if (isClosed || now?.state !== entry.state || now.at !== entry.at) return finding !== undefined
+    if (!finding) {
+      if (isOpening) unsure.add(entry.id)
+      return false
+    }
     const doubt = doubts.get(entry.id)
     if (finding === 'answered' && entry.state === 'returned') {
       unsure.delete(entry.id)

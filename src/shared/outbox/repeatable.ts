@@ -1,7 +1,7 @@
-import { hasCode, newRequestId, RequestFailure } from '@/core/api'
-import { session } from '@/core/session'
+import { hasCode, newRequestId } from '@/core/api'
 import { changeSurely, failUnclear } from './changeSurely'
 import { isRefusal } from './refusals'
+import { forSameUser } from './sameUser'
 
 /** Answers what was made, as the lost answer would have said; nothing when it isn't there. */
 type Look<T> = () => Promise<T | false | undefined>
@@ -18,8 +18,8 @@ interface Attempt<T> extends OpenRequest {
   readonly send: (requestId: string) => Promise<T>
   /** That of the first try: it knows what was there before. */
   readonly look?: Look<T>
-  /** The app has ended since: nobody gave the request up, and it may still be on its way. */
-  readonly isResumed?: boolean
+  /** It may still be on its way: a gateway has lost patience with the service, or the app has ended since. */
+  readonly isLate?: boolean
   /** A repeat was. */
   readonly isRefused?: boolean | undefined
   /** It is there, and is being changed into something else. */
@@ -28,14 +28,6 @@ interface Attempt<T> extends OpenRequest {
 
 const STILL_TRAVELLING = 8000
 const ASK_AGAIN_MS = 2000
-
-/** What waits may outlast its user's session: then nothing goes on from there, in the name of the next one. */
-async function forSameUser<R>(work: Promise<R>): Promise<R> {
-  const user = session.generation()
-  const result = await work
-  if (user !== session.generation()) throw new RequestFailure('cancelled')
-  return result
-}
 
 /**
  * For what makes something new without costing anything. While nobody knows whether it was made, the same thing goes out
@@ -74,11 +66,11 @@ export function createRepeatable<T>() {
   }
 
   /** A question that fails is no "no": nothing goes out again before there is an answer. */
-  async function findMade({ look, at, isResumed }: Attempt<T>): Promise<T | undefined> {
+  async function findMade({ look, at, isLate }: Attempt<T>): Promise<T | undefined> {
     for (;;) {
       const made = await look?.().catch(failUnclear)
       // also when the phone's clock was put back since
-      const isTravelling = isResumed && Math.abs(Date.now() - at) <= STILL_TRAVELLING
+      const isTravelling = isLate && Math.abs(Date.now() - at) <= STILL_TRAVELLING
       if (made || !look || !isTravelling) return made || undefined
       await new Promise((done) => setTimeout(done, ASK_AGAIN_MS))
     }
@@ -100,6 +92,7 @@ export function createRepeatable<T>() {
       return answer
     } catch (error) {
       if (isRefusal(error) && (!last || isNo(now))) close(now)
+      else if (open === now && hasCode(error, 504)) open = { ...now, isLate: true }
       throw error
     }
   }
@@ -145,7 +138,7 @@ export function createRepeatable<T>() {
     findOpen: (): OpenRequest | undefined => open && { key: open.key, id: open.id, at: open.at },
     /** After a restart, with what `findOpen` had told. */
     resume({ key, id, at }: OpenRequest, send: (requestId: string) => Promise<T>, look?: Look<T>) {
-      open = { key, id, at, send, look, isResumed: true }
+      open = { key, id, at, send, look, isLate: true }
     },
     /** Its author has given it up: what is written from now on is something else. */
     forget() {

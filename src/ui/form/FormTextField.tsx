@@ -40,6 +40,8 @@ export interface FormTextFieldProps extends Omit<TextInputProps, 'className' | '
   label?: string
   required?: boolean
   help?: string
+  /** its label doesn't count the characters */
+  uncounted?: boolean
   /** stands in front of the text */
   icon?: IconName
   /** less room above and below the text */
@@ -47,7 +49,16 @@ export interface FormTextFieldProps extends Omit<TextInputProps, 'className' | '
   align?: 'start' | 'center' | 'end'
 }
 
-export function FormTextField({ label, required, help, icon, compact, align, ...input }: FormTextFieldProps) {
+export function FormTextField({
+  label,
+  required,
+  help,
+  uncounted,
+  icon,
+  compact,
+  align,
+  ...input
+}: FormTextFieldProps) {
   const id = useId()
   const border = roundedFieldBorder(14)
   return (
@@ -57,7 +68,7 @@ export function FormTextField({ label, required, help, icon, compact, align, ...
           label={label}
           required={required}
           help={help}
-          value={input.numeric ? undefined : input.value}
+          value={input.numeric || uncounted ? undefined : input.value}
           maxLength={input.maxLength}
           htmlFor={id}
         />

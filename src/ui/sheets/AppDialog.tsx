@@ -41,6 +41,8 @@ export interface DialogAction<R> {
   destructive?: boolean
   /** the quiet one, such as "取消" */
   quiet?: boolean
+  /** of its own, for what is neither */
+  color?: string
   filled?: boolean
   icon?: IconName
   testId?: string
@@ -56,14 +58,14 @@ export function askInDialog<R>(
     ({ close }) => (
       <AppDialog
         {...texts}
-        actions={actions.map(({ label, value, destructive, quiet, filled, icon, testId }) => (
+        actions={actions.map(({ label, value, destructive, quiet, color, filled, icon, testId }) => (
           <TextButton
             key={label}
             label={label}
             testId={testId}
             icon={icon}
             filled={filled}
-            color={destructive ? 'var(--error)' : quiet ? 'var(--text-secondary)' : undefined}
+            color={destructive ? 'var(--error)' : quiet ? 'var(--text-secondary)' : color}
             onTap={() => close(value)}
           />
         ))}
@@ -71,4 +73,27 @@ export function askInDialog<R>(
     ),
     { dismissible, barrier, careful },
   )
+}
+
+interface DialogQuestion extends Omit<Parameters<typeof askInDialog>[0], 'actions'> {
+  /** what the button says that does it */
+  yes: string
+  no?: string
+  /** deletes or gives up something */
+  destructive?: boolean
+  filled?: boolean
+  yesTestId?: string
+}
+
+/** Asks whether to go on. Whoever closes the dialog has said no. */
+export async function confirmInDialog(question: DialogQuestion): Promise<boolean> {
+  const { yes, no = '取消', destructive, filled, yesTestId, ...dialog } = question
+  const answer = await askInDialog({
+    ...dialog,
+    actions: [
+      { label: no, value: false, quiet: true },
+      { label: yes, value: true, destructive, filled, testId: yesTestId },
+    ],
+  })
+  return answer === true
 }

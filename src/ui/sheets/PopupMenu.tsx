@@ -5,10 +5,15 @@ import type { SheetAction } from './ActionSheet'
 import { ignoreSecondTap } from './ignoreSecondTap'
 import styles from './PopupMenu.module.css'
 
+export interface MenuAction<R> extends SheetAction<R> {
+  /** a second line */
+  note?: string
+}
+
 interface PopupMenuProps<R> {
   overlay: Overlay<R>
   button: DOMRect
-  actions: readonly SheetAction<R>[]
+  actions: readonly MenuAction<R>[]
 }
 
 const FAR = { opacity: 0, transform: 'scale(0.9)' }
@@ -48,7 +53,7 @@ function PopupMenu<R>({ overlay, button, actions }: PopupMenuProps<R>) {
     <div ref={layer} className={styles.layer} inert={leaving}>
       <button type="button" tabIndex={-1} aria-label="关闭" className={styles.barrier} onClick={() => close()} />
       <div ref={menu} role="menu" tabIndex={-1} className={styles.menu} onKeyDown={onKeyDown}>
-        {actions.map(({ label, value, icon, destructive, testId }) => (
+        {actions.map(({ label, value, icon, destructive, note, testId }) => (
           <button
             key={label}
             type="button"
@@ -59,7 +64,14 @@ function PopupMenu<R>({ overlay, button, actions }: PopupMenuProps<R>) {
             onClick={() => close(value)}
           >
             {icon && <Icon name={icon} size={18} />}
-            {label}
+            {note ? (
+              <span>
+                {label}
+                <small className={styles.note}>{note}</small>
+              </span>
+            ) : (
+              label
+            )}
           </button>
         ))}
       </div>
@@ -68,7 +80,7 @@ function PopupMenu<R>({ overlay, button, actions }: PopupMenuProps<R>) {
 }
 
 /** Opens a small menu at a "more" button. Answers the value of what was chosen. */
-export function showPopupMenu<R>(button: Element, actions: readonly SheetAction<R>[]): Promise<R | undefined> {
+export function showPopupMenu<R>(button: Element, actions: readonly MenuAction<R>[]): Promise<R | undefined> {
   const place = button.getBoundingClientRect()
   return router.present<R>((overlay) => <PopupMenu overlay={overlay} button={place} actions={actions} />)
 }

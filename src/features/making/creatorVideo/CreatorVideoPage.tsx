@@ -3,6 +3,7 @@ import { useHolder } from '@/core/holders'
 import { type ScreenProps, usePageHolder } from '@/core/router'
 import { isTaskActive } from '@/shared/paidTasks'
 import { TextButton } from '@/ui/buttons'
+import { RefreshFailedBanner } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { Spinner } from '@/ui/Spinner'
 import styles from './CreatorVideoPage.module.css'
@@ -15,6 +16,7 @@ export default function CreatorVideoPage({ pictureUrl }: ScreenProps<'/creatorVi
   const maker = usePageHolder((page) => createVideoMaker(page, pictureUrl))
   const chosenId = useHolder(maker.chosenId)
   const chosen = useHolder(maker.clips, ({ value }) => value?.find(({ id }) => id === chosenId))
+  const isOutdated = useHolder(maker.clips, ({ value, error }) => value && Boolean(error))
   const scroller = useRef<HTMLDivElement>(null)
   const showTop = () => scroller.current?.scrollTo({ top: 0, behavior: 'smooth' })
   return (
@@ -26,6 +28,7 @@ export default function CreatorVideoPage({ pictureUrl }: ScreenProps<'/creatorVi
       onRefresh={maker.refresh}
       scrollRef={scroller}
     >
+      {isOutdated && <RefreshFailedBanner onRetry={() => void maker.refresh()} />}
       <div className={styles.column}>
         {chosen ? (
           <VideoResult key={chosen.id} task={chosen} maker={maker} />

@@ -37,13 +37,15 @@ function WishComposerSheet({ onClose, onPublished }: { onClose: () => void; onPu
         />
       }
     >
-      <FormFieldLabel label="分类" />
-      <WishCategoryChips
-        categories={CATEGORIES}
-        value={category}
-        onChange={(next) => wishComposer.write({ category: next })}
-        wraps
-      />
+      <div>
+        <FormFieldLabel label="分类" />
+        <WishCategoryChips
+          categories={CATEGORIES}
+          value={category}
+          onChange={(next) => wishComposer.write({ category: next })}
+          wraps
+        />
+      </div>
       <FormTextField
         label="标题"
         value={title}

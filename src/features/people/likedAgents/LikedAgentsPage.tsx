@@ -12,8 +12,8 @@ import styles from './LikedAgentsPage.module.css'
 
 export default function LikedAgentsPage() {
   const list = usePageHolder(() => pagedHolder<LikedAgent>({ load: fetchLikedAgents, keyOf: ({ agentId }) => agentId }))
-  const count = useHolder(list.state, ({ items, loading, error }) =>
-    items.length === 0 && (loading || error) ? '…' : items.length,
+  const count = useHolder(list.state, ({ items, loading, error, hasMore }) =>
+    items.length === 0 && (loading || error) ? '…' : `${items.length}${hasMore ? '+' : ''}`,
   )
   return (
     <PageFrame title={<span className={styles.title}>我的喜欢</span>} onRefresh={list.refresh}>

@@ -19,19 +19,21 @@ export function PublishingSection({ editor, publicText, testId }: PublishingSect
   const isPublic = useHolder(editor.card, (card) => card.isPublic)
   return (
     <>
-      <FormFieldLabel label="分类" required />
-      {categories.length > 0 ? (
-        <FormChoiceChips
-          label="分类"
-          items={categories.map(({ id, name }) => ({ value: id, label: name }))}
-          value={categoryId}
-          onChange={(id) => editor.change((card) => ({ ...card, categoryId: id }))}
-        />
-      ) : error && !loading ? (
-        <TextButton label="分类没加载出来，点这里重试" onTap={() => void editor.categories.refresh()} />
-      ) : (
-        <FormNotice text="分类加载中…" />
-      )}
+      <div>
+        <FormFieldLabel label="分类" required />
+        {categories.length > 0 ? (
+          <FormChoiceChips
+            label="分类"
+            items={categories.map(({ id, name }) => ({ value: id, label: name }))}
+            value={categoryId}
+            onChange={(id) => editor.change((card) => ({ ...card, categoryId: id }))}
+          />
+        ) : error && !loading ? (
+          <TextButton label="分类没加载出来，点这里重试" onTap={() => void editor.categories.refresh()} />
+        ) : (
+          <FormNotice text="分类加载中…" />
+        )}
+      </div>
       <FormSwitchRow
         icon="public"
         title="公开到广场"

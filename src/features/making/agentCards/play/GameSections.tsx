@@ -45,22 +45,24 @@ export function RoundsSection({ editor }: { editor: CardEditor<PlayCard> }) {
         onChange={(value) => change({ limitRounds: value })}
         testId="card-round-limit"
       />
-      <FormFieldLabel label="一回合叫什么" />
-      <div className={styles.unit}>
-        <FormChoiceChips
-          label="一回合叫什么"
-          items={UNITS}
-          value={roundUnit}
-          onChange={(value) => change({ roundUnit: value })}
-        />
-        <FormTextField
-          value={roundUnit}
-          onChange={(value) => change({ roundUnit: value })}
-          hint="自定义"
-          maxLength={4}
-          align="center"
-          compact
-        />
+      <div>
+        <FormFieldLabel label="一回合叫什么" />
+        <div className={styles.unit}>
+          <FormChoiceChips
+            label="一回合叫什么"
+            items={UNITS}
+            value={roundUnit}
+            onChange={(value) => change({ roundUnit: value })}
+          />
+          <FormTextField
+            value={roundUnit}
+            onChange={(value) => change({ roundUnit: value })}
+            hint="自定义"
+            maxLength={4}
+            align="center"
+            compact
+          />
+        </div>
       </div>
       {limitRounds && (
         <FormStepper
@@ -72,13 +74,15 @@ export function RoundsSection({ editor }: { editor: CardEditor<PlayCard> }) {
           testId="card-rounds"
         />
       )}
-      <FormFieldLabel label="随机事件" />
-      <FormChoiceChips
-        label="随机事件"
-        items={RATES}
-        value={eventRate}
-        onChange={(value) => change({ eventRate: value })}
-      />
+      <div>
+        <FormFieldLabel label="随机事件" />
+        <FormChoiceChips
+          label="随机事件"
+          items={RATES}
+          value={eventRate}
+          onChange={(value) => change({ eventRate: value })}
+        />
+      </div>
       <FormNotice text="机遇、意外、有人来访……主持人会按频率穿插在剧情里" />
     </>
   )

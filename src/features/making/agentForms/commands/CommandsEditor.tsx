@@ -7,7 +7,7 @@ import { followReorder } from '@/ui/followReorder'
 import { FormIconButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormTag } from '@/ui/form/FormTag'
-import { FormFieldLabel, FormTextField } from '@/ui/form/FormTextField'
+import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon } from '@/ui/Icon'
 import type { AgentForm } from '../agentForm'
 import { EditorHead } from '../parts/EditorHead'
@@ -135,16 +135,18 @@ const CommandCard = memo(({ command, place, isImported, editor }: CommandCardPro
           <FormIconButton icon="delete_outline" label={`删除指令 ${place}`} onTap={() => editor.remove(id)} />
         </span>
       </div>
-      <FormFieldLabel label="指令名称" />
       <FormTextField
+        label="指令名称"
+        uncounted
         value={name}
         onChange={(text) => editor.update(id, { name: text })}
         hint="例如：内心活动"
         maxLength={10}
         compact
       />
-      <FormFieldLabel label="指令描述" />
       <FormTextField
+        label="指令描述"
+        uncounted
         value={description}
         onChange={(text) => editor.update(id, { description: text })}
         hint="向用户展示的说明，例如：偷看TA现在在想什么"

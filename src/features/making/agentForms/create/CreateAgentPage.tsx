@@ -51,7 +51,12 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
   if (loadFailure)
     return (
       <FormPage title="创建智能体" testId="create-agent">
-        <LoadErrorView title={loadFailure} retryLabel="重试" onRetry={() => void creation.load()} />
+        <LoadErrorView
+          title="草稿加载失败"
+          message={loadFailure}
+          retryLabel="重试"
+          onRetry={() => void creation.load()}
+        />
       </FormPage>
     )
   return (

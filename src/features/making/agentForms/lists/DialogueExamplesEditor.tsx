@@ -66,16 +66,15 @@ function ExampleCard({ place, example, onChange, onRemove }: ExampleCardProps) {
         <span className={styles.place}>{place}</span>
         <FormIconButton icon="delete_outline" label="删除这组示例" onTap={onRemove} />
       </div>
-      <div className={styles.field}>
-        <FormFieldLabel label="用户会说" />
-        <FormTextField
-          value={userText}
-          onChange={(text) => onChange({ userText: text })}
-          hint="输入一句可能出现的话"
-          maxLength={LIMITS.userText}
-          maxLines={4}
-        />
-      </div>
+      <FormTextField
+        label="用户会说"
+        uncounted
+        value={userText}
+        onChange={(text) => onChange({ userText: text })}
+        hint="输入一句可能出现的话"
+        maxLength={LIMITS.userText}
+        maxLines={4}
+      />
       {replies.map((reply, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a reply is nothing but its place and its text
         <div key={index} className={styles.field}>

@@ -4,6 +4,7 @@ import { router, type ScreenProps, usePageHolder } from '@/core/router'
 import { ActionButton, IconButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { IconTile } from '@/ui/IconTile'
+import { RefreshFailedBanner } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { showActionSheet } from '@/ui/sheets'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
@@ -17,8 +18,10 @@ import { type ChatArchives, createChatArchives } from './chatArchives'
 export default function ChatArchivesPage({ agentId, modelName }: ScreenProps<'/dezIVChatArchive'>) {
   const chat = usePageHolder((page) => createChatArchives(page, agentId, archiveQuestions))
   const busy = useHolder(chat.busy)
+  const isOutdated = useHolder(chat.archives.state, ({ value, loading, error }) => value && !loading && Boolean(error))
   return (
     <PageFrame title="聊天存档" onRefresh={chat.archives.refresh} testId="chat-archives">
+      {isOutdated && <RefreshFailedBanner onRetry={() => void chat.archives.refresh()} />}
       <div className={styles.body}>
         <p className={styles.note}>
           把现在的对话存起来，开始一段新的；想回去时读档。每个存档有自己的聊天记录和记忆，读档前现在的对话会自动存一份。

@@ -54,7 +54,7 @@ function AgentPickerSheet({ agents, room, onChosen, onClose }: AgentPickerSheetP
         <FormTextField value={query} onChange={setQuery} hint="搜索智能体" enterKeyHint="search" wholeWords compact />
         {query !== '' && <FormIconButton icon="close" label="清空" onTap={() => setQuery('')} />}
       </div>
-      <div className={styles.agents}>
+      <div>
         {found.length === 0 && <p className={styles.none}>没有匹配的智能体</p>}
         {found.map((agent) => {
           const isChosen = chosen.includes(agent)

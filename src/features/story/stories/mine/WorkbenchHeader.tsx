@@ -1,9 +1,9 @@
 import { isDraftLike, type StorySummary } from '@/shared/stories'
 import { SecondaryButton } from '@/ui/buttons'
-import { Icon } from '@/ui/Icon'
+import { IconTile } from '@/ui/IconTile'
 import styles from './workbench.module.css'
 
-const WorkbenchStat = ({ label, count }: { label: string; count: number }) => (
+const WorkbenchStat = ({ label, count }: { label: string; count: string }) => (
   <div>
     <dt>{label}</dt>
     <dd>{count}</dd>
@@ -12,18 +12,19 @@ const WorkbenchStat = ({ label, count }: { label: string; count: number }) => (
 
 interface WorkbenchHeaderProps {
   stories: readonly StorySummary[]
+  /** There are more than these. */
+  hasMore: boolean
   onCreate: () => void
 }
 
 /** How much the user has written. A story in review counts only among all. */
-export function WorkbenchHeader({ stories, onCreate }: WorkbenchHeaderProps) {
-  const count = (has: (status: string) => boolean) => stories.filter(({ status }) => has(status)).length
+export function WorkbenchHeader({ stories, hasMore, onCreate }: WorkbenchHeaderProps) {
+  const count = (has: (status: string) => boolean) =>
+    `${stories.filter(({ status }) => has(status)).length}${hasMore ? '+' : ''}`
   return (
     <section className={styles.header}>
       <div className={styles.headline}>
-        <span className={styles.emblem}>
-          <Icon name="draw" size={22} />
-        </span>
+        <IconTile icon="draw" size={42} />
         <div>
           <h2>创作工作台</h2>
           <p>管理故事、角色与开场内容</p>
@@ -31,7 +32,7 @@ export function WorkbenchHeader({ stories, onCreate }: WorkbenchHeaderProps) {
         <SecondaryButton label="新建" icon="add" height={36} expand={false} onTap={onCreate} />
       </div>
       <dl className={styles.stats}>
-        <WorkbenchStat label="全部作品" count={stories.length} />
+        <WorkbenchStat label="全部作品" count={count(() => true)} />
         <WorkbenchStat label="未发布" count={count(isDraftLike)} />
         <WorkbenchStat label="已发布" count={count((status) => status === 'PUBLISHED')} />
       </dl>

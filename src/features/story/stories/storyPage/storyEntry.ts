@@ -25,8 +25,9 @@ export function createStoryEntry(page: Page, storyId: string, openSaves: (input:
 
   async function load() {
     await detail.refresh()
-    const story = detail.state.get().value
+    const { value: story, error } = detail.state.get()
     if (!page.alive || !story) return
+    if (error) tellFailure(error, '刷新失败，已保留上次内容', showToast)
     if (!playerRole.get()) playerRole.set(story.playerRole)
     await Promise.all([saves.refresh(), endings.refresh()])
   }

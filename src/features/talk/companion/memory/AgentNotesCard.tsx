@@ -34,7 +34,8 @@ export function AgentNotesCard({ notes, place }: AgentNotesCardProps) {
       ) : (
         <ul className={styles.notes}>
           {texts.map((note, place) => (
-            <li key={note}>
+            // biome-ignore lint/suspicious/noArrayIndexKey: the agent may have noted the same words twice
+            <li key={`${place} ${note}`}>
               <button type="button" className={styles.noteText} onClick={() => edit(note)}>
                 {note}
               </button>

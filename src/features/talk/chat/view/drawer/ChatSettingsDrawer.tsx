@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect } from 'react'
+import { type ReactNode, type Ref, useEffect } from 'react'
 import { useHolder } from '@/core/holders'
 import { animatedBackgroundAutoplay, setAnimatedBackgroundAutoplay } from '@/core/media/autoplay'
 import { router } from '@/core/router'
@@ -24,6 +24,7 @@ import { LongMemorySection } from './LongMemorySection'
 import { ModelStatusList } from './ModelStatusList'
 import { PersonaRows } from './PersonaRows'
 import { ThinkingRow } from './ThinkingRow'
+import { useSteadySection } from './useSteadySection'
 
 interface DrawerProps {
   chat: ChatController
@@ -35,6 +36,7 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
   const { agentId } = chat
   const agent = useHolder(chat.agent)
   const longMemoryOn = useHolder(longMemory.of(agentId)).enabled
+  const models = useSteadySection()
   useEffect(() => chat.scheduleContextEstimate(250), [chat])
   return (
     <nav className={styles.drawer} aria-label="聊天设置" data-testid="chat-settings">
@@ -86,7 +88,7 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
       <Group title="上下文">
         <ContextUsage chat={chat} />
       </Group>
-      <Group title="LLM 模型">
+      <Group title="LLM 模型" ref={models}>
         <ModelStatusList longMemoryOn={longMemoryOn} />
         <ThinkingRow agentId={agentId} />
         <LongMemorySection agentId={agentId} />
@@ -95,8 +97,8 @@ function ChatSettingsDrawer({ chat, onClose }: DrawerProps) {
   )
 }
 
-const Group = ({ title, children }: { title?: string; children: ReactNode }) => (
-  <section className={styles.group}>
+const Group = ({ title, children, ref }: { title?: string; children: ReactNode; ref?: Ref<HTMLElement> }) => (
+  <section ref={ref} className={styles.group}>
     {title && <SettingsSectionTitle title={title} />}
     {children}
   </section>
