@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { ApiException, RequestFailure, UnclearAnswerError } from '@/core/api'
+import type { ApiAnswer } from '@/core/api/exchange'
 import { session } from '@/core/session'
 import { awaitLanding, changeSurely, createRepeatable, isRefusal, removeSurely, setSurely } from '.'
 
@@ -157,18 +158,29 @@ test('nothing goes on in the name of the next user', async () => {
   await expect(landing).rejects.toMatchObject({ kind: 'cancelled' })
 })
 
-test('what went out just before a restart may still be on its way', async () => {
+test('what went out just before a restart, or was given up by a gateway, may still be on its way', async () => {
   vi.useFakeTimers()
   try {
     const make = createRepeatable<string>()
     const found = vi.fn(async (): Promise<string | undefined> => undefined)
     const second = requestWith('second')
-    make.resume({ key: 'a', id: '1', at: Date.now() }, second, found)
-    const settled = make.settle('b')
-    await vi.advanceTimersByTimeAsync(3000)
-    found.mockResolvedValueOnce('first')
-    await vi.advanceTimersByTimeAsync(3000)
-    expect([await settled, second.mock.calls.length]).toEqual(['first', 0])
+    const givenUp = new RequestFailure('badAnswer', { status: 504 } as ApiAnswer)
+    const begin = {
+      restart: async () => make.resume({ key: 'a', id: '1', at: Date.now() }, second, found),
+      gateway: () => make.run('a', requestWith(givenUp), found).catch(() => {}),
+    }
+    for (const [start, goOn] of [
+      [begin.restart, () => make.settle('b')],
+      [begin.gateway, () => make.settle('b')],
+      [begin.gateway, () => make.run('a', second, found)],
+    ] as const) {
+      await start()
+      const made = goOn()
+      await vi.advanceTimersByTimeAsync(3000)
+      found.mockResolvedValueOnce('first')
+      await vi.advanceTimersByTimeAsync(3000)
+      expect([await made, second.mock.calls.length]).toEqual(['first', 0])
+    }
 
     // the clock was put back since: nobody waits for that hour
     make.resume({ key: 'a', id: '1', at: Date.now() + 3_600_000 }, second, found)
