@@ -306,6 +306,7 @@ test('a payment into the pool that reaches the service after the next tap is tak
   form.change({ refill: '50' })
   kit.service.faults.add({ path, times: 1, arrivesAfter: 3500 })
   expect([await form.fill(), served().pool]).toEqual([false, 2000])
+  expect(form.state.get().error).toBe('没有收到结果，再充一次同样的金额不会重复扣费')
   page.close()
 
   const back = await enterRoom()

@@ -11,13 +11,13 @@ export async function confirmCommand({ name, description }: AgentCommand): Promi
   return confirmInDialog({
     title: name,
     children: (
-      <>
+      <div className={styles.words}>
         {description && <p>{description}</p>}
         <p className={styles.cost}>
           <Icon name="bolt" size={14} />
           固定 {COST} 能量
         </p>
-      </>
+      </div>
     ),
     icon: 'auto_awesome',
     yes: '执行',
