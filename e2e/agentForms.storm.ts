@@ -17,7 +17,10 @@ async function writeIn(person: Person, field = person.chance.pick(['introduction
   await write(person, person.page.getByTestId(`agent-${field}`))
 }
 
-async function leaveWithDraft({ page }: Person) {
+/** Or saved where it stands: an agent was made of it, and nobody had heard of it. */
+async function leaveWithDraft(person: Person) {
+  const { page } = person
+  if (isAt(person, '/editAgent')) return saveOwn(person)
   await page.getByRole('button', { name: '返回' }).last().click()
   await tapAndHear(page.getByText('保存草稿', { exact: true }), page.getByText('草稿已保存'))
 }
@@ -141,9 +144,7 @@ export default {
       // once it is filled in
       await field.click()
       await write(person, field)
-      // an agent was made of the draft, and nobody had heard of it
-      if (isAt(person, '/editAgent')) await saveOwn(person)
-      else await leaveWithDraft(person)
+      await leaveWithDraft(person)
     }
     for (const [id] of await readKept(person, 'agent-edit')) {
       await editOwn(person, person.service.state.agents.get(id)?.name)

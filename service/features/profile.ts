@@ -40,7 +40,7 @@ export default function addProfile({ get, post, put, state, now }: Service) {
       .map((agent) => ({
         model_id: agent.id,
         model_name: agent.name,
-        avatar_url: agent.avatarUrl,
+        avatar_url: agent.pictureUrl,
         model_introduction: agent.introduction,
         connect_count: agent.chats,
         ...describeReview(agent),

@@ -1,5 +1,5 @@
 /*
- * iPhones that end with iOS 16 don't know these two. Without them no picture would be shown and no sheet could be closed.
+ * iPhones that end with iOS 16 don't know these. Without them no picture would be shown or painted, and no sheet could be closed.
  */
 
 URL.canParse ??= (address, base) => {
@@ -18,3 +18,9 @@ AbortSignal.any ??= (signals) => {
   }
   return first.signal
 }
+
+// a canvas that is given a size begins anew, also with the one it has; workers have none
+if (globalThis.CanvasRenderingContext2D)
+  CanvasRenderingContext2D.prototype.reset ??= function () {
+    this.canvas.width += 0
+  }

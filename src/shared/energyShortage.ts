@@ -1,5 +1,5 @@
 import { apiErrorTextOr, hasCode } from '@/core/api'
-import { router } from '@/core/router'
+import { type Page, router } from '@/core/router'
 import { showIconNotice } from '@/ui/sheets'
 
 /** Something costs more energy than the user has: says so and leads to where there is more. */
@@ -15,9 +15,12 @@ export async function showEnergyShortageDialog(message = ''): Promise<void> {
   if (wantsMore) void router.push('/energyPage')
 }
 
-/** Whether the service has refused something for want of energy: then this says so. */
-export function tellEnergyShortage(error: unknown): boolean {
-  const isShort = hasCode(error, 40201)
+/**
+ * Whether the service has refused something for want of energy: then this says so. Not to somebody who has left `page`,
+ * though: a dialog would open over what they are typing now.
+ */
+export function tellEnergyShortage(error: unknown, page?: Pick<Page, 'alive'>): boolean {
+  const isShort = hasCode(error, 40201) && page?.alive !== false
   if (isShort) void showEnergyShortageDialog(apiErrorTextOr(error, ''))
   return isShort
 }

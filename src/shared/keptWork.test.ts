@@ -1,20 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { stateHolder } from '@/core/holders'
+import { fakeLocks } from '@/platform/fakeLocks'
 import { devicePrefs } from '@/platform/prefs'
 import { forgetWork, keepWork } from './keptWork'
-
-/** Tabs of one browser: whoever holds a name keeps all others out. */
-function fakeLocks() {
-  const held = new Set<string>()
-  return {
-    async request(name: string, _options: unknown, use: (lock: object | null) => Promise<void> | undefined) {
-      if (held.has(name)) return use(null)
-      held.add(name)
-      await use({})
-      held.delete(name)
-    },
-  }
-}
 
 beforeEach(() => vi.stubGlobal('navigator', { locks: fakeLocks() }))
 afterEach(async () => {

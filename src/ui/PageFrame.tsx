@@ -21,13 +21,24 @@ export interface PageFrameProps extends Pick<ScrollAreaProps, 'onRefresh' | 'scr
   testId?: string
 }
 
+/** The room of a whole page, for one with a head of its own. */
+export const PageRoom = ({
+  className,
+  testId,
+  children,
+}: Pick<PageFrameProps, 'className' | 'testId' | 'children'>) => (
+  <div className={className ? `${styles.page} ${className}` : styles.page} data-testid={testId}>
+    {children}
+  </div>
+)
+
 /** A page with a title row, a back button and a scrolling body. */
 export function PageFrame(props: PageFrameProps) {
   const { title, subtitle, children, actions, footer, onBack, fixed, className, testId } = props
   const { onRefresh, scrollRef } = props
   const back = onBack === undefined ? () => void router.back() : onBack
   return (
-    <div className={className ? `${styles.page} ${className}` : styles.page} data-testid={testId}>
+    <PageRoom className={className} testId={testId}>
       <header className={styles.bar}>
         <div className={styles.start}>
           {back && <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={back} />}
@@ -48,6 +59,6 @@ export function PageFrame(props: PageFrameProps) {
         )}
       </main>
       {footer && <footer className={styles.footer}>{footer}</footer>}
-    </div>
+    </PageRoom>
   )
 }

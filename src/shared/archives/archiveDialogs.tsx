@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { TextButton } from '@/ui/buttons'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormTextField } from '@/ui/form/FormTextField'
-import { AppDialog, askInDialog, showAppDialog } from '@/ui/sheets'
+import { AppDialog, confirmInDialog, showAppDialog } from '@/ui/sheets'
 
 interface NameDialogProps {
   title: string
@@ -66,13 +66,8 @@ interface Question {
   readonly testId?: string
 }
 
-export async function confirmForArchive({ title, message, label, destructive, testId }: Question): Promise<boolean> {
-  const actions = [
-    { label: '取消', value: false, quiet: true },
-    { label, value: true, destructive, filled: destructive, testId },
-  ]
-  return (await askInDialog<boolean>({ title, message, actions })) === true
-}
+export const confirmForArchive = ({ label, testId, ...question }: Question): Promise<boolean> =>
+  confirmInDialog({ ...question, yes: label, filled: question.destructive, yesTestId: testId })
 
 /** Twice, as messages and memory go for good. `loss` says what is in it. */
 export const confirmArchiveDeletion = async (name: string, loss: string, testId: string): Promise<boolean> =>

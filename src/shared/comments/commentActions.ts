@@ -2,7 +2,7 @@ import { copyText } from '@/platform/clipboard'
 import { haptic } from '@/platform/phone'
 import { reportContent } from '@/shared/report/contentReport'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { askInDialog, type SheetAction, showActionSheet } from '@/ui/sheets'
+import { confirmInDialog, type SheetAction, showActionSheet } from '@/ui/sheets'
 import type { CommentRecord, ReplyTarget } from './comment'
 import type { CommentScene } from './commentScene'
 
@@ -17,20 +17,14 @@ export const mayDelete = ({ own, canDelete }: CommentRecord, { isOwnTarget }: Co
   own || canDelete || isOwnTarget
 
 export async function confirmAndDeleteComment(comment: CommentRecord, { list }: CommentScene): Promise<void> {
-  const isConfirmed = await askInDialog<boolean>({
+  const isConfirmed = await confirmInDialog({
     title: '删除评论',
     message: comment.parentId ? '确定要删除这条评论吗？' : '确定要删除这条评论及其所有回复吗？',
     icon: 'delete_outline',
     iconColor: 'var(--error)',
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      {
-        label: list.target.type === 'article' ? '确定' : '删除',
-        value: true,
-        destructive: true,
-        testId: 'comment-delete-confirm',
-      },
-    ],
+    yes: list.target.type === 'article' ? '确定' : '删除',
+    destructive: true,
+    yesTestId: 'comment-delete-confirm',
   })
   if (isConfirmed !== true) return
   try {

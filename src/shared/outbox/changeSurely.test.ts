@@ -1,10 +1,12 @@
 import { expect, test, vi } from 'vitest'
 import { ApiException, RequestFailure, UnclearAnswerError } from '@/core/api'
+import type { ApiAnswer } from '@/core/api/exchange'
 import { session } from '@/core/session'
 import { awaitLanding, changeSurely, createRepeatable, isRefusal, removeSurely, setSurely } from '.'
 
 const lost = () => new RequestFailure('timeout')
 const refused = (code = 400) => new ApiException('不行', code)
+const givenUp = () => new RequestFailure('badAnswer', { status: 504 } as ApiAnswer)
 
 /** A request whose tries end one after the other as given. */
 const requestWith = (...ends: unknown[]) =>
@@ -23,6 +25,8 @@ test('after a lost answer the service is asked before anybody hears of a failure
   expect(await changeSurely(requestWith(lost()), look)).toBe('found')
   const error = lost()
   await expect(changeSurely(requestWith(error), async () => undefined)).rejects.toBe(error)
+  // the service may still be at work
+  await expect(changeSurely(requestWith(givenUp()), async () => undefined)).rejects.toThrow('没有收到结果')
   // a question that is refused doesn't mean that the change was
   const unclear = await changeSurely(requestWith(lost()), () => Promise.reject(refused())).catch((error) => error)
   expect([unclear.message, isRefusal(unclear)]).toEqual(['没有收到结果，请检查网络', false])
@@ -157,18 +161,28 @@ test('nothing goes on in the name of the next user', async () => {
   await expect(landing).rejects.toMatchObject({ kind: 'cancelled' })
 })
 
-test('what went out just before a restart may still be on its way', async () => {
+test('what went out just before a restart, or was given up by a gateway, may still be on its way', async () => {
   vi.useFakeTimers()
   try {
     const make = createRepeatable<string>()
     const found = vi.fn(async (): Promise<string | undefined> => undefined)
     const second = requestWith('second')
-    make.resume({ key: 'a', id: '1', at: Date.now() }, second, found)
-    const settled = make.settle('b')
-    await vi.advanceTimersByTimeAsync(3000)
-    found.mockResolvedValueOnce('first')
-    await vi.advanceTimersByTimeAsync(3000)
-    expect([await settled, second.mock.calls.length]).toEqual(['first', 0])
+    const begin = {
+      restart: async () => make.resume({ key: 'a', id: '1', at: Date.now() }, second, found),
+      gateway: () => make.run('a', requestWith(givenUp()), found).catch(() => {}),
+    }
+    for (const [start, goOn] of [
+      [begin.restart, () => make.settle('b')],
+      [begin.gateway, () => make.settle('b')],
+      [begin.gateway, () => make.run('a', second, found)],
+    ] as const) {
+      await start()
+      const made = goOn()
+      await vi.advanceTimersByTimeAsync(3000)
+      found.mockResolvedValueOnce('first')
+      await vi.advanceTimersByTimeAsync(3000)
+      expect([await made, second.mock.calls.length]).toEqual(['first', 0])
+    }
 
     // the clock was put back since: nobody waits for that hour
     make.resume({ key: 'a', id: '1', at: Date.now() + 3_600_000 }, second, found)

@@ -18,8 +18,8 @@ interface Attempt<T> extends OpenRequest {
   readonly send: (requestId: string) => Promise<T>
   /** That of the first try: it knows what was there before. */
   readonly look?: Look<T>
-  /** The app has ended since: nobody gave the request up, and it may still be on its way. */
-  readonly isResumed?: boolean
+  /** It may still be on its way: a gateway has lost patience with the service, or the app has ended since. */
+  readonly isLate?: boolean
   /** A repeat was. */
   readonly isRefused?: boolean | undefined
   /** It is there, and is being changed into something else. */
@@ -66,11 +66,11 @@ export function createRepeatable<T>() {
   }
 
   /** A question that fails is no "no": nothing goes out again before there is an answer. */
-  async function findMade({ look, at, isResumed }: Attempt<T>): Promise<T | undefined> {
+  async function findMade({ look, at, isLate }: Attempt<T>): Promise<T | undefined> {
     for (;;) {
       const made = await look?.().catch(failUnclear)
       // also when the phone's clock was put back since
-      const isTravelling = isResumed && Math.abs(Date.now() - at) <= STILL_TRAVELLING
+      const isTravelling = isLate && Math.abs(Date.now() - at) <= STILL_TRAVELLING
       if (made || !look || !isTravelling) return made || undefined
       await new Promise((done) => setTimeout(done, ASK_AGAIN_MS))
     }
@@ -92,6 +92,7 @@ export function createRepeatable<T>() {
       return answer
     } catch (error) {
       if (isRefusal(error) && (!last || isNo(now))) close(now)
+      else if (open === now && hasCode(error, 504)) open = { ...now, isLate: true }
       throw error
     }
   }
@@ -102,7 +103,7 @@ export function createRepeatable<T>() {
       if (running?.key === last.key) return { value: await running.end }
       if (!last.look) return { value: await last.send(last.id) }
     } catch (error) {
-      if (!isRefusal(error) || (open?.id === last.id && !isNo(open))) throw error
+      if (!isRefusal(error) || (open?.id === last.id && !isNo(last))) throw error
       return undefined
     }
     const value = await findMade(last)
@@ -137,7 +138,7 @@ export function createRepeatable<T>() {
     findOpen: (): OpenRequest | undefined => open && { key: open.key, id: open.id, at: open.at },
     /** After a restart, with what `findOpen` had told. */
     resume({ key, id, at }: OpenRequest, send: (requestId: string) => Promise<T>, look?: Look<T>) {
-      open = { key, id, at, send, look, isResumed: true }
+      open = { key, id, at, send, look, isLate: true }
     },
     /** Its author has given it up: what is written from now on is something else. */
     forget() {

@@ -8,6 +8,7 @@ import {
   readRawText,
   textOf,
 } from '@/core/json'
+import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 
 /** The sender id under which the narrator speaks. */
 export const NARRATOR_ID = '__STORY_NARRATOR__'
@@ -51,17 +52,20 @@ const readOptionalNumber = (value: unknown) => (isAbsent(value) ? undefined : re
 
 export function readStoryCharacter(object: JsonObject): StoryCharacter {
   const agentId = textOf(object.model_id)
+  const isCustom = readBool(object.custom_character, 'trimmed') || agentId.startsWith(OWN_CHARACTER)
+  const introduction = textOf(object.model_introduction)
   return {
     agentId,
     name: readRawText(object.model_name, '未命名角色'),
     avatarUrl: textOf(object.avatar_url),
-    introduction: textOf(object.model_introduction),
+    // an agent's may be a page of HTML
+    introduction: isCustom ? introduction : stripHtmlMarkup(introduction),
     storyRole: readOptionalRawText(object.story_role),
     status: readOptionalNumber(object.status),
     preStatus: readOptionalNumber(object.pre_status),
     externalGrant: readBool(object.external_story_grant, 'trimmed'),
     secret: readOptionalRawText(object.secret),
-    isCustom: readBool(object.custom_character, 'trimmed') || agentId.startsWith(OWN_CHARACTER),
+    isCustom,
     sex: textOf(object.sex).trim() || undefined,
     persona: readOptionalRawText(object.persona),
   }

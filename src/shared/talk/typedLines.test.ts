@@ -1,18 +1,27 @@
-import { expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { session } from '@/core/session'
+import { fakeLocks } from '@/platform/fakeLocks'
+import { devicePrefs } from '@/platform/prefs'
 import { typedLines } from './typedLines'
 
-/** As the app finds it when it starts. */
-async function readAgain(id: string) {
-  const line = typedLines('game').of(id)
-  await new Promise((done) => setTimeout(done, 20))
-  return line.get()
-}
+beforeEach(() => vi.stubGlobal('navigator', { locks: fakeLocks() }))
+afterEach(() => vi.unstubAllGlobals())
 
-test('half a line outlives the app, until it is said', async () => {
-  const line = typedLines('game').of('1')
-  line.set('写了一半')
-  await expect.poll(() => readAgain('1')).toBe('写了一半')
-  expect(await readAgain('2')).toBe('')
-  line.set('')
-  await expect.poll(() => readAgain('1')).toBe('')
+const isKept = async () => (await devicePrefs.keys('kept_work')).length > 0
+
+test('half a line outlives the app and a sign-out, until it is said', async () => {
+  const lines = typedLines('game')
+  const find = async (id: string) => {
+    const line = lines.of(id)
+    await new Promise((done) => setTimeout(done, 20))
+    return line
+  }
+  const first = await find('1')
+  first.set('写了一半')
+  await expect.poll(isKept).toBe(true)
+  await session.clearSession()
+  const second = await find('1')
+  expect([second.get(), (await find('2')).get()]).toEqual(['写了一半', ''])
+  second.set('')
+  await expect.poll(isKept).toBe(false)
 })

@@ -74,3 +74,26 @@ export function askInDialog<R>(
     { dismissible, barrier, careful },
   )
 }
+
+interface DialogQuestion extends Omit<Parameters<typeof askInDialog>[0], 'actions'> {
+  /** what the button says that does it */
+  yes: string
+  no?: string
+  /** deletes or gives up something */
+  destructive?: boolean
+  filled?: boolean
+  yesTestId?: string
+}
+
+/** Asks whether to go on. Whoever closes the dialog has said no. */
+export async function confirmInDialog(question: DialogQuestion): Promise<boolean> {
+  const { yes, no = '取消', destructive, filled, yesTestId, ...dialog } = question
+  const answer = await askInDialog({
+    ...dialog,
+    actions: [
+      { label: no, value: false, quiet: true },
+      { label: yes, value: true, destructive, filled, testId: yesTestId },
+    ],
+  })
+  return answer === true
+}

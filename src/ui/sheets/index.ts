@@ -1,6 +1,6 @@
 export { type SheetAction, showActionSheet } from './ActionSheet'
 export { AppBottomSheet, type AppBottomSheetProps } from './AppBottomSheet'
-export { AppDialog, askInDialog } from './AppDialog'
+export { AppDialog, askInDialog, confirmInDialog } from './AppDialog'
 export { type ConfirmSheetProps, showConfirmSheet } from './ConfirmSheet'
 export { showIconNotice } from './IconNotice'
 export { type Opened, type SheetOptions, showAppDialog, showAppDrawer, showAppSheet } from './open'

@@ -25,7 +25,7 @@ export const CURRENCIES = [
     emoji: '🪙',
     name: '铜币',
     color: '#d99a6c',
-    text: '买商店道具、发评论区红包用。只能充值获得，不能提现，也不能换回能量。',
+    text: '买商店道具、发评论区红包用。只能充值获得，不能提现，可以换成能量。',
   },
 ] as const
 

@@ -5,6 +5,7 @@ import { runAccountDeletionFlow } from '@/features/account/security'
 import { checkVersionByHand } from '@/features/start/appUpdate'
 import { haptic } from '@/platform/phone'
 import { showToast } from '@/ui/feedback'
+import { PageRoom } from '@/ui/PageFrame'
 import { RoundBackButton } from '@/ui/RoundBackButton'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { askToConfirm, showAboutSheet } from './dialogs'
@@ -53,7 +54,7 @@ const open = (location: AppLocation) => () => void router.push(location)
 export default function SettingsPage() {
   const page = usePage()
   return (
-    <div className={styles.page}>
+    <PageRoom>
       <header className={styles.bar}>
         <RoundBackButton onTap={() => void router.back()} />
         <h1>设置</h1>
@@ -139,6 +140,6 @@ export default function SettingsPage() {
           />
         </div>
       </ScrollArea>
-    </div>
+    </PageRoom>
   )
 }

@@ -3,7 +3,7 @@ import { usePageHolder } from '@/core/router'
 import { IconButton, PrimaryButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import { openRelationSheet } from './RelationEditorSheet'
 import styles from './RelationGraphEditorPage.module.css'
@@ -55,13 +55,11 @@ interface RelationListProps {
 function RelationList({ editor, graph, busy, agentId }: RelationListProps) {
   const { nodes, edges, focusAgentId } = graph
   const remove = async (edge: RelationEdge) => {
-    const isSure = await askInDialog<boolean>({
+    const isSure = await confirmInDialog({
       title: '删除这条关系',
       message: `「${edge.label}」将从关系图里移除。`,
-      actions: [
-        { label: '取消', value: false, quiet: true },
-        { label: '删除', value: true, destructive: true },
-      ],
+      yes: '删除',
+      destructive: true,
     })
     if (isSure) await editor.remove(edge)
   }

@@ -4,7 +4,7 @@ import { CommentsClosedBanner } from '@/shared/comments/CommentsClosed'
 import { IconButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
-import { askInDialog, showPopupMenu } from '@/ui/sheets'
+import { confirmInDialog, showPopupMenu } from '@/ui/sheets'
 import type { CommentSection } from './commentSection'
 import { type Permission, permissionDeniedText } from './commentSettings'
 import styles from './SectionControls.module.css'
@@ -17,16 +17,14 @@ async function confirmAndSetClosed(section: CommentSection, closed: boolean) {
   const { switching, redPacket } = section.state.get()
   if (switching) return
   const closing = redPacket?.status === 'ACTIVE' ? `${CLOSING}\n${PACKET_ENDS}` : CLOSING
-  const isConfirmed = await askInDialog<boolean>({
+  const isConfirmed = await confirmInDialog({
     title: closed ? '关闭评论区？' : '重新打开评论区？',
     message: closed ? closing : OPENING,
     testId: 'agent-comments-switch-confirm',
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      closed ? { label: '关闭评论区', value: true, destructive: true } : { label: '重新打开', value: true },
-    ],
+    yes: closed ? '关闭评论区' : '重新打开',
+    destructive: closed,
   })
-  if (isConfirmed === true) await section.setClosed(closed)
+  if (isConfirmed) await section.setClosed(closed)
 }
 
 /** The author's menu in the title row. */

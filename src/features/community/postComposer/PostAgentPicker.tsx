@@ -2,9 +2,9 @@ import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
 import { AgentSquareAvatar } from '@/features/community/posts'
 import { SecondaryButton, TextButton } from '@/ui/buttons'
-import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
+import { SearchField } from '@/ui/SearchField'
 import { Spinner } from '@/ui/Spinner'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { EmptyStateView } from '@/ui/states'
@@ -34,18 +34,14 @@ export function PostAgentPicker({ picker, selectedId, onSkip }: PostAgentPickerP
           {notice}
         </p>
       )}
-      <div className={styles.search}>
-        <Icon name="search" size={20} />
-        <TextInput
-          value={search}
-          onChange={picker.search}
-          hint="搜索智能体名字"
-          label="搜索智能体名字"
-          enterKeyHint="search"
-          wholeWords
-          testId="post-agent-search"
-        />
-      </div>
+      <SearchField
+        className={styles.search}
+        value={search}
+        onChange={picker.search}
+        hint="搜索智能体名字"
+        wholeWords
+        testId="post-agent-search"
+      />
       <TabStrip
         label="哪些智能体"
         value={tab}

@@ -10,7 +10,7 @@ import { Icon } from '@/ui/Icon'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { PageFrame } from '@/ui/PageFrame'
 import { Spinner } from '@/ui/Spinner'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { LoadingView } from '@/ui/states'
 import { countGraphemes } from '@/ui/text/graphemes'
 import { createAgentPicker } from './agentPicker'
@@ -22,15 +22,14 @@ import { canPublish, MOST_CHARACTERS } from './postForm'
 
 const WARN_FROM = 480
 
-const askToGiveUp = async () =>
-  (await askInDialog<boolean>({
+const askToGiveUp = () =>
+  confirmInDialog({
     title: '放弃此次编辑？',
     message: '退出后当前内容将不会保存。',
-    actions: [
-      { label: '继续编辑', value: false, quiet: true },
-      { label: '放弃', value: true, destructive: true },
-    ],
-  })) === true
+    no: '继续编辑',
+    yes: '放弃',
+    destructive: true,
+  })
 
 /** Where a post is written. */
 export default function PostComposerPage({ agent }: ScreenProps<'/createPost'>) {

@@ -1,7 +1,7 @@
 import { session } from '@/core/session'
 import { reportContent } from '@/shared/report/contentReport'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { askInDialog, type SheetAction, showActionSheet } from '@/ui/sheets'
+import { confirmInDialog, type SheetAction, showActionSheet } from '@/ui/sheets'
 import { deletePost, setPostVisibility } from './api'
 import type { CommunityPost } from './post'
 import { removePost, updatePost } from './postLists'
@@ -15,13 +15,12 @@ export const reportPost = ({ postId, authorName }: Pick<CommunityPost, 'postId' 
 
 /** Asks, deletes, and says what came of it; true when the post is gone. */
 export async function confirmAndDeletePost(postId: string, message: string): Promise<boolean> {
-  const isConfirmed = await askInDialog<boolean>({
+  const isConfirmed = await confirmInDialog({
     title: '删除这条帖子？',
     message,
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label: '删除', value: true, destructive: true, testId: 'post-delete-confirm' },
-    ],
+    yes: '删除',
+    destructive: true,
+    yesTestId: 'post-delete-confirm',
   })
   if (isConfirmed !== true) return false
   try {

@@ -4,6 +4,7 @@ import { router, useBackGuard, usePageHolder } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
 import { CrossFade } from '@/ui/CrossFade'
 import { showSnack } from '@/ui/feedback'
+import { PageRoom } from '@/ui/PageFrame'
 import { SearchField } from '@/ui/SearchField'
 import { renewHotAgents } from './hotAgents'
 import styles from './SearchPage.module.css'
@@ -17,7 +18,7 @@ import { createSearchController } from './searchController'
  */
 export default function SearchPage() {
   const hasBegun = useDeferredValue(true, false)
-  return <div className={styles.page}>{hasBegun && <SearchContent />}</div>
+  return <PageRoom>{hasBegun && <SearchContent />}</PageRoom>
 }
 
 function SearchContent() {

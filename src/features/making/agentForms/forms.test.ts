@@ -141,16 +141,26 @@ test('after a lost answer the same agent is made, also when it was changed or th
   await later.creation.publish()
   expect([countAgents() - before, app.service.state.agentDrafts.size]).toEqual([2, 0])
 
+  // it is changed where it says so, and the next new one is another
+  const replace = vi.spyOn(router, 'replace').mockReturnValue()
   const last = await openNew()
   last.form.patch(FILLED)
   lose('/model/createModel')
   await last.creation.publish()
-  const again = await restart(last, '又写了下去')
-  const made = await again.creation.publish()
-  expect([countAgents() - before, app.service.state.agents.get(made ?? '')?.form?.model_motto]).toEqual([
-    3,
-    '又写了下去',
-  ])
+  await restart(last, '又写了下去')
+  const made = [...app.service.state.agents.keys()].at(-1) ?? ''
+  expect([countAgents() - before, replace.mock.calls]).toEqual([3, [['/editAgent', made]]])
+  expect(await mottoIn(made)).toBe('又写了下去')
+
+  const unchanged = await openNew()
+  unchanged.form.patch({ ...FILLED, motto: '没有再写' })
+  lose('/model/createModel')
+  await unchanged.creation.publish()
+  unchanged.close()
+  await vi.waitFor(async () => expect((await kept()).join()).toContain('new'))
+  const { form: blank, creation: fresh } = await openNew()
+  expect([toastSlot.get()?.text, blank.draft.get().name]).toEqual(['上次写的智能体已经创建好了', ''])
+  expect(fresh.hasUnsavedChanges()).toBe(false)
 })
 
 test('a draft is kept, refused, saved, changed and read back', async () => {
@@ -366,11 +376,14 @@ async function writeOnUnheard(fault: object = { loseAnswer: true }) {
 
 /** Opens the draft box and what it shows. */
 async function openBox() {
-  const push = vi.spyOn(router, 'push').mockResolvedValue(undefined)
+  const forms: Awaited<ReturnType<typeof openNew>>[] = []
+  vi.spyOn(router, 'push').mockImplementation(async (...[, draftId]) => {
+    forms.push(await openNew(draftId as string))
+  })
   const box = createDraftBox(makePage().page, async () => true)
   await box.drafts.ensure()
   const rows = box.drafts.state.get().value ?? []
-  return { box, rows, push }
+  return { box, rows, forms }
 }
 
 test.each(['save as a draft', 'come back through the draft box', 'come back to the open form'])(
@@ -387,11 +400,12 @@ test.each(['save as a draft', 'come back through the draft box', 'come back to t
     }
     if (way === 'come back to the open form') await openNew(id)
     if (way === 'come back through the draft box') {
-      const { box, rows, push } = await openBox()
+      const { box, rows } = await openBox()
       expect(rows).toMatchObject([{ name: '林夕', introduction: '图书管理员' }])
-      await Promise.all(rows.flatMap((row) => [box.open(row), box.open(row)]))
-      expect([push.mock.calls, box.drafts.state.get().value]).toEqual([[['/editAgent', findMade()[0]?.id]], []])
-    } else expect(replace.mock.calls).toEqual([['/editAgent', findMade()[0]?.id]])
+      for (const row of rows) await box.open(row)
+      expect(box.drafts.state.get().value).toEqual([])
+    }
+    expect(replace.mock.calls).toEqual([['/editAgent', findMade()[0]?.id]])
     expect([findMade().length, drafts()]).toEqual([1, []])
     expect([findMade()[0]?.form?.model_motto, await mottoIn(findMade()[0]?.id ?? '')]).toEqual(['轻声些', '又写了很久'])
   },
@@ -414,22 +428,24 @@ test('an agent that is made long after takes no words along that were saved in i
   expect([rows.length, findMade().length, await mottoIn(findMade()[0]?.id ?? '')]).toEqual([1, 1, '又写了很久'])
 })
 
-test('words behind an agent that was deleted since go into a new one', async () => {
-  const { close } = await writeOnUnheard()
+test.each([
+  ['was deleted since', undefined],
+  ['never was made, and whose draft was deleted elsewhere', { refuse: { code: 503, status: 503 } }],
+])('words behind an agent that %s go into a new one, and none is made unasked', async (_what, fault) => {
+  const { close } = await writeOnUnheard(fault)
   close()
   await vi.waitFor(async () => expect(await devicePrefs.readText((await kept())[0] ?? '')).toContain('很久'))
   app.service.state.agents.delete(findMade()[0]?.id ?? '')
-  const { box, rows, push } = await openBox()
+  app.service.state.agentDrafts.clear()
+  const { box, rows, forms } = await openBox()
   for (const row of rows) await box.open(row)
-  expect([push.mock.calls, (await openNew()).form.draft.get()]).toMatchObject([
-    [['/createAgent']],
-    { ...FILLED, motto: '又写了很久' },
-  ])
+  expect(forms.map(({ form }) => form.draft.get())).toMatchObject([{ ...FILLED, motto: '又写了很久' }])
+  expect([await forms[0]?.creation.saveDraft(), drafts(), findMade()]).toEqual([true, ['又写了很久'], []])
 })
 
 test('without network no draft counts as gone, and nobody else meets its words', async () => {
   const { creation, close } = await writeOnUnheard()
-  refuse('/model/getDraftList')
+  refuse('/model/getMyModel')
   expect([await creation.saveDraft(), drafts()]).toEqual([false, []])
   // it stands in an open form
   expect((await openBox()).rows).toEqual([])
@@ -439,10 +455,12 @@ test('without network no draft counts as gone, and nobody else meets its words',
   await app.signIn('13800000002')
   expect((await openBox()).rows).toEqual([])
   await app.signIn('13800000001')
+  const first = await openBox()
+  refuse('/model/getMyModel')
+  for (const row of first.rows) await first.box.open(row)
+  expect(first.forms.map(({ form }) => form.draft.get().motto)).toEqual(['又写了很久'])
+  first.forms[0]?.close()
   const { box, rows } = await openBox()
-  refuse('/model/createModel')
-  for (const row of rows) await box.open(row)
-  expect(box.drafts.state.get().value).toHaveLength(1)
   for (const row of rows) await box.remove(row)
   expect([box.drafts.state.get().value, await kept(), findMade().length]).toEqual([[], [], 1])
 })
@@ -470,10 +488,16 @@ test('a draft that was deleted elsewhere goes on as a new one', async () => {
   close()
   const left = await open('留下')
   left.close()
-  await vi.waitFor(async () => expect(await kept()).toHaveLength(1))
-  const { box, rows, push } = await openBox()
+  const other = await openNew()
+  other.form.patch({ name: '另一个' })
+  other.close()
+  await vi.waitFor(async () => expect(await kept()).toHaveLength(2))
+  const { box, rows, forms } = await openBox()
   for (const row of rows) await box.open(row)
-  expect([push.mock.calls, (await openNew()).form.draft.get().motto]).toEqual([[['/createAgent']], '写下去'])
+  expect(forms.map(({ form }) => form.draft.get())).toMatchObject([{ name: '', motto: '写下去' }])
+  // left once more, they are still there
+  forms[0]?.close()
+  expect((await openBox()).rows).toHaveLength(1)
 })
 
 test('a draft keeps on the device what the service does not take, and asks nothing about it', async () => {

@@ -4,7 +4,7 @@ import type { Page } from '@/core/router'
 import { pickFile } from '@/platform/pickFile'
 import { changeSurely } from '@/shared/outbox'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { fetchBackgroundVideoStatus, removeLiveVideo, uploadBackgroundVideo, withdrawPendingVideo } from './api'
 import { type BackgroundVideoStatus, readBackgroundVideoStatus, UNKNOWN_STATUS } from './backgroundVideoStatus'
 import { compressForBackground, inMegabytes, openVideoPreview, type VideoPreview } from './videoFiles'
@@ -26,15 +26,8 @@ export interface BackgroundVideoState {
   readonly chosen: ChosenVideo | undefined
 }
 
-const confirm = (title: string, message: string, label: string) =>
-  askInDialog<boolean>({
-    title,
-    message,
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label, value: true, destructive: true },
-    ],
-  })
+const confirm = (title: string, message: string, yes: string) =>
+  confirmInDialog({ title, message, yes, destructive: true })
 
 const TOOLS = {
   pickVideo: () => pickFile({ accept: 'video/*' }),

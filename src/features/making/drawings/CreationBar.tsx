@@ -7,7 +7,7 @@ import { ActionButton } from '@/ui/buttons'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormBottomBar } from '@/ui/form/FormPage'
 import { Icon, type IconName } from '@/ui/Icon'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import styles from './CreationBar.module.css'
 import { creationError, type ImageCreation } from './imageCreation'
 import type { ImageTask } from './imageTask'
@@ -34,13 +34,12 @@ export function CreationBar({ creation, task, isPicking, isBusy, onGenerate, onO
   const price = useHolder(aiPricing, ({ imageGenerationCost }) => imageGenerationCost)
   const view = useHolder(creation.view)
   const cancel = async () => {
-    const isSure = await askInDialog({
+    const isSure = await confirmInDialog({
       title: '取消生成任务',
       message: `任务取消后，冻结的 ${price} 能量会自动退回。`,
-      actions: [
-        { label: '继续等待', value: false, quiet: true },
-        { label: '取消任务', value: true, destructive: true },
-      ],
+      no: '继续等待',
+      yes: '取消任务',
+      destructive: true,
     })
     if (isSure) await creation.cancel()
   }

@@ -3,20 +3,19 @@ import { useHolder } from '@/core/holders'
 import { IconButton, PrimaryButton, SecondaryButton, TextButton } from '@/ui/buttons'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { MaterialVideoPreview } from '@/ui/media/MaterialVideoPreview'
-import { AppBottomSheet, AppDialog, askInDialog, showAppDialog, showAppSheet } from '@/ui/sheets'
+import { AppBottomSheet, AppDialog, confirmInDialog, showAppDialog, showAppSheet } from '@/ui/sheets'
 import styles from './MaterialLibraryPage.module.css'
 import { MaterialThumbnail } from './MaterialTile'
 import { describeMaterial, type Material, materialErrorText } from './material'
 import type { MaterialLibrary } from './materialLibrary'
 
 const confirmDeletion = ({ name }: Material) =>
-  askInDialog<boolean>({
+  confirmInDialog({
     title: '删除素材',
     message: `确定删除「${name}」吗？已经用它做形象的智能体不受影响。`,
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label: '删除', value: true, destructive: true, testId: 'confirm-delete-material' },
-    ],
+    yes: '删除',
+    destructive: true,
+    yesTestId: 'confirm-delete-material',
   })
 
 /** One material, large, with what can be done with it. Answers whether it was picked. */

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { IconButton, PrimaryButton } from '@/ui/buttons'
 import { CheckBox } from '@/ui/choices'
-import { Icon } from '@/ui/Icon'
+import { IconTile } from '@/ui/IconTile'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { showAppDialog } from '@/ui/sheets'
 import { isJumpUsable, openJumpLink } from './jump'
@@ -27,9 +27,7 @@ function AnnouncementDialog({ announcement, onClose }: AnnouncementDialogProps) 
   return (
     <section className={`${styles.card} ${styles.announcement}`} data-testid="announcement">
       <header className={styles.header}>
-        <span className={styles.mark}>
-          <Icon name="campaign" size={22} />
-        </span>
+        <IconTile icon="campaign" size={42} />
         <div className={styles.heading}>
           <p>平台公告</p>
           <h2>{title}</h2>

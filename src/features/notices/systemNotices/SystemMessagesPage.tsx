@@ -3,6 +3,7 @@ import { router, usePageHolder } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { Icon } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
+import { PageRoom } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { NoticeSkeletonList } from './NoticeSkeletonList'
 import { noticeCounts } from './noticeCounts'
@@ -13,7 +14,7 @@ import { countUnread, createSystemNoticeList, type SystemNoticeList } from './sy
 export default function SystemMessagesPage() {
   const list = usePageHolder(createSystemNoticeList)
   return (
-    <div className={styles.page}>
+    <PageRoom>
       <SystemMessagesHeader list={list} />
       <ScrollArea onRefresh={list.refresh} className={styles.body}>
         <PagedList
@@ -27,7 +28,7 @@ export default function SystemMessagesPage() {
           {(notices) => <SystemNoticeRows list={list} notices={notices} />}
         </PagedList>
       </ScrollArea>
-    </div>
+    </PageRoom>
   )
 }
 

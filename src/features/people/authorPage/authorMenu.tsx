@@ -2,7 +2,7 @@ import { haptic } from '@/platform/phone'
 import { reportContent } from '@/shared/report/contentReport'
 import type { IconName } from '@/ui/Icon'
 import { MenuGroupCard, MenuRow } from '@/ui/MenuRows'
-import { AppBottomSheet, askInDialog, showAppSheet } from '@/ui/sheets'
+import { AppBottomSheet, confirmInDialog, showAppSheet } from '@/ui/sheets'
 import type { AuthorProfile } from './authorProfile'
 import type { VisitedAuthor } from './visitedAuthor'
 
@@ -54,15 +54,13 @@ const askForAction = (profile: AuthorProfile) =>
   ))
 
 const confirmBlock = ({ blockedByViewer, name }: AuthorProfile) =>
-  askInDialog<boolean>({
+  confirmInDialog({
     title: blockedByViewer ? '解除拉黑' : `拉黑${name}`,
     message: blockedByViewer
       ? '解除后，对方可以重新访问你的主页和智能体。'
       : '拉黑后，对方无法访问你的主页和智能体，双方关注关系也会解除。',
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      blockedByViewer ? { label: '解除', value: true } : { label: '拉黑', value: true, destructive: true },
-    ],
+    yes: blockedByViewer ? '解除' : '拉黑',
+    destructive: !blockedByViewer,
   })
 
 const reportPicture = (kind: 'user-avatar' | 'user-background', { userId, name }: AuthorProfile) =>

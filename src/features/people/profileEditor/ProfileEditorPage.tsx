@@ -9,7 +9,7 @@ import { ActionButton } from '@/ui/buttons'
 import { showSnack, staysForSending } from '@/ui/feedback'
 import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { PageFrame } from '@/ui/PageFrame'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import styles from './ProfileEditorPage.module.css'
 import { ProfileAvatar, ProfileBackground } from './ProfilePictures'
@@ -50,14 +50,12 @@ export default function ProfileEditorPage() {
 }
 
 const confirmLeaving = () =>
-  askInDialog<boolean>({
+  confirmInDialog({
     title: '放弃修改？',
     message: '你有未保存的更改，\n确定要放弃吗？',
     icon: 'edit_note',
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label: '放弃', value: true, destructive: true },
-    ],
+    yes: '放弃',
+    destructive: true,
   })
 
 function Editor({ profile }: { profile: UserProfile }) {

@@ -5,7 +5,7 @@ import { PrimaryButton, TextButton } from '@/ui/buttons'
 import { Switch } from '@/ui/form/Switch'
 import { Icon } from '@/ui/Icon'
 import { PageFrame } from '@/ui/PageFrame'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { LoadingView } from '@/ui/states'
 import styles from './AppLockPage.module.css'
 import { type AppLockState, createAppLock } from './appLock'
@@ -15,15 +15,14 @@ const AppLockSetupPage = later(() => import('./AppLockSetupPage'))
 
 const openSetup = () => router.pushPage(<AppLockSetupPage />, { look: 'phone', fullScreen: true })
 
-const confirmUnlock = async ({ appName, agentName }: AppLockEntry) =>
-  (await askInDialog({
+const confirmUnlock = ({ appName, agentName }: AppLockEntry) =>
+  confirmInDialog({
     title: '强制解除',
     message: `「${appName}」是 ${agentName} 锁的。\n\n你可以直接解开，但正常的玩法是去聊天里跟 ta 说。`,
-    actions: [
-      { label: '算了', value: false, quiet: true },
-      { label: '直接解开', value: true, destructive: true },
-    ],
-  })) === true
+    no: '算了',
+    yes: '直接解开',
+    destructive: true,
+  })
 
 const describeLocks = ({ status, locks }: AppLockState) => {
   if (!status.enabled) return '关着，ta 锁不了任何东西'

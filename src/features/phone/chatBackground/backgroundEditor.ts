@@ -3,7 +3,7 @@ import type { Page } from '@/core/router'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cropImage } from '@/ui/media/cropImage'
 import { pickImage } from '@/ui/media/pickImage'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import type { BackgroundRequests } from './api'
 
 /** What the page answers after a change; nothing when it was left as it was. */
@@ -68,13 +68,11 @@ export function createBackgroundEditor(page: Page, requests: BackgroundRequests,
       if (picture) await change(() => requests.save(picture), '聊天背景已更新', '聊天背景保存失败')
     },
     async clear(): Promise<void> {
-      const isSure = await askInDialog<boolean>({
+      const isSure = await confirmInDialog({
         title: '恢复默认背景',
         message: clearQuestion,
-        actions: [
-          { label: '取消', value: false, quiet: true },
-          { label: '恢复默认', value: true, testId: 'background-clear-confirm' },
-        ],
+        yes: '恢复默认',
+        yesTestId: 'background-clear-confirm',
       })
       if (!isSure) return
       const clear = async () => {

@@ -4,7 +4,7 @@ import { fetchRomanceRelation } from '@/shared/microChat/api'
 import { announceLateChange } from '@/shared/microChat/lateChanges'
 import { isRomanceActive } from '@/shared/microChat/records/romance'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { fetchCoupleQuestion } from './api'
 import { askForAnswer } from './askForAnswer'
 import { coupleTalks } from './coupleTalk'
@@ -46,15 +46,16 @@ export function createRomance(page: Page, agentId: string, agentName: string) {
     async part(): Promise<void> {
       const known = relation.state.get().value
       if (!known || !isRomanceActive(known) || talk.state.get().isParting) return
-      const isSure = await askInDialog<boolean>({
+      const isSure = await confirmInDialog({
         icon: 'heart_broken',
         iconColor: 'var(--error)',
         title: '申请解除关系',
         message: `解除恋爱关系需要${agentName}同意。如果对方不同意，当前关系会继续保留；删除好友则会直接解除关系。`,
-        actions: [
-          { label: '暂不申请', value: false, quiet: true },
-          { label: '发送申请', value: true, destructive: true, filled: true, testId: 'romance-part-confirm' },
-        ],
+        no: '暂不申请',
+        yes: '发送申请',
+        destructive: true,
+        filled: true,
+        yesTestId: 'romance-part-confirm',
       })
       if (!isSure) return
       const decided = await talk.part()

@@ -2,7 +2,7 @@ import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { ActionButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
-import { GameAvatar, GameHeaderButton, GameLobbyPage, LobbyCover, showGameRules } from '../games'
+import { GameAvatar, GameLobbyPage, GameRulesButton, LobbyCover } from '../games'
 import { CodeLobbyBackdropPainter } from './CodeBackdrop'
 import styles from './DavinciLobbyPage.module.css'
 import type { DavinciHome, DavinciRecentMatch } from './davinciHome'
@@ -75,7 +75,7 @@ export default function DavinciLobbyPage() {
       ground="linear-gradient(#121b1d, #0b0f10 70%)"
       backdrop={<CodeLobbyBackdropPainter />}
       failed={{ text: '达芬奇密码大厅暂时无法打开', retryLabel: '重新连接' }}
-      actions={<GameHeaderButton icon="menu_book" label="玩法规则" onTap={() => void showGameRules('davinci')} />}
+      actions={<GameRulesButton kind="davinci" />}
       testId="davinci-lobby"
     >
       {(home) => (

@@ -1,16 +1,15 @@
 import { useHolder } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
-import { accentStyle } from '@/ui/accent'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
-import { DarkThemeScope } from '@/ui/look'
 import {
   createGameMusic,
   createGameSounds,
   GameHeaderButton,
   type GameMusic,
+  GamePage,
+  GameRulesButton,
   GameSwitchButton,
   GameWaitingView,
-  showGameRules,
 } from '../games'
 import { AgentHeader } from './AgentHeader'
 import { CodeMatchBackdropPainter } from './CodeBackdrop'
@@ -49,7 +48,7 @@ function MatchView({ match, play, music }: MatchViewProps) {
           <p>牌堆还剩 {shown.deckCount} 张</p>
         </div>
         <GameSwitchButton size={40} of={music} />
-        <GameHeaderButton size={40} icon="menu_book" label="玩法规则" onTap={() => void showGameRules('davinci')} />
+        <GameRulesButton size={40} kind="davinci" />
         {isActive(shown) && (
           <GameHeaderButton
             size={40}
@@ -107,20 +106,18 @@ export default function DavinciMatchPage({ matchId, playOpening }: { matchId: st
   const state = useHolder(play.state)
   const { value: match } = state
   return (
-    <DarkThemeScope>
-      <div className={styles.page} style={accentStyle(TEAL)} data-testid="davinci-match">
-        <CodeMatchBackdropPainter />
-        {match ? (
-          <MatchView match={match} play={play} music={music} />
-        ) : (
-          <GameWaitingView
-            state={state}
-            failedText="对局无法加载"
-            backLabel="返回大厅"
-            onRetry={() => void play.reload()}
-          />
-        )}
-      </div>
-    </DarkThemeScope>
+    <GamePage accent={TEAL} ground="linear-gradient(#141d1f, #0a0e0f 75%)" testId="davinci-match">
+      <CodeMatchBackdropPainter />
+      {match ? (
+        <MatchView match={match} play={play} music={music} />
+      ) : (
+        <GameWaitingView
+          state={state}
+          failedText="对局无法加载"
+          backLabel="返回大厅"
+          onRetry={() => void play.reload()}
+        />
+      )}
+    </GamePage>
   )
 }

@@ -6,7 +6,7 @@ import { announceLateChange, followLateChanges } from '@/shared/microChat/lateCh
 import { readChatBackground } from '@/shared/microChat/records/chatBackground'
 import { chatRoad, forgetSent, placeOf } from '@/shared/microChat/roads'
 import { showToast, staysForSending, tellFailure } from '@/ui/feedback'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { deleteFriend, deleteMessages, fetchFriendChat, saveRemark } from './api'
 import { type FriendChat, nameOf, readFriendChat, wornAvatars } from './friendChat'
 
@@ -34,15 +34,8 @@ const UNKNOWN: FriendSettingsState = {
   messagesDeleted: false,
 }
 
-const confirm = async (title: string, message: string, label: string, filled = false): Promise<boolean> =>
-  (await askInDialog<boolean>({
-    title,
-    message,
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label, value: true, destructive: true, filled, testId: 'friend-settings-confirm' },
-    ],
-  })) === true
+const confirm = (title: string, message: string, yes: string, filled = false): Promise<boolean> =>
+  confirmInDialog({ title, message, yes, destructive: true, filled, yesTestId: 'friend-settings-confirm' })
 
 /** All that concerns the chat with one friend. */
 export function createFriendSettings(page: Page, agentId: string) {

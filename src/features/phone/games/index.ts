@@ -5,7 +5,7 @@
  * when they come back; a free game takes `createGameLobby`. `GameLobbyPage` draws all its states, `chooseFriend` and
  * `confirmStart` are the two sheets before a start (`searchFriends` and `FriendSearchField` for a choice of your own).
  *
- * `LobbyCover`, `LobbyHeading`, `LobbyStrip` and `LobbyStartButton` are what most lobbies are made of. Whatever else
+ * `LobbyCover`, `LobbyHeading`, `LobbyStrip`, `LatestGames` and `LobbyStartButton` are what most lobbies are made of. Whatever else
  * begins a paid game, such as another one against the same friends, goes through `gameStarts`.
  *
  * The game. `followRecord` of `shared` holds it: loads, looks and commands never overtake each other. What an answer
@@ -22,7 +22,8 @@
  * A newer answer doesn't start a play anew: the script goes on into it, as it reads the newest game at each step.
  * Another match or an undo is a reason to `stop()`. Turn, result and buttons heed `play.state` too.
  *
- * `GameWaitingView` stands in place of a game that is loading or can't be; `createEndNotice` tells the end once.
+ * `GamePage` is its room. `GameWaitingView` stands in place of a game that is loading or can't be; `createEndNotice`
+ * tells the end once.
  *
  * Sounds ship in `src/ui/assets/audio`. Sheets of a game open through `showGameSheet`: dark, in the game's accent.
  */
@@ -34,7 +35,8 @@ export { FriendSearchField } from './FriendSearchField'
 export { GameAvatar } from './GameAvatar'
 export { GameHeaderButton } from './GameHeaderButton'
 export { GameLobbyPage } from './GameLobbyPage'
-export { showGameRules } from './GameRulesSheet'
+export { GamePage } from './GamePage'
+export { GameRulesButton } from './GameRulesButton'
 export { showGameSheet } from './GameSheet'
 export { GameSwitchButton } from './GameSwitchButton'
 export { GameWaitingView } from './GameWaitingView'
@@ -43,6 +45,6 @@ export { createGameLobby, type GameLobby } from './gameLobby'
 export { createGameMusic, type GameMusic } from './gameMusic'
 export { createGameSounds, type GameSoundPlayer } from './gameSounds'
 export { createGameSwitch } from './gameSwitch'
-export { LobbyCover, LobbyHeading, LobbyStartButton, LobbyStrip } from './lobbyPieces'
+export { LatestGames, LobbyCover, LobbyHeading, LobbyStartButton, LobbyStrip } from './lobbyPieces'
 export { createPaidLobby, gameStarts, type StartTicket } from './paidLobby'
 export { createSteppedPlay, type Step } from './steppedPlay'

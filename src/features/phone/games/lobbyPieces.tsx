@@ -33,6 +33,28 @@ export const LobbyHeading = ({ title, note, accent }: { title: string; note?: st
 /** Cards side by side, up to both edges of the screen. */
 export const LobbyStrip = ({ children }: { children: ReactNode }) => <div className={styles.strip}>{children}</div>
 
+const SHOWN_GAMES = 8
+
+interface LatestGamesProps<G> {
+  title: string
+  accent?: string
+  games: readonly G[]
+  /** The card of one of them. */
+  children: (game: G) => ReactNode
+}
+
+/** Those that were played last; nothing before the first one. */
+export function LatestGames<G>({ title, accent, games, children }: LatestGamesProps<G>) {
+  const shown = games.slice(0, SHOWN_GAMES)
+  if (shown.length === 0) return null
+  return (
+    <section>
+      <LobbyHeading accent={accent} title={title} note={`${shown.length} 局`} />
+      <LobbyStrip>{shown.map(children)}</LobbyStrip>
+    </section>
+  )
+}
+
 interface LobbyStartButtonProps {
   icon: IconName
   label: string

@@ -128,7 +128,7 @@ export function createPaidLobby<Home, Choice, Game extends { readonly id: string
       try {
         await begin(choice, cost, game.listIds(value))
       } catch (error) {
-        if (!page.alive || !tellEnergyShortage(error)) tellFailure(error, '开局失败，请稍后重试', say)
+        if (!tellEnergyShortage(error, page)) tellFailure(error, '开局失败，请稍后重试', say)
         // it may have been made all the same
         if (page.alive) await home.refresh()
       } finally {

@@ -4,7 +4,7 @@ import { ActionButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { Painting } from '@/ui/painters/Painting'
 import { EmptyStateView } from '@/ui/states'
-import { GameHeaderButton, GameLobbyPage, LobbyStrip, showGameRules } from '../games'
+import { GameHeaderButton, GameLobbyPage, GameRulesButton, LobbyStrip } from '../games'
 import { GomokuAvatar } from './GomokuAvatar'
 import { GomokuIconPainter } from './GomokuIconPainter'
 import styles from './GomokuLobbyPage.module.css'
@@ -89,7 +89,7 @@ export default function GomokuLobbyPage() {
       }
       actions={
         <>
-          <GameHeaderButton icon="menu_book" label="玩法规则" onTap={() => void showGameRules('gomoku')} />
+          <GameRulesButton kind="gomoku" />
           <GameHeaderButton icon="refresh" label="刷新游戏中心" onTap={() => void lobby.home.refresh()} />
         </>
       }

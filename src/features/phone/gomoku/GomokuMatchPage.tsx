@@ -1,11 +1,9 @@
 import { encodePathSegment } from '@/core/api'
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
-import { accentStyle } from '@/ui/accent'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
-import { DarkThemeScope } from '@/ui/look'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
-import { GameWaitingView } from '../games'
+import { GamePage, GameWaitingView } from '../games'
 import { GomokuBoardView } from './GomokuBoardView'
 import styles from './GomokuMatchPage.module.css'
 import type { GomokuMatch } from './gomokuMatch'
@@ -56,19 +54,17 @@ export default function GomokuMatchPage({ matchId }: { matchId: string }) {
   const state = useHolder(play.state)
   const { value: match } = state
   return (
-    <DarkThemeScope>
-      <div className={styles.page} style={accentStyle(GOMOKU_ACCENT)} data-testid="gomoku-match">
-        {match ? (
-          <MatchView match={match} play={play} sounds={sounds} />
-        ) : (
-          <GameWaitingView
-            state={state}
-            failedText="棋局加载失败"
-            backLabel="返回游戏中心"
-            onRetry={() => void play.reload()}
-          />
-        )}
-      </div>
-    </DarkThemeScope>
+    <GamePage accent={GOMOKU_ACCENT} ground="linear-gradient(#231a2c, #17120f 70%)" testId="gomoku-match">
+      {match ? (
+        <MatchView match={match} play={play} sounds={sounds} />
+      ) : (
+        <GameWaitingView
+          state={state}
+          failedText="棋局加载失败"
+          backLabel="返回游戏中心"
+          onRetry={() => void play.reload()}
+        />
+      )}
+    </GamePage>
   )
 }

@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react'
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
-import { GameHeaderButton, GameSwitchButton, showGameRules } from '../games'
+import { GameHeaderButton, GameRulesButton, GameSwitchButton } from '../games'
 import { type GomokuMatch, isUserTurn } from './gomokuMatch'
 import type { GomokuPlay } from './gomokuPlay'
 import type { GomokuSounds } from './gomokuSounds'
@@ -40,7 +40,7 @@ export function MatchHeader({ match, play, sounds }: MatchHeaderProps) {
         <h1>五子棋</h1>
         <p>与{match.agentName}对局</p>
       </div>
-      <GameHeaderButton size={36} icon="menu_book" label="玩法规则" onTap={() => void showGameRules('gomoku')} />
+      <GameRulesButton size={36} kind="gomoku" />
       <GameSwitchButton of={sounds.stones} what="落子音效" icons={['volume_up', 'volume_off']} />
       <GameSwitchButton of={sounds.music} />
       <span

@@ -90,18 +90,19 @@ test('what was done although its answer got lost is neither told as a failure no
   await moveTo(7, 7)
   expect(read()?.moveCount).toBe(2)
   await rested(play)
-  lose('/hint')
-  await play.askForHint()
-  // the next one would cost something
-  expect([read()?.hintCount, play.choice.get().hint]).toEqual([1, undefined])
   const before = energy()
-  await play.askForHint()
-  // what was lost comes after all, whatever the user had agreed to
-  expect([questions.asked, before - energy(), read()?.hintCount]).toEqual([['再要一个提示？'], 0, 1])
-  expect(play.choice.get().hint).toBeDefined()
-  lose('/hint')
-  await play.askForHint()
-  expect([before - energy(), read()?.hintCount]).toEqual([100, 2])
+  for (const [paid, count] of [
+    [0, 1],
+    [100, 2],
+  ]) {
+    lose('/hint')
+    await play.askForHint()
+    expect([before - energy(), read()?.hintCount, play.choice.get()]).toEqual([
+      paid,
+      count,
+      { hint: expect.any(Number) },
+    ])
+  }
   lose('/chat')
   const draft = play.draftOf(id)
   draft.set('让让我？')
@@ -150,6 +151,7 @@ test('an undo and a hint that reach the service after the next tap are done once
     await rested(play)
   }
   const before = energy()
+  questions.answer = false
   for (const [path, ask] of [
     ['undo', play.undo],
     ['hint', play.askForHint],

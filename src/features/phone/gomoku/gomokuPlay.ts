@@ -2,7 +2,7 @@ import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { tellEnergyShortage } from '@/shared/energyShortage'
 import { followRecord } from '@/shared/followRecord'
-import { changeSurely, createRepeatable } from '@/shared/outbox'
+import { changeSurely, createRepeatable, setSurely } from '@/shared/outbox'
 import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
 import { typedLines } from '@/shared/talk/typedLines'
 import { showGameNotice, tellFailure } from '@/ui/feedback'
@@ -89,7 +89,7 @@ export function createGomokuPlay(
 
   const act = (name: string, fallback: string, ...[send, isDone]: CommandRest) =>
     match.command(name, send, isDone).catch((error) => {
-      if (!tellEnergyShortage(error)) tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
+      if (!tellEnergyShortage(error, page)) tellFailure(error, fallback, (text) => showGameNotice(text, 'error'))
       return undefined
     })
 
@@ -146,7 +146,8 @@ export function createGomokuPlay(
         'hint',
         '这次没有想到好的落点',
         async () => {
-          const hint = await hints.run(stampOf(before), (id) => api.requestGomokuHint(before.id, id))
+          // the match tells that there was one, but not which: the same request brings it once more
+          const hint = await setSurely(() => hints.run(stampOf(before), (id) => api.requestGomokuHint(before.id, id)))
           answer.hint = hint
           const shown = match.state.get().value ?? before
           // the next one costs something: nobody may be left to find that out from a later answer

@@ -5,7 +5,7 @@ import { isRefusal } from '@/shared/outbox'
 import { ActionButton, SecondaryButton } from '@/ui/buttons'
 import { DarkThemeScope } from '@/ui/look'
 import { Painting } from '@/ui/painters/Painting'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { EmptyStateView } from '@/ui/states'
 import { GameHeaderButton, GameWaitingView } from '../games'
 import { ActionBar } from './ActionBar'
@@ -36,13 +36,11 @@ function ResultPanel({ match, table }: { match: LandlordMatch; table: LandlordTa
   const hasWon = hasUserWon(match)
   const { settledScore = 0, isSpring, bombCount, sessionCost } = match
   async function playAgain() {
-    const isSure = await askInDialog({
+    const isSure = await confirmInDialog({
       title: '再来一局',
       message: `将和刚才两位对手重新开局，消耗 ${sessionCost} 能量。`,
-      actions: [
-        { label: '取消', value: false, quiet: true },
-        { label: '开始', value: true, testId: 'ddz-again-yes' },
-      ],
+      yes: '开始',
+      yesTestId: 'ddz-again-yes',
       careful: true,
     })
     if (isSure) await table.rematch()

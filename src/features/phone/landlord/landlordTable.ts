@@ -80,7 +80,7 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
       }
       await game.command(what, () => send(before), hasMoved)
     } catch (failure) {
-      if (!tellEnergyShortage(failure)) tellFailure(failure, fallback, say)
+      if (!tellEnergyShortage(failure, page)) tellFailure(failure, fallback, say)
     }
   }
 

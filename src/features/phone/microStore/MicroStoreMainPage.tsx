@@ -3,6 +3,7 @@ import { useHolder, useLoaded } from '@/core/holders'
 import { router, usePageHolder } from '@/core/router'
 import { NavigationBar } from '@/ui/NavigationBar'
 import { RefreshFailedBanner } from '@/ui/PagedList'
+import { PageRoom } from '@/ui/PageFrame'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { LoadErrorView } from '@/ui/states'
 import { BrowseTab } from './browse/BrowseTab'
@@ -78,7 +79,7 @@ export default function MicroStoreMainPage({ request }: MicroStoreMainPageProps)
     )
   }
   return (
-    <div className={`${look.store} ${styles.page}`} data-testid="micro-store">
+    <PageRoom className={look.store} testId="micro-store">
       <StoreTopBar onSearch={() => void search()} onWallet={() => void openWallet()} />
       <main className={styles.body}>
         <BusyLine busy={store.busy} />
@@ -91,7 +92,7 @@ export default function MicroStoreMainPage({ request }: MicroStoreMainPageProps)
         {tab === 'cart' && <CartCheckoutBar cart={store.cart} onCheckout={() => void store.checkoutTicked()} />}
         <StoreTabBar store={store} cartCount={home.value?.cartCount ?? 0} />
       </footer>
-    </div>
+    </PageRoom>
   )
 }
 

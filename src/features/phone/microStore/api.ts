@@ -197,6 +197,7 @@ export interface ProductBody {
   readonly description: string
   readonly deliveryContent: string
   readonly priceCoins: number
+  /** None: it never sells out. */
   readonly stock: number | null
   readonly categoryCode: string
   /** Only a new one. */

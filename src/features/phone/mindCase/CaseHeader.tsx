@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react'
 import { router } from '@/core/router'
-import { GameHeaderButton, type GameMusic, GameSwitchButton, showGameRules } from '../games'
+import { GameHeaderButton, type GameMusic, GameRulesButton, GameSwitchButton } from '../games'
 import styles from './CaseHeader.module.css'
 import { AMBER, CaseAvatar, suspicionColor } from './caseLook'
 import { showMyMemory } from './MemoryShard'
@@ -19,7 +19,7 @@ export const CaseTopBar = ({ session, music }: { session: MindCaseSession; music
       </p>
     </div>
     <GameHeaderButton size={38} icon="psychology" label="我的记忆" onTap={() => void showMyMemory(session)} />
-    <GameHeaderButton size={38} icon="menu_book" label="玩法规则" onTap={() => void showGameRules('undercover')} />
+    <GameRulesButton size={38} kind="undercover" />
     <GameSwitchButton size={38} of={music} what="音乐" turnOn="开启" />
   </header>
 )

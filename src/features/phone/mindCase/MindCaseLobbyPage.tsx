@@ -3,22 +3,12 @@ import { usePageHolder } from '@/core/router'
 import { accentStyle } from '@/ui/accent'
 import { Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
-import {
-  GameHeaderButton,
-  GameLobbyPage,
-  LobbyCover,
-  LobbyHeading,
-  LobbyStartButton,
-  LobbyStrip,
-  showGameRules,
-} from '../games'
+import { GameLobbyPage, GameRulesButton, LatestGames, LobbyCover, LobbyHeading, LobbyStartButton } from '../games'
 import { CaseAvatar } from './caseLook'
 import styles from './MindCaseLobbyPage.module.css'
 import { isWin } from './mindCase'
 import { type MindCasePlayer, type MindCaseSummary, phaseLabel } from './mindCaseHome'
 import { createMindCaseLobby, LOBBY_PINK, LOBBY_TEAL, LOBBY_VIOLET } from './mindCaseLobby'
-
-const SHOWN_GAMES = 8
 
 const STEPS: readonly { icon: IconName; title: string; text: string; accent: string }[] = [
   { icon: 'psychology', title: '读记忆', text: '真假连自己也未知', accent: LOBBY_VIOLET },
@@ -70,7 +60,7 @@ export default function MindCaseLobbyPage() {
       accent={LOBBY_VIOLET}
       ground="linear-gradient(#1d1826, #121117 60%)"
       failed={{ text: 'zod大厅暂时无法打开' }}
-      actions={<GameHeaderButton icon="menu_book" label="玩法规则" onTap={() => void showGameRules('undercover')} />}
+      actions={<GameRulesButton kind="undercover" />}
       testId="case-lobby"
       footer={
         <LobbyStartButton
@@ -123,16 +113,9 @@ export default function MindCaseLobbyPage() {
             </ol>
             <p className={styles.note}>完整体验三轮，开局固定扣除 {standardCost} 能量；中途离开后继续不会重复扣费。</p>
           </section>
-          {recentSessions.length > 0 && (
-            <section>
-              <LobbyHeading title="最近对局" note={`${Math.min(recentSessions.length, SHOWN_GAMES)} 局`} />
-              <LobbyStrip>
-                {recentSessions.slice(0, SHOWN_GAMES).map((game) => (
-                  <RecentGameCard key={game.id} game={game} onTap={() => void lobby.openGame(game.id)} />
-                ))}
-              </LobbyStrip>
-            </section>
-          )}
+          <LatestGames title="最近对局" games={recentSessions}>
+            {(game) => <RecentGameCard key={game.id} game={game} onTap={() => void lobby.openGame(game.id)} />}
+          </LatestGames>
         </>
       )}
     </GameLobbyPage>

@@ -1,13 +1,11 @@
 import { useHolder } from '@/core/holders'
 import { useBackGuard, usePageHolder } from '@/core/router'
-import { accentStyle } from '@/ui/accent'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { assetUrl } from '@/ui/assetUrl'
 import { Icon } from '@/ui/Icon'
-import { DarkThemeScope } from '@/ui/look'
 import { DriftingMotesPainter, DriftingTilesPainter } from '@/ui/painters/ambient'
 import { Painting } from '@/ui/painters/Painting'
-import { createGameMusic, createGameSounds, type GameMusic, GameWaitingView } from '../games'
+import { createGameMusic, createGameSounds, type GameMusic, GamePage, GameWaitingView } from '../games'
 import { ActionDock } from './ActionDock'
 import { askToLeave } from './askToLeave'
 import { CaseTopBar, RoundTrack, SuspicionStrip } from './CaseHeader'
@@ -90,24 +88,22 @@ export default function MindCasePlayPage({ sessionId }: { sessionId: string }) {
 
   const cover = assetUrl('assets/images/games/undercover_mind_case_v2.webp')
   return (
-    <DarkThemeScope>
-      <div className={styles.page} style={accentStyle(VIOLET)} data-testid="mind-case">
-        <div className={styles.scene} style={{ backgroundImage: `url("${cover}")` }}>
-          <Painting paint={DriftingMotesPainter} inputs={motesAt} />
-        </div>
-        {session ? (
-          <Table session={session} game={game} music={music} />
-        ) : (
-          <GameWaitingView
-            state={state}
-            loadingText="正在还原现场…"
-            failedText="zod暂时无法加载"
-            backLabel="返回"
-            retryLabel="重试"
-            onRetry={() => void game.reload()}
-          />
-        )}
+    <GamePage accent={VIOLET} ground="#131019" testId="mind-case">
+      <div className={styles.scene} style={{ backgroundImage: `url("${cover}")` }}>
+        <Painting paint={DriftingMotesPainter} inputs={motesAt} />
       </div>
-    </DarkThemeScope>
+      {session ? (
+        <Table session={session} game={game} music={music} />
+      ) : (
+        <GameWaitingView
+          state={state}
+          loadingText="正在还原现场…"
+          failedText="zod暂时无法加载"
+          backLabel="返回"
+          retryLabel="重试"
+          onRetry={() => void game.reload()}
+        />
+      )}
+    </GamePage>
   )
 }

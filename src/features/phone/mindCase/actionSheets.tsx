@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { haptic } from '@/platform/phone'
-import { unsavedTexts } from '@/shared/unsavedTexts'
+import { useUnsavedText } from '@/shared/useUnsavedText'
 import { ActionButton } from '@/ui/buttons'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -57,13 +57,8 @@ interface QuestionSheetProps {
 
 function TargetQuestionSheet({ session, isSecret, close }: QuestionSheetProps) {
   const { icon, title, line, hint, sendLabel, quick } = isSecret ? WHISPER : INTERROGATION
-  const place = questionPlace(session.id, isSecret)
   const [targetId, setTargetId] = useState<string>()
-  const [text, setText] = useState(() => unsavedTexts.read(place) ?? '')
-  const write = (now: string) => {
-    setText(now)
-    unsavedTexts.keep(place, now)
-  }
+  const [text, write] = useUnsavedText(questionPlace(session.id, isSecret))
   const send = () => targetId && close({ targetId, text: text.trim() })
   return (
     <div className={styles.body}>

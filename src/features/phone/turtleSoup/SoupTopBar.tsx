@@ -1,5 +1,5 @@
 import { router } from '@/core/router'
-import { GameAvatar, GameHeaderButton, type GameMusic, GameSwitchButton, showGameRules } from '../games'
+import { GameAvatar, GameHeaderButton, type GameMusic, GameRulesButton, GameSwitchButton } from '../games'
 import styles from './SoupTopBar.module.css'
 import { askForGameAction } from './soupSheets'
 import { hostOf, isSessionActive, isSessionSolved, type TurtleSoupSession } from './turtleSoup'
@@ -29,7 +29,7 @@ export function SoupTopBar({ session, music, onGiveUp }: SoupTopBarProps) {
         <p>{statusLine(session)}</p>
       </div>
       <GameSwitchButton of={music} />
-      <GameHeaderButton size={36} icon="menu_book" label="玩法规则" onTap={() => void showGameRules('turtleSoup')} />
+      <GameRulesButton size={36} kind="turtleSoup" />
       <GameHeaderButton size={36} icon="more_horiz" label="对局操作" onTap={() => void openActions()} />
       <progress value={maxQuestions > 0 ? Math.min(questionCount / maxQuestions, 1) : 0} aria-label="已提问" />
     </header>

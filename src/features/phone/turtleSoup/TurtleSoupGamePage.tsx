@@ -1,12 +1,10 @@
 import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
-import { accentStyle } from '@/ui/accent'
 import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { assetUrl } from '@/ui/assetUrl'
-import { DarkThemeScope } from '@/ui/look'
 import { RippleRingsPainter } from '@/ui/painters/ambient'
 import { Painting } from '@/ui/painters/Painting'
-import { createGameMusic, createGameSounds, type GameMusic, GameWaitingView } from '../games'
+import { createGameMusic, createGameSounds, type GameMusic, GamePage, GameWaitingView } from '../games'
 import { SoupDock } from './SoupDock'
 import { SoupTalk } from './SoupTalk'
 import { SoupTopBar } from './SoupTopBar'
@@ -60,22 +58,20 @@ export default function TurtleSoupGamePage({ sessionId, playIntro }: GamePagePro
   }))
   const state = useHolder(game.state)
   return (
-    <DarkThemeScope>
-      <div className={styles.page} style={accentStyle(GREEN)} data-testid="soup-game">
-        <div className={styles.scene} style={{ backgroundImage: `url("${assetUrl(COVER)}")` }}>
-          <Painting paint={RippleRingsPainter} inputs={rippleAt} />
-        </div>
-        {state.value ? (
-          <Table session={state.value} game={game} music={music} />
-        ) : (
-          <GameWaitingView
-            state={state}
-            failedText="汤局暂时无法打开"
-            backLabel="返回"
-            onRetry={() => void game.reload()}
-          />
-        )}
+    <GamePage accent={GREEN} ground="#091112" testId="soup-game">
+      <div className={styles.scene} style={{ backgroundImage: `url("${assetUrl(COVER)}")` }}>
+        <Painting paint={RippleRingsPainter} inputs={rippleAt} />
       </div>
-    </DarkThemeScope>
+      {state.value ? (
+        <Table session={state.value} game={game} music={music} />
+      ) : (
+        <GameWaitingView
+          state={state}
+          failedText="汤局暂时无法打开"
+          backLabel="返回"
+          onRetry={() => void game.reload()}
+        />
+      )}
+    </GamePage>
   )
 }

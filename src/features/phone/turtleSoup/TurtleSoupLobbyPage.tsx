@@ -5,18 +5,17 @@ import { Icon, type IconName } from '@/ui/Icon'
 import {
   GameHeaderButton,
   GameLobbyPage,
+  GameRulesButton,
+  LatestGames,
   LobbyCover,
   LobbyHeading,
   LobbyStartButton,
   LobbyStrip,
-  showGameRules,
 } from '../games'
 import { ActiveSessionCard, PuzzleCard, RecentSessionCard } from './lobbyCards'
 import { AMBER, CORAL, COVER, GREEN } from './soupLook'
 import styles from './TurtleSoupLobbyPage.module.css'
 import { createTurtleSoupLobby } from './turtleSoupLobby'
-
-const SHOWN_GAMES = 8
 
 interface QuotaTileProps {
   icon: IconName
@@ -53,7 +52,7 @@ export default function TurtleSoupLobbyPage() {
       failed={{ text: '海龟汤大厅暂时无法打开', retryLabel: '重新加载' }}
       actions={
         <>
-          <GameHeaderButton icon="menu_book" label="玩法规则" onTap={() => void showGameRules('turtleSoup')} />
+          <GameRulesButton kind="turtleSoup" />
           <GameHeaderButton icon="refresh" label="刷新大厅" onTap={() => void lobby.home.refresh()} />
         </>
       }
@@ -106,20 +105,11 @@ export default function TurtleSoupLobbyPage() {
             </ul>
             <p className={styles.note}>开局后一次结算，中途退出可继续，不会重复扣费。</p>
           </section>
-          {recentSessions.length > 0 && (
-            <section>
-              <LobbyHeading
-                accent={CORAL}
-                title="最近汤局"
-                note={`${Math.min(recentSessions.length, SHOWN_GAMES)} 局`}
-              />
-              <LobbyStrip>
-                {recentSessions.slice(0, SHOWN_GAMES).map((session) => (
-                  <RecentSessionCard key={session.id} session={session} onTap={() => void lobby.openGame(session.id)} />
-                ))}
-              </LobbyStrip>
-            </section>
-          )}
+          <LatestGames title="最近汤局" accent={CORAL} games={recentSessions}>
+            {(session) => (
+              <RecentSessionCard key={session.id} session={session} onTap={() => void lobby.openGame(session.id)} />
+            )}
+          </LatestGames>
         </>
       )}
     </GameLobbyPage>

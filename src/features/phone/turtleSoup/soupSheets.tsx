@@ -1,6 +1,5 @@
-import { useState } from 'react'
 import { router } from '@/core/router'
-import { unsavedTexts } from '@/shared/unsavedTexts'
+import { useUnsavedText } from '@/shared/useUnsavedText'
 import { assetUrl } from '@/ui/assetUrl'
 import { ActionButton } from '@/ui/buttons'
 import { TextInput } from '@/ui/form/TextInput'
@@ -15,12 +14,7 @@ import { truthPlace } from './turtleSoupGame'
 const LONGEST_TRUTH = 600
 
 function TruthEntry({ session, close }: { session: TurtleSoupSession; close: (text: string) => void }) {
-  const place = truthPlace(session.id)
-  const [text, setText] = useState(() => unsavedTexts.read(place) ?? '')
-  const write = (now: string) => {
-    setText(now)
-    unsavedTexts.keep(place, now)
-  }
+  const [text, write] = useUnsavedText(truthPlace(session.id))
   return (
     <div className={styles.body}>
       <h2 className={styles.title}>

@@ -2,15 +2,15 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { runTestService } from '@/core/testKit'
 import { aiPricing, parseAiPricing } from '@/shared/pricing'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { openReadyChat, readTimeline, runFastClock, until } from './testKit'
 
-vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), askInDialog: vi.fn() }))
+vi.mock('@/ui/sheets', async (load) => ({ ...(await load<object>()), confirmInDialog: vi.fn() }))
 
 const app = runTestService()
 runFastClock()
 beforeEach(() => {
-  vi.mocked(askInDialog).mockResolvedValue(true)
+  vi.mocked(confirmInDialog).mockResolvedValue(true)
 })
 afterEach(() => {
   for (const slot of [bannerSlot, toastSlot]) slot.clear()
@@ -25,7 +25,7 @@ const banner = () => {
 test('a chat is cleared only when the service has done so', async () => {
   const chat = await openReadyChat()
   const before = readTimeline(chat)
-  vi.mocked(askInDialog).mockResolvedValueOnce(undefined)
+  vi.mocked(confirmInDialog).mockResolvedValueOnce(false)
   await chat.tools.clearChat()
   app.service.faults.add({ path: '/model/deleteMessageByUser', times: 1, refuse: { code: 400, message: '请稍等' } })
   await chat.tools.clearChat()
@@ -52,7 +52,7 @@ test('nothing is reset under a reply that is being written', async () => {
   void chat.sendMessage()
   await until(chat.state, ({ busy }) => busy)
   await chat.tools.resetChat()
-  expect([toastSlot.get()?.text, askInDialog]).toEqual(['请等当前回复完成后再试', expect.any(Function)])
+  expect([toastSlot.get()?.text, confirmInDialog]).toEqual(['请等当前回复完成后再试', expect.any(Function)])
   expect(app.service.seen.some(({ path }) => path === '/model/resetMessageByUser')).toBe(false)
 })
 

@@ -2,7 +2,7 @@ import { haptic } from '@/platform/phone'
 import { changeConversation } from '@/shared/conversationChanges'
 import { isRefusal } from '@/shared/outbox'
 import { showInAppBanner, showToast, tellFailure } from '@/ui/feedback'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { deleteMessagesByUser, resetMessagesByUser } from './api'
 import type { OpenArchive } from './archivePlace'
 import type { ChatStore } from './chatStore'
@@ -46,13 +46,12 @@ export function createClearing(chat: ChatStore, archive: OpenArchive, loadChat: 
     haptic('medium')
     chat.closePanels()
     if (!isFree()) return
-    const isConfirmed = await askInDialog({
+    const isConfirmed = await confirmInDialog({
       title,
       message,
-      actions: [
-        { label: '取消', value: false, quiet: true },
-        { label: confirmLabel, value: true, destructive: true, testId: 'chat-clear-confirm' },
-      ],
+      yes: confirmLabel,
+      destructive: true,
+      yesTestId: 'chat-clear-confirm',
     })
     if (!isConfirmed || !page.alive || !isFree()) return
     chat.setBusy(true)

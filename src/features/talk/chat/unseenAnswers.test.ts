@@ -3,7 +3,7 @@ import { apiPost } from '@/core/api'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
 import { bannerSlot, toastSlot } from '@/ui/feedback/slots'
-import { askInDialog, showConfirmSheet } from '@/ui/sheets'
+import { confirmInDialog, showConfirmSheet } from '@/ui/sheets'
 import {
   isReady,
   moveOnUntil,
@@ -17,7 +17,7 @@ import {
 
 vi.mock('@/ui/sheets', async (load) => ({
   ...(await load<object>()),
-  askInDialog: vi.fn(async () => true),
+  confirmInDialog: vi.fn(async () => true),
   showConfirmSheet: vi.fn(async () => true),
 }))
 
@@ -128,7 +128,7 @@ test.each([
   await until(chat.state, isReady)
   const kept = app.service.state.chatOf('20001', '10001').messages.length
   expect([readTimeline(chat).length, told()]).toEqual([kept, success])
-  expect([askInDialog, showConfirmSheet].some((ask) => vi.mocked(ask).mock.calls.length > 0)).toBe(true)
+  expect([confirmInDialog, showConfirmSheet].some((ask) => vi.mocked(ask).mock.calls.length > 0)).toBe(true)
 })
 
 test('a cleared chat holds no results of commands, and a result in the history ends its run', async () => {

@@ -5,6 +5,7 @@ import { IconButton, Tappable } from '@/ui/buttons'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { PhoneThemeScope } from '@/ui/look'
+import { PageRoom } from '@/ui/PageFrame'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import styles from './ChatSearchPage.module.css'
 import type { ChatHistoryEntry, ChatHistorySource } from './chatHistory'
@@ -39,7 +40,7 @@ export default function ChatSearchPage({ source }: { source: ChatHistorySource }
     )
   }
   const page = (
-    <div className={styles.page}>
+    <PageRoom>
       <header className={styles.bar}>
         <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={() => void router.back()} />
         <div className={styles.field}>
@@ -60,7 +61,7 @@ export default function ChatSearchPage({ source }: { source: ChatHistorySource }
         </div>
       </header>
       <main className={styles.body}>{drawBody()}</main>
-    </div>
+    </PageRoom>
   )
   return source.isMicroChat ? <PhoneThemeScope>{page}</PhoneThemeScope> : page
 }

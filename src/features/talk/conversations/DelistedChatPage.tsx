@@ -7,6 +7,7 @@ import { MicroChatAiDisclosureLine } from '@/ui/aiMarks'
 import { IconButton, Tappable } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
 import { PhoneThemeScope } from '@/ui/look'
+import { PageRoom } from '@/ui/PageFrame'
 import { DelistedAvatar, DelistedTag } from './DelistedAvatar'
 import styles from './DelistedChatPage.module.css'
 import { DelistedMessageBubble } from './DelistedMessageBubble'
@@ -24,12 +25,12 @@ export default function DelistedChatPage({ conversation }: { conversation: Conve
   })
   const isMicroChat = conversation.kind === 'DEZIV'
   const page = (
-    <div className={styles.page}>
+    <PageRoom>
       <Header reader={reader} />
       {isMicroChat && <MicroChatAiDisclosureLine text="内容由人工智能生成 · 角色并非真人" margin="4px 0" />}
       <Messages reader={reader} />
       <ReadOnlyBar reader={reader} />
-    </div>
+    </PageRoom>
   )
   return isMicroChat ? <PhoneThemeScope>{page}</PhoneThemeScope> : page
 }

@@ -1,15 +1,9 @@
 import { pickMessageTextOr } from '@/core/fields'
 import { stateHolder, type Watchable } from '@/core/holders'
+import type { SharedRecord } from '@/shared/sharedRecord/sharedRecord'
 import { fetchRecordTarget } from './api'
 
-export interface SharedRecordTarget {
-  readonly agentId: string
-  readonly targetType: string
-  readonly profileType: string
-  readonly agentName: string
-  readonly agentAvatarUrl: string
-  readonly backgroundUrl: string
-}
+export type SharedRecordTarget = Omit<SharedRecord, 'messages'>
 
 /** How the record is headed, and what lies behind it. */
 export interface SharedRecordLook {

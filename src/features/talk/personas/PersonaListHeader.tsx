@@ -1,5 +1,5 @@
 import { IconButton } from '@/ui/buttons'
-import { Icon } from '@/ui/Icon'
+import { IconTile } from '@/ui/IconTile'
 import styles from './PersonaListHeader.module.css'
 import { type Persona, titleOf } from './persona'
 
@@ -13,9 +13,7 @@ interface PersonaListHeaderProps {
 /** Tells above the list who the user is to the agents now. */
 export const PersonaListHeader = ({ active, count, onAdd }: PersonaListHeaderProps) => (
   <section className={styles.card}>
-    <span className={styles.emblem}>
-      <Icon name="badge" size={24} />
-    </span>
+    <IconTile icon="badge" size={46} />
     <div className={styles.words}>
       <p className={styles.title}>正在使用 · {titleOf(active)}</p>
       <p className={styles.count}>共 {count} 份人设 · 用于所有聊天模式的后续回复</p>

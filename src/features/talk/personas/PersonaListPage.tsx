@@ -2,7 +2,7 @@ import { useHolder } from '@/core/holders'
 import { usePageHolder } from '@/core/router'
 import { IconButton, PrimaryButton } from '@/ui/buttons'
 import { PageFrame } from '@/ui/PageFrame'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { EmptyStateView, LoadErrorView, LoadingView } from '@/ui/states'
 import { PersonaCard } from './PersonaCard'
 import { editPersona } from './PersonaEditorSheet'
@@ -12,13 +12,11 @@ import type { Persona } from './persona'
 import { personaList as list } from './personaList'
 
 const confirmRemoval = ({ title }: Persona) =>
-  askInDialog({
+  confirmInDialog({
     title: '删除人设',
     message: `确定删除“${title}”？`,
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label: '删除', value: true, destructive: true },
-    ],
+    yes: '删除',
+    destructive: true,
   })
 
 export default function PersonaListPage() {

@@ -7,7 +7,7 @@ import { outboxFor } from '@/shared/outbox'
 import { createWriting } from '@/shared/paidTasks/writtenPiece'
 import { aiPricing } from '@/shared/pricing'
 import { showSnack } from '@/ui/feedback'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import {
   fetchCurrentInspectionTask,
   fetchInspectionTask,
@@ -33,13 +33,11 @@ async function showShortage(error: unknown): Promise<void> {
   const data = asJsonObject(error instanceof ApiException ? error.data : undefined) ?? {}
   const required = Math.max(readInt(data.requiredEnergy), 0) || aiPricing.get().phoneInspectionCost
   const remaining = Math.max(readInt(data.remainingEnergy ?? data.availableEnergy), 0)
-  const wantsMore = await askInDialog({
+  const wantsMore = await confirmInDialog({
     title: '能量不足',
     message: `本次需要 ${required} 能量，当前剩余 ${remaining}。`,
-    actions: [
-      { label: '稍后再说', value: false, quiet: true },
-      { label: '补充能量', value: true },
-    ],
+    no: '稍后再说',
+    yes: '补充能量',
   })
   if (wantsMore) void router.push('/energyPage')
 }

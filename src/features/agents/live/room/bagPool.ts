@@ -1,8 +1,8 @@
-import { UnclearAnswerError } from '@/core/api'
+import { ApiException, UnclearAnswerError } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { readInt } from '@/core/json'
 import { fetchLiveCard } from '@/features/making/agentCards'
-import { awaitLanding, changeSurely, createRepeatable, type OutboxEntry, outboxFor } from '@/shared/outbox'
+import { awaitLanding, changeSurely, createRepeatable, isRefusal, type OutboxEntry, outboxFor } from '@/shared/outbox'
 import { type BagOrder, type FilledPool, fetchActiveBag, fillBagPool, sendLuckyBag } from '../api'
 import type { LuckyBag } from '../records/luckyBag'
 import type { ChatLogHolder } from './chatLog'
@@ -32,6 +32,13 @@ const LATE_MS = 2500
 
 const tellPool = (pool: number) =>
   new UnclearAnswerError(`刚才的充值没有收到结果，福袋池现在有 ${pool} 铜币，还要充就再点一次`)
+
+/** The pool doesn't show it yet, but it may still get there. */
+function failUnheard(error: unknown): never {
+  if (isRefusal(error)) throw error
+  const cause = error instanceof ApiException ? error.cause : error
+  throw new UnclearAnswerError('没有收到结果，再充一次同样的金额不会重复扣费', undefined, undefined, cause)
+}
 
 /** What became of it; nothing when it hasn't arrived. Fails when bags have changed the pool, too: nobody can tell then. */
 function findFilled({ amount, before }: Filling, pool: number): FilledPool | undefined {
@@ -146,7 +153,7 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
         const found = await findLate(filling)
         if (found) await fillings.settle(requestId)
         return found
-      })
+      }).catch(failUnheard)
       settle(filled.pool)
       // another tab had found out about this one, and cleared it up
       return filled.pool === before ? { ...filled, isEarlier: true } : filled

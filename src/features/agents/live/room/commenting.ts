@@ -94,7 +94,7 @@ export function createCommenting(page: LivingPage, roomId: string, room: Room) {
       } catch (error) {
         unheard.set(isRefusal(error) ? undefined : comment)
         input.set((typed) => withReturned(typed, content))
-        if (!page.alive || !tellEnergyShortage(error)) tellFailure(error, '弹幕发送失败', showToast)
+        if (!tellEnergyShortage(error, page)) tellFailure(error, '弹幕发送失败', showToast)
         return false
       } finally {
         sending.set(false)

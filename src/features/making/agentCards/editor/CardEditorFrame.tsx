@@ -5,10 +5,9 @@ import { RestoredNotice, type RestoredWork } from '@/shared/restoredWork'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormBottomBar, FormPage } from '@/ui/form/FormPage'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { LoadedForm } from '@/ui/form/LoadedForm'
 import type { CardEditorState } from './cardEditor'
 import type { CardFace } from './cardFace'
-import styles from './editor.module.css'
 
 interface CardEditorFrameProps {
   title: string
@@ -55,13 +54,9 @@ export function CardEditorFrame(props: CardEditorFrameProps) {
       notice={phase === 'ready' && <RestoredNotice restored={editor.restored} />}
       bottomBar={bottomBar}
     >
-      {phase === 'loading' && <LoadingView />}
-      {phase === 'failed' && <LoadErrorView title={errorText} retryLabel="重试" onRetry={() => void editor.load()} />}
-      {phase === 'ready' && (
-        <div className={styles.inside} inert={saving}>
-          {children}
-        </div>
-      )}
+      <LoadedForm phase={phase} errorText={errorText} saving={saving} onRetry={() => void editor.load()}>
+        {children}
+      </LoadedForm>
     </FormPage>
   )
 }

@@ -36,18 +36,22 @@ export function CardFaceSection({ editor, texts }: CardFaceSectionProps) {
       <div className={styles.face}>
         <CardPreview editor={editor} texts={texts} />
         <div className={styles.pictures}>
-          <FormFieldLabel label={texts.avatar} required />
-          <PictureBox field={editor.avatar} label={texts.avatar} width={84} testId={`${texts.key}-avatar`} />
-          <small>方形，广场列表里显示</small>
-          <FormFieldLabel label={texts.background} />
-          <small>{hasBackground ? '已上传，点左边预览可以更换' : texts.backgroundHint}</small>
-          <SecondaryButton
-            label={hasBackground ? '更换背景' : '上传背景'}
-            height={36}
-            expand={false}
-            onTap={() => void editor.background.choose()}
-          />
-          {hasBackground && <TextButton label="去掉背景" height={32} onTap={() => editor.background.set('')} />}
+          <div>
+            <FormFieldLabel label={texts.avatar} required />
+            <PictureBox field={editor.avatar} label={texts.avatar} width={84} testId={`${texts.key}-avatar`} />
+            <small>方形，广场列表里显示</small>
+          </div>
+          <div>
+            <FormFieldLabel label={texts.background} />
+            <small>{hasBackground ? '已上传，点左边预览可以更换' : texts.backgroundHint}</small>
+            <SecondaryButton
+              label={hasBackground ? '更换背景' : '上传背景'}
+              height={36}
+              expand={false}
+              onTap={() => void editor.background.choose()}
+            />
+            {hasBackground && <TextButton label="去掉背景" height={32} onTap={() => editor.background.set('')} />}
+          </div>
         </div>
       </div>
       <CardTextField

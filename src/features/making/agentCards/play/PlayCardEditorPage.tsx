@@ -4,7 +4,7 @@ import { startAgentCard } from '@/shared/agents'
 import { checkReviewAfterCreate } from '@/shared/contentReview'
 import type { CardType } from '@/shared/records/kinds'
 import { type EditorSection, FormSectionList } from '@/ui/form/FormSectionList'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { fetchPlayCard, type SavedCard, savePlayCard } from '../api'
 import { CardEditorFrame } from '../editor/CardEditorFrame'
 import { CardFaceSection } from '../editor/CardFaceSection'
@@ -22,13 +22,12 @@ import { playCardTexts } from './playCardTexts'
 import { SceneSection } from './SceneSection'
 
 const tellSaved = ({ pendingReview }: SavedCard, isNew: boolean) =>
-  askInDialog<boolean>({
+  confirmInDialog({
     title: isNew ? '创建好了' : '已保存',
     message: pendingReview ? '已经提交审核，通过后会出现在广场。审核期间你自己可以先试玩。' : '已保存，仅自己可见。',
-    actions: [
-      { label: '完成', value: false, quiet: true },
-      { label: '试玩一下', value: true, testId: 'card-editor-try' },
-    ],
+    no: '完成',
+    yes: '试玩一下',
+    yesTestId: 'card-editor-try',
   })
 
 interface PlayCardEditorPageProps {

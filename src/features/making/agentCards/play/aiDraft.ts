@@ -9,7 +9,7 @@ import { undoChanges } from '@/shared/formChanges'
 import { isRefusal, outboxFor, UnclearAnswerError } from '@/shared/outbox'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { draftPlayCard } from '../api'
 import type { CardEditor } from '../editor/cardEditor'
 import { applyCardContent, type PlayCard } from './playCard'
@@ -48,13 +48,11 @@ function takeDraftBack(card: PlayCard, before: PlayCard, after: PlayCard): PlayC
 }
 
 const confirmDraft = (message: string) =>
-  askInDialog<boolean>({
+  confirmInDialog({
     title: 'AI 帮我写',
     message,
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label: '确定', value: true, testId: 'card-ai-confirm' },
-    ],
+    yes: '确定',
+    yesTestId: 'card-ai-confirm',
   })
 
 /** The AI writes a first version of a card from one sentence. */

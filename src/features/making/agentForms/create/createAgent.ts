@@ -1,6 +1,6 @@
 import { apiErrorTextOr, isFailureTold } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { type Page, router } from '@/core/router'
+import type { Page } from '@/core/router'
 import { announceSavedAgent } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
@@ -14,7 +14,16 @@ import { draftToJson, isBegunCommand, isCompleteCommand } from '../agentJson'
 import { createModel, deleteDraft, editModel, fetchDraft, hasDraft, saveDraft } from '../api'
 import { checkDialogueExamples, checkWorldBook, missingRequiredFields, UPLOADING } from '../formChecks'
 import { readAgentDraft } from '../readAgentDraft'
-import { bodyIn, draftIn, findKeptCreations, type KeptCreation, takeFurther } from './leftCreation'
+import {
+  bodyIn,
+  draftIn,
+  findAgent,
+  findLeftCreations,
+  goOnInAgent,
+  type KeptCreation,
+  readWhole,
+  writeEdit,
+} from './leftCreation'
 import { saveRest } from './saveRest'
 import { settingTemplate } from './settingTemplate'
 
@@ -44,7 +53,8 @@ export function createAgentCreation(
   givenDraftId?: string,
   tools?: PictureFieldOptions['tools'],
 ) {
-  let draftId = normalizeDraftId(givenDraftId)
+  const givenId = normalizeDraftId(givenDraftId)
+  let draftId = givenId
   const state = stateHolder<CreationState>({ loadingDraft: true, savingDraft: false, submitting: false })
   const form = createAgentForm(page, draftId ? EMPTY_DRAFT : { ...EMPTY_DRAFT, setting: settingTemplate }, {
     crop: CROP,
@@ -74,7 +84,8 @@ export function createAgentCreation(
   let laterDraft: OpenRequest | undefined
 
   const kept = keepWork(page, {
-    name: () => keptNameOf(draftId),
+    // words whose draft is gone stay where the draft box finds them
+    name: () => keptNameOf(draftId ?? givenId),
     state: form.draft,
     write: () => {
       const commands = read().commands.filter(isBegunCommand)
@@ -85,22 +96,29 @@ export function createAgentCreation(
     },
   })
 
-  /** An app that a phone had ended opens this form again, also when its draft has become an agent since. */
-  async function followDraft(id: string): Promise<boolean> {
-    const left = (await findKeptCreations()).find((one) => one.draftId === id)?.left
-    if (!left || (await hasDraft(id)) || !page.alive) return false
-    await takeFurther(page, left, router.replace)
-    return true
-  }
-
   const restored = createRestoredWork()
 
-  /** Puts back what was left here unsaved. */
-  async function restore() {
+  /** Puts back what was left here unsaved. Answers whether the form has given way to that for an agent made of it. */
+  async function restore(): Promise<boolean> {
     const stored = readChanges<KeptCreation>(await kept.start().catch(() => undefined), read())
-    if (!stored) return
-    const { sentAgent, sentDraft, ...found } = stored
+    if (!stored) return false
+    const { sentAgent, sentDraft, ...changes } = stored
+    const found = givenId && !draftId ? readWhole(stored) : changes
     const before = read()
+    // an agent takes its draft along
+    const agentId = sentAgent && !draftId ? await findAgent(sentAgent).catch(() => undefined) : undefined
+    if (!page.alive) return false
+    if (sentAgent && agentId) {
+      const edit = writeEdit(sentAgent, { ...before, ...found })
+      if (!edit && !givenId) {
+        // whoever writes a new one now must not change the last one
+        await kept.forget()
+        announceSavedAgent(agentId)
+        showToast('上次写的智能体已经创建好了')
+        return false
+      }
+      if (await goOnInAgent(agentId, edit, kept.forget).catch(() => false)) return true
+    }
     form.patch(found)
     if (sentAgent) makeAgent.resume(sentAgent, (id) => createModel(bodyIn(sentAgent), id))
     if (sentDraft) makeDraft.resume(sentDraft, (id) => saveDraft(bodyIn(sentDraft), id))
@@ -112,20 +130,25 @@ export function createAgentCreation(
         makeDraft.forget()
         form.patch(undoChanges(found, before, read()))
       })
+    return false
   }
+
+  /** Deleted on another device, or an agent was made of it; but words of it are still here. */
+  const isLeft = async (id: string) =>
+    (await findLeftCreations()).some((left) => left.draftId === id) && !(await hasDraft(id))
 
   async function load() {
     state.patch({ loadingDraft: true, loadFailure: undefined })
     try {
       if (draftId) form.patch(readAgentDraft(await fetchDraft(draftId)))
     } catch (error) {
-      if (draftId && (await followDraft(draftId).catch(() => false))) return
-      return state.patch({ loadingDraft: false, loadFailure: apiErrorTextOr(error, '请稍后重试') })
+      if (!draftId || !(await isLeft(draftId).catch(() => false)))
+        return state.patch({ loadingDraft: false, loadFailure: apiErrorTextOr(error, '请稍后重试') })
+      draftId = undefined
     }
     saved = takeSnapshot()
     savedDraft = readSavable()
-    await restore()
-    state.patch({ loadingDraft: false })
+    if (!(await restore())) state.patch({ loadingDraft: false })
   }
   const ready = load()
 
@@ -229,12 +252,12 @@ export function createAgentCreation(
       state.patch({ savingDraft: true })
       restored.close()
       try {
-        const sentAgent = makeAgent.findOpen()
-        const isUsedUp = draftId && sentAgent && draftIn(sentAgent) === draftId && !(await hasDraft(draftId))
+        const sent = makeAgent.findOpen()
+        const agentId = sent && draftIn(sent) === draftId ? await findAgent(sent) : undefined
         // by now the next user of the phone may be there
         if (!page.alive) return false
-        if (isUsedUp) {
-          await takeFurther(page, { fields: read(), sent: sentAgent, forget: kept.forget }, router.replace)
+        if (sent && agentId) {
+          await goOnInAgent(agentId, writeEdit(sent, read()), kept.forget)
           return false
         }
         await sendDraft()

@@ -3,6 +3,7 @@ import { FormTag } from '@/ui/form/FormTag'
 import { CachedImageView } from '@/ui/media/CachedImageView'
 import { Spinner } from '@/ui/Spinner'
 import { graphemes } from '@/ui/text/graphemes'
+import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import styles from './DraftBoxPage.module.css'
 import { type DraftSummary, formatDraftEditTime, missingDraftItems } from './draftSummary'
 
@@ -30,7 +31,7 @@ export function DraftCard({ draft, isBusy, onOpen, onDelete }: DraftCardProps) {
       <div className={styles.words}>
         <h2 data-empty={name === ''}>{name || '未命名智能体'}</h2>
         <small>{formatDraftEditTime(updatedAt)}</small>
-        <p data-empty={introduction === ''}>{introduction || '还没写简介'}</p>
+        <p data-empty={introduction === ''}>{stripHtmlMarkup(introduction) || '还没写简介'}</p>
         <div className={styles.progress}>
           {left ? (
             <span>{left.sent ? '智能体已创建，后来写的还没保存' : '草稿已不在，这些只在本机上'}</span>

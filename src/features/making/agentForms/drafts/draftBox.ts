@@ -3,37 +3,47 @@ import { type Page, router } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { forgetWork } from '@/shared/keptWork'
 import { showSnack, tellFailure } from '@/ui/feedback'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { keptNameOf } from '../agentDraft'
 import { deleteDraft, fetchDrafts } from '../api'
-import { findKeptCreations, hasAll, type KeptCreationPlace, takeFurther } from '../create/leftCreation'
+import { findLeftCreations, type LeftCreation, writeEdit } from '../create/leftCreation'
 import type { DraftSummary } from './draftSummary'
 
 const confirmDeletion = ({ name, left }: DraftSummary) =>
-  askInDialog<boolean>({
+  confirmInDialog({
     title: '删除草稿',
     message: `确定删除“${name || '未命名智能体'}”${left?.sent ? '后来写的内容' : ''}吗？删除后无法恢复。`,
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label: '删除', value: true, destructive: true, testId: 'confirm-delete-draft' },
-    ],
+    yes: '删除',
+    destructive: true,
+    yesTestId: 'confirm-delete-draft',
   })
 
 /** The drafts, with words in front whose draft is gone: nothing else leads to those. */
 async function loadDrafts(): Promise<DraftSummary[]> {
   // in this order: a draft that is made meanwhile isn't missing
-  const kept = await findKeptCreations()
+  const kept = await findLeftCreations()
   const drafts = await fetchDrafts()
   const known = new Set(['new', ...drafts.map(({ draftId }) => draftId)])
   const left = kept.filter(({ draftId }) => !known.has(draftId))
-  for (const one of left) if (hasAll(one.left)) void one.left.forget()
-  return [...left.filter((one) => !hasAll(one.left)).map(describeLeft), ...drafts]
+  for (const one of left) if (isFinished(one)) void one.forget()
+  return [...left.filter((one) => !isFinished(one)).map(describeLeft), ...drafts]
 }
 
-const describeLeft = ({ place, left }: KeptCreationPlace): DraftSummary => {
+/** The agent has all of it. */
+const isFinished = ({ sent, fields }: LeftCreation) => sent !== undefined && !writeEdit(sent, fields)
+
+const describeLeft = (left: LeftCreation): DraftSummary => {
   const { name = '', introduction = '', pictureUrl = '', forceTokenBilling = false } = left.fields
   const updatedAt = left.sent && new Date(left.sent.at)
-  return { draftId: place, avatarUrl: pictureUrl, name: name.trim(), introduction, updatedAt, forceTokenBilling, left }
+  return {
+    draftId: left.place,
+    avatarUrl: pictureUrl,
+    name: name.trim(),
+    introduction,
+    updatedAt,
+    forceTokenBilling,
+    left,
+  }
 }
 
 /** The agents that were left half-way. */
@@ -54,17 +64,7 @@ export function createDraftBox(page: Pick<Page, 'alive'>, confirm = confirmDelet
     drafts,
     busy: busy as Watchable<ReadonlySet<string>>,
     async open({ draftId, left }: DraftSummary) {
-      if (busy.get().has(draftId)) return
-      if (!left) return openForm(draftId)
-      mark(draftId, true)
-      try {
-        await takeFurther(page, left, router.push)
-      } catch (error) {
-        tellFailure(error, '没打开，请稍后重试')
-      } finally {
-        mark(draftId, false)
-      }
-      if (page.alive) await drafts.refresh()
+      if (!busy.get().has(draftId)) await openForm(left?.draftId ?? draftId)
     },
     async startNew() {
       haptic('selection')

@@ -6,9 +6,9 @@ import { TextButton } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
+import { LoadedForm } from '@/ui/form/LoadedForm'
 import { Icon } from '@/ui/Icon'
 import { askInDialog } from '@/ui/sheets'
-import { LoadErrorView, LoadingView } from '@/ui/states'
 import { AgentFormSections } from '../sections/AgentFormSections'
 import styles from '../sections/sections.module.css'
 import { createAgentEdit } from './editAgent'
@@ -55,25 +55,21 @@ export default function AgentEditPage({ agentId }: { agentId: string }) {
       notice={phase === 'ready' && <RestoredNotice restored={edit.restored} what="修改" />}
       bottomBar={bottomBar}
     >
-      {phase === 'loading' && <LoadingView />}
-      {phase === 'failed' && <LoadErrorView title={errorText} retryLabel="重试" onRetry={() => void edit.load()} />}
-      {phase === 'ready' && (
-        <div className={styles.inside} inert={saving}>
-          <FormBody>
-            {errorText && (
-              <div className={styles.errorRow} role="alert">
-                <Icon name="error_outline" size={18} />
-                <span className={styles.grow}>{errorText}</span>
-                <TextButton label="重试" onTap={() => void save()} />
-              </div>
-            )}
-            <AgentFormSections
-              form={edit.form}
-              existing={{ rules: edit.rules, commands: { known: edit.commands, save: edit.saveCommands } }}
-            />
-          </FormBody>
-        </div>
-      )}
+      <LoadedForm phase={phase} errorText={errorText} saving={saving} onRetry={() => void edit.load()}>
+        <FormBody>
+          {errorText && (
+            <div className={styles.errorRow} role="alert">
+              <Icon name="error_outline" size={18} />
+              <span className={styles.grow}>{errorText}</span>
+              <TextButton label="重试" onTap={() => void save()} />
+            </div>
+          )}
+          <AgentFormSections
+            form={edit.form}
+            existing={{ rules: edit.rules, commands: { known: edit.commands, save: edit.saveCommands } }}
+          />
+        </FormBody>
+      </LoadedForm>
     </FormPage>
   )
 }

@@ -77,7 +77,7 @@ function ExampleCard({ place, example, onChange, onRemove }: ExampleCardProps) {
       />
       {replies.map((reply, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a reply is nothing but its place and its text
-        <div key={index} className={styles.field}>
+        <div key={index}>
           <FormFieldLabel label={index === 0 ? 'TA 会回复' : '继续回复'} />
           <span className={styles.reply}>
             <FormTextField

@@ -1,6 +1,6 @@
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormSwitchRow } from '@/ui/form/FormSwitchRow'
-import { askInDialog } from '@/ui/sheets'
+import { askInDialog, confirmInDialog } from '@/ui/sheets'
 import { LIMITS } from '../formChecks'
 import styles from './TokenBillingNotice.module.css'
 
@@ -14,16 +14,12 @@ const CONFIRMATION = `开启后：
 /** Answers whether the switch may move. */
 async function mayForceTokens(wanted: boolean, length: number): Promise<boolean> {
   if (wanted)
-    return (
-      (await askInDialog<boolean>({
-        title: '开启强制按 token 计费？',
-        message: CONFIRMATION,
-        actions: [
-          { label: '取消', value: false, quiet: true },
-          { label: '开启', value: true, testId: 'force-token-confirm' },
-        ],
-      })) === true
-    )
+    return await confirmInDialog({
+      title: '开启强制按 token 计费？',
+      message: CONFIRMATION,
+      yes: '开启',
+      yesTestId: 'force-token-confirm',
+    })
   const most = LIMITS.setting
   if (length <= most) return true
   await askInDialog({

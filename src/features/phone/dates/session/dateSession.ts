@@ -129,7 +129,7 @@ export function createDateSession(
   }
 
   function tellProblem(error: unknown, fallback: string) {
-    if (!tellEnergyShortage(error)) tellFailure(error, fallback, sayAtCentre)
+    if (!tellEnergyShortage(error, page)) tellFailure(error, fallback, sayAtCentre)
     // what was shown may no longer be true: another price, or a date that has ended elsewhere
     if (isRefusal(error)) void reload()
   }

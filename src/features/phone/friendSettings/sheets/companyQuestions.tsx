@@ -2,7 +2,7 @@ import { FrequencyOptionRow, PROACTIVE_FREQUENCIES } from '@/features/talk/compa
 import { accentStyle } from '@/ui/accent'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { Icon, type IconName } from '@/ui/Icon'
-import { askInDialog, showAppSheet } from '@/ui/sheets'
+import { confirmInDialog, showAppSheet } from '@/ui/sheets'
 import styles from './companyQuestions.module.css'
 
 const COLORS: Readonly<Record<string, string>> = { RELAXED: '#7c8ea3', BALANCED: '#5b8def', CLOSE: '#ff6f91' }
@@ -15,8 +15,8 @@ const Rule = ({ icon, text }: { icon: IconName; text: string }) => (
 )
 
 export const companyQuestions = {
-  confirmOn: async (energyPerMessage: number): Promise<boolean> =>
-    (await askInDialog<boolean>({
+  confirmOn: (energyPerMessage: number): Promise<boolean> =>
+    confirmInDialog({
       icon: 'mark_chat_unread_outlined',
       title: '开启主动消息',
       barrier: 0.34,
@@ -27,11 +27,11 @@ export const companyQuestions = {
           <Rule icon="chat_bubble_outline" text="上一条未回复时不会连续催发" />
         </>
       ),
-      actions: [
-        { label: '暂不开启', value: false, quiet: true },
-        { label: '确认开启', value: true, filled: true, testId: 'proactive-confirm' },
-      ],
-    })) === true,
+      no: '暂不开启',
+      yes: '确认开启',
+      filled: true,
+      yesTestId: 'proactive-confirm',
+    }),
 
   chooseFrequency: (code: string, energyPerMessage: number): Promise<string | undefined> =>
     showAppSheet<string>(

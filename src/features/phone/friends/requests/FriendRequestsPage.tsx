@@ -22,7 +22,7 @@ const createRequestList = () =>
 export default function FriendRequestsPage() {
   const list = usePageHolder(createRequestList)
   return (
-    <PageFrame title="验证消息" onRefresh={list.refresh} className={styles.page}>
+    <PageFrame title="验证消息" onRefresh={list.refresh}>
       <PagedList
         list={list}
         end=""

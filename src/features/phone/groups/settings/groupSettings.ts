@@ -3,21 +3,14 @@ import { changeText } from '@/shared/changeText'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cropImage } from '@/ui/media/cropImage'
 import { pickImage } from '@/ui/media/pickImage'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { fetchInvitableAgents } from '../api'
 import { type GroupMember, LEAST_MEMBERS, MOST_MEMBERS } from '../group'
 import { openGroups } from '../openGroup'
 import { chooseInvited } from './inviteSheet'
 
-const confirm = async (title: string, message: string, label: string): Promise<boolean> =>
-  (await askInDialog<boolean>({
-    title,
-    message,
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label, value: true, destructive: true, testId: 'group-confirm' },
-    ],
-  })) === true
+const confirm = (title: string, message: string, yes: string): Promise<boolean> =>
+  confirmInDialog({ title, message, yes, destructive: true, yesTestId: 'group-confirm' })
 
 /** What can be set in a group, each with its question before. */
 export function createGroupSettings(page: Page, groupId: string, givenName: string) {

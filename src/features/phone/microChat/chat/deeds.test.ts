@@ -18,7 +18,7 @@ import * as gifts from './view/GiftSheet'
 vi.mock('@/ui/feedback', async (load) => ({ ...(await load<typeof feedback>()), showToast: vi.fn() }))
 vi.mock('@/ui/sheets', async (load) => ({
   ...(await load<typeof sheets>()),
-  askInDialog: vi.fn(async () => true),
+  confirmInDialog: vi.fn(async () => true),
   showConfirmSheet: vi.fn(async () => true),
 }))
 vi.mock('@/shared/energyShortage', () => ({ showEnergyShortageDialog: vi.fn() }))

@@ -4,7 +4,7 @@ import { isRomanceActive } from '@/shared/microChat/records/romance'
 import { giftKey } from '@/shared/microChat/roads'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { fetchPurchasedItems, giveItem, sendPoke, sendProposal } from './api'
 import type { MicroChat } from './microChat'
 import { chooseGift } from './view/GiftSheet'
@@ -46,24 +46,20 @@ export async function proposeRomance(chat: MicroChat): Promise<void> {
   const { agentName, romance } = header.get()
   if (!isFree(chat)) return
   if (isRomanceActive(romance)) {
-    const wantsToSee = await askInDialog({
+    const wantsToSee = await confirmInDialog({
       title: '已经是恋人了',
       message: `你和${agentName}已经缔结恋爱关系，不能再次发送恋爱邀请。`,
-      actions: [
-        { label: '知道了', value: false, quiet: true },
-        { label: '查看关系', value: true },
-      ],
+      no: '知道了',
+      yes: '查看关系',
     })
     if (wantsToSee) await openRomance()
     return
   }
-  const isSure = await askInDialog({
+  const isSure = await confirmInDialog({
     title: '缔结恋爱关系',
     message: `向${agentName}发送一张恋爱邀请卡。对方会结合人设与最近聊天认真决定是否接受。`,
-    actions: [
-      { label: '再想想', value: false, quiet: true },
-      { label: '发送邀请', value: true },
-    ],
+    no: '再想想',
+    yes: '发送邀请',
   })
   if (!isSure || !chat.page.alive) return
   const title = '想和你缔结恋爱关系'

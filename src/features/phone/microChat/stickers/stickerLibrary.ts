@@ -4,7 +4,7 @@ import { router } from '@/core/router'
 import type { Sticker } from '@/shared/microChat/records/sticker'
 import { removeSurely, setSurely } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { deleteSticker, fetchStickerHome, fetchStickerPack, markFavorite } from './api'
 import type { StickerHome } from './records'
 
@@ -99,13 +99,11 @@ export function createStickerLibrary(page: Page) {
       }
     },
     async remove({ id, name }: Sticker): Promise<void> {
-      const isSure = await askInDialog({
+      const isSure = await confirmInDialog({
         title: '删除自定义表情',
         message: `确定删除“${name}”吗？删除后将从我的表情、收藏和最近使用中移除。`,
-        actions: [
-          { label: '取消', value: false, quiet: true },
-          { label: '删除', value: true, destructive: true },
-        ],
+        yes: '删除',
+        destructive: true,
       })
       if (!isSure || !page.alive) return
       try {

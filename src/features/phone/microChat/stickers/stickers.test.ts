@@ -9,7 +9,7 @@ import { readStickerHome } from './records'
 import { createStickerLibrary, stickersOf, tabOfPack } from './stickerLibrary'
 import { createStickerUpload, nameOfFile } from './upload/stickerUpload'
 
-vi.mock('@/ui/sheets', async (load) => ({ ...(await load<typeof sheets>()), askInDialog: vi.fn(async () => true) }))
+vi.mock('@/ui/sheets', async (load) => ({ ...(await load<typeof sheets>()), confirmInDialog: vi.fn(async () => true) }))
 
 vi.mock('@/platform/pickFile', () => ({ pickFile: async () => new File(['x'], 'rain.png', { type: 'image/png' }) }))
 

@@ -7,6 +7,7 @@ import {
   type MicroCheckoutRequest,
   type MicroParty,
   type MicroPaymentChoice,
+  type ParcelWords,
 } from '../records/checkout'
 import type { CheckoutOffer, PaymentOffer } from './checkout'
 
@@ -19,13 +20,9 @@ export interface PayerFields {
   readonly paymentMessage: string
 }
 
-export interface CheckoutFields extends PayerFields {
+export interface CheckoutFields extends PayerFields, ParcelWords {
   readonly receiveMode: Who
   readonly recipientFriendId: string
-  readonly receiverName: string
-  readonly receiverPhone: string
-  readonly shippingAddress: string
-  readonly buyerNote: string
 }
 
 /** Without these nothing arrives. */

@@ -1,22 +1,12 @@
-import type { ReactNode } from 'react'
 import { Tappable } from '@/ui/buttons'
 import { FormSegmentedChoice } from '@/ui/form/FormChoices'
 import { TextInput, type TextInputProps } from '@/ui/form/TextInput'
 import { Icon, type IconName } from '@/ui/Icon'
 import { CircularAvatar } from '@/ui/media/CircularAvatar'
+import { SheetSection } from '../pieces/StoreSheet'
 import type { MicroParty } from '../records/checkout'
 import { PAYMENT_MESSAGES, type PayerFields, type Who } from './checkoutForm'
 import styles from './formPieces.module.css'
-
-export const CheckoutSection = ({ icon, title, children }: { icon: IconName; title: string; children: ReactNode }) => (
-  <section className={styles.section}>
-    <h3>
-      <Icon name={icon} size={18} />
-      {title}
-    </h3>
-    {children}
-  </section>
-)
 
 export const CheckoutHintLine = ({ icon, text }: { icon: IconName; text: string }) => (
   <p className={styles.hint}>
@@ -98,7 +88,7 @@ export function PayerSection({ fields, friends, balance, write }: PayerSectionPr
   const { payMode, payerFriendId, paymentMessage } = fields
   const isFriend = payMode === 'friend'
   return (
-    <CheckoutSection icon="payments_outlined" title="谁来付款">
+    <SheetSection icon="payments_outlined" title="谁来付款">
       <PartyChoice
         labels={['自己付款', '好友代付']}
         icons={['account_balance_wallet', 'volunteer_activism']}
@@ -116,7 +106,7 @@ export function PayerSection({ fields, friends, balance, write }: PayerSectionPr
       {isFriend && (
         <PayForMeMessageField value={paymentMessage} onChange={(paymentMessage) => write({ paymentMessage })} />
       )}
-    </CheckoutSection>
+    </SheetSection>
   )
 }
 

@@ -4,13 +4,12 @@ import { phoneFormatters } from '@/shared/phoneCodes'
 import { PrimaryButton } from '@/ui/buttons'
 import type { TextField } from '@/ui/form/TextInput'
 import { showAppSheet } from '@/ui/sheets'
-import { StoreSheet } from '../pieces/StoreSheet'
+import { SheetSection, StoreSheet } from '../pieces/StoreSheet'
 import type { MicroCheckoutRequest, MicroPaymentChoice } from '../records/checkout'
 import type { CheckoutOffer, PaymentOffer } from './checkout'
 import { createCheckoutForm, createPaymentForm, type WrittenField } from './checkoutForm'
 import {
   CheckoutHintLine,
-  CheckoutSection,
   CheckoutTextField,
   EnergyHint,
   PartyChoice,
@@ -56,7 +55,7 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
       }
     >
       <PayerSection fields={fields} friends={options.friends} balance={balance} write={form.write} />
-      <CheckoutSection icon="card_giftcard" title="谁来收货">
+      <SheetSection icon="card_giftcard" title="谁来收货">
         <PartyChoice
           labels={['自己收货', '送给好友']}
           icons={['person_outline', 'redeem']}
@@ -75,8 +74,8 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
               : '买给自己时，也可以邀请智能体好友代付，代付请求会发送到对应单聊'
           }
         />
-      </CheckoutSection>
-      <CheckoutSection icon="local_shipping_outlined" title="收货信息">
+      </SheetSection>
+      <SheetSection icon="local_shipping_outlined" title="收货信息">
         {addresses.length > 1 && (
           <div className={styles.addresses}>
             {addresses.map((address, index) => (
@@ -131,7 +130,7 @@ function CheckoutSheet({ offer, onClose }: SheetProps<CheckoutOffer, MicroChecko
             testId="micro-note"
           />
         </div>
-      </CheckoutSection>
+      </SheetSection>
       <EnergyHint replies={form.replies(fields)} energyPerReply={options.energyPerAgentReply} />
       <CheckoutHintLine icon="verified_outlined" text="付款后模拟物流会立即送达，无需店主发货或确认收货" />
     </StoreSheet>

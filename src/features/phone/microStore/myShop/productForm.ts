@@ -4,6 +4,7 @@ import type { OpenRequest } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { cropImage } from '@/ui/media/cropImage'
 import { pickImage } from '@/ui/media/pickImage'
+import type { ProductBody } from '../api'
 import type { MicroCategory } from '../records/category'
 import type { MicroProduct } from '../records/product'
 import type { KeptForm } from './keptForm'
@@ -31,14 +32,7 @@ export interface SentProduct extends OpenRequest {
 }
 
 /** What is to be saved. */
-export interface ProductDraft {
-  readonly name: string
-  readonly description: string
-  readonly deliveryContent: string
-  readonly priceCoins: number
-  /** None: it never sells out. */
-  readonly stock: number | null
-  readonly categoryCode: string
+export interface ProductDraft extends Omit<ProductBody, 'imageUrl' | 'removeImage'> {
   readonly picture: File | undefined
   readonly dropsPicture: boolean
 }

@@ -3,11 +3,10 @@ import { copyText } from '@/platform/clipboard'
 import { haptic } from '@/platform/phone'
 import { IconButton, PrimaryButton } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
-import { Icon, type IconName } from '@/ui/Icon'
 import { showAppSheet } from '@/ui/sheets'
 import { formatClockTime, formatDate, twoDigits } from '@/ui/text/times'
 import { CheckoutHintLine } from '../checkout/formPieces'
-import { StoreSheet } from '../pieces/StoreSheet'
+import { SheetSection, StoreSheet } from '../pieces/StoreSheet'
 import {
   canPayNow,
   isGiftToAgent,
@@ -21,15 +20,7 @@ import styles from './OrderDetailSheet.module.css'
 const formatTime = (time: Date | undefined) =>
   time ? `${formatDate(time)} ${formatClockTime(time)}:${twoDigits(time.getSeconds())}` : ''
 
-const Section = ({ icon, title, children }: { icon: IconName; title: string; children: ReactNode }) => (
-  <section className={styles.section}>
-    <h3>
-      <Icon name={icon} size={18} />
-      {title}
-    </h3>
-    {children}
-  </section>
-)
+const Rows = ({ children }: { children: ReactNode }) => <div className={styles.rows}>{children}</div>
 
 const Row = ({ label, value }: { label: string; value: string }) => (
   <p className={styles.row}>
@@ -80,43 +71,49 @@ function OrderDetailSheet({ order, onClose }: { order: MicroOrder; onClose: (pay
         )
       }
     >
-      <Section icon="receipt_long_outlined" title="购买信息">
-        <Row label="订单编号" value={order.id} />
-        <Row label="付款方式" value={`${order.payerName} · ${isPaidByAgent(order) ? '好友代付' : '自己付款'}`} />
-        <Row label="收货对象" value={`${order.recipientName} · ${isGiftToAgent(order) ? '智能体好友' : '自己'}`} />
-        <Row label="店铺" value={order.sellerName} />
-        <Row label="下单时间" value={formatTime(order.createTime)} />
-      </Section>
+      <SheetSection icon="receipt_long_outlined" title="购买信息">
+        <Rows>
+          <Row label="订单编号" value={order.id} />
+          <Row label="付款方式" value={`${order.payerName} · ${isPaidByAgent(order) ? '好友代付' : '自己付款'}`} />
+          <Row label="收货对象" value={`${order.recipientName} · ${isGiftToAgent(order) ? '智能体好友' : '自己'}`} />
+          <Row label="店铺" value={order.sellerName} />
+          <Row label="下单时间" value={formatTime(order.createTime)} />
+        </Rows>
+      </SheetSection>
       {order.enhancedCheckout && (
         <>
-          <Section icon="location_on_outlined" title="收货信息">
-            <Row label="收货人" value={order.receiverName} />
-            <Row label="手机号" value={order.receiverPhone} />
-            <Row label="地址" value={order.shippingAddress} />
-            {order.buyerNote && <Row label="随礼留言" value={order.buyerNote} />}
-          </Section>
-          <Section icon="local_shipping_outlined" title="物流信息">
-            <Row label="承运方" value={order.logisticsCompany} />
-            <div className={styles.row}>
-              <span>物流单号</span>
-              <strong>{trackingNo}</strong>
-              {trackingNo && (
-                <IconButton
-                  icon="content_copy"
-                  size={15}
-                  color="var(--accent)"
-                  label="复制物流单号"
-                  onTap={() => void copyTrackingNumber(trackingNo)}
-                />
-              )}
-            </div>
-            <Timeline events={order.logisticsEvents} />
-          </Section>
+          <SheetSection icon="location_on_outlined" title="收货信息">
+            <Rows>
+              <Row label="收货人" value={order.receiverName} />
+              <Row label="手机号" value={order.receiverPhone} />
+              <Row label="地址" value={order.shippingAddress} />
+              {order.buyerNote && <Row label="随礼留言" value={order.buyerNote} />}
+            </Rows>
+          </SheetSection>
+          <SheetSection icon="local_shipping_outlined" title="物流信息">
+            <Rows>
+              <Row label="承运方" value={order.logisticsCompany} />
+              <div className={styles.row}>
+                <span>物流单号</span>
+                <strong>{trackingNo}</strong>
+                {trackingNo && (
+                  <IconButton
+                    icon="content_copy"
+                    size={15}
+                    color="var(--accent)"
+                    label="复制物流单号"
+                    onTap={() => void copyTrackingNumber(trackingNo)}
+                  />
+                )}
+              </div>
+              <Timeline events={order.logisticsEvents} />
+            </Rows>
+          </SheetSection>
         </>
       )}
-      <Section icon="inventory_2_outlined" title="商品内容">
+      <SheetSection icon="inventory_2_outlined" title="商品内容">
         <p className={styles.content}>{order.deliveryContent || '暂无商品内容'}</p>
-      </Section>
+      </SheetSection>
     </StoreSheet>
   )
 }

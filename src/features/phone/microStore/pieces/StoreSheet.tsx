@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { IconButton } from '@/ui/buttons'
 import { closeKeyboardOnDrag } from '@/ui/form/closeKeyboardOnDrag'
+import { Icon, type IconName } from '@/ui/Icon'
 import look from '../storeLook.module.css'
 import { ProductPicture } from './ProductPicture'
 import styles from './StoreSheet.module.css'
@@ -18,6 +19,17 @@ interface StoreSheetProps {
   onClose: () => void
   testId: string
 }
+
+/** One of the cards between head and button. */
+export const SheetSection = ({ icon, title, children }: { icon: IconName; title: string; children: ReactNode }) => (
+  <section className={styles.section}>
+    <h3>
+      <Icon name={icon} size={18} />
+      {title}
+    </h3>
+    {children}
+  </section>
+)
 
 /** A sheet about a product or an order: the head and the button stay, what lies between scrolls. */
 export const StoreSheet = ({ picture, title, details, children, footer, size, onClose, testId }: StoreSheetProps) => (

@@ -34,12 +34,16 @@ export interface MicroPaymentChoice {
   readonly paymentMessage: string
 }
 
-export interface MicroCheckoutRequest extends MicroPaymentChoice {
-  readonly recipient: MicroParty
+/** What is written on a parcel. */
+export interface ParcelWords {
   readonly receiverName: string
   readonly receiverPhone: string
   readonly shippingAddress: string
   readonly buyerNote: string
+}
+
+export interface MicroCheckoutRequest extends MicroPaymentChoice, ParcelWords {
+  readonly recipient: MicroParty
 }
 
 export function readParty(item: JsonObject): MicroParty {

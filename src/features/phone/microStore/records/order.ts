@@ -1,6 +1,7 @@
 import { fieldsOf } from '@/core/fields'
 import { type JsonObject, readBool, readInt, readObjectList, readRawText, readTime } from '@/core/json'
 import { requireId } from '@/core/requireId'
+import type { ParcelWords } from './checkout'
 import { isCode, productPicture } from './product'
 
 /** One step on the way to the receiver. */
@@ -12,7 +13,7 @@ export interface MicroOrderEvent {
 }
 
 /** One product that was bought, or is to be paid for. */
-export interface MicroOrder {
+export interface MicroOrder extends ParcelWords {
   readonly id: string
   readonly productId: string
   readonly sellerName: string
@@ -29,10 +30,6 @@ export interface MicroOrder {
   readonly recipientType: string
   readonly recipientId: string
   readonly recipientName: string
-  readonly receiverName: string
-  readonly receiverPhone: string
-  readonly shippingAddress: string
-  readonly buyerNote: string
   readonly logisticsStatus: string
   readonly logisticsCompany: string
   readonly trackingNo: string

@@ -9,6 +9,7 @@ import { FormSwitchRow } from '@/ui/form/FormSwitchRow'
 import type { TextField } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { PagedList } from '@/ui/PagedList'
+import { PageRoom } from '@/ui/PageFrame'
 import { SearchField } from '@/ui/SearchField'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { showAppSheet } from '@/ui/sheets'
@@ -145,7 +146,7 @@ export default function MicroProductSearchPage({ keyword = '' }: { keyword?: str
     )
   }
   return (
-    <div className={`${look.store} ${styles.page}`} data-testid="micro-search">
+    <PageRoom className={look.store} testId="micro-search">
       <header className={styles.bar}>
         <IconButton icon="arrow_back_ios_new" size={20} label="返回" onTap={() => void router.back()} />
         <SearchField
@@ -162,6 +163,6 @@ export default function MicroProductSearchPage({ keyword = '' }: { keyword?: str
       </header>
       {hasSearched && <FilterBar search={search} />}
       <ScrollArea className={styles.body}>{draw()}</ScrollArea>
-    </div>
+    </PageRoom>
   )
 }

@@ -64,7 +64,7 @@ export function ManagedAgentRow({ agent, management }: ManagedAgentRowProps) {
           testId={`agent-detail-${agentId}`}
         />
         <span />
-        <IconButton icon="edit" size={20} label="编辑智能体" color="#596273" onTap={edit} />
+        <IconButton icon="edit" size={20} label="编辑智能体" color="light-dark(#596273, #9aa4b5)" onTap={edit} />
         <RemovalButtons agent={agent} />
       </footer>
     </article>

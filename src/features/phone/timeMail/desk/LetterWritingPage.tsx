@@ -64,7 +64,7 @@ export default function LetterWritingPage({ home: given }: { home?: object }) {
         <IconButton icon="close" size={22} label="关闭写信页" onTap={() => void router.back()} />
         <h1>写一封信</h1>
       </header>
-      <main className={styles.body}>
+      <main className={look.body}>
         <ScrollArea className={styles.content} area={closeKeyboardOnDrag}>
           {draw()}
         </ScrollArea>

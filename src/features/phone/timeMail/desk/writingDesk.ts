@@ -9,7 +9,7 @@ import { keepWork } from '@/shared/keptWork'
 import { isRefusal } from '@/shared/outbox'
 import { showSnack, showToast } from '@/ui/feedback'
 import { countGraphemes } from '@/ui/text/graphemes'
-import { fetchTimeMailHome } from '../api'
+import { fetchTimeMailHome, type LetterToSend } from '../api'
 import { DELIVERIES, DELIVERY_CODES, type DeliveryCode, deliveryMoment } from '../deliveries'
 import { isScheduled } from '../letter'
 import { type LetterCosts, letterCosts, type TimeMailFriend, type TimeMailHome } from '../postOffice'
@@ -18,14 +18,8 @@ import { awaitOthers, findArrived, sendOnce } from './sending'
 export const LONGEST_LETTER = 2000
 export const LONGEST_TITLE = 40
 
-export interface LetterDraft {
-  readonly agentId: string
-  readonly subject: string
-  readonly body: string
-  readonly paperCode: string
-  readonly stampCode: string
+export interface LetterDraft extends Omit<LetterToSend, 'scheduledAt' | 'maxAcceptedCost'> {
   readonly delivery: DeliveryCode
-  readonly isReplyRequested: boolean
 }
 
 const EMPTY: LetterDraft = {

@@ -70,7 +70,7 @@ export default function LetterPage({ letterId, letter: known }: LetterPageProps)
         </div>
         {letter ? <TimeMailStamp code={letter.stampCode} size={36} /> : <span className={styles.noStamp} />}
       </header>
-      <main className={styles.body}>
+      <main className={look.body}>
         <ScrollArea className={styles.content} onRefresh={opened.reload}>
           {draw()}
         </ScrollArea>

@@ -42,7 +42,7 @@ export default function PostOfficePage() {
         </ActionButton>
       </header>
       <MicroChatAiDisclosureLine text="内容由人工智能生成 · 角色并非真人" margin="0 16px 6px" />
-      <main className={styles.body}>
+      <main className={look.body}>
         <ScrollArea className={styles.content} onRefresh={mailbox.reload}>
           {draw()}
         </ScrollArea>

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { Tappable } from '@/ui/buttons'
-import { FormIconButton, FormMainButton } from '@/ui/form/FormButtons'
+import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTag } from '@/ui/form/FormTag'
-import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon } from '@/ui/Icon'
+import { SearchField } from '@/ui/SearchField'
 import { showAppSheet } from '@/ui/sheets'
 import { StoryAvatar } from '../play/view/StoryAvatar'
 import styles from './editor.module.css'
@@ -49,12 +49,8 @@ function AgentPickerSheet({ agents, room, onChosen, onClose }: AgentPickerSheetP
         />
       }
     >
-      <div className={styles.search}>
-        <Icon name="search" size={19} />
-        <FormTextField value={query} onChange={setQuery} hint="搜索智能体" enterKeyHint="search" wholeWords compact />
-        {query !== '' && <FormIconButton icon="close" label="清空" onTap={() => setQuery('')} />}
-      </div>
-      <div className={styles.agents}>
+      <SearchField value={query} onChange={setQuery} hint="搜索智能体" wholeWords />
+      <div>
         {found.length === 0 && <p className={styles.none}>没有匹配的智能体</p>}
         {found.map((agent) => {
           const isChosen = chosen.includes(agent)

@@ -1,5 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { router, useBackGuard, usePage, usePageHolder } from '@/core/router'
+import { askForUnsaved } from '@/shared/askForUnsaved'
 import { RestoredNotice } from '@/shared/restoredWork'
 import { isDraftLike, storyTypeLabel } from '@/shared/stories'
 import { IconButton, TextButton } from '@/ui/buttons'
@@ -7,8 +8,8 @@ import { staysForSending } from '@/ui/feedback'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { type EditorSection, FormSectionList } from '@/ui/form/FormSectionList'
-import { askInDialog } from '@/ui/sheets'
-import { LoadErrorView, LoadingView } from '@/ui/states'
+import { LoadedForm } from '@/ui/form/LoadedForm'
+import { confirmInDialog } from '@/ui/sheets'
 import { CastSection } from './CastSection'
 import { createCastFlows } from './castFlows'
 import styles from './editor.module.css'
@@ -25,21 +26,10 @@ const PUBLISH_LABELS: Record<string, string> = {
   REJECTED: '重新提交',
 }
 
-const wantsUnsaved = () =>
-  askInDialog({
-    title: '故事在别处改过',
-    message: '这台设备上还留着上次没保存的内容，要用哪一份？',
-    dismissible: false,
-    actions: [
-      { label: '用已保存的', value: false, quiet: true },
-      { label: '用没保存的', value: true },
-    ],
-  })
-
 /** Writes a new story, or changes one of the user's own. */
 export default function StoryEditorPage({ storyId: firstId }: { storyId: string | undefined }) {
   const { editor, flows } = usePageHolder((page) => {
-    const made = createStoryEditor(page, { storyId: firstId, wantsUnsaved })
+    const made = createStoryEditor(page, { storyId: firstId, wantsUnsaved: () => askForUnsaved('故事在别处改过') })
     return { editor: made, flows: createCastFlows(page, made) }
   })
   const { phase, errorText, saving, storyId, fault } = useHolder(editor.state)
@@ -102,14 +92,9 @@ export default function StoryEditorPage({ storyId: firstId }: { storyId: string 
       notice={phase === 'ready' && <RestoredNotice restored={editor.restored} />}
       bottomBar={phase === 'ready' && <SaveBar editor={editor} />}
     >
-      {phase === 'loading' && <LoadingView />}
-      {phase === 'failed' && <LoadErrorView title={errorText} retryLabel="重试" onRetry={() => void editor.load()} />}
-      {phase === 'ready' && (
-        // what is typed now would be lost under the answer
-        <div className={styles.form} inert={saving}>
-          <FormSectionList sections={sections} goTo={fault} testId="story-editor-list" />
-        </div>
-      )}
+      <LoadedForm phase={phase} errorText={errorText} saving={saving} onRetry={() => void editor.load()}>
+        <FormSectionList sections={sections} goTo={fault} testId="story-editor-list" />
+      </LoadedForm>
     </FormPage>
   )
 }
@@ -143,15 +128,13 @@ function HeadActions({ editor, storyId }: { editor: StoryEditor; storyId: string
   const page = usePage()
   const { saving, status } = useHolder(editor.state)
   const deleteStoryDraft = async () => {
-    const isSure = await askInDialog({
+    const isSure = await confirmInDialog({
       title: '删除草稿',
       message: '删除后无法恢复，确定删除这篇草稿吗？',
       icon: 'delete_outline',
       iconColor: 'var(--error)',
-      actions: [
-        { label: '取消', value: false, quiet: true },
-        { label: '删除', value: true, destructive: true },
-      ],
+      yes: '删除',
+      destructive: true,
     })
     if (isSure && page.alive && (await editor.remove())) page.close(true)
   }
@@ -176,13 +159,10 @@ function SaveBar({ editor }: { editor: StoryEditor }) {
   const saveStoryAsDraft = async () => {
     const isSure =
       !isPublished ||
-      (await askInDialog({
+      (await confirmInDialog({
         title: '存为草稿',
         message: '已发布的故事存为草稿后会暂时从故事广场下架，重新发布后才会再次展示。',
-        actions: [
-          { label: '取消', value: false, quiet: true },
-          { label: '存为草稿', value: true },
-        ],
+        yes: '存为草稿',
       }))
     if (isSure && page.alive) await save(false)
   }

@@ -1,6 +1,6 @@
 import type { Page } from '@/core/router'
 import { showToast } from '@/ui/feedback'
-import { AppBottomSheet, askInDialog, showAppSheet } from '@/ui/sheets'
+import { AppBottomSheet, confirmInDialog, showAppSheet } from '@/ui/sheets'
 import { newStoryCharacter } from '../characterSheet/storyCharacter'
 import { openStoryCharacterSheet } from '../index'
 import { StoryMenuRow } from '../play/view/sheets/pieces'
@@ -86,13 +86,11 @@ export function createCastFlows(page: Page, editor: StoryEditor) {
       const count = editor.draft.get().openingLines.filter(({ speakerId }) => speakerId === id).length
       const isSure =
         count === 0 ||
-        (await askInDialog({
+        (await confirmInDialog({
           title: '移除故事角色',
           message: `移除 ${name} 后，其 ${count} 条开场对白也会删除。`,
-          actions: [
-            { label: '取消', value: false, quiet: true },
-            { label: '移除', value: true, destructive: true },
-          ],
+          yes: '移除',
+          destructive: true,
         }))
       if (isSure && page.alive) editor.change((draft) => removeStoryCharacter(draft, id))
     },

@@ -3,6 +3,7 @@ import { readUnlessNo } from '@/core/fields'
 import { type JsonObject, readInt, readRawText, textOf } from '@/core/json'
 import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
 import type { StoryCharacter, StoryDetail, StoryType } from '@/shared/stories'
+import { stripHtmlMarkup } from '@/ui/text/stripHtmlMarkup'
 import { newStoryCharacter, type StoryCustomCharacter } from '../characterSheet/storyCharacter'
 
 export const MOST_CHARACTERS = 8
@@ -27,7 +28,7 @@ export const parseStoryAgentOption = (object: JsonObject): StoryAgentOption => (
   agentId: textOf(object.model_id),
   name: readRawText(object.model_name, '未命名智能体'),
   avatarUrl: textOf(object.avatar_url),
-  introduction: textOf(object.model_introduction),
+  introduction: stripHtmlMarkup(textOf(object.model_introduction)),
   publishable: isPublic(readInt(object.status), readInt(object.pre_status)),
   owned: readUnlessNo(object.owned),
 })

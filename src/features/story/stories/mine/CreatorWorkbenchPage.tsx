@@ -6,7 +6,7 @@ import { isDraftLike, type StorySummary } from '@/shared/stories'
 import { GradientActionButton, IconButton, PrimaryButton, SecondaryButton, TextButton } from '@/ui/buttons'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { EmptyStateView } from '@/ui/states'
 import { TabStrip } from '@/ui/TabStrip'
 import { createOwnStories, readWorkbenchTab, WORKBENCH_TABS, type WorkbenchTab } from './ownStories'
@@ -15,15 +15,13 @@ import { WorkbenchStoryCard } from './WorkbenchStoryCard'
 import styles from './workbench.module.css'
 
 const confirmDelete = ({ title, status }: StorySummary) =>
-  askInDialog({
+  confirmInDialog({
     title: '删除故事',
     message: isDraftLike(status)
       ? `确定删除草稿《${title}》吗？删除后无法恢复。`
       : `确定删除《${title}》吗？已有用户存档将无法继续推进。`,
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label: '删除', value: true, destructive: true },
-    ],
+    yes: '删除',
+    destructive: true,
   })
 
 /** The user's own stories, in whatever state, and what can be done with them. */

@@ -1,6 +1,6 @@
 import { isDraftLike, type StorySummary } from '@/shared/stories'
 import { SecondaryButton } from '@/ui/buttons'
-import { Icon } from '@/ui/Icon'
+import { IconTile } from '@/ui/IconTile'
 import styles from './workbench.module.css'
 
 const WorkbenchStat = ({ label, count }: { label: string; count: string }) => (
@@ -24,9 +24,7 @@ export function WorkbenchHeader({ stories, hasMore, onCreate }: WorkbenchHeaderP
   return (
     <section className={styles.header}>
       <div className={styles.headline}>
-        <span className={styles.emblem}>
-          <Icon name="draw" size={22} />
-        </span>
+        <IconTile icon="draw" size={42} />
         <div>
           <h2>创作工作台</h2>
           <p>管理故事、角色与开场内容</p>

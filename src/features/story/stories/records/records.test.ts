@@ -86,9 +86,18 @@ test('endings', () => {
 test('a story and the list of its saves', () => {
   const story = readStoryDetail({
     chapters: [{ title: ' ' }, { title: 'A', goal: ' b ' }],
-    characters: [{ model_id: 'storychar-1' }],
+    characters: [
+      { model_id: 'storychar-1', model_introduction: '<p>' },
+      { model_id: '7', model_introduction: '<style>p{}</style><p>小掌柜</p>' },
+    ],
   })
-  expect(story).toMatchObject({ chapters: [{ title: 'A', goal: 'b' }], characters: [{ isCustom: true }] })
+  expect(story).toMatchObject({
+    chapters: [{ title: 'A', goal: 'b' }],
+    characters: [
+      { isCustom: true, introduction: '<p>' },
+      { isCustom: false, introduction: '小掌柜' },
+    ],
+  })
   const saves = readStorySaves([
     { conversation_id: 'old', create_time: '2026-01-01T00:00:00Z' },
     { conversation_id: 'new', create_time: '2026-01-01T00:00:00Z', update_time: '2026-02-01T00:00:00Z' },

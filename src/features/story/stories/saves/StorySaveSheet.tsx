@@ -5,7 +5,7 @@ import { SecondaryButton, TextButton } from '@/ui/buttons'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
-import { AppBottomSheet, AppDialog, askInDialog, showAppDialog, showAppSheet, showPopupMenu } from '@/ui/sheets'
+import { AppBottomSheet, AppDialog, confirmInDialog, showAppDialog, showAppSheet, showPopupMenu } from '@/ui/sheets'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import type { StorySave, StorySaveEntry } from '../records/storySave'
 import { StoryActionButton } from '../StoryActionButton'
@@ -106,13 +106,12 @@ function RenameDialog({ name, onClose }: { name: string; onClose: (name?: string
 const questions: SavesQuestions = {
   rename: (name) => showAppDialog<string>(({ close }) => <RenameDialog name={name} onClose={close} />),
   async confirmDelete(name) {
-    const answer = await askInDialog<boolean>({
+    const answer = await confirmInDialog({
       title: `删除「${name}」？`,
       message: '删除后这段剧情无法找回。',
-      actions: [
-        { label: '取消', value: false, quiet: true },
-        { label: '删除', value: true, destructive: true, testId: 'story-save-delete-confirm' },
-      ],
+      yes: '删除',
+      destructive: true,
+      yesTestId: 'story-save-delete-confirm',
     })
     return answer === true
   },

@@ -26,7 +26,7 @@ export default function StoryDetailPage({ storyId }: { storyId: string }) {
   useLetterFont()
   if (story) return <OpenStoryDetail story={story} entry={entry} />
   return (
-    <div className={styles.page}>
+    <div className={`${styles.page} ${styles.unloaded}`}>
       <header className={styles.bar}>
         <RoundBackButton onTap={() => void router.back()} />
       </header>

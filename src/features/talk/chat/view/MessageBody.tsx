@@ -83,7 +83,7 @@ export function MessageBody({ message, look, footer }: MessageBodyProps) {
           />
         )
       return (
-        <div key={key} className={isAi ? undefined : styles.mine}>
+        <div key={key} className={styles.words} data-mine={isAi ? undefined : ''}>
           {wrapInBubble(<MessageText text={segment.text.trim()} actionTags={look.specialTextStyle} />)}
         </div>
       )

@@ -26,7 +26,7 @@ export const TokenBillingBadge = ({ agentId }: { agentId: string }) => (
     onClick={explain(agentId)}
   >
     <Icon name="data_usage" size={10} />
-    <span className={styles.short}>按量</span>
+    <span>按量</span>
     <span className={styles.long}>计费</span>
   </button>
 )

@@ -1,7 +1,6 @@
 import { apiErrorTextOr } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
-import type { DisplayRule } from '@/shared/displayRules'
 import { createRepeatable } from '@/shared/outbox'
 import { unsavedTexts } from '@/shared/unsavedTexts'
 import { showSnack, tellFailure } from '@/ui/feedback'
@@ -13,14 +12,8 @@ const PLATFORM_PERCENT = 40
 export const SUBMITTED = '已提交，审核通过后会出现在广场里'
 
 /** What is typed, as it is typed. */
-export interface CommandFields {
-  readonly title: string
-  readonly description: string
-  readonly commandName: string
-  readonly commandDesc: string
-  readonly commandPrompt: string
+export interface CommandFields extends Omit<CommandForm, 'price'> {
   readonly price: string
-  readonly displayRules: readonly DisplayRule[]
 }
 
 const EMPTY: CommandFields = {

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { unsavedTexts } from '@/shared/unsavedTexts'
+import { useUnsavedText } from '@/shared/useUnsavedText'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
@@ -18,13 +19,9 @@ interface NoteEditInput {
 const ONE_LINE = [new SingleLineFormatter()]
 
 function AgentNoteEditSheet({ place, note, onSave, onClose }: NoteEditInput & { onClose: () => void }) {
-  const [text, setText] = useState(() => unsavedTexts.read(place) ?? note)
+  const [text, type] = useUnsavedText(place, note)
   const [saving, setSaving] = useState(false)
   const canSave = !saving && text.trim() !== ''
-  const type = (typed: string) => {
-    setText(typed)
-    unsavedTexts.keep(place, typed)
-  }
   const save = async () => {
     if (!canSave) return
     setSaving(true)

@@ -1,11 +1,12 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import { askForUnsaved } from '@/shared/askForUnsaved'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { FormChoiceChips } from '@/ui/form/FormChoices'
 import { FormSection } from '@/ui/form/FormSection'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
-import { askInDialog, showAppSheet } from '@/ui/sheets'
+import { confirmInDialog, showAppSheet } from '@/ui/sheets'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import { SavedSwitch } from '../settings/pieces'
 import { AgentNotesCard } from './AgentNotesCard'
@@ -17,14 +18,8 @@ import { MEMORY_LIMIT, SUMMARY_INTERVALS } from './records'
 
 const DESTROYS = new Set(['清空', '删除'])
 
-/** True only for the named button. */
-async function confirm(title: string, message: string, label: string, testId?: string): Promise<boolean> {
-  const actions = [
-    { label: '取消', value: false, quiet: true },
-    { label, value: true, destructive: DESTROYS.has(label), testId },
-  ]
-  return (await askInDialog<boolean>({ title, message, actions })) === true
-}
+const confirm = (title: string, message: string, yes: string, yesTestId?: string): Promise<boolean> =>
+  confirmInDialog({ title, message, yes, destructive: DESTROYS.has(yes), yesTestId })
 
 const questions = {
   confirmEmpty: () =>
@@ -41,16 +36,7 @@ const questions = {
       : `关闭后会清空当前已累计的 ${accumulated} 条进度；再次开启时会从新的起点重新累计。`
     return confirm(`确认${word}自动整理？`, message, `确认${word}`)
   },
-  wantsUnsaved: async () =>
-    (await askInDialog<boolean>({
-      title: '永久记忆有了新内容',
-      message: '这台设备上还留着上次没保存的内容，要用哪一份？',
-      dismissible: false,
-      actions: [
-        { label: '用已保存的', value: false, quiet: true },
-        { label: '用没保存的', value: true },
-      ],
-    })) === true,
+  wantsUnsaved: () => askForUnsaved('永久记忆有了新内容'),
   confirmDelete: (note: string) => confirm('删掉这条记忆？', `「${note}」\n\n删除后不能恢复。`, '删除'),
   confirmClear: () => confirm('清空 TA 记住的事？', '会删掉 TA 在聊天里自己记下的全部要点，删除后不能恢复。', '清空'),
 }

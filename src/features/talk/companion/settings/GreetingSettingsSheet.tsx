@@ -17,7 +17,7 @@ const ROWS = [
 
 function GreetingSettingsSheet({ agentName, onClose, ...input }: GreetingSettingsInput & { onClose: () => void }) {
   const [greetings] = useState(() => createGreetings(input))
-  const { setting, savingRow, errorText } = useHolder(greetings.state)
+  const { setting, saving, errorText } = useHolder(greetings.state)
   useEffect(() => greetings.close, [greetings])
 
   const pickGreetingTime = async (greeting: Greeting, label: string) => {
@@ -36,8 +36,8 @@ function GreetingSettingsSheet({ agentName, onClose, ...input }: GreetingSetting
           label={label}
           time={setting[`${greeting}Time`]}
           enabled={setting[`${greeting}Enabled`]}
-          savingThis={savingRow === greeting}
-          savingAny={savingRow !== undefined}
+          savingThis={saving === greeting}
+          savingAny={saving !== undefined}
           onToggle={(enabled) => void greetings.setEnabled(greeting, enabled)}
           onPickTime={() => void pickGreetingTime(greeting, label)}
           testId={`companion-${greeting}`}

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { FormSheet } from '@/ui/form/FormSheet'
-import { askInDialog, showAppSheet } from '@/ui/sheets'
+import { confirmInDialog, showAppSheet } from '@/ui/sheets'
 import { FrequencyOptionRow, SavedSwitch, SheetError, SheetNote } from './pieces'
 import styles from './pieces.module.css'
 import { createProactive, type ProactiveInput } from './proactive'
@@ -11,15 +11,15 @@ export interface ProactiveSettingsInput extends Omit<ProactiveInput, 'confirmOn'
   agentName: string
 }
 
-const confirmProactiveOn = async (agentName: string, price: number) =>
-  (await askInDialog<boolean>({
+const confirmProactiveOn = (agentName: string, price: number) =>
+  confirmInDialog({
     title: '开启主动消息',
     message: `${agentName}会不时主动给你发消息。每条成功送达收取 ${price} 能量，生成失败不扣费，能量不够会自动暂停。`,
-    actions: [
-      { label: '暂不开启', value: false, quiet: true },
-      { label: '确认开启', value: true, filled: true, testId: 'companion-proactive-confirm' },
-    ],
-  })) === true
+    no: '暂不开启',
+    yes: '确认开启',
+    filled: true,
+    yesTestId: 'companion-proactive-confirm',
+  })
 
 function ProactiveSettingsSheet({ agentName, onClose, ...input }: ProactiveSettingsInput & { onClose: () => void }) {
   const [proactive] = useState(() =>
@@ -38,7 +38,7 @@ function ProactiveSettingsSheet({ agentName, onClose, ...input }: ProactiveSetti
         <SavedSwitch
           label={`让${agentName}主动找我`}
           value={setting.enabled}
-          saving={saving}
+          saving={saving === true}
           onChange={(enabled) => void proactive.setEnabled(enabled)}
           testId="companion-proactive-switch"
         />

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { unsavedTexts } from '@/shared/unsavedTexts'
+import { useUnsavedText } from '@/shared/useUnsavedText'
 import { accentStyle } from '@/ui/accent'
 import { IconButton, PrimaryButton } from '@/ui/buttons'
 import { TextInput } from '@/ui/form/TextInput'
@@ -25,11 +26,7 @@ interface GiftSheetProps {
 
 function GiftSheet({ place, agentName, items, close }: GiftSheetProps) {
   const [chosen, setChosen] = useState('')
-  const [note, setNote] = useState(() => unsavedTexts.read(place) ?? '')
-  const write = (text: string) => {
-    setNote(text)
-    unsavedTexts.keep(place, text)
-  }
+  const [note, write] = useUnsavedText(place)
   return (
     <AppBottomSheet padding="4px 16px 16px" testId="gift-sheet">
       <div style={accentStyle('#ff6f9f')}>

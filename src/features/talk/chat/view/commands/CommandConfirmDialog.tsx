@@ -1,6 +1,6 @@
 import type { AgentCommand } from '@/shared/commands'
 import { Icon } from '@/ui/Icon'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import styles from './CommandConfirmDialog.module.css'
 
 /** Each run costs the same, whatever the command's record says. */
@@ -8,23 +8,20 @@ const COST = 2
 
 /** Tells what a command does and costs; true when the user wants it. */
 export async function confirmCommand({ name, description }: AgentCommand): Promise<boolean> {
-  const answer = await askInDialog({
+  return confirmInDialog({
     title: name,
     children: (
-      <>
+      <div className={styles.words}>
         {description && <p>{description}</p>}
         <p className={styles.cost}>
           <Icon name="bolt" size={14} />
           固定 {COST} 能量
         </p>
-      </>
+      </div>
     ),
     icon: 'auto_awesome',
-    actions: [
-      { label: '取消', value: false, quiet: true },
-      { label: '执行', value: true, testId: 'command-run' },
-    ],
+    yes: '执行',
+    yesTestId: 'command-run',
     testId: 'command-confirm',
   })
-  return answer === true
 }

@@ -1,7 +1,7 @@
 import { useHolder } from '@/core/holders'
 import { aiPricing } from '@/shared/pricing'
 import { SettingSwitchRow } from '@/ui/SettingRows'
-import { askInDialog } from '@/ui/sheets'
+import { confirmInDialog } from '@/ui/sheets'
 import { billingKey } from '../../billing'
 import { saveLongMemorySettings, tryMemoryRounds } from '../../chatPreferences'
 import { contextEstimate } from '../../contextUsage'
@@ -21,13 +21,12 @@ export function LongMemorySection({ agentId }: { agentId: string }) {
 
   async function toggleLongMemory(enabled: boolean) {
     if (enabled) {
-      const isConfirmed = await askInDialog({
+      const isConfirmed = await confirmInDialog({
         title: '开启长记忆？',
         message: askForLongMemory(plan),
-        actions: [
-          { label: '取消', value: false, quiet: true },
-          { label: '开启', value: true, filled: true, testId: 'long-memory-confirm' },
-        ],
+        yes: '开启',
+        filled: true,
+        yesTestId: 'long-memory-confirm',
       })
       if (!isConfirmed) return
     }

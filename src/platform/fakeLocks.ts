@@ -1,0 +1,12 @@
+/** Tabs of one browser: whoever holds a name keeps all others out. */
+export function fakeLocks() {
+  const held = new Set<string>()
+  return {
+    async request(name: string, _options: unknown, use: (lock: object | null) => Promise<void> | undefined) {
+      if (held.has(name)) return use(null)
+      held.add(name)
+      await use({})
+      held.delete(name)
+    },
+  }
+}
