@@ -103,7 +103,7 @@ export function createRepeatable<T>() {
       if (running?.key === last.key) return { value: await running.end }
       if (!last.look) return { value: await last.send(last.id) }
     } catch (error) {
-      if (!isRefusal(error) || (open?.id === last.id && !isNo(open))) throw error
+      if (!isRefusal(error) || (open?.id === last.id && !isNo(last))) throw error
       return undefined
     }
     const value = await findMade(last)

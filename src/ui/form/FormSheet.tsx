@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { accentStyle } from '@/ui/accent'
 import { Icon, type IconName } from '@/ui/Icon'
 import { closeKeyboardOnDrag } from './closeKeyboardOnDrag'
 import { FormIconButton } from './FormButtons'
@@ -13,14 +14,22 @@ interface FormSheetProps {
   /** usually a `FormMainButton` */
   footer?: ReactNode
   testId?: string
+  /** In place of an element around the sheet, which would let it grow past the screen. */
+  accent?: string
   /** As high as a sheet may be, whatever it holds: for one whose content changes under the finger. */
   fills?: boolean
 }
 
 /** What `showAppSheet` shows for a small form of its own. */
-export function FormSheet({ title, subtitle, icon, onClose, children, footer, testId, fills }: FormSheetProps) {
+export function FormSheet(props: FormSheetProps) {
+  const { title, subtitle, icon, onClose, children, footer, testId, accent, fills } = props
   return (
-    <section className={styles.sheet} data-fills={fills ? '' : undefined} data-testid={testId}>
+    <section
+      className={styles.sheet}
+      style={accentStyle(accent)}
+      data-fills={fills ? '' : undefined}
+      data-testid={testId}
+    >
       <div data-sheet-handle className={styles.top}>
         <span className={styles.grip} />
         <header className={styles.head}>

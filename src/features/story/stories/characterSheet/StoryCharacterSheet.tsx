@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { usePage } from '@/core/router'
 import { createPictureField, PictureBox } from '@/shared/pictureField'
-import { accentStyle } from '@/ui/accent'
 import { Tappable } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
@@ -83,88 +82,87 @@ function StoryCharacterSheet({ character, isNew = false, texts = STORY_TEXTS, on
     })
   }
   return (
-    <div style={accentStyle(texts.accent)}>
-      <FormSheet
-        title={isNew ? texts.createTitle : texts.editTitle}
-        subtitle={texts.subtitle}
-        onClose={onClose}
-        testId="story-character-sheet"
-        footer={
-          <FormMainButton
-            icon="check"
-            label={isNew ? texts.createAction : '保存'}
-            onTap={save}
-            testId="story-custom-character-save"
-          />
-        }
-      >
-        <div className={styles.top}>
-          <div className={styles.avatar}>
-            <PictureBox field={avatar} label="角色头像" width={92} />
-            <small>{hasPicture ? '点击更换' : '上传头像'}</small>
-          </div>
-          <div className={styles.who}>
-            <FormTextField
-              label="名字"
-              required
-              value={draft.name}
-              onChange={(name) => change({ name })}
-              hint="角色的名字"
-              maxLength={20}
-              testId="character-name"
-            />
-            <FormChoiceChips label="性别" items={SEXES} value={draft.sex} onChange={(sex) => change({ sex })} />
-          </div>
+    <FormSheet
+      title={isNew ? texts.createTitle : texts.editTitle}
+      subtitle={texts.subtitle}
+      onClose={onClose}
+      testId="story-character-sheet"
+      accent={texts.accent}
+      footer={
+        <FormMainButton
+          icon="check"
+          label={isNew ? texts.createAction : '保存'}
+          onTap={save}
+          testId="story-custom-character-save"
+        />
+      }
+    >
+      <div className={styles.top}>
+        <div className={styles.avatar}>
+          <PictureBox field={avatar} label="角色头像" width={92} />
+          <small>{hasPicture ? '点击更换' : '上传头像'}</small>
         </div>
-        <FormTextField
-          label="人物设定"
-          required
-          help="仅 AI 可见"
-          value={draft.persona}
-          onChange={(persona) => change({ persona })}
-          hint="性格、经历、说话方式、和玩家的关系、现在想要什么……至少写 10 个字"
-          maxLength={3000}
-          minLines={5}
-          testId="character-persona"
-        />
-        <FormTextField
-          label="公开介绍"
-          value={draft.introduction}
-          onChange={(introduction) => change({ introduction })}
-          hint={texts.introductionHint}
-          maxLength={500}
-          minLines={2}
-        />
-        <Tappable className={styles.more} onTap={() => setShowsMore(!showsMore)}>
-          <span>
-            <Icon name="lock_outlined" size={16} />
-            {texts.moreToggle}（可选）
-            <Icon name={showsMore ? 'expand_less' : 'expand_more'} size={18} />
-          </span>
-        </Tappable>
-        {showsMore && (
-          <>
-            <FormTextField
-              label={texts.roleLabel}
-              help="仅 AI 可见"
-              value={draft.role}
-              onChange={(role) => change({ role })}
-              hint={texts.roleHint}
-              maxLength={600}
-              minLines={2}
-            />
-            <FormTextField
-              label="私人秘密"
-              help="仅 AI 可见"
-              value={draft.secret}
-              onChange={(secret) => change({ secret })}
-              hint="比如：其实他早就认识玩家，只是一直没说"
-              maxLength={900}
-              minLines={2}
-            />
-          </>
-        )}
-      </FormSheet>
-    </div>
+        <div className={styles.who}>
+          <FormTextField
+            label="名字"
+            required
+            value={draft.name}
+            onChange={(name) => change({ name })}
+            hint="角色的名字"
+            maxLength={20}
+            testId="character-name"
+          />
+          <FormChoiceChips label="性别" items={SEXES} value={draft.sex} onChange={(sex) => change({ sex })} />
+        </div>
+      </div>
+      <FormTextField
+        label="人物设定"
+        required
+        help="仅 AI 可见"
+        value={draft.persona}
+        onChange={(persona) => change({ persona })}
+        hint="性格、经历、说话方式、和玩家的关系、现在想要什么……至少写 10 个字"
+        maxLength={3000}
+        minLines={5}
+        testId="character-persona"
+      />
+      <FormTextField
+        label="公开介绍"
+        value={draft.introduction}
+        onChange={(introduction) => change({ introduction })}
+        hint={texts.introductionHint}
+        maxLength={500}
+        minLines={2}
+      />
+      <Tappable className={styles.more} onTap={() => setShowsMore(!showsMore)}>
+        <span>
+          <Icon name="lock_outlined" size={16} />
+          {texts.moreToggle}（可选）
+          <Icon name={showsMore ? 'expand_less' : 'expand_more'} size={18} />
+        </span>
+      </Tappable>
+      {showsMore && (
+        <>
+          <FormTextField
+            label={texts.roleLabel}
+            help="仅 AI 可见"
+            value={draft.role}
+            onChange={(role) => change({ role })}
+            hint={texts.roleHint}
+            maxLength={600}
+            minLines={2}
+          />
+          <FormTextField
+            label="私人秘密"
+            help="仅 AI 可见"
+            value={draft.secret}
+            onChange={(secret) => change({ secret })}
+            hint="比如：其实他早就认识玩家，只是一直没说"
+            maxLength={900}
+            minLines={2}
+          />
+        </>
+      )}
+    </FormSheet>
   )
 }

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { createUnsentPlaces } from './unsentPlaces'
+
+test('what has no answer stays where it was said, also when its neighbours get other names or are said again', () => {
+  const places = createUnsentPlaces<{ id: string }>()
+  const show = (served: string, ...unsent: string[]) => {
+    const entries = unsent.map((id) => ({ message: { id }, after: '2' }))
+    const lines = places.insert(
+      [...served].map((id) => ({ id })),
+      entries,
+    )
+    return lines.map(({ id }) => id).join('')
+  }
+  places.say('a', '1')
+  places.say('b', 'a')
+  expect(show('12', 'a', 'b')).toBe('1ab2')
+  // the service has the first one, and has answered it
+  places.settle('a', '3')
+  expect(show('1345', 'b')).toBe('13b45')
+  places.say('c', 'b')
+  places.say('b', '5')
+  expect(show('1345', 'b', 'c')).toBe('13c45b')
+  // left over from an earlier visit
+  expect(show('123', 'd')).toBe('12d3')
+})
