@@ -6,6 +6,7 @@ import { awaitLanding, changeSurely, createRepeatable, isRefusal, removeSurely, 
 
 const lost = () => new RequestFailure('timeout')
 const refused = (code = 400) => new ApiException('不行', code)
+const givenUp = () => new RequestFailure('badAnswer', { status: 504 } as ApiAnswer)
 
 /** A request whose tries end one after the other as given. */
 const requestWith = (...ends: unknown[]) =>
@@ -24,6 +25,8 @@ test('after a lost answer the service is asked before anybody hears of a failure
   expect(await changeSurely(requestWith(lost()), look)).toBe('found')
   const error = lost()
   await expect(changeSurely(requestWith(error), async () => undefined)).rejects.toBe(error)
+  // the service may still be at work
+  await expect(changeSurely(requestWith(givenUp()), async () => undefined)).rejects.toThrow('没有收到结果')
   // a question that is refused doesn't mean that the change was
   const unclear = await changeSurely(requestWith(lost()), () => Promise.reject(refused())).catch((error) => error)
   expect([unclear.message, isRefusal(unclear)]).toEqual(['没有收到结果，请检查网络', false])
@@ -164,10 +167,9 @@ test('what went out just before a restart, or was given up by a gateway, may sti
     const make = createRepeatable<string>()
     const found = vi.fn(async (): Promise<string | undefined> => undefined)
     const second = requestWith('second')
-    const givenUp = new RequestFailure('badAnswer', { status: 504 } as ApiAnswer)
     const begin = {
       restart: async () => make.resume({ key: 'a', id: '1', at: Date.now() }, second, found),
-      gateway: () => make.run('a', requestWith(givenUp), found).catch(() => {}),
+      gateway: () => make.run('a', requestWith(givenUp()), found).catch(() => {}),
     }
     for (const [start, goOn] of [
       [begin.restart, () => make.settle('b')],

@@ -32,8 +32,10 @@ export const changeSurely = <T, F = T>(
 ): Promise<T | F> =>
   sendThen(send, async (error) => {
     const found = await look().catch(() => failUnclear(error))
-    if (found === undefined || found === false) throw error
-    return found
+    if (found !== undefined && found !== false) return found
+    // what a gateway has given up may still arrive: nobody is told that it failed
+    if (hasCode(error, 504)) failUnclear(error)
+    throw error
   })
 
 /**

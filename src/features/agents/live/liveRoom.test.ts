@@ -231,6 +231,8 @@ test('the author is told once why no bag comes', async () => {
   expect(hints()).toHaveLength(1)
 })
 
+const UNHEARD = '没有收到结果，再充一次同样的金额不会重复扣费'
+
 test('a bag needs enough in the pool, which is filled once though the answer got lost', async () => {
   await kit.signIn(AUTHOR)
   served().pool = 80
@@ -261,7 +263,7 @@ test('the pool is paid for once, though nobody answered what became of it', asyn
   const filling = form.fill()
   await expect.poll(() => room.pool.coins.get()).toBe(1950)
   kit.service.faults.add({ path: `/live-card/${ROOM}/edit`, times: 1, refuse: { code: 500 } })
-  expect([await filling, form.state.get().error]).toEqual([false, '没有收到结果，请检查网络'])
+  expect([await filling, form.state.get().error]).toEqual([false, UNHEARD])
   form.change({ refill: '60' })
   expect([await form.fill(), form.state.get().error]).toEqual([
     false,
@@ -306,7 +308,7 @@ test('a payment into the pool that reaches the service after the next tap is tak
   form.change({ refill: '50' })
   kit.service.faults.add({ path, times: 1, arrivesAfter: 3500 })
   expect([await form.fill(), served().pool]).toEqual([false, 2000])
-  expect(form.state.get().error).toBe('没有收到结果，再充一次同样的金额不会重复扣费')
+  expect(form.state.get().error).toBe(UNHEARD)
   page.close()
 
   const back = await enterRoom()

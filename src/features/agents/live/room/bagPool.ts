@@ -33,9 +33,9 @@ const LATE_MS = 2500
 const tellPool = (pool: number) =>
   new UnclearAnswerError(`刚才的充值没有收到结果，福袋池现在有 ${pool} 铜币，还要充就再点一次`)
 
-/** It is in neither pool nor ledger yet, but may still get there: nobody may take that for a failure. */
+/** The pool doesn't show it yet, but it may still get there. */
 function failUnheard(error: unknown): never {
-  if (isRefusal(error) || error instanceof UnclearAnswerError) throw error
+  if (isRefusal(error)) throw error
   const cause = error instanceof ApiException ? error.cause : error
   throw new UnclearAnswerError('没有收到结果，再充一次同样的金额不会重复扣费', undefined, undefined, cause)
 }

@@ -6,12 +6,14 @@ import styles from './CallTranscriptList.module.css'
 interface CallTranscriptListProps {
   lines: Watchable<readonly CallTranscriptLine[]>
   agentName: string
+  /** Whether the user is heard. */
+  isOpen: boolean
 }
 
 /** Whoever reads further up stays there. */
 const NEAR_END = 56
 
-export function CallTranscriptList({ lines, agentName }: CallTranscriptListProps) {
+export function CallTranscriptList({ lines, agentName, isOpen }: CallTranscriptListProps) {
   const all = useHolder(lines)
   const list = useRef<HTMLUListElement>(null)
   const isAtEnd = useRef(true)
@@ -19,6 +21,7 @@ export function CallTranscriptList({ lines, agentName }: CallTranscriptListProps
   useLayoutEffect(() => {
     if (list.current && isAtEnd.current) list.current.scrollTop = list.current.scrollHeight
   }, [all])
+  if (all.length === 0 && !isOpen) return null
   if (all.length === 0)
     return <p className={styles.hint}>已经开启自动监听。直接说话即可，系统检测到你停止说话后会自动发送。</p>
   return (

@@ -52,7 +52,11 @@ export function ChatCallLayout({ call, agentName, avatarUrl, onReport }: CallLay
         {liveText && <p className={styles.live}>{liveText}</p>}
         {errorDetail && <p className={styles.detail}>{errorDetail}</p>}
         {isVoiceUsedUp && <TextButton label="购买语音卡" filled onTap={() => void router.push('/store')} />}
-        <CallTranscriptList lines={call.transcript} agentName={agentName} />
+        <CallTranscriptList
+          lines={call.transcript}
+          agentName={agentName}
+          isOpen={phase !== 'error' && phase !== 'paused'}
+        />
       </div>
       <CallControls call={call} />
     </main>
