@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { hearAnswers, runFastClock, until } from '@/core/fastClock'
+import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { router } from '@/core/router'
 import { runTestService } from '@/core/testKit'
 import { toastSlot } from '@/ui/feedback/slots'
@@ -302,4 +302,27 @@ test('what was bought unheard is not paid twice, though the date shows it while 
   purse()?.book('virtual', 99, '收到')
   await date.shop()
   expect([purse()?.virtual, confirmPurchase.mock.lastCall]).toEqual([88, [expect.anything(), expect.anything(), 100]])
+})
+
+test('something else in place of what was bought unheard waits for that, and nothing more is bought meanwhile', async () => {
+  let wanted = 0
+  const { date, reaches, id } = await openDate('', { openShop: async (_date, scene) => scene.shopItems[wanted] })
+  await reaches('ACCEPTED')
+  await date.start()
+  await reaches('ACTIVE')
+  await until(date.scene, ({ value }) => (value?.shopItems.length ?? 0) > 0)
+  const coins = purse()?.virtual ?? 0
+  kit.service.faults.add({ path: `/deziv/dates/sessions/${id}/purchases`, times: 2, arrivesAfter: 4000 })
+  await date.shop()
+  wanted = 1
+  const other = date.shop()
+  await until(date.state, ({ busy }) => busy === 'purchase')
+  await date.shop()
+  expect(toastSlot.get()?.text).toBe('上一步还没有完成，请稍候')
+  await moveOnUntil(() => date.state.get().busy === undefined)
+  await other
+  expect([coins - (purse()?.virtual ?? 0), toastSlot.get()?.text]).toEqual([
+    12,
+    expect.stringContaining('已经买下，这次没有再付款'),
+  ])
 })

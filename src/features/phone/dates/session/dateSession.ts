@@ -46,6 +46,8 @@ interface Step {
   /** With the same key it is the same thing once more. */
   key: string
   fallback: string
+  /** What an earlier try has brought after all: then nothing is sent. */
+  find?(): Promise<DateSession | undefined>
   send(requestId: string): Promise<DateSession>
   /** What the date looks like when a lost answer had worked. */
   isDone(now: DateSession, before: DateSession): boolean
@@ -135,10 +137,14 @@ export function createDateSession(
   }
 
   /** Answers the date after it; nothing when it failed, and the user knows why. */
-  async function take({ name, key, fallback, send, isDone }: Step): Promise<DateSession | undefined> {
+  async function take({ name, key, fallback, find, send, isDone }: Step): Promise<DateSession | undefined> {
     const place = `${sessionId} ${name}`
-    const details = { last: date.state.get().value?.events.at(-1)?.id ?? '' }
-    const deliver = () => setSurely(() => dates.send({ place, key, details }, ({ id }) => send(id)))
+    async function deliver() {
+      const found = await find?.()
+      if (found) return found
+      const details = { last: date.state.get().value?.events.at(-1)?.id ?? '' }
+      return setSurely(() => dates.send({ place, key, details }, ({ id }) => send(id)))
+    }
     try {
       const after = await date.command(name, deliver, (now, before) => before !== undefined && isDone(now, before))
       // the answer got lost, but the date shows it: the same once more is a new thing
@@ -204,22 +210,26 @@ export function createDateSession(
   }
 
   async function buy({ code }: DateShopItem) {
-    try {
-      const earlier = await findUnheardPurchase(code)
-      if (earlier) return sayAtCentre(`上次的「${earlier.itemName}」已经买下，这次没有再付款`)
-    } catch (error) {
-      return tellProblem(error, '场景物品购买失败')
-    }
+    let earlier: DatePurchase | undefined
+    let isSent = false
     const bought = await take({
       name: 'purchase',
       key: code,
       fallback: '场景物品购买失败',
-      send: (id) => api.buyDateItem(sessionId, code, id),
+      async find() {
+        earlier = await findUnheardPurchase(code)
+        return earlier && date.state.get().value
+      },
+      send(id) {
+        isSent = true
+        return api.buyDateItem(sessionId, code, id)
+      },
       // nothing but a purchase can have brought it: one command runs at a time
-      isDone: (after, before) => newEvents(after, before).length > 0,
+      isDone: (after, before) => isSent && newEvents(after, before).length > 0,
     })
     void microWallet.refresh()
-    if (bought && page.alive) await scene.refresh()
+    if (earlier) sayAtCentre(`上次的「${earlier.itemName}」已经买下，这次没有再付款`)
+    else if (bought && page.alive) await scene.refresh()
   }
 
   async function abandon() {
