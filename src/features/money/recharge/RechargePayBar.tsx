@@ -48,7 +48,7 @@ export function RechargePayBar({ recharge, balance, status }: RechargePayBarProp
           {isConfirming && !creatingOrder && (
             <>
               付款页关掉了？
-              <TextButton label="重新支付" height={20} onTap={recharge.payAnew} testId="recharge-anew" />
+              <TextButton label="重新支付" height={36} onTap={recharge.payAnew} testId="recharge-anew" />
             </>
           )}
         </p>
