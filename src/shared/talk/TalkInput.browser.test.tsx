@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { cdp } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { stateHolder } from '@/core/holders'
+import { withoutLines, withReturned } from './returnedWords'
 import { TalkInput } from './TalkInput'
 
 /** Chromium's own way to play an input method; the types know only the general session. */
@@ -47,6 +48,13 @@ test('words that come back while a word is composed wait for it, and sending emp
   expect([text.get(), field.value]).toEqual(['KEPT\nnihao', 'nihao'])
   await accept('你好')
   expect([text.get(), field.value]).toEqual(['KEPT\n你好', 'KEPT\n你好'])
+  // and others behind them, or when the first ones have arrived after all
+  await compose('ma')
+  text.set((typed) => withReturned(typed, 'NEXT', ['KEPT']))
+  await compose('man')
+  text.set((typed) => withoutLines(typed, 'KEPT'))
+  await accept('吗')
+  expect([text.get(), field.value]).toEqual(['NEXT\n你好吗', 'NEXT\n你好吗'])
   await compose('ma')
   text.set('')
   await expect.poll(() => field.value).toBe('')

@@ -12,12 +12,21 @@ export interface TextEdit {
   readonly wholeWords?: boolean
 }
 
+/** While a word is being composed. */
+interface Draft {
+  readonly shown: string
+  /** What the caller has heard. */
+  readonly told: string
+  /** The lines above the word; empty when there are others below it. */
+  readonly above: string
+}
+
 /**
  * Props of an `<input>` or `<textarea>` whose text the caller keeps. While an input method is composing, the field
  * shows what it writes untouched, or the half-written word would break; the caller hears the formatted text.
  */
 export function useTextEdit({ value, onChange, formatters = [], wholeWords = false }: TextEdit) {
-  const [draft, setDraft] = useState<{ shown: string; told: string }>()
+  const [draft, setDraft] = useState<Draft>()
   const start = useRef<string | undefined>(undefined)
 
   // React listens to the caller's holders only some time after it has drawn the field, and what is typed before that
@@ -25,9 +34,13 @@ export function useTextEdit({ value, onChange, formatters = [], wholeWords = fal
   const [, drawAgain] = useReducer((drawings: number) => drawings + 1, 0)
   useLayoutEffect(drawAgain, [])
 
-  // Lines that the caller puts in front meanwhile, such as a message that failed, appear when the word is done.
-  const isComposing = draft !== undefined && (value === draft.told || value.endsWith(`\n${draft.told}`))
-  const linesInFront = isComposing ? value.slice(0, value.length - draft.told.length) : ''
+  // What the caller does meanwhile to the lines above, such as giving back what failed, shows when the word is done.
+  const { above = '', told = '' } = draft ?? {}
+  const line = told.slice(above.length)
+  const isKept = value === told || (value !== '' && `\n${value}`.endsWith(`\n${line}`))
+  const isComposing = draft !== undefined && isKept
+  const linesAbove = isComposing ? value.slice(0, value.length - line.length) : above
+  const withNews = (text: string) => linesAbove + text.slice(above.length)
   if (draft && !isComposing) setDraft(undefined)
 
   const format = (field: Field, before: string) =>
@@ -36,8 +49,8 @@ export function useTextEdit({ value, onChange, formatters = [], wholeWords = fal
   /** Writes a corrected text into the field at once: React would do it later and lose the caret's place. */
   const settle = (field: Field, before: string) => {
     const edit = format(field, before)
-    const text = linesInFront + edit.text
-    const caret = linesInFront.length + edit.caret
+    const text = withNews(edit.text)
+    const caret = linesAbove.length - above.length + edit.caret
     setDraft(undefined)
     if (text !== field.value) {
       field.value = text
@@ -56,9 +69,10 @@ export function useTextEdit({ value, onChange, formatters = [], wholeWords = fal
         settle(field, value)
         return
       }
-      const told = wholeWords ? value : format(field, start.current).text
-      setDraft({ shown: field.value, told })
-      if (linesInFront + told !== value) onChange(linesInFront + told)
+      const next = wholeWords ? value : format(field, start.current).text
+      const isLastLine = !field.value.includes('\n', field.selectionStart ?? 0)
+      setDraft({ shown: field.value, told: next, above: isLastLine ? next.slice(0, next.lastIndexOf('\n') + 1) : '' })
+      if (withNews(next) !== value) onChange(withNews(next))
     },
     onCompositionStart() {
       start.current = value
