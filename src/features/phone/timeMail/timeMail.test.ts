@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import { hearAnswers, runFastClock, until } from '@/core/fastClock'
+import { hearAnswers, moveOnUntil, runFastClock, until } from '@/core/fastClock'
 import { writeLocalTime } from '@/core/json'
 import { runTestService } from '@/core/testKit'
 import { devicePrefs } from '@/platform/prefs'
@@ -247,4 +247,19 @@ test('a letter that never left, and went out on another paper, is no reason to a
   desk.write({ body: '雾散了。' })
   await desk.send()
   expect([page.close.mock.calls.length, askAnother.mock.calls.length]).toEqual([2, 0])
+})
+
+test('a changed letter waits until the one before it can no longer be late, and is sent only after a question', async () => {
+  const { desk, agentId, askAnother } = await openDesk(
+    undefined,
+    vi.fn(async () => false),
+  )
+  const before = energy()
+  desk.write({ agentId, body: '船来了。' })
+  kit.service.faults.add({ path: '/deziv/time-mail/letters', method: 'POST', times: 2, arrivesAfter: 4000 })
+  await desk.send()
+  desk.write({ body: '船来了，又走了。' })
+  void desk.send()
+  await moveOnUntil(() => !desk.isSending.get())
+  expect([askAnother.mock.calls.length, before - energy()]).toEqual([1, 50])
 })
