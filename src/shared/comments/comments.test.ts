@@ -4,6 +4,7 @@ import { parseSharedMessage } from '@/shared/records/sharedMessage'
 import { findAddedComment, readCommentLocation, readThread } from './comment'
 import { createCommentList } from './commentList'
 import { createCommentWriter, type WriterOptions } from './commentWriter'
+import { findSent } from './sentComments'
 
 const app = runTestService()
 
@@ -163,6 +164,13 @@ test('a comment that is found among the others is not given back, though no answ
   app.service.faults.add({ path: '/comment/addComment', times: 2, refuse: { code: 503, status: 503 } })
   await write('好')
   expect(read().text).toBe('好')
+})
+
+test('a comment that was tried for long may still arrive', async () => {
+  const entry = { kind: 'comment', place: '', key: '', id: '1', text: '慢', details: {}, state: 'undelivered' } as const
+  const now = Date.now()
+  expect(await findSent(agent, { ...entry, at: now - 30_000, lostAt: now - 1000 })).toBe('unsure')
+  expect(await findSent(agent, { ...entry, at: now - 30_000, lostAt: now - 9000 })).toBeUndefined()
 })
 
 test('when the answer is lost and the user writes on, the whole comment stands there alone', async () => {

@@ -59,7 +59,7 @@ export async function findSent(
 ): Promise<CommentRecord | 'unsure' | undefined> {
   const { content, imageUrl, replyTo, sharedMessages } = readDraft(entry)
   const { sentAt, known } = entry.details
-  const isTravelling = Date.now() - entry.at < STILL_TRAVELLING
+  const isTravelling = Date.now() - (entry.lostAt ?? entry.at) < STILL_TRAVELLING
   const since = Number(sentAt) - CLOCK_ERROR_MS
   const newest = replyTo ? await fetchReplies(target, replyTo.rootId, 0, MOST_REPLIES) : await fetchSince(target, since)
   const found = newest.find(

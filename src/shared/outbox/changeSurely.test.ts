@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { ApiException, RequestFailure, UnclearAnswerError } from '@/core/api'
 import type { ApiAnswer } from '@/core/api/exchange'
 import { session } from '@/core/session'
-import { awaitLanding, changeSurely, createRepeatable, isRefusal, removeSurely, setSurely } from '.'
+import { awaitLanding, changeSurely, createRepeatable, isRefusal, outboxFor, removeSurely, setSurely } from '.'
 
 const lost = () => new RequestFailure('timeout')
 const refused = (code = 400) => new ApiException('不行', code)
@@ -169,7 +169,12 @@ test('what went out just before a restart, or was given up by a gateway, may sti
     const second = requestWith('second')
     const begin = {
       restart: async () => make.resume({ key: 'a', id: '1', at: Date.now() }, second, found),
-      gateway: () => make.run('a', requestWith(givenUp()), found).catch(() => {}),
+      async gateway() {
+        const slow = () => new Promise<string>((_, fail) => setTimeout(fail, 30_000, givenUp()))
+        const first = make.run('a', slow, found).catch(() => {})
+        await vi.advanceTimersByTimeAsync(30_000)
+        await first
+      },
     }
     for (const [start, goOn] of [
       [begin.restart, () => make.settle('b')],
@@ -187,6 +192,25 @@ test('what went out just before a restart, or was given up by a gateway, may sti
     // the clock was put back since: nobody waits for that hour
     make.resume({ key: 'a', id: '1', at: Date.now() + 3_600_000 }, second, found)
     expect(await make.run('a', second, found)).toBe('second')
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
+test('what was tried for long may still land after it was given up', async () => {
+  vi.useFakeTimers()
+  try {
+    const gifts = outboxFor('slow gift')
+    const slow = () => new Promise((_, fail) => setTimeout(fail, 30_000, givenUp()))
+    const sent = gifts.send({ place: '', key: 'a' }, slow).catch(() => {})
+    await vi.advanceTimersByTimeAsync(30_100)
+    await sent
+    const landed = vi.fn()
+    void awaitLanding(gifts.state.get()).then(landed)
+    await vi.advanceTimersByTimeAsync(7000)
+    expect(landed).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(landed).toHaveBeenCalled()
   } finally {
     vi.useRealTimers()
   }

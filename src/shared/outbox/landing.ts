@@ -9,8 +9,8 @@ const STILL_TRAVELLING = 8000
  * trace of these waits for this, looks again, and only then sends the other one. Fails when the user has changed: the next
  * one would pay.
  */
-export async function awaitLanding(given: readonly Pick<OutboxEntry, 'at'>[]): Promise<void> {
-  const left = Math.max(0, ...given.map(({ at }) => at + STILL_TRAVELLING - Date.now()))
+export async function awaitLanding(given: readonly Pick<OutboxEntry, 'at' | 'lostAt'>[]): Promise<void> {
+  const left = Math.max(0, ...given.map(({ at, lostAt = at }) => lostAt + STILL_TRAVELLING - Date.now()))
   // a clock that was set back must not hold anybody up
   if (left > 0) await forSameUser(new Promise((done) => setTimeout(done, Math.min(left, STILL_TRAVELLING))))
 }

@@ -43,6 +43,8 @@ export interface OutboxEntry extends Required<OutboxDraft> {
   readonly isEnded?: boolean
   /** The app was closed while its request ran: nobody has learned yet how that ended. */
   readonly isUnheard?: boolean
+  /** When its request ended without a clear answer, in milliseconds: it may have been tried for long. */
+  readonly lostAt?: number
   /** The tab that sent it. */
   readonly tab?: string
   /** The user has deleted it, though nobody knows whether it had arrived: the same once more must stay a repeat. */
@@ -405,7 +407,7 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
           if (verdict.state !== 'doubtful') unheard.delete(subject)
           else if (rules.isMeantOnce) unheard.set(subject, entry.id)
           const isAskable = verdict.state !== 'doubtful' || rules.lookUp
-          await put({ ...entry, ...(isAskable ? verdict : { state: 'undelivered' }) })
+          await put({ ...entry, ...(isAskable ? verdict : { state: 'undelivered' }), lostAt: Date.now() })
         }
         // from here on the kept entry tells other tabs
         agreement?.letGo()

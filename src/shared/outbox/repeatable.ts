@@ -10,7 +10,7 @@ type Look<T> = () => Promise<T | false | undefined>
 export interface OpenRequest {
   readonly key: string
   readonly id: string
-  /** When, in milliseconds. */
+  /** When, in milliseconds, or since when a gateway has given it up. */
   readonly at: number
 }
 
@@ -92,7 +92,7 @@ export function createRepeatable<T>() {
       return answer
     } catch (error) {
       if (isRefusal(error) && (!last || isNo(now))) close(now)
-      else if (open === now && hasCode(error, 504)) open = { ...now, isLate: true }
+      else if (open === now && hasCode(error, 504)) open = { ...now, at: Date.now(), isLate: true }
       throw error
     }
   }

@@ -14,4 +14,5 @@ test('words that come back keep their order, and leave what was typed since', ()
     '',
     '十二 ',
   ])
+  expect(withoutLines('一\nhello ', '一')).toBe('hello ')
 })

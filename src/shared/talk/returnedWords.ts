@@ -2,8 +2,12 @@
 export const hasLines = (typed: string, words: string): boolean => `\n${typed.trim()}\n`.includes(`\n${words}\n`)
 
 /** They have arrived after all. */
-export const withoutLines = (typed: string, words: string): string =>
-  hasLines(typed, words) ? `\n${typed.trim()}\n`.replace(`\n${words}\n`, () => '\n').trim() : typed
+export function withoutLines(typed: string, words: string): string {
+  if (!hasLines(typed, words)) return typed
+  const rest = `\n${typed.trim()}\n`.replace(`\n${words}\n`, () => '\n').trim()
+  // a space that was just typed parts the next word from the last one
+  return rest && rest + typed.slice(typed.trimEnd().length)
+}
 
 /** They go in front of what was typed since, but behind `earlier` ones that have come back before them. */
 export function withReturned(typed: string, words: string, earlier: readonly string[] = []): string {

@@ -73,14 +73,14 @@ export function createBagPool(page: LivingPage, roomId: string, room: Room) {
     return findFilled(filling, (await load()).pool)
   }
 
-  async function findUnheard(): Promise<(Filling & Pick<OutboxEntry, 'id' | 'at'>) | undefined> {
+  async function findUnheard(): Promise<(Filling & OutboxEntry) | undefined> {
     await fillings.ready()
     const entry = fillings.state
       .get()
       .find(({ place, state }) => place === roomId && state !== 'sending' && state !== 'refused')
     if (!entry) return undefined
-    const { id, at, details } = entry
-    return { id, at, amount: readInt(details.amount), before: readInt(details.before) }
+    const { details } = entry
+    return { ...entry, amount: readInt(details.amount), before: readInt(details.before) }
   }
 
   /** What came of a payment that nobody has answered; nothing when there is none, or when it hasn't arrived. */
