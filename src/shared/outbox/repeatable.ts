@@ -115,9 +115,9 @@ export function createRepeatable<T>() {
     /**
      * Before something else is sent in its place: answers what was made of the last one, to be changed instead of making a
      * second one. Nothing when there is none, or none any more. Fails while nobody knows, or when `change` does: then the
-     * next try goes on there. Whoever keeps the answer in mind needs no `change`.
+     * next try goes on there. Whoever keeps the answer in mind needs no `change`; one that answers nothing leaves it alone.
      */
-    async settle(key: string, change = async (made: T): Promise<T> => made): Promise<T | undefined> {
+    async settle(key: string, change = async (made: T): Promise<T | undefined> => made): Promise<T | undefined> {
       const last = open
       if (!last || (last.key === key && !last.made)) return undefined
       const made = last.made ?? (await forSameUser(findOut(last)))

@@ -197,6 +197,24 @@ test('an agent that never was made is not taken for an older one that begins ali
   expect([typeof (await again.creation.publish()), findMade().length]).toEqual(['string', 2])
 })
 
+test('an agent that was made unheard of and changed since is not written over by the next new one', async () => {
+  const first = await openNew()
+  first.form.patch(FILLED)
+  app.service.faults.add({ path: '/model/createModel', times: 1, loseAnswer: true })
+  expect(await first.creation.publish()).toBeUndefined()
+  first.close()
+  const agentId = findMade()[0]?.id ?? ''
+  const { edit, form: changes, close } = await openEdit(agentId)
+  await expect.poll(() => edit.commands.phase.get()).toBe('loaded')
+  changes.patch({ motto: '又写了三个小时' })
+  expect(await edit.save()).toBe(true)
+  close()
+  const { creation, form } = await openNew()
+  form.patch({ ...FILLED, name: '另一个' })
+  expect(await creation.publish()).not.toBe(agentId)
+  expect(await mottoIn(agentId)).toBe('又写了三个小时')
+})
+
 test('a draft is kept, refused, saved, changed and read back', async () => {
   const { creation, form, close } = await openNew()
   form.patch({ ...FILLED, name: ' 林 ', isPrivate: true, videoUrl: 'https://a/a.mp4', commands: [command('心声')] })

@@ -20,7 +20,8 @@ import {
   findAgent,
   findLeftCreations,
   goOnInAgent,
-  isStillAsSent,
+  isAgentAsSent,
+  isDraftAsSent,
   type KeptCreation,
   readWhole,
   writeEdit,
@@ -83,6 +84,8 @@ export function createAgentCreation(
   const makeDraft = createRepeatable<string | undefined>()
   /** The draft as it was saved after the agent had gone out: should that be made after all, it takes its draft along. */
   let laterDraft: OpenRequest | undefined
+  /** What went out from an earlier form may have been written on since, in a form of its own: that is never written over. */
+  let isResumed = false
 
   const kept = keepWork(page, {
     // words whose draft is gone stay where the draft box finds them
@@ -121,6 +124,7 @@ export function createAgentCreation(
       if (await goOnInAgent(agentId, edit, kept.forget).catch(() => false)) return true
     }
     form.patch(found)
+    isResumed = true
     if (sentAgent) makeAgent.resume(sentAgent, (id) => createModel(bodyIn(sentAgent), id))
     if (sentDraft) makeDraft.resume(sentDraft, (id) => saveDraft(bodyIn(sentDraft), id))
     // what a draft doesn't hold belongs to it all the same
@@ -153,10 +157,12 @@ export function createAgentCreation(
   }
   const ready = load()
 
-  /** The draft that was saved unheard of. What was written on from the draft box since must not be written over. */
+  /** The draft that was saved unheard of. */
   async function settleDraft(key: string): Promise<string | undefined> {
     const sent = makeDraft.findOpen()
-    return makeDraft.settle(key, async (id) => (id && sent && (await isStillAsSent(id, sent)) ? id : undefined))
+    return makeDraft.settle(key, async (id) =>
+      id && sent && isResumed && !(await isDraftAsSent(id, sent)) ? undefined : id,
+    )
   }
 
   async function sendAgent(draft: AgentDraft): Promise<string> {
@@ -166,6 +172,7 @@ export function createAgentCreation(
     const key = JSON.stringify(body)
     const sent = makeAgent.findOpen()
     const earlier = await makeAgent.settle(key, async (agentId) => {
+      if (agentId && sent && isResumed && !(await isAgentAsSent(agentId, sent))) return undefined
       if (agentId) await editModel(draft, agentId)
       return agentId
     })

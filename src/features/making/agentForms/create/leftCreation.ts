@@ -70,10 +70,16 @@ function readAllWords(data: JsonObject): string {
   return JSON.stringify([texts, dialogueExamples, worldBook])
 }
 
-/** Not when it was written on elsewhere since, or is gone. */
-export async function isStillAsSent(draftId: string, sent: OpenRequest): Promise<boolean> {
+const isAsSent = (data: JsonObject, sent: OpenRequest) => readAllWords(data) === readAllWords(bodyIn(sent))
+
+/** Not when it was written on elsewhere since. */
+export const isAgentAsSent = async (agentId: string, sent: OpenRequest): Promise<boolean> =>
+  isAsSent(await fetchEditedAgent(agentId), sent)
+
+/** Neither when it is gone. */
+export async function isDraftAsSent(draftId: string, sent: OpenRequest): Promise<boolean> {
   try {
-    return readAllWords(await fetchDraft(draftId)) === readAllWords(bodyIn(sent))
+    return isAsSent(await fetchDraft(draftId), sent)
   } catch (error) {
     if (await hasDraft(draftId)) throw error
     return false
@@ -85,11 +91,9 @@ export async function isStillAsSent(draftId: string, sent: OpenRequest): Promise
  * since.
  */
 export async function findAgent(sent: OpenRequest): Promise<string | undefined> {
-  const wanted = bodyIn(sent)
-  const name = readEditedAgent(wanted).name.trim()
+  const name = readEditedAgent(bodyIn(sent)).name.trim()
   const namesakes = (await fetchMyAgents()).filter(({ modelName }) => modelName.trim() === name)
-  for (const { agentId } of namesakes)
-    if (readAllWords(await fetchEditedAgent(agentId)) === readAllWords(wanted)) return agentId
+  for (const { agentId } of namesakes) if (await isAgentAsSent(agentId, sent)) return agentId
   return undefined
 }
 
