@@ -215,6 +215,21 @@ test('an agent that was made unheard of and changed since is not written over by
   expect(await mottoIn(agentId)).toBe('又写了三个小时')
 })
 
+test('a change of the agent that was made unheard of may get lost itself, and makes no second one', async () => {
+  const first = await openNew()
+  first.form.patch(FILLED)
+  app.service.faults.add({ path: '/model/createModel', times: 1, loseAnswer: true })
+  await first.creation.publish()
+  first.close()
+  refuse('/model/getMyModel')
+  const { creation, form } = await openNew()
+  form.patch({ motto: '改过' })
+  app.service.faults.add({ path: '/model/editModel', times: 9, loseAnswer: true })
+  expect([await creation.publish(), findMade()[0]?.form?.model_motto]).toEqual([undefined, '改过'])
+  app.service.faults.clear()
+  expect([await creation.publish(), findMade().length]).toEqual([findMade()[0]?.id, 1])
+})
+
 test('a draft is kept, refused, saved, changed and read back', async () => {
   const { creation, form, close } = await openNew()
   form.patch({ ...FILLED, name: ' 林 ', isPrivate: true, videoUrl: 'https://a/a.mp4', commands: [command('心声')] })

@@ -84,8 +84,8 @@ export function createAgentCreation(
   const makeDraft = createRepeatable<string | undefined>()
   /** The draft as it was saved after the agent had gone out: should that be made after all, it takes its draft along. */
   let laterDraft: OpenRequest | undefined
-  /** What went out from an earlier form may have been written on since, in a form of its own: that is never written over. */
-  let isResumed = false
+  /** Requests of an earlier form. What they made may have been written on since, and then it is never written over. */
+  const resumed = new Set<string>()
 
   const kept = keepWork(page, {
     // words whose draft is gone stay where the draft box finds them
@@ -124,7 +124,7 @@ export function createAgentCreation(
       if (await goOnInAgent(agentId, edit, kept.forget).catch(() => false)) return true
     }
     form.patch(found)
-    isResumed = true
+    for (const sent of [sentAgent, sentDraft]) if (sent) resumed.add(sent.id)
     if (sentAgent) makeAgent.resume(sentAgent, (id) => createModel(bodyIn(sentAgent), id))
     if (sentDraft) makeDraft.resume(sentDraft, (id) => saveDraft(bodyIn(sentDraft), id))
     // what a draft doesn't hold belongs to it all the same
@@ -161,7 +161,7 @@ export function createAgentCreation(
   async function settleDraft(key: string): Promise<string | undefined> {
     const sent = makeDraft.findOpen()
     return makeDraft.settle(key, async (id) =>
-      id && sent && isResumed && !(await isDraftAsSent(id, sent)) ? undefined : id,
+      id && sent && resumed.has(sent.id) && !(await isDraftAsSent(id, sent)) ? undefined : id,
     )
   }
 
@@ -172,7 +172,9 @@ export function createAgentCreation(
     const key = JSON.stringify(body)
     const sent = makeAgent.findOpen()
     const earlier = await makeAgent.settle(key, async (agentId) => {
-      if (agentId && sent && isResumed && !(await isAgentAsSent(agentId, sent))) return undefined
+      if (agentId && sent && resumed.has(sent.id) && !(await isAgentAsSent(agentId, sent))) return undefined
+      // from here on it differs by what is sent now, also when nobody hears of that
+      if (sent) resumed.delete(sent.id)
       if (agentId) await editModel(draft, agentId)
       return agentId
     })
