@@ -216,3 +216,12 @@ test('what was tried for long may still land after it was given up', async () =>
     vi.useRealTimers()
   }
 })
+
+test('"too often" says nothing of what was sent before: it is not paid for again', async () => {
+  const gifts = outboxFor('busy gift', { endsWithRefusal: true })
+  const send = requestWith(lost(), refused(429), refused(429), 'first', refused(429), 'second')
+  const give = () => gifts.send({ place: '', key: 'a' }, ({ id }) => send(id)).catch(() => 'failed')
+  expect([await give(), await give(), await give(), await give()]).toEqual(['failed', 'failed', 'failed', 'first'])
+  expect([await give(), await give()]).toEqual(['failed', 'second'])
+  expect(new Set(send.mock.calls.slice(0, 4).flat()).size).toBe(1)
+})
