@@ -163,6 +163,40 @@ test('after a lost answer the same agent is made, also when it was changed or th
   expect(fresh.hasUnsavedChanges()).toBe(false)
 })
 
+test.each(['saveDraft', 'publish'] as const)(
+  'a draft that was saved unheard of and written on from the draft box outlives what else is made: %s',
+  async (finish) => {
+    const first = await openNew()
+    first.form.patch(FILLED)
+    app.service.faults.add({ path: '/model/createDraft', times: 1, loseAnswer: true })
+    expect(await first.creation.saveDraft()).toBe(false)
+    first.close()
+    const found = await openNew([...app.service.state.agentDrafts.keys()].at(-1))
+    found.form.patch({ motto: '又写了三个小时' })
+    expect(await found.creation.saveDraft()).toBe(true)
+    found.close()
+    const { creation, form } = await openNew()
+    form.patch({ name: '另一个' })
+    expect(await creation[finish]()).toBeTruthy()
+    expect(drafts()).toEqual(['又写了三个小时', ...(finish === 'saveDraft' ? ['轻声些'] : [])])
+  },
+)
+
+test('an agent that never was made is not taken for an older one that begins alike', async () => {
+  const older = await openNew()
+  older.form.patch(FILLED)
+  await older.creation.publish()
+  older.close()
+  const { creation, form, close } = await openNew()
+  form.patch({ ...FILLED, openingRemarks: '另一个开场白' })
+  app.service.faults.add({ path: '/model/createModel', times: 1, refuse: { code: 503, status: 503 } })
+  expect(await creation.publish()).toBeUndefined()
+  close()
+  const again = await openNew()
+  expect(again.form.draft.get().openingRemarks).toBe('另一个开场白')
+  expect([typeof (await again.creation.publish()), findMade().length]).toEqual(['string', 2])
+})
+
 test('a draft is kept, refused, saved, changed and read back', async () => {
   const { creation, form, close } = await openNew()
   form.patch({ ...FILLED, name: ' 林 ', isPrivate: true, videoUrl: 'https://a/a.mp4', commands: [command('心声')] })

@@ -20,6 +20,7 @@ import {
   findAgent,
   findLeftCreations,
   goOnInAgent,
+  isStillAsSent,
   type KeptCreation,
   readWhole,
   writeEdit,
@@ -152,9 +153,15 @@ export function createAgentCreation(
   }
   const ready = load()
 
+  /** The draft that was saved unheard of. What was written on from the draft box since must not be written over. */
+  async function settleDraft(key: string): Promise<string | undefined> {
+    const sent = makeDraft.findOpen()
+    return makeDraft.settle(key, async (id) => (id && sent && (await isStillAsSent(id, sent)) ? id : undefined))
+  }
+
   async function sendAgent(draft: AgentDraft): Promise<string> {
     // the draft that the agent is made of goes with it, also one of which nobody has heard
-    draftId ??= await makeDraft.settle('').catch(() => undefined)
+    draftId ??= await settleDraft('').catch(() => undefined)
     const body = draftToJson(draft, draftId)
     const key = JSON.stringify(body)
     const sent = makeAgent.findOpen()
@@ -178,7 +185,7 @@ export function createAgentCreation(
     const sentDraft = readSavable()
     const draft = read()
     const write = () => draftToJson(draft, draftId)
-    draftId ??= await makeDraft.settle(JSON.stringify(write()))
+    draftId ??= await settleDraft(JSON.stringify(write()))
     const body = write()
     const saving = makeDraft.run(JSON.stringify(body), (id) => saveDraft(body, id))
     const request = makeDraft.findOpen()

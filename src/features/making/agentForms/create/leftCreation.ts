@@ -1,4 +1,4 @@
-import { asJsonObject, parseJson, readOptionalText } from '@/core/json'
+import { asJsonObject, type JsonObject, parseJson, readOptionalText } from '@/core/json'
 import { router } from '@/core/router'
 import { announceSavedAgent, fetchMyAgents } from '@/shared/agents'
 import { readChanges, writeChanges } from '@/shared/formChanges'
@@ -7,7 +7,7 @@ import type { OpenRequest } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { type AgentDraft, EMPTY_DRAFT, keptEditOf, keptNameOf } from '../agentDraft'
 import { isBegunCommand } from '../agentJson'
-import { fetchEditedAgent } from '../api'
+import { fetchDraft, fetchEditedAgent, hasDraft } from '../api'
 import type { UnsavedLists } from '../edit/unsavedList'
 import { readAgentDraft, readEditedAgent } from '../readAgentDraft'
 
@@ -63,19 +63,33 @@ export function writeEdit(sent: OpenRequest, fields: Partial<AgentDraft>): strin
   })
 }
 
-/** Both as the service may have trimmed them. */
-const wordsOf = ({ name, introduction, motto, setting }: ReturnType<typeof readEditedAgent>) =>
-  JSON.stringify([name, introduction, motto, setting].map((text) => text.trim()))
+/** All that somebody wrote, its texts as the service may have trimmed them. */
+function readAllWords(data: JsonObject): string {
+  const { name, introduction, motto, setting, openingRemarks, dialogueExamples, worldBook } = readEditedAgent(data)
+  const texts = [name, introduction, motto, setting, openingRemarks].map((text) => text.trim())
+  return JSON.stringify([texts, dialogueExamples, worldBook])
+}
+
+/** Not when it was written on elsewhere since, or is gone. */
+export async function isStillAsSent(draftId: string, sent: OpenRequest): Promise<boolean> {
+  try {
+    return readAllWords(await fetchDraft(draftId)) === readAllWords(bodyIn(sent))
+  } catch (error) {
+    if (await hasDraft(draftId)) throw error
+    return false
+  }
+}
 
 /**
  * Which agent was made of it, by its words: the same request once more would make one that its author may have given up
  * since.
  */
 export async function findAgent(sent: OpenRequest): Promise<string | undefined> {
-  const wanted = readEditedAgent(bodyIn(sent))
-  const namesakes = (await fetchMyAgents()).filter(({ modelName }) => modelName.trim() === wanted.name.trim())
+  const wanted = bodyIn(sent)
+  const name = readEditedAgent(wanted).name.trim()
+  const namesakes = (await fetchMyAgents()).filter(({ modelName }) => modelName.trim() === name)
   for (const { agentId } of namesakes)
-    if (wordsOf(readEditedAgent(await fetchEditedAgent(agentId))) === wordsOf(wanted)) return agentId
+    if (readAllWords(await fetchEditedAgent(agentId)) === readAllWords(wanted)) return agentId
   return undefined
 }
 
