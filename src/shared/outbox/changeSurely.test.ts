@@ -120,9 +120,10 @@ test('what was deleted elsewhere is made anew', async () => {
 
 test('a refused repeat leaves the first one in doubt, and what ends late leaves the next one there', async () => {
   const make = createRepeatable<string>()
-  const send = requestWith(lost(), refused(429), 'first')
+  const send = requestWith(lost(), refused(429), refused(429), 'first')
   await make.run('a', send).catch(() => {})
-  await expect(make.run('a', send)).rejects.toThrow('不行')
+  // however often it is too often
+  for (const _ of [1, 2]) await expect(make.run('a', send)).rejects.toThrow('不行')
   expect(await make.run('a', send)).toBe('first')
   expect(new Set(send.mock.calls.flat()).size).toBe(1)
 
@@ -214,4 +215,13 @@ test('what was tried for long may still land after it was given up', async () =>
   } finally {
     vi.useRealTimers()
   }
+})
+
+test('"too often" says nothing of what was sent before: it is not paid for again', async () => {
+  const gifts = outboxFor('busy gift', { endsWithRefusal: true })
+  const send = requestWith(lost(), refused(429), refused(429), 'first', refused(429), 'second')
+  const give = () => gifts.send({ place: '', key: 'a' }, ({ id }) => send(id)).catch(() => 'failed')
+  expect([await give(), await give(), await give(), await give()]).toEqual(['failed', 'failed', 'failed', 'first'])
+  expect([await give(), await give()]).toEqual(['failed', 'second'])
+  expect(new Set(send.mock.calls.slice(0, 4).flat()).size).toBe(1)
 })

@@ -1,3 +1,4 @@
+import { hasCode } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import type { JsonObject } from '@/core/json'
 import type { Prefs } from '@/platform/prefs'
@@ -403,7 +404,9 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
       } catch (error) {
         // Settled meanwhile by a look-up, or sent again.
         if (line.isMine() || isClosed) {
-          const verdict = rules.judge(error)
+          // "too often" says nothing of what went out before: under a new id that would be paid twice
+          const isBusy = rules.endsWithRefusal && knownId !== undefined && hasCode(error, 429)
+          const verdict: Verdict = isBusy ? { state: 'doubtful' } : rules.judge(error)
           if (verdict.state !== 'doubtful') unheard.delete(subject)
           else if (rules.isMeantOnce) unheard.set(subject, entry.id)
           const isAskable = verdict.state !== 'doubtful' || rules.lookUp

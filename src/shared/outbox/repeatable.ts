@@ -47,8 +47,9 @@ export function createRepeatable<T>() {
     if (open === attempt) open = undefined
   }
 
-  /** Whether a "no" to a repeat counts. The first one may say nothing of what was sent before, as "too often" does. */
-  const isNo = (repeat: Attempt<T>): boolean => {
+  /** Whether a "no" to a repeat counts. The first one may say nothing of what was sent before, and "too often" never does. */
+  const isNo = (repeat: Attempt<T>, error: unknown): boolean => {
+    if (hasCode(error, 429)) return false
     if (!repeat.isRefused && open === repeat) open = { ...repeat, isRefused: true }
     return repeat.isRefused === true
   }
@@ -91,7 +92,7 @@ export function createRepeatable<T>() {
       close(now)
       return answer
     } catch (error) {
-      if (isRefusal(error) && (!last || isNo(now))) close(now)
+      if (isRefusal(error) && (!last || isNo(now, error))) close(now)
       else if (open === now && hasCode(error, 504)) open = { ...now, at: Date.now(), isLate: true }
       throw error
     }
@@ -103,7 +104,7 @@ export function createRepeatable<T>() {
       if (running?.key === last.key) return { value: await running.end }
       if (!last.look) return { value: await last.send(last.id) }
     } catch (error) {
-      if (!isRefusal(error) || (open?.id === last.id && !isNo(last))) throw error
+      if (!isRefusal(error) || (open?.id === last.id && !isNo(last, error))) throw error
       return undefined
     }
     const value = await findMade(last)
