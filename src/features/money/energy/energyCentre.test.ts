@@ -70,6 +70,20 @@ test('while nobody can tell, only the same amount goes out, under the same id, a
   expect(purse()?.ledger('copper')).toHaveLength(1)
 })
 
+test('"too often" to a repeat says nothing of the exchange before it', async () => {
+  const coins = purse()?.copper ?? 0
+  kit.service.faults.add({ path: '/user/buyEnergy', times: 1, loseAnswer: true })
+  kit.service.faults.add({ path: '/user/buyEnergy/status', times: 2, refuse: { code: 500, status: 503 } })
+  kit.service.faults.add({ path: '/user/buyEnergy', times: 1, refuse: { code: 429, status: 429 } })
+  const ends = [await energyCentreState.exchangeCopperForEnergy(3), await energyCentreState.exchangeCopperForEnergy(3)]
+  expect([...ends, await energyCentreState.exchangeCopperForEnergy(3)]).toEqual([false, false, true])
+  expect(purse()?.copper).toBe(coins - 3)
+  // nothing had gone out before this one
+  kit.service.faults.add({ path: '/user/buyEnergy', times: 1, refuse: { code: 429, status: 429 } })
+  await energyCentreState.exchangeCopperForEnergy(4)
+  expect(energyCentreState.state.get().pending).toBeUndefined()
+})
+
 test('whoever comes back hears that the exchange was carried out after all', async () => {
   kit.service.faults.add({ path: '/user/buyEnergy', times: 1, loseAnswer: true })
   kit.service.faults.add({ path: '/user/buyEnergy/status', times: 1, refuse: { code: 500, status: 503 } })

@@ -1,4 +1,4 @@
-import { ApiException, isFailureTold, newRequestId } from '@/core/api'
+import { ApiException, hasCode, isFailureTold, newRequestId } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
 import { perUser } from '@/core/perUser'
 import { session } from '@/core/session'
@@ -39,6 +39,8 @@ export function createEnergyCentre() {
     stopWatching()
   })
   let ready: Promise<unknown> = Promise.resolve()
+  /** Goes out for the first time: a repeat may hear "too often" though the first one was carried out. */
+  let newId: string | undefined
 
   async function settle({ requestId }: PendingExchange) {
     state.patch({ pending: undefined })
@@ -103,6 +105,7 @@ export function createEnergyCentre() {
     try {
       await (await store).save(exchange)
       state.patch({ pending: exchange })
+      newId = exchange.requestId
       return exchange
     } catch (error) {
       return void tellFailure(error, '兑换请求保存失败，请稍后重试', refuse)
@@ -111,12 +114,14 @@ export function createEnergyCentre() {
 
   /** Answers why the coins have not become energy, as far as anybody knows. */
   async function pay(exchange: PendingExchange): Promise<unknown> {
+    const isNew = newId === exchange.requestId
+    newId = undefined
     try {
       await buyEnergy(exchange.amount, exchange.requestId)
       await settle(exchange)
       return undefined
     } catch (error) {
-      if (isDefinitiveExchangeError(error)) await settle(exchange)
+      if (isDefinitiveExchangeError(error) && (isNew || !hasCode(error, 429))) await settle(exchange)
       // the answer may be lost although the coins are spent
       else if (await resumePendingExchange()) return undefined
       return error
