@@ -224,4 +224,10 @@ test('"too often" says nothing of what was sent before: it is not paid for again
   expect([await give(), await give(), await give(), await give()]).toEqual(['failed', 'failed', 'failed', 'first'])
   expect([await give(), await give()]).toEqual(['failed', 'second'])
   expect(new Set(send.mock.calls.slice(0, 4).flat()).size).toBe(1)
+
+  // nor when the repeat went out by itself
+  const again = requestWith(lost(), refused(429), 'first')
+  const insist = () => gifts.send({ place: '', key: 'b' }, ({ id }) => setSurely(() => again(id))).catch(isRefusal)
+  expect([await insist(), await insist()]).toEqual([false, 'first'])
+  expect(new Set(again.mock.calls.flat()).size).toBe(1)
 })

@@ -47,7 +47,8 @@ export const setSurely = <T>(send: () => Promise<T>, look?: () => Promise<T | un
     send().catch(async (failure) => {
       const found = await look?.().catch(() => undefined)
       if (found !== undefined) return found
-      if (isRefusal(failure)) throw failure
+      // "too often" says nothing of the first try
+      if (isRefusal(failure) && !hasCode(failure, 429)) throw failure
       return failUnclear(failure)
     }),
   )
