@@ -1,7 +1,7 @@
 import { readKept } from './storm/kept'
 import type { Person, StormPart } from './storm/person'
 import { tapAndHear } from './storm/taps'
-import { findWords, write } from './storm/words'
+import { wordsIn, write } from './storm/words'
 
 const isAt = ({ page }: Person, location: string) => new URL(page.url()).pathname === location
 
@@ -168,8 +168,14 @@ export default {
     const bills = state.people.get(person.userId)?.purse.ledger('energy') ?? []
     const paid = bills.filter(({ reason }) => reason === 'AI 帮写卡片').length
     const drafts = [...state.agentDrafts.values()].filter(({ userId }) => userId === person.userId)
-    const places = findWords(drafts.map(({ form }) => JSON.stringify(form)))
-    const twice = [...places].filter(([, texts]) => texts.length > 1).map(([words]) => `in two drafts: ${words}`)
+    // two may begin alike, when somebody went on writing in both of them
+    const words = drafts.map(({ form }) => wordsIn(JSON.stringify(form)))
+    const twice = words
+      .filter(
+        (all, place) =>
+          all.length > 0 && words.some((others, at) => at !== place && all.every((word) => others.includes(word))),
+      )
+      .map((all) => `a draft stands twice: ${all.join(' ')}`)
     const faults = [...doubled.map((name) => `made twice: ${name}`), ...twice]
     if (paid > person.count('drafted cards'))
       faults.push(`paid ${paid} drafts, asked for ${person.count('drafted cards')}`)
