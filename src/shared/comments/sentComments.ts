@@ -1,6 +1,6 @@
 import { type JsonObject, textOf } from '@/core/json'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
-import { type OutboxEntry, outboxFor } from '@/shared/outbox'
+import { type OutboxEntry, outboxFor, STILL_TRAVELLING } from '@/shared/outbox'
 import type { SharedMessage } from '@/shared/records/sharedMessage'
 import { type CommentDraft, fetchComments, fetchReplies } from './api'
 import type { CommentRecord, CommentTarget, ReplyTarget } from './comment'
@@ -9,8 +9,6 @@ import type { CommentList } from './commentList'
 /** Comments that the service hasn't clearly answered. The place is what they stand under. */
 export const sentComments = outboxFor('comment')
 
-/** A request can reach the service after the app has given it up: until then a comment that isn't there may still come. */
-const STILL_TRAVELLING = 8000
 /** Answers stand in the order of their time: the newest ones of a long thread must be among these. */
 const MOST_REPLIES = 200
 /** So many pages of newer comments are looked through. */

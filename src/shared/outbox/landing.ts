@@ -1,8 +1,5 @@
-import type { OutboxEntry } from './outbox'
+import { type OutboxEntry, STILL_TRAVELLING } from './outbox'
 import { forSameUser } from './sameUser'
-
-/** A request can reach the service after the app has given it up, but hardly later than this. */
-const STILL_TRAVELLING = 8000
 
 /**
  * The same once more is a repeat, but something else in its place would be paid beside what is late. So whoever finds no

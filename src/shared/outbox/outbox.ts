@@ -111,8 +111,8 @@ const LONGEST_PAUSE = 60_000
 const JUST_HEARD = 2000
 /** After so long without a sign of life a request that runs is asked about. */
 const SILENCE = 10_000
-/** A request can reach the service after the app has given it up: "absent" counts only after this time. */
-const STILL_TRAVELLING = 8000
+/** A request can reach the service after the app has given it up, but hardly later than this: until then "absent" doesn't count. */
+export const STILL_TRAVELLING = 8000
 /** Then the user decides: the id makes that safe, and nobody is locked out because the service can't be asked. */
 const LONGEST_DOUBT = 30_000
 /** The same for a service that goes on and on. */

@@ -1,5 +1,6 @@
 import { hasCode, newRequestId } from '@/core/api'
 import { changeSurely, failUnclear } from './changeSurely'
+import { STILL_TRAVELLING } from './outbox'
 import { isRefusal } from './refusals'
 import { forSameUser } from './sameUser'
 
@@ -26,7 +27,6 @@ interface Attempt<T> extends OpenRequest {
   readonly made?: { readonly value: T }
 }
 
-const STILL_TRAVELLING = 8000
 const ASK_AGAIN_MS = 2000
 
 /**

@@ -2,7 +2,7 @@ import { asJsonObject, readInt, textOf } from '@/core/json'
 import { session } from '@/core/session'
 import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
 import { fetchAuthorPosts } from '@/features/community/posts'
-import { isRefusal } from '@/shared/outbox'
+import { isRefusal, STILL_TRAVELLING } from '@/shared/outbox'
 import type { NewPost, PostDraft } from './api'
 
 /** Went out, and no clear answer came. */
@@ -14,8 +14,6 @@ export interface SentPost {
   readonly sentAt: number
 }
 
-/** A request can reach the service after the app has given it up. */
-const STILL_TRAVELLING = 8000
 /** Nobody is kept from writing for longer: then the words belong to the user all the same. */
 const LONGEST_DOUBT = 10_000
 const ASK_AGAIN_MS = 3000
