@@ -284,6 +284,25 @@ test('what has failed is gone for good when it is deleted, or the conversation i
   expect(read(await open(chatRoad, false))).toEqual([])
 })
 
+test('what was refused stays in sight when something else is said, and its words are offered no second time', async () => {
+  const chat = await open()
+  const refuse = () => app.service.faults.add({ path: '/deziv/chat/send', times: 1, refuse: { code: 40201 } })
+  refuse()
+  await say(chat, '好')
+  await say(chat, '算了')
+  await moveOnUntil(() => isIdle(chat))
+  refuse()
+  await chat.sendSticker(parseSticker({ id: 'system-cat-happy-v1' }))
+  await say(chat, '再见')
+  await moveOnUntil(() => isIdle(chat))
+  const failed = chat.state.get().messages.filter(({ sendStatus }) => sendStatus === 'FAILED')
+  expect(failed.map(({ content, messageType }) => [content, messageType])).toEqual([
+    ['好', 'TEXT'],
+    ['', 'STICKER'],
+  ])
+  expect([read(chat)[0], chat.input.get()]).toEqual(['好', ''])
+})
+
 test('a chat that is opened once more, by the banner of a message, shows that message', async () => {
   const chat = await open()
   const friend = friendOf()

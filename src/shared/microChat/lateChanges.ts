@@ -3,7 +3,10 @@ import type { Page } from '@/core/router'
 
 const changed = stateHolder<{ readonly agentId: string } | undefined>(undefined)
 
-/** Somebody has left while a picture or an answer was on its way, and now it is there: whoever shows that chat asks anew. */
+/**
+ * The agent has written by itself, or somebody has left while a picture or an answer was on its way, and now it is there:
+ * whoever shows that chat asks anew.
+ */
 export const announceLateChange = (agentId: string) => changed.set({ agentId })
 
 export const followLateChanges = (page: Pick<Page, 'onClose'>, agentId: string, refresh: () => unknown) =>

@@ -1,6 +1,5 @@
 import { ApiException } from '@/core/api'
-import { type JsonObject, textOf } from '@/core/json'
-import { CLOCK_ERROR_MS, serviceTime } from '@/core/signing'
+import type { JsonObject } from '@/core/json'
 import { watchAllConversationChanges } from '@/shared/conversationChanges'
 import { lookupConversation } from '@/shared/delistedChats'
 import { type FeatureOutbox, type Finding, isRunning, type OutboxEntry, outboxFor } from '@/shared/outbox'
@@ -17,6 +16,7 @@ import type { MicroChatMessage } from './records/message'
 import { readMicroChatMessages } from './records/messageList'
 import { findUnfinished, followRequest, forbidRepeats, isOver } from './requestProgress'
 import { tellSendFailure } from './sendFailure'
+import { findSent, hasBubble, isUnderWay, requestIdOf } from './sentMessages'
 
 /** What a chat with one agent and one with a group do in different ways. */
 export interface Road {
@@ -31,7 +31,7 @@ export interface Road {
   /** All messages. Of very many `onNewest` is told the newest before the others are read. */
   load(id: string, onNewest?: (lines: readonly JsonObject[]) => void): Promise<JsonObject[]>
   send(entry: OutboxEntry, exchange: Exchange, facts?: JsonObject): Promise<MicroChatMessage[]>
-  /** The service has said no while the page is open. */
+  /** Something wasn't sent, mostly as the service has said no, and the page is still open. */
   tellRefusal(error: unknown, id: string, isInFront: () => boolean): void
   /** What can still be read of a conversation that doesn't open. */
   findRemains(id: string, error: unknown): Promise<ConversationRef | undefined>
@@ -39,61 +39,6 @@ export interface Road {
 
 export const placeOf = ({ scope }: Pick<Road, 'scope'>, id: string): string => `${scope}:${id}`
 const idOf = ({ place }: OutboxEntry) => place.slice(place.indexOf(':') + 1)
-
-/** What is on its way is shown by its entry. */
-export const isUnderWay = ({ state }: OutboxEntry): boolean => state === 'sending' || state === 'doubtful'
-
-/** What the bubble has besides its words while it is on its way, such as a sticker: in `details.shown`. */
-export const bubbleOf = (entry: OutboxEntry, isDelivered: boolean): MicroChatMessage => ({
-  isSystemLike: false,
-  content: entry.text,
-  ...(entry.details.shown as Partial<MicroChatMessage> | undefined),
-  id: entry.id,
-  requestId: requestIdOf(entry),
-  isMine: true,
-  messageType: textOf(entry.details.messageType),
-  sendStatus: !isUnderWay(entry) ? 'FAILED' : isDelivered ? 'DELIVERED' : 'SENDING',
-  createTime: entry.at,
-  hesitant: false,
-})
-
-/** A gift shows once it has arrived, and a poke that went wrong was none. */
-export const hasBubble = (entry: OutboxEntry): boolean =>
-  entry.details.messageType !== 'STORE_GIFT' && (entry.details.messageType !== 'POKE' || isUnderWay(entry))
-
-const ID_BEGINNINGS: Readonly<Record<string, string>> = {
-  STICKER: 'sticker_',
-  ROMANCE_REQUEST: 'rom_',
-  STORE_GIFT: 'gift_',
-}
-
-export const requestIdOf = ({ id, details }: OutboxEntry): string =>
-  (ID_BEGINNINGS[textOf(details.messageType)] ?? '') + id
-
-export const giftKey = (productId: string, note: string) => `gift ${productId} ${note}`
-
-function isSame({ text, key }: OutboxEntry, { content, messageType, storeCard }: MicroChatMessage): boolean {
-  if (text) return content.trim() === text
-  return messageType === 'STORE_GIFT' && !!storeCard && key === giftKey(storeCard.productId, storeCard.buyerNote.trim())
-}
-
-/**
- * The user's own message in a list of the service. Groups and gifts don't tell request ids: there it is one that says
- * the same behind the newest message that was known when it was sent.
- */
-export function findSent(messages: readonly MicroChatMessage[], entry: OutboxEntry): number {
-  const id = requestIdOf(entry)
-  const known = messages.findIndex(({ requestId }) => requestId === id)
-  if (known >= 0) return known
-  const after = messages.findIndex((message) => message.id === textOf(entry.details.after))
-  return messages.findIndex(
-    (message, index) =>
-      message.isMine &&
-      !message.requestId &&
-      isSame(entry, message) &&
-      (after >= 0 ? index > after : (message.createTime ?? 0) > Number(entry.details.sentAt) - CLOCK_ERROR_MS),
-  )
-}
 
 /** Where nobody can be asked about one turn, the list of messages has to tell: once for all that ask at the same time. */
 function lookInMessages(load: Road['load']) {
@@ -123,12 +68,13 @@ export const chatRoad: Road = {
   draftType: 'CHAT',
   longestPause: Number.POSITIVE_INFINITY,
   outbox: outboxFor('microChat', {
+    keepsFailed: hasBubble,
     async lookUp(entry) {
       const turn = await fetchChatTurn(idOf(entry), requestIdOf(entry))
       return turn.length > 0 ? 'answered' : findUnfinished(entry)
     },
   }),
-  deeds: outboxFor('microDeed', { lookUp: lookInMessages(fetchChatMessages) }),
+  deeds: outboxFor('microDeed', { keepsFailed: hasBubble, lookUp: lookInMessages(fetchChatMessages) }),
   load: fetchChatMessages,
   tellRefusal: (error, id, isInFront) => void tellSendFailure(error, { agentId: id, isInFront }),
   async findRemains(id, error) {
@@ -156,24 +102,21 @@ export const groupRoad: Road = {
     followRequest(entry.id, exchange, (line) => sendGroupMessage(idOf(entry), entry.id, entry.text, line)),
 }
 
+const findSentTo = (place: string) =>
+  [chatRoad.outbox, chatRoad.deeds, groupRoad.outbox]
+    .flatMap((box) => box?.state.get() ?? [])
+    .filter((entry) => entry.place === place)
+
 /** What has failed in a conversation goes with it, also while no chat shows it. Words that wait for the user stay. */
 watchAllConversationChanges((place) => {
-  for (const box of [chatRoad.outbox, chatRoad.deeds, groupRoad.outbox])
-    for (const entry of box?.state.get() ?? []) {
-      const hasFailed = entry.state === 'returned' || (!entry.text && !isUnderWay(entry))
-      if (entry.place === place && hasFailed) void box?.settle(entry.id)
-      else if (entry.place === place) forbidRepeats(entry)
-    }
+  for (const entry of findSentTo(place)) {
+    const hasFailed = entry.state === 'returned' || (!entry.text && !isUnderWay(entry))
+    if (hasFailed) void chatRoad.outbox.settle(entry.id)
+    else forbidRepeats(entry)
+  }
 })
 
 /** The conversation is no more, and nobody can tell what became of what was on its way there. */
 export function forgetSent(place: string) {
-  for (const box of [chatRoad.outbox, chatRoad.deeds, groupRoad.outbox])
-    for (const entry of box?.state.get() ?? []) if (entry.place === place) void box?.settle(entry.id)
+  for (const { id } of findSentTo(place)) void chatRoad.outbox.settle(id)
 }
-
-/** When and behind what something is sent. */
-export const placeNow = (messages: readonly MicroChatMessage[]) => ({
-  after: messages.at(-1)?.id ?? '',
-  sentAt: serviceTime(),
-})

@@ -72,6 +72,8 @@ export interface OutboxRules {
   lookUp?(entry: OutboxEntry): Promise<Finding>
   /** What has no words is forgotten when something else is sent there: repeated later, it would come at a wrong spot. */
   readonly forgetsOvertaken?: boolean
+  /** What has failed stays in sight until the user deletes it, also when something else is sent there. */
+  keepsFailed?(entry: OutboxEntry): boolean
   /** After a clear "no" the same thing once more gets a new id: the service may remember what it said to the old one. */
   readonly endsWithRefusal?: boolean
   /**
@@ -361,7 +363,8 @@ export function createOutbox({ storage, owner, newId, tab, isTabGone, agreeOnId,
       const known = there.find((entry) => entry.key === draft.key && !isOver(entry))
       for (const old of there) {
         const isOvertaken = !old.text && (old.state === 'refused' || rules.forgetsOvertaken)
-        if (old !== known && (old.state === 'returned' || isOvertaken)) await remove(old.id)
+        if (old === known || rules.keepsFailed?.(old)) continue
+        if (old.state === 'returned' || isOvertaken) await remove(old.id)
       }
       const subject = JSON.stringify([kind, draft.place, draft.key])
       const isOverHere = !known && there.some((entry) => entry.key === draft.key)

@@ -9,10 +9,10 @@ export function withoutLines(typed: string, words: string): string {
   return rest && rest + typed.slice(typed.trimEnd().length)
 }
 
-/** They go in front of what was typed since, but behind `earlier` ones that have come back before them. */
+/** They go in front of what was typed since, but behind `earlier` ones that have come back before them and stand there still. */
 export function withReturned(typed: string, words: string, earlier: readonly string[] = []): string {
   if (!typed.trim()) return words
-  const known = earlier.join('\n')
+  const known = earlier.filter((one) => hasLines(typed, one)).join('\n')
   const isBehind = known !== '' && `${typed}\n`.startsWith(`${known}\n`)
   return isBehind ? `${known}\n${words}${typed.slice(known.length)}` : `${words}\n${typed}`
 }

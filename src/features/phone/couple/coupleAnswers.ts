@@ -3,7 +3,7 @@ import type { Page } from '@/core/router'
 import { type KeptWork, keepWork } from '@/shared/keptWork'
 import { fetchChatMessages } from '@/shared/microChat/api'
 import { readMicroChatMessages } from '@/shared/microChat/records/messageList'
-import { findSent, placeNow } from '@/shared/microChat/roads'
+import { findSent, placeNow } from '@/shared/microChat/sentMessages'
 import { outboxFor, setSurely } from '@/shared/outbox'
 import { type CoupleQuestion, sendCoupleAnswer } from './api'
 

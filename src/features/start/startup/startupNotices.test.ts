@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { JsonObject } from '@/core/json'
 import { parseUrgentNotice } from '@/features/notices/systemNotices'
 import { parseEnergyOverview } from '@/shared/energy'
+import { followLateChanges } from '@/shared/microChat/lateChanges'
 import { createStartupNotices, type StartupNoticesTools } from './startupNotices'
 
 beforeEach(() => {
@@ -122,6 +123,17 @@ test('what is due at once comes one by one, the pressing first, and nothing is l
     'ack 2',
     'checkIn',
   ])
+})
+
+test('a chat that lies open hears once that its agent has written', async () => {
+  const app = start({ messages: [{ ...messageOf('1'), modelId: 7 }] })
+  const refresh = vi.fn()
+  followLateChanges({ onClose: () => () => {} }, '7', refresh)
+  app.notices.runChecks()
+  await app.wait(0)
+  app.notices.runChecks()
+  await app.wait(0)
+  expect(refresh).toHaveBeenCalledOnce()
 })
 
 test('an urgent notice that comes by socket and by request is shown and confirmed once', async () => {

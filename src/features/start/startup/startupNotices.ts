@@ -14,6 +14,7 @@ import {
 } from '@/features/notices/systemNotices'
 import type { UpdateOffer } from '@/features/start/appUpdate'
 import type { EnergyOverview } from '@/shared/energy'
+import { announceLateChange } from '@/shared/microChat/lateChanges'
 import type { startupRequests } from './api'
 import { createPopupQueue, type PopupQueueTools } from './popupQueue'
 
@@ -116,6 +117,8 @@ export function createStartupNotices(tools: StartupNoticesTools) {
     const fresh = notices.filter(
       (notice) => isValidProactiveNotice(notice) && isNew(`proactive ${proactiveNoticeKey(notice)}`),
     )
+    // also a chat that lies open shows what was written
+    for (const { agentId } of fresh) announceLateChange(agentId)
     own.messages.push(...fresh)
     queueBanners(own, fresh.length)
   }

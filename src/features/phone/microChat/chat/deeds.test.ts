@@ -192,4 +192,5 @@ test('a picture whose message was refused is taken off the service, one whose an
   await rest(chat)
   expect(Date.now() - from).toBeLessThan(20_000)
   expect(messagesOf(chat).at(-1)?.sendStatus).toBe('FAILED')
+  expect(toasts().at(-1)).toBe('网络连接失败')
 })

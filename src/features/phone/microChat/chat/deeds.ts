@@ -1,7 +1,7 @@
 import { haptic } from '@/platform/phone'
 import { showEnergyShortageDialog } from '@/shared/energyShortage'
 import { isRomanceActive } from '@/shared/microChat/records/romance'
-import { giftKey } from '@/shared/microChat/roads'
+import { giftKey } from '@/shared/microChat/sentMessages'
 import { isRefusal } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { confirmInDialog } from '@/ui/sheets'

@@ -1,5 +1,6 @@
 import { fetchChatTurn } from '@/shared/microChat/api'
-import { chatRoad, requestIdOf } from '@/shared/microChat/roads'
+import { chatRoad } from '@/shared/microChat/roads'
+import { requestIdOf } from '@/shared/microChat/sentMessages'
 import type { OutboxEntry } from '@/shared/outbox'
 import { showToast, tellFailure } from '@/ui/feedback'
 import { pickImage, shrinkPicture } from '@/ui/media/pickImage'

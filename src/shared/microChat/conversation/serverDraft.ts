@@ -3,8 +3,8 @@ import type { StateHolder } from '@/core/holders'
 import { session } from '@/core/session'
 import { keyOfUser, userPrefs } from '@/core/userPrefs'
 import { watchOtherTabs } from '@/platform/prefs'
-import { type DraftPlace, fetchDraft, putDraft, type StoredDraft } from './api'
-import { nextMicros } from './nextMicros'
+import { type DraftPlace, fetchDraft, putDraft, type StoredDraft } from '../api'
+import { nextMicros } from '../nextMicros'
 
 /** With whom the user talks, as far as that is known by now. */
 export interface ChatPartner {

@@ -1,7 +1,7 @@
 import { afterPaint } from '@/core/afterPaint'
 import type { JsonObject } from '@/core/json'
-import { type MicroChatMessage, readMicroChatMessage } from './records/message'
-import { sortMessages } from './records/messageList'
+import { type MicroChatMessage, readMicroChatMessage } from '../records/message'
+import { sortMessages } from '../records/messageList'
 
 /** So many are shown before the others are read. */
 const NEWEST = 60

@@ -1,6 +1,4 @@
-import type { MicroChatMessage } from './records/message'
-
-const rest = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
+import type { MicroChatMessage } from '../records/message'
 
 interface ReplyPlayOptions {
   /** No pause between two replies is longer. */
@@ -23,37 +21,34 @@ export function createReplyPlay({ longestPause, nameOfAgent, changed, shown }: R
 
   async function play(replies: readonly MicroChatMessage[]): Promise<void> {
     const player = { isTyping: true }
-    const isGone = () => !players.has(player)
-    const type = async (isTyping: boolean, milliseconds: number) => {
+    /** Whoever is stopped meanwhile goes no further. */
+    const rest = (milliseconds: number) =>
+      new Promise<void>((done) => setTimeout(() => players.has(player) && done(), milliseconds))
+    const type = (isTyping: boolean, milliseconds: number) => {
       player.isTyping = isTyping
       changed()
-      await rest(milliseconds)
+      return rest(milliseconds)
     }
-    const cover = async (reply: MicroChatMessage, milliseconds: number) => {
+    const cover = (reply: MicroChatMessage, milliseconds: number) => {
       covers.set(reply.id, reply)
       changed()
-      await rest(milliseconds)
+      return rest(milliseconds)
     }
     players.add(player)
     for (const { id } of replies) covers.set(id, undefined)
     changed()
     for (const [place, reply] of replies.entries()) {
       await rest(Math.min(Math.max(reply.delayMs ?? place * 850 + 700, 300), longestPause))
-      if (isGone()) return
       if (reply.hesitant) {
         await type(false, 900)
-        if (isGone()) return
         await type(true, 700)
-        if (isGone()) return
       }
       if (place === replies.length - 1) player.isTyping = false
       shown(reply)
       if (reply.typoDraft) {
         await cover({ ...reply, content: reply.typoDraft }, 1300)
-        if (isGone()) return
         const content = `${nameOfAgent().trim() || 'ta'}撤回了一条消息`
         await cover({ ...reply, messageType: 'SYSTEM_TIP', isSystemLike: true, content }, 600)
-        if (isGone()) return
       }
       covers.delete(reply.id)
       changed()

@@ -1,0 +1,251 @@
+import { stateHolder, type Watchable } from '@/core/holders'
+import { haptic } from '@/platform/phone'
+import { openDelistedChat } from '@/shared/delistedChats'
+import { patienceLeft, tellUnheardRefusal } from '@/shared/outbox'
+import { withoutLines, withReturned } from '@/shared/talk/returnedWords'
+import { showToast, tellFailure } from '@/ui/feedback'
+import type { MicroChatMessage } from '../records/message'
+import { joinMessages, settleTransfer } from '../records/messageList'
+import { endRepeats, isRepeated } from '../requestProgress'
+import { placeOf, type Road } from '../roads'
+import { findSent } from '../sentMessages'
+import { createDeliveries, type Delivery, findDue } from './deliveries'
+import type { MessageLog } from './messageLog'
+import { createReplyPlay } from './replyPlay'
+import { createSending } from './sending'
+import { type ChatPartner, createServerDraft } from './serverDraft'
+
+type Messages = readonly MicroChatMessage[]
+
+export interface ConversationState {
+  /** Oldest first; what is on its way stands at the end. The same list as long as nothing in it has changed. */
+  readonly messages: Messages
+  readonly status: 'loading' | 'success' | 'error'
+  readonly error?: unknown
+  readonly isTyping: boolean
+  /** Until the last reply is shown. The user may type meanwhile. */
+  readonly isBusy: boolean
+}
+
+const EMPTY: ConversationState = { messages: [], status: 'loading', isTyping: false, isBusy: false }
+
+interface ConversationOptions {
+  readonly road: Road
+  readonly id: string
+  /** Of a conversation that was closed it holds all that was shown. */
+  readonly log: MessageLog
+  readonly partnerOf: () => ChatPartner
+  readonly isInFront: () => boolean
+}
+
+/** Between two tries to fetch what was answered elsewhere. */
+const [SHORT_PAUSE, LONGEST_PAUSE] = [3000, 30_000]
+
+/**
+ * A conversation of the messenger, with one agent or a group. What is shown is woven from
+ *
+ *   log         what the service has: loaded, come as an answer, changed
+ *   deliveries  what was sent from here, until the log has what came of it
+ *   replies     what the log has, but nobody sees yet: an agent's messages appear one by one
+ *
+ * Whatever happens changes one of them; then `follow` shows how things stand, and does what is due.
+ */
+export function createConversation({ road, id, log, partnerOf, isInFront }: ConversationOptions) {
+  const { outbox } = road
+  const place = placeOf(road, id)
+  const state = stateHolder(EMPTY)
+  const input = stateHolder('')
+  const draft = createServerDraft({ draftType: road.draftType, targetId: id }, input, partnerOf)
+  const deliveries = createDeliveries({ road, place, log, changed: follow, answered: receive })
+  const replies = createReplyPlay({
+    longestPause: road.longestPause,
+    nameOfAgent: () => partnerOf().name,
+    changed: show,
+    shown(reply) {
+      if (isInFront()) haptic('light')
+      log.learn((messages) => settleTransfer(messages, reply))
+    },
+  })
+  /** The last one that was answered. */
+  const turn = stateHolder<Messages>([])
+  /** The service was asked about everything that was left open here, and the stored draft stands in the input. */
+  let isLookedUp = false
+  let isClosed = false
+  let pause = SHORT_PAUSE
+  let nextLoad: ReturnType<typeof setTimeout> | undefined
+  let patience: ReturnType<typeof setTimeout> | undefined
+
+  function follow() {
+    if (isClosed) return
+    const kept = deliveries.readOutbox()
+    const { messages, extent } = log.get()
+    if (extent !== 'none') show()
+    if (extent !== 'all') return
+    for (const delivery of kept) {
+      const due = findDue(delivery, findSent(messages, delivery.entry) >= 0, isLookedUp)
+      if (due === 'give back') giveBack(delivery)
+      if (due === 'take out') takeOut(delivery)
+    }
+    if (deliveries.has('unread')) void load()
+    if (isLookedUp) deliveries.repeatLost()
+  }
+
+  function show() {
+    if (isClosed) return
+    const { messages, extent } = log.get()
+    const underWay = deliveries.findUnderWay()
+    const waiting = underWay.filter((entry) => patienceLeft(entry) > 0)
+    clearTimeout(patience)
+    if (waiting.length > 0) patience = setTimeout(losePatience, Math.min(...waiting.map(patienceLeft)))
+    const isAwaited = waiting.some((entry) => entry.details.messageType !== 'STICKER' && !isRepeated(entry))
+    state.patch({
+      ...(extent !== 'none' && { status: 'success', error: undefined }),
+      messages: deliveries.addBubbles(replies.uncovered(messages)),
+      isBusy: isAwaited || replies.isPlaying(),
+      isTyping: underWay.some(deliveries.isDelivered) || replies.isTyping(),
+    })
+  }
+
+  function losePatience() {
+    const wasBusy = state.get().isBusy
+    follow()
+    if (wasBusy && !state.get().isBusy && isInFront())
+      showToast('回复有点慢，可以先继续聊，收到后会自动显示', { long: true })
+  }
+
+  /** The words go back in front of what was typed since, but behind those that came back before. */
+  function giveBack({ entry: { id }, progress, isFormer }: Delivery) {
+    const kept = deliveries.readOutbox().map(({ entry }) => entry)
+    const earlier = kept
+      .slice(
+        0,
+        kept.findIndex((one) => one.id === id),
+      )
+      .filter(({ state }) => state === 'returned')
+    const taken = outbox.take(id)
+    if (taken?.text) {
+      const { text, reason = '' } = taken
+      const texts = earlier.map((one) => one.text)
+      input.set((typed) => withReturned(typed, text, texts))
+      void draft.save()
+      // Whoever has sent it from here hears of a refusal at once.
+      if (endRepeats(taken) || !progress || !reason)
+        tellUnheardRefusal({ text, reason: reason || '没有收到回应' }, '上一条没有发送成功')
+    }
+    // In another conversation the same words are a new message.
+    if (isFormer) deliveries.forget(id)
+  }
+
+  /** It had arrived after all, and is not to be said twice. The same words once more are a new message. */
+  function takeOut({ entry }: Delivery) {
+    input.set((typed) => withoutLines(typed, entry.text))
+    deliveries.forget(entry.id)
+  }
+
+  /** What is shown stays when it fails; then this answers why. */
+  async function load(isMereLook = false): Promise<unknown> {
+    clearTimeout(nextLoad)
+    if (state.get().status === 'error') state.patch({ status: 'loading', error: undefined })
+    try {
+      const turns = await deliveries.read(() => log.load(isMereLook, show))
+      if (!turns) return undefined
+      pause = SHORT_PAUSE
+      for (const one of turns) turn.set(one)
+      follow()
+      return undefined
+    } catch (error) {
+      if (log.get().extent === 'none') await giveUp(error, log.watchLoads())
+      else if (deliveries.has('loading')) {
+        nextLoad = setTimeout(load, pause)
+        pause = Math.min(pause * 2, LONGEST_PAUSE)
+      }
+      return error
+    }
+  }
+
+  /** Nothing new can be shown, except what is left of a chat whose agent was taken down. */
+  async function giveUp(error: unknown, isWanted: () => boolean) {
+    const remains = await road.findRemains(id, error)
+    if (!isWanted()) return
+    if (remains && isInFront()) openDelistedChat(remains, { replace: true })
+    else if (log.get().extent === 'none') state.patch({ status: 'error', error })
+    // remembered messages stay, but may be old
+    else if (isInFront()) tellFailure(error, '加载聊天数据失败', showToast)
+  }
+
+  async function open(): Promise<void> {
+    isLookedUp = false
+    const failure = await load()
+    if (failure && log.get().extent !== 'none') await giveUp(failure, () => !isClosed)
+    // half a sentence that is still to come may begin with words that were given back
+    await Promise.all([outbox.lookAgain((opened) => opened === place), draft.learned])
+    isLookedUp = true
+    follow()
+  }
+
+  /** The answer to something that was sent from here. */
+  function receive(messages: Messages | undefined) {
+    if (isClosed) return
+    // only a load can tell what is new
+    if (!messages) return void load()
+    const known = log.get().messages
+    log.learn((all) => joinMessages(all, messages))
+    turn.set(messages)
+    void replies.play(messages.filter(({ id, isMine }) => !isMine && !known.some((one) => one.id === id)))
+  }
+
+  deliveries.readOutbox()
+  // what was on its way when the page was left still is
+  if (log.get().extent === 'all') show()
+  void open()
+  return {
+    state: state as Watchable<ConversationState>,
+    input,
+    returnText: (text: string) => input.set((typed) => withReturned(typed, text)),
+    ...createSending({
+      road,
+      input,
+      deliveries,
+      isFree: () => state.get().status === 'success' && !state.get().isBusy,
+      tellFailure: (error) => isClosed || road.tellRefusal(error, id, isInFront),
+    }),
+    load: () => load(),
+    /** The user has come to see it, perhaps once more: then nobody else says that it may be old. */
+    open,
+    /** For whoever looks again and again: without news all stays, also what was taken back only here. */
+    look: () => load(true),
+    /** Told of each turn that was answered, before it is among the messages; answers the way to stop. */
+    onTurn: turn.watch,
+    /** Lines that were learned in another way than by loading. */
+    include(messages: Messages) {
+      log.learn((all) => messages.reduce(settleTransfer, joinMessages(all, messages)))
+      show()
+    },
+    /** The service has a message in other words now, or none of this id any more: then `change` answers nothing. */
+    revise(id: string, change: (message: MicroChatMessage) => MicroChatMessage | undefined) {
+      log.learn((all) => all.flatMap((message) => (message.id === id ? (change(message) ?? []) : message)))
+      show()
+    },
+    discard: deliveries.discard,
+    /** Another conversation with the same agent is open, or this one has been cleared. */
+    reopen(): Promise<void> {
+      deliveries.leave()
+      replies.stop()
+      log.clear()
+      state.set(EMPTY)
+      return open()
+    },
+    close(): MessageLog {
+      isClosed = true
+      log.stop()
+      clearTimeout(nextLoad)
+      clearTimeout(patience)
+      replies.stop()
+      deliveries.close()
+      draft.close()
+      return log
+    },
+  }
+}
+
+export type Conversation = ReturnType<typeof createConversation>

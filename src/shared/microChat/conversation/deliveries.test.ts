@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import type { OutboxEntry } from '@/shared/outbox'
+import { type Delivery, findDue, followOutbox } from './deliveries'
+
+const entryOf = (id: string, state: OutboxEntry['state'], more: Partial<OutboxEntry> = {}): OutboxEntry => ({
+  id,
+  state,
+  kind: 'microChat',
+  place: 'sim:1',
+  key: id,
+  text: '好',
+  at: 0,
+  details: {},
+  ...more,
+})
+
+test('what leaves the outbox unheard waits to be read; what was heard, or belongs to the user again, is done', () => {
+  const sent: Delivery[] = [
+    { entry: entryOf('heard', 'sending'), progress: 'settled' },
+    { entry: entryOf('unheard', 'doubtful'), progress: 'delivered' },
+    { entry: entryOf('refused', 'refused') },
+    { entry: entryOf('kept', 'sending'), progress: 'sent' },
+  ]
+  const left = followOutbox(sent, [entryOf('kept', 'returned', { isFound: true }), entryOf('new', 'sending')])
+  expect(left.map(({ entry, progress, answer }) => [entry.id, progress, answer])).toEqual([
+    ['unheard', 'delivered', 'unread'],
+    ['kept', 'sent', 'unread'],
+    ['new', undefined, undefined],
+  ])
+})
+
+test.each<[OutboxEntry['state'], Partial<Record<'isThere' | 'isLookedUp' | 'isFormer', true>>, string | undefined]>([
+  ['sending', {}, undefined],
+  ['refused', {}, 'give back'],
+  ['refused', { isThere: true }, undefined],
+  // the service may have it
+  ['undelivered', {}, undefined],
+  ['undelivered', { isLookedUp: true }, 'give back'],
+  ['returned', { isLookedUp: true }, undefined],
+  ['returned', { isLookedUp: true, isThere: true }, 'take out'],
+  ['doubtful', { isFormer: true }, undefined],
+  ['undelivered', { isFormer: true }, 'give back'],
+])('%s, %j: %s', (state, { isThere = false, isLookedUp = false, isFormer }, due) => {
+  expect(findDue({ entry: entryOf('1', state), isFormer }, isThere, isLookedUp)).toBe(due)
+})

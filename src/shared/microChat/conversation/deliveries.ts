@@ -1,0 +1,204 @@
+import { type JsonObject, textOf } from '@/core/json'
+import { checkConversationSummary } from '@/shared/archives'
+import type { FeatureOutbox, OutboxEntry } from '@/shared/outbox'
+import { createUnsentPlaces } from '@/shared/talk/unsentPlaces'
+import type { Exchange } from '../api'
+import type { MicroChatMessage } from '../records/message'
+import { isRepeated, takeDueRepeats } from '../requestProgress'
+import type { Road } from '../roads'
+import { bubbleOf, completeTurn, findSent, hasBubble, isUnderWay, placeNow } from '../sentMessages'
+import type { MessageLog } from './messageLog'
+
+type Messages = readonly MicroChatMessage[]
+
+/** What somebody sends: words, a picture, a poke. */
+export interface Parcel {
+  readonly box: FeatureOutbox
+  /** The same once more is a repeat until it has been answered. */
+  readonly key: string
+  readonly text?: string
+  readonly message: JsonObject
+}
+
+/** Answers the whole turn; nothing when only a load can tell what is new. */
+export type Request = (entry: OutboxEntry, exchange: Exchange) => Promise<Messages | undefined>
+
+/** Something that was sent from here, until what came of it stands in the log. */
+export interface Delivery {
+  readonly entry: OutboxEntry
+  /** How far this chat has brought it; nothing when it was sent before the chat opened, or in another tab. */
+  readonly progress?: 'sent' | 'delivered' | 'settled'
+  /** The service has answered, but not to this chat: a load has to bring it, and may be doing so. */
+  readonly answer?: 'unread' | 'loading'
+  /** Said in a conversation that has since been cleared, or given way to another one. */
+  readonly isFormer?: boolean
+}
+
+const timeOf = ({ entry }: Delivery) => Number(entry.details.sentAt)
+
+/**
+ * What has left the outbox without a word to this chat was answered elsewhere: it stays in sight until that is read.
+ * Answers all in the order in which they were first said.
+ */
+export function followOutbox(known: readonly Delivery[], kept: readonly OutboxEntry[]): readonly Delivery[] {
+  const isAnswered = ({ entry: { id, state }, progress }: Delivery) =>
+    progress !== 'settled' && state !== 'returned' && state !== 'refused' && !kept.some((entry) => entry.id === id)
+  const answered = known.filter(isAnswered).map((one): Delivery => ({ ...one, answer: one.answer ?? 'unread' }))
+  const open = kept.map((entry): Delivery => {
+    const delivery = known.find((one) => one.entry.id === entry.id)
+    return { ...delivery, entry, answer: entry.isFound ? (delivery?.answer ?? 'unread') : undefined }
+  })
+  return [...answered, ...open].sort((one, other) => timeOf(one) - timeOf(other))
+}
+
+/**
+ * What is due in the input: its words go back there, or leave it again as they had arrived after all. `isThere`: the log has
+ * it. `isLookedUp`: the service was asked about everything that was left open here.
+ */
+export function findDue(
+  { entry, isFormer }: Delivery,
+  isThere: boolean,
+  isLookedUp: boolean,
+): 'give back' | 'take out' | undefined {
+  const { state, text } = entry
+  if (isFormer) return isUnderWay(entry) ? undefined : 'give back'
+  if (state === 'returned') return isThere && isLookedUp ? 'take out' : undefined
+  // what seems undelivered may have been answered long ago
+  const hasFailed = state === 'refused' || (state === 'undelivered' && isLookedUp)
+  return hasFailed && text && !isThere ? 'give back' : undefined
+}
+
+interface DeliveriesOptions {
+  readonly road: Road
+  readonly place: string
+  readonly log: MessageLog
+  /** Something has gone out, arrived or failed. */
+  readonly changed: () => void
+  /** Told the turn, or nothing when only a load can tell what is new. */
+  readonly answered: (turn: Messages | undefined) => void
+}
+
+/** Sends what belongs to one conversation, and knows what isn't answered yet. */
+export function createDeliveries({ road, place, log, changed, answered }: DeliveriesOptions) {
+  const { outbox } = road
+  const boxes = road.deeds ? [outbox, road.deeds] : [outbox]
+  const places = createUnsentPlaces<MicroChatMessage>()
+  let all: readonly Delivery[] = []
+
+  const find = (id: string) => all.find(({ entry }) => entry.id === id)
+  const findOpen = () => all.flatMap(({ entry, isFormer }) => (isFormer || entry.isHidden ? [] : entry))
+
+  /** Answers what the outbox holds. */
+  function readOutbox(): readonly Delivery[] {
+    const kept = boxes.flatMap(({ state }) => state.get()).filter((entry) => entry.place === place)
+    all = followOutbox(all, kept)
+    return all.filter(({ entry }) => kept.includes(entry))
+  }
+
+  /** Where the service has it. */
+  function locate(entry: OutboxEntry): number {
+    const { messages } = log.get()
+    const place = findSent(messages, entry)
+    const own = messages[place]
+    if (own) places.settle(entry.id, own.id)
+    return place
+  }
+
+  /** Also before the app was closed. */
+  const isDelivered = (entry: OutboxEntry) => find(entry.id)?.progress === 'delivered' || locate(entry) >= 0
+
+  /** What the service doesn't have yet stands among `messages`, where it was said. */
+  function addBubbles(messages: Messages): Messages {
+    const unsent = findOpen().filter((entry) => hasBubble(entry) && locate(entry) < 0)
+    if (unsent.length === 0) return messages
+    const bubbles = unsent.map((entry) => {
+      return { message: bubbleOf(entry, isDelivered(entry)), after: textOf(entry.details.after) }
+    })
+    return places.insert(messages, bubbles)
+  }
+
+  const note = (id: string, progress: Delivery['progress']) => {
+    all = all.map((one) => (one.entry.id === id ? { ...one, progress } : one))
+  }
+
+  /** Enough may have been said by now for the agent to remember it. */
+  const checkSummary = ({ text }: OutboxEntry) => text && void checkConversationSummary(place).catch(() => {})
+
+  /** Once, and fails as `request` does. */
+  async function deliver({ box, key, text = '', message }: Parcel, request: Request): Promise<void> {
+    // said in another conversation, the same was something else
+    const former = all.filter(({ isFormer }) => isFormer).map(({ entry }) => entry.key)
+    let name = key
+    while (former.includes(name)) name += ' (new)'
+    const known = box.state.get().find((entry) => entry.place === place && entry.key === name)
+    const details = known?.details ?? { ...message, ...placeNow(log.get().messages) }
+    await box.send({ place, key: name, text, details }, async (entry, { signal }) => {
+      note(entry.id, 'sent')
+      // below everything else, also when it is said once more
+      const others = addBubbles(log.get().messages).filter(({ id }) => id !== entry.id)
+      if (!isRepeated(entry)) places.say(entry.id, others.at(-1)?.id ?? '')
+      const onDelivered = () => {
+        note(entry.id, 'delivered')
+        changed()
+      }
+      const turn = await request(entry, { signal, onDelivered })
+      checkSummary(entry)
+      if (find(entry.id)?.isFormer) return
+      note(entry.id, 'settled')
+      answered(turn && completeTurn(turn, entry, log.get().messages.at(-1)))
+    })
+  }
+
+  /** Its answer is known, or of no use. */
+  function forget(id: string) {
+    note(id, 'settled')
+    void outbox.settle(id)
+  }
+
+  const stops = boxes.map((box) => box.state.watch(changed))
+  return {
+    deliver,
+    forget,
+    addBubbles,
+    isDelivered,
+    findUnderWay: () => findOpen().filter(isUnderWay),
+    has: (answer: Delivery['answer']) => all.some((one) => one.answer === answer),
+    readOutbox,
+
+    /** What seems to have got lost goes out again by itself. */
+    repeatLost() {
+      const own = outbox.state.get().filter((entry) => entry.place === place && !find(entry.id)?.isFormer)
+      // its entry tells what becomes of it
+      for (const entry of takeDueRepeats(own))
+        deliver({ ...entry, box: outbox, message: entry.details }, road.send).catch(() => {})
+    },
+    /** The service never had it, or has refused it: it is no longer to be seen. Answers whether there was such a thing. */
+    discard(id: string): boolean {
+      const delivery = find(id)
+      if (delivery?.entry.state === 'undelivered') outbox.hide(id)
+      else if (delivery) forget(id)
+      return delivery !== undefined
+    },
+    /** Has `load` bring what was answered elsewhere. Answers the turns, unless another load counts. */
+    async read(load: () => Promise<boolean>): Promise<readonly Messages[] | undefined> {
+      readOutbox()
+      all = all.map((one) => (one.answer ? { ...one, answer: 'loading' } : one))
+      if (!(await load())) return undefined
+      const read = all.filter(({ answer }) => answer === 'loading')
+      // words that were given back still have to leave the input
+      all = all.filter((one) => !read.includes(one) || one.entry.isFound)
+      const there = read.map(({ entry }) => entry).filter((entry) => locate(entry) >= 0)
+      there.forEach(checkSummary)
+      return there.map((entry) => log.get().messages.slice(locate(entry)))
+    },
+    /** The log begins anew. */
+    leave() {
+      all = all.map((one) => ({ ...one, isFormer: true }))
+    },
+    close() {
+      for (const stop of stops) stop()
+    },
+  }
+}
+
+export type Deliveries = ReturnType<typeof createDeliveries>

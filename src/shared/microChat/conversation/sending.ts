@@ -1,0 +1,115 @@
+import type { StateHolder } from '@/core/holders'
+import type { JsonObject } from '@/core/json'
+import { session } from '@/core/session'
+import { type FeatureOutbox, isRefusal, isRunning, type OutboxEntry, patienceLeft, setSurely } from '@/shared/outbox'
+import type { Exchange } from '../api'
+import type { MicroChatMessage } from '../records/message'
+import type { Sticker } from '../records/sticker'
+import { countRepeat, followDelivery, followRequest } from '../requestProgress'
+import type { Road } from '../roads'
+import { isUnderWay, requestIdOf } from '../sentMessages'
+import type { Deliveries, Parcel, Request } from './deliveries'
+
+/** Something that isn't said in words, such as a poke. */
+interface Deed {
+  readonly messageType: string
+  readonly key: string
+  /** What its bubble shows meanwhile. */
+  readonly shown?: Partial<MicroChatMessage>
+  request(requestId: string, exchange: Exchange): ReturnType<Request>
+}
+
+interface SendingOptions {
+  readonly road: Road
+  readonly input: StateHolder<string>
+  /** The user may send words now. */
+  readonly isFree: () => boolean
+  readonly deliveries: Deliveries
+  readonly tellFailure: (error: unknown) => void
+}
+
+/** Its answer was lost: the outbox asks until it is found, or until it is time to send the same once more. */
+async function findOutcome({ state }: FeatureOutbox, id: string): Promise<'arrived' | 'failed' | 'due'> {
+  for (;;) {
+    const entry = state.get().find((one) => one.id === id)
+    if (!entry || !isUnderWay(entry)) return entry ? 'failed' : 'arrived'
+    if (patienceLeft(entry) === 0 && !isRunning(entry) && countRepeat(entry)) return 'due'
+    await new Promise((done) => setTimeout(done, 500))
+  }
+}
+
+/** What the last user has begun is nothing to tell the next one. */
+const untold = new Promise<never>(() => {})
+
+/** What people can send in a conversation. */
+export function createSending({ road, input, isFree, deliveries, tellFailure }: SendingOptions) {
+  const { outbox, deeds } = road
+
+  /** Without a clear answer nobody knows yet whether it has failed: the outbox finds out. */
+  const say = (message: Omit<Parcel, 'box'>, request: Request = road.send) =>
+    deliveries.deliver({ ...message, box: outbox }, request).catch((error) => {
+      if (isRefusal(error)) tellFailure(error)
+    })
+
+  /** What its entry doesn't hold, such as a picture, can only be sent again from here: until its outcome is clear. */
+  function deliverSurely(parcel: Parcel, request: Request): Promise<void> {
+    const user = session.generation()
+    let id = ''
+    const attempt = (): Promise<void> =>
+      deliveries
+        .deliver(parcel, (entry, exchange) => {
+          id = entry.id
+          return request(entry, exchange)
+        })
+        .catch(async (error) => {
+          const outcome = isRefusal(error) ? 'failed' : await findOutcome(parcel.box, id)
+          if (outcome === 'failed') throw error
+          if (outcome === 'due') await attempt()
+        })
+    return attempt().finally(() => (user === session.generation() ? undefined : untold))
+  }
+
+  return {
+    /**
+     * Can be tapped at any time: it does nothing while there is nothing to send. `facts` are what the message brings along
+     * besides itself, gathered while it is on its way already.
+     */
+    async sendText(facts?: () => Promise<JsonObject>): Promise<void> {
+      const text = input.get().trim()
+      if (!text || !isFree()) return
+      const sending = say(
+        { key: text, text, message: { messageType: 'TEXT', content: text } },
+        async (entry, exchange) => road.send(entry, exchange, await facts?.()),
+      )
+      input.set('')
+      await sending
+    },
+    async sendSticker(sticker: Sticker): Promise<void> {
+      const { id: stickerId } = sticker
+      const isSending = deliveries
+        .findUnderWay()
+        .some((entry) => entry.details.messageType === 'STICKER' && patienceLeft(entry) > 0)
+      const message = { messageType: 'STICKER', stickerId, shown: { stickerId, sticker } }
+      if (!isSending) await say({ key: `sticker ${stickerId}`, message })
+    },
+    /** `preview` is shown until the service has the picture; `upload` answers its address there. */
+    async sendPicture(preview: string, upload: (entry: OutboxEntry) => Promise<string>): Promise<void> {
+      const message = { messageType: 'IMAGE', shown: { image: { imageUrl: preview } } }
+      let imageUrl: string | undefined
+      const send: Request = async (entry, exchange) => {
+        // a message whose picture never arrived wasn't sent either
+        imageUrl ??= await followDelivery(entry.id, exchange, () => upload(entry))
+        return road.send({ ...entry, details: { ...entry.details, imageUrl } }, exchange)
+      }
+      await deliverSurely({ box: outbox, key: preview, message }, send).catch(tellFailure)
+    },
+    /** Fails when the service says no, or when nobody can tell what it has made of it. */
+    async act({ messageType, key, shown, request }: Deed): Promise<void> {
+      if (!deeds) return
+      // when the answer gets lost, the same id once more brings it
+      const send: Request = (entry, exchange) =>
+        followRequest(entry.id, exchange, (line) => setSurely(() => request(requestIdOf(entry), line)))
+      await deliverSurely({ box: deeds, key, message: { messageType, shown } }, send)
+    },
+  }
+}
