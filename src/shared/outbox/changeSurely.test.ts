@@ -110,6 +110,21 @@ test('what was written on changes what was made, also when that fails at first o
   expect(found).toHaveBeenCalledTimes(3)
 })
 
+test('what was made before a restart and written on elsewhere since is left alone', async () => {
+  const isAsSent = vi.fn(async () => false)
+  const make = createRepeatable<string>(isAsSent)
+  const sent = { key: 'a', id: '1', at: 0 }
+  const change = vi.fn(async (made: string) => made)
+  make.resume(sent, requestWith('first'))
+  expect([await make.settle('b', change), change.mock.calls.length, make.findOpen()]).toEqual([undefined, 0, undefined])
+  // a change that got lost makes it differ as well
+  make.resume(sent, requestWith('first'))
+  isAsSent.mockResolvedValueOnce(true)
+  change.mockRejectedValueOnce(lost())
+  await expect(make.settle('b', change)).rejects.toBeInstanceOf(RequestFailure)
+  expect(await make.settle('b', change)).toBe('first')
+})
+
 test('what was deleted elsewhere is made anew', async () => {
   const make = createRepeatable<string>()
   await make.run('a', requestWith(lost())).catch(() => {})

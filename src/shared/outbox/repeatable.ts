@@ -23,6 +23,8 @@ interface Attempt<T> extends OpenRequest {
   readonly isLate?: boolean
   /** A repeat was. */
   readonly isRefused?: boolean | undefined
+  /** The first try was made before a restart. */
+  readonly isResumed?: boolean | undefined
   /** It is there, and is being changed into something else. */
   readonly made?: { readonly value: T }
 }
@@ -35,9 +37,10 @@ const ASK_AGAIN_MS = 2000
  *
  * Where the service may not heed the id, `look` finds what was made: after a lost answer, and before each repeat.
  *
- * Whoever can write on after a lost answer calls `settle` first, and a form that outlives the app keeps `findOpen()`.
+ * Whoever can write on after a lost answer calls `settle` first, and a form that outlives the app keeps `findOpen()`. What
+ * was made before a restart may have been written on elsewhere since: where `isAsSent` denies it, that is left alone.
  */
-export function createRepeatable<T>() {
+export function createRepeatable<T>(isAsSent = async (_made: T, _sent: OpenRequest) => true) {
   /** Nobody knows what became of it. */
   let open: Attempt<T> | undefined
   let running: { readonly key: string; readonly end: Promise<T> } | undefined
@@ -85,7 +88,8 @@ export function createRepeatable<T>() {
       return made
     }
     const { id, look = newLook } = last ?? { id: newRequestId() }
-    const now: Attempt<T> = { key, id, at: Date.now(), send, look, isRefused: last?.isRefused }
+    const { isRefused, isResumed } = last ?? {}
+    const now: Attempt<T> = { key, id, at: Date.now(), send, look, isRefused, isResumed }
     open = now
     try {
       const answer = await (look ? changeSurely(() => send(id), look) : send(id))
@@ -123,10 +127,12 @@ export function createRepeatable<T>() {
       if (!last || (last.key === key && !last.made)) return undefined
       const made = last.made ?? (await forSameUser(findOut(last)))
       if (!made) return undefined
-      const now = { ...last, made }
-      open = now
+      let now = last
       try {
-        const changed = await forSameUser(change(made.value))
+        const isFree = last.made || !last.isResumed || (await forSameUser(isAsSent(made.value, last)))
+        // from here on it differs by the change, also when nobody hears of that
+        open = now = { ...last, made }
+        const changed = isFree ? await forSameUser(change(made.value)) : undefined
         close(now)
         return changed
       } catch (error) {
@@ -139,7 +145,7 @@ export function createRepeatable<T>() {
     findOpen: (): OpenRequest | undefined => open && { key: open.key, id: open.id, at: open.at },
     /** After a restart, with what `findOpen` had told. */
     resume({ key, id, at }: OpenRequest, send: (requestId: string) => Promise<T>, look?: Look<T>) {
-      open = { key, id, at, send, look, isLate: true }
+      open = { key, id, at, send, look, isLate: true, isResumed: true }
     },
     /** Its author has given it up: what is written from now on is something else. */
     forget() {

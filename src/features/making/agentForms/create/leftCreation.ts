@@ -1,22 +1,17 @@
-import { asJsonObject, type JsonObject, parseJson, readOptionalText } from '@/core/json'
 import { router } from '@/core/router'
-import { announceSavedAgent, fetchMyAgents } from '@/shared/agents'
+import { announceSavedAgent } from '@/shared/agents'
 import { readChanges, writeChanges } from '@/shared/formChanges'
 import { findLeftWork, leaveWork } from '@/shared/keptWork'
 import type { OpenRequest } from '@/shared/outbox'
 import { showToast } from '@/ui/feedback'
 import { type AgentDraft, EMPTY_DRAFT, keptEditOf, keptNameOf } from '../agentDraft'
 import { isBegunCommand } from '../agentJson'
-import { fetchDraft, fetchEditedAgent, hasDraft } from '../api'
 import type { UnsavedLists } from '../edit/unsavedList'
-import { readAgentDraft, readEditedAgent } from '../readAgentDraft'
+import { readAgentDraft } from '../readAgentDraft'
+import { bodyIn, type SentCreation } from './sentCreation'
 
 /** What is kept on the device of an agent that is not made yet. */
-export interface KeptCreation extends AgentDraft {
-  /** What went out, while nobody knows whether it was made. */
-  readonly sentAgent?: OpenRequest
-  readonly sentDraft?: OpenRequest
-}
+export interface KeptCreation extends AgentDraft, SentCreation {}
 
 /** What lies on the device and stands in no open form. */
 export interface LeftCreation {
@@ -29,11 +24,6 @@ export interface LeftCreation {
   readonly sent?: OpenRequest
   forget(): Promise<void>
 }
-
-export const bodyIn = ({ key }: OpenRequest) => asJsonObject(parseJson(key)) ?? {}
-
-/** Of which the agent was to be made. */
-export const draftIn = (sent: OpenRequest) => readOptionalText(bodyIn(sent).draft_id)
 
 /** All that is known of words whose draft is gone: what went out last, and what was written after that. */
 export function readWhole({ sentAgent, sentDraft, ...changes }: Partial<KeptCreation>): Partial<AgentDraft> {
@@ -63,46 +53,8 @@ export function writeEdit(sent: OpenRequest, fields: Partial<AgentDraft>): strin
   })
 }
 
-/** All that somebody wrote, its texts as the service may have trimmed them. */
-function readAllWords(data: JsonObject): string {
-  const { name, introduction, motto, setting, openingRemarks, dialogueExamples, worldBook } = readEditedAgent(data)
-  const texts = [name, introduction, motto, setting, openingRemarks].map((text) => text.trim())
-  return JSON.stringify([texts, dialogueExamples, worldBook])
-}
-
-const isAsSent = (data: JsonObject, sent: OpenRequest) => readAllWords(data) === readAllWords(bodyIn(sent))
-
-/** Not when it was written on elsewhere since. */
-export const isAgentAsSent = async (agentId: string, sent: OpenRequest): Promise<boolean> =>
-  isAsSent(await fetchEditedAgent(agentId), sent)
-
-/** Neither when it is gone. */
-export async function isDraftAsSent(draftId: string, sent: OpenRequest): Promise<boolean> {
-  try {
-    return isAsSent(await fetchDraft(draftId), sent)
-  } catch (error) {
-    if (await hasDraft(draftId)) throw error
-    return false
-  }
-}
-
-/**
- * Which agent was made of it, by its words: the same request once more would make one that its author may have given up
- * since.
- */
-export async function findAgent(sent: OpenRequest): Promise<string | undefined> {
-  const name = readEditedAgent(bodyIn(sent)).name.trim()
-  const namesakes = (await fetchMyAgents()).filter(({ modelName }) => modelName.trim() === name)
-  for (const { agentId } of namesakes) if (await isAgentAsSent(agentId, sent)) return agentId
-  return undefined
-}
-
 /** The form for a new agent gives way to that for changes, with what the agent lacks. */
-export async function goOnInAgent(
-  agentId: string,
-  edit: string | undefined,
-  forget: () => Promise<void>,
-): Promise<true> {
+export async function goOnInAgent(agentId: string, forget: () => Promise<void>, edit?: string): Promise<true> {
   if (edit) await leaveWork(keptEditOf(agentId), edit)
   await forget()
   announceSavedAgent(agentId)

@@ -3,16 +3,15 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import type { Page } from '@/core/router'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
-import { changeSurely, failUnclear, isRefusal } from '@/shared/outbox'
+import { isRefusal } from '@/shared/outbox'
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showToast, tellFailure } from '@/ui/feedback'
-import { createFriendAgent, updateFriendAgent } from '../api'
 import { type Fault, findFault } from '../form/draftChecks'
 import { type FriendAgentDraft, NEW_DRAFT } from '../form/friendAgentDraft'
 import { createFriendAgentForm, type FormTools } from '../form/friendAgentForm'
 import { announceChange, managedAgents } from '../manage/managedAgents'
 import { addWritten } from './addWritten'
-import { type Attempt, findMade, isFor, isOver, printOf } from './attempt'
+import { type Attempt, createMaking, printOf } from './making'
 import { createStoredDraft } from './storedDraft'
 
 export interface CreationState {
@@ -31,9 +30,6 @@ interface KeptCreation extends FriendAgentDraft {
   readonly base?: number | undefined
 }
 
-/** For a form that waits to be shown. */
-const PATIENCE_MS = 4000
-
 const RESTORED = '已恢复上次保存的智能体草稿'
 const UNHEARD = '没有收到结果，智能体可能已经创建。请检查网络后再点一次，不会重复创建'
 
@@ -48,7 +44,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
   const form = createFriendAgentForm(page, { first: NEW_DRAFT, ratios: ['own', 1, 4 / 3, 16 / 9], tools })
   const stored = createStoredDraft()
   const restored = createRestoredWork()
-  let attempt: Attempt | undefined
+  const making = createMaking(() => kept.update())
   /** What the account has. */
   let saved = form.read()
 
@@ -57,9 +53,9 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     state: form.changes,
     write() {
       const draft = form.read()
-      const base = state.get().isDraftMissing ? undefined : stored.base()
+      const attempt = making.findOpen()
       if (!attempt && !writeChanges(saved, draft)) return undefined
-      return writeChanges<KeptCreation>(saved, { ...draft, ...(attempt && { attempt }), base })
+      return writeChanges<KeptCreation>(saved, { ...draft, attempt, base: stored.base() })
     },
   })
 
@@ -81,48 +77,37 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
   /** After an agent was made. Where that fails the next visit does it. */
   async function clearUp() {
     try {
-      // a draft that nobody has seen waits for the next agent
-      if (!state.get().isDraftMissing) await stored.remove()
+      await stored.remove()
     } catch (error) {
       return console.debug('清理智能体创建草稿失败:', error)
     }
-    attempt = undefined
+    making.forget()
     await kept.forget()
   }
 
-  /** What became of the agent that nobody heard of at the last visit. Answers whether the form is free for the next one. */
-  async function settleLast(last: Attempt): Promise<boolean> {
-    const made = await findMade(last, AbortSignal.timeout(PATIENCE_MS)).catch(() => false)
-    if (!made) {
-      if (made === false || !isOver(last)) attempt = { ...last, isEarlier: true }
-      return false
-    }
-    if (last.print !== printOf(form.read())) {
-      attempt = { ...last, isEarlier: true }
-      showToast(`「${last.name}」已经创建成功，之后写的内容还在这里`, { long: true })
-      return false
-    }
-    form.patch(NEW_DRAFT)
-    saved = form.read()
-    await clearUp()
-    showToast(`「${last.name}」已经创建成功`)
-    return true
-  }
-
+  /** Puts back what was left here, unless all of it is in an agent that was made unheard of. */
   async function restore() {
     const found = readChanges<KeptCreation>(await kept.start().catch(() => undefined), form.read())
     if (!found || !page.alive) return
-    const { attempt: last, base, ...written } = found
-    const isSeen = base === stored.base() || state.get().isDraftMissing
+    const { attempt, base, ...written } = found
+    const isSeen = stored.base() === undefined || stored.base() === base
     const changes = isSeen ? written : addWritten(saved, NEW_DRAFT, { ...NEW_DRAFT, ...written })
     const before = form.read()
     form.patch(changes)
-    if (last && (await settleLast(last))) return
+    if (attempt && (await making.resume(attempt))) {
+      const isWhole = attempt.print === printOf(form.read())
+      showToast(`「${attempt.name}」已经创建成功${isWhole ? '' : '，之后写的内容还在这里'}`, { long: !isWhole })
+      if (isWhole) {
+        form.patch(NEW_DRAFT)
+        saved = form.read()
+        return clearUp()
+      }
+    }
     void kept.update()
     // saved after all, without anybody hearing of it
     if (!writeChanges(saved, form.read())) return
     restored.offer(() => {
-      attempt = undefined
+      making.forget()
       form.patch(undoChanges(changes, before, form.read()))
     })
   }
@@ -137,41 +122,6 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
     await restore().catch(console.error)
     state.patch({ loading: false })
     void managedAgents.ensure()
-  }
-
-  /** One that was made without anybody hearing of it is changed, in place of a second one. */
-  async function send(draft: FriendAgentDraft): Promise<string> {
-    const last = attempt && isFor(attempt, draft) ? attempt : undefined
-    const changeLast = async (made: string) => {
-      await updateFriendAgent(made, draft)
-      return made
-    }
-    const made = last && (await findMade(last).catch(failUnclear))
-    if (made) return changeLast(made)
-    const { value: known = [] } = managedAgents.state.get()
-    const now = {
-      name: draft.name.trim(),
-      phoneNumber: draft.phoneNumber.trim(),
-      knownIds: known.map(({ agentId }) => agentId),
-      print: printOf(draft),
-      at: Date.now(),
-    }
-    attempt = now
-    // whoever opens the app again would make it a second time
-    void kept.update()
-    try {
-      return await changeSurely(
-        () => createFriendAgent(draft),
-        () => findMade(now),
-      )
-    } catch (error) {
-      if (!isRefusal(error)) throw error
-      // the last try may have arrived only now, and has the number
-      const late = last && (await findMade(last).catch(() => undefined))
-      if (late) return changeLast(late)
-      attempt = undefined
-      throw error
-    }
   }
 
   const isBusy = () => {
@@ -234,7 +184,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
         const draft = await form.settle()
         // left while the pictures went up, of which some may be missing now
         if (!page.alive) return undefined
-        const agentId = await send(draft)
+        const agentId = await making.send(draft)
         await clearUp()
         announceChange()
         showToast('智能体创建成功', { place: 'centre' })
@@ -242,7 +192,7 @@ export function createFriendCreation(page: Pick<Page, 'alive' | 'onClose'>, tool
       } catch (error) {
         state.patch({ submitting: false })
         void kept.update()
-        const isUnsure = attempt && !isRefusal(error)
+        const isUnsure = making.findOpen() && !isRefusal(error)
         const reason = isUnsure ? UNHEARD : apiErrorTextOr(error, '创建失败，请稍后重试')
         if (page.alive && !isFailureTold(error)) showToast(reason, { long: true })
         return undefined

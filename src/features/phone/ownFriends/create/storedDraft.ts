@@ -10,14 +10,14 @@ export function createStoredDraft() {
   let revision = 0
   /** What was read or written here: anything else comes from another page or device. */
   const known = new Set<number>()
-  let base = 0
+  let base: number | undefined
   const read = async () => {
     const stored = await fetchDraft(NEW_AGENT)
     revision = Math.max(revision, stored.clientRevision)
     return stored
   }
   return {
-    /** Upon which the form is written. */
+    /** Upon which the form is written; nothing while nobody knows whether there is one. */
     base: () => base,
     /** What the account has and this form doesn't know yet; nothing when there is none. */
     async loadNews(): Promise<FriendAgentDraft | undefined> {
@@ -40,9 +40,9 @@ export function createStoredDraft() {
       await setSurely(() => putDraft(entry))
       base = entry.clientRevision
     },
-    /** One that was written elsewhere meanwhile stays. */
+    /** One that was written elsewhere, or that nobody has seen, waits for the next agent. */
     async remove() {
-      if (known.has((await read()).clientRevision)) await deleteStoredDraft()
+      if (base !== undefined && known.has((await read()).clientRevision)) await deleteStoredDraft()
     },
   }
 }
