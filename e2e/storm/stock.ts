@@ -39,8 +39,16 @@ const FIND_BUSY = `[...document.querySelectorAll('[aria-busy=true], [role=progre
 
 const READ_DEVICE = `Object.entries(localStorage).map(([key, value]) => key + ' = ' + value)`
 
-/** Without a clear answer. The service may have it as well: it goes out again under the same id, and is filed once. */
-const isWaiting = (kept: string) => kept.startsWith('outbox_') && !/state\W+returned/.test(kept)
+const parseKept = (kept: string) => JSON.parse(JSON.parse(kept.slice(kept.indexOf(' = ') + 3)))
+
+/**
+ * The words with which an entry goes out again under the same id, is filed once, or comes back. What was refused before
+ * every screen was visited, none of them has given back; keys and details only tell what it is, and bring nothing back.
+ */
+function readWaiting(kept: string, visitedSince: number): string {
+  const { state, text, lostAt } = parseKept(kept)
+  return state === 'returned' || (state === 'refused' && lostAt < visitedSince) ? '' : text
+}
 
 const isOpenRequest = (part: unknown) =>
   typeof part === 'object' && part !== null && Object.keys(part).sort().join() === 'at,id,key'
@@ -48,8 +56,7 @@ const isOpenRequest = (part: unknown) =>
 /** A form keeps what went out without a clear answer beside its words, to send it again: that is no second copy. */
 function withoutRequests(kept: string): string {
   try {
-    const work = JSON.parse(JSON.parse(kept.slice(kept.indexOf(' = ') + 3)))
-    return JSON.stringify(work, (_, part) => (isOpenRequest(part) ? undefined : part))
+    return JSON.stringify(parseKept(kept), (_, part) => (isOpenRequest(part) ? undefined : part))
   } catch {
     return kept
   }
@@ -115,6 +122,7 @@ export async function takeStock(
   await last.goto('/home')
   for (const tab of tabs) await tab.close()
 
+  const visitedSince = Date.now()
   const owners = new Map<StormPart, Person>()
   const isFirst = ({ part }: Feature) => part.settlesFirst === true
   const waiting = [...used].filter((feature) => feature.part.settle && !isFirst(feature))
@@ -128,9 +136,10 @@ export async function takeStock(
   await last.goto('/home')
   await pause(1000)
   const device = await last.evaluate<string[]>(READ_DEVICE)
-  const kept = device.filter((text) => !text.startsWith('outbox_'))
+  const isEntry = (text: string) => text.startsWith('outbox_')
+  const kept = device.filter((text) => !isEntry(text))
   const held = features.map(({ part }) => part.texts?.(ownerOf(part)) ?? [])
-  const waitingWords = findWords([...kept, ...device.filter(isWaiting)])
+  const waitingWords = findWords([...kept, ...device.filter(isEntry).map((text) => readWaiting(text, visitedSince))])
   const shown = kept.map(withoutRequests)
   const places = findWords([...shown, ...held.flat()])
   for (const words of said) if (!places.has(words) && !waitingWords.has(words)) tell(`words lost: ${words}`, words)

@@ -11,3 +11,6 @@ export function onNetworkChange(listener: () => void): () => void {
   connection?.addEventListener('change', listener)
   return () => connection?.removeEventListener('change', listener)
 }
+
+/** Only a phone that says so is: one that has a network may still reach nobody. */
+export const isOffline = (): boolean => globalThis.navigator?.onLine === false

@@ -13,3 +13,30 @@ test('values keep their kind, and what is broken or of another kind reads as not
   expect(await prefs.read('broken')).toBeUndefined()
   expect(await prefs.keys('l')).toEqual(['list'])
 })
+
+test('a full device loses nothing while the app runs, and keeps it as soon as there is room', async () => {
+  const shelf = memoryShelf()
+  let room = 1
+  const full = {
+    ...shelf,
+    get length() {
+      return shelf.length
+    },
+    setItem(key: string, text: string) {
+      if (shelf.getItem(key) === null && shelf.length >= room) throw new DOMException('', 'QuotaExceededError')
+      shelf.setItem(key, text)
+    },
+  }
+  const prefs = createPrefs(full)
+  await prefs.write('picture', 'large')
+  await prefs.write('draft', '今晚')
+  await prefs.write('draft', '今晚见')
+  expect([await prefs.readText('draft'), await prefs.keys()]).toEqual(['今晚见', ['picture', 'draft']])
+  expect(await createPrefs(shelf).readText('draft')).toBeUndefined()
+  await prefs.remove('picture')
+  expect(await createPrefs(shelf).readText('draft')).toBe('今晚见')
+  room = 0
+  await prefs.write('note', '好')
+  await prefs.remove('note')
+  expect([await prefs.readText('note'), await prefs.keys()]).toEqual([undefined, ['draft']])
+})

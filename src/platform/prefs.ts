@@ -61,7 +61,18 @@ export function watchOtherTabs(hear: (key: string, value: PrefValue) => void): (
 }
 
 export function createPrefs(shelf: Shelf = browserShelf()): Prefs {
-  const read = async (key: string) => parseValue(shelf.getItem(key))
+  /** What a device that is full has no room for: until the app ends it isn't lost. */
+  const spare = new Map<string, string>()
+  const put = (key: string, text: string) => {
+    try {
+      shelf.setItem(key, text)
+      spare.delete(key)
+    } catch (error) {
+      console.debug(error)
+      spare.set(key, text)
+    }
+  }
+  const read = async (key: string) => parseValue(spare.get(key) ?? shelf.getItem(key))
   const readAs = async <T extends PrefValue>(key: string, fits: (value: PrefValue) => value is T) => {
     const value = await read(key)
     return value !== undefined && fits(value) ? value : undefined
@@ -72,12 +83,17 @@ export function createPrefs(shelf: Shelf = browserShelf()): Prefs {
     readBool: (key) => readAs(key, (value) => typeof value === 'boolean'),
     readInt: (key) => readAs(key, (value): value is number => Number.isInteger(value)),
     readTextList: (key) => readAs(key, Array.isArray),
-    write: async (key, value) => shelf.setItem(key, JSON.stringify(value)),
-    remove: async (key) => shelf.removeItem(key),
-    keys: async (prefix = '') =>
-      Array.from({ length: shelf.length }, (_, index) => shelf.key(index) ?? '').filter((key) =>
-        key.startsWith(prefix),
-      ),
+    write: async (key, value) => put(key, JSON.stringify(value)),
+    async remove(key) {
+      spare.delete(key)
+      shelf.removeItem(key)
+      // there may be room again
+      for (const [waiting, text] of spare) put(waiting, text)
+    },
+    async keys(prefix = '') {
+      const kept = Array.from({ length: shelf.length }, (_, index) => shelf.key(index) ?? '')
+      return [...new Set([...kept, ...spare.keys()])].filter((key) => key.startsWith(prefix))
+    },
   }
 }
 

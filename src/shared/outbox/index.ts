@@ -4,14 +4,17 @@ import { stateHolder, type Watchable } from '@/core/holders'
 import { session } from '@/core/session'
 import { devicePrefs } from '@/platform/prefs'
 import { agreeOnValue, holdName, knowsOtherTabs } from '@/platform/tabLock'
-import { createOutbox, type Line, type Outbox, type OutboxDraft, type OutboxEntry, type OutboxRules } from './outbox'
+import type { OutboxDraft, OutboxEntry, OutboxRules } from './entry'
+import { createOutbox, type Line, type Outbox } from './outbox'
 import { judgeFailure } from './refusals'
 
 export { UnclearAnswerError } from '@/core/api'
 export { askPatiently, isRunning, patienceLeft } from './askPatiently'
 export { changeSurely, failUnclear, removeSurely, setSurely } from './changeSurely'
+export { STILL_TRAVELLING } from './course'
+export type { Finding, OutboxDraft, OutboxEntry, Verdict } from './entry'
 export { awaitLanding } from './landing'
-export { type Finding, type Line, type OutboxDraft, type OutboxEntry, STILL_TRAVELLING, type Verdict } from './outbox'
+export type { Line } from './outbox'
 export { isRefusal, judgeFailure } from './refusals'
 export { createRepeatable, type OpenRequest } from './repeatable'
 export { replaceUnsure } from './replaceUnsure'
@@ -27,18 +30,13 @@ export { tellUnheardRefusal } from './unheardRefusal'
  *
  * `send` fails as the request does. `isRefusal(error)` tells a clear "no" from "nobody knows".
  */
-export interface FeatureOutbox {
+export interface FeatureOutbox extends Pick<Outbox, 'take' | 'settle' | 'hide' | 'hangUp' | 'lookAgain'> {
   /** What has no clear answer yet. */
   readonly state: Watchable<readonly OutboxEntry[]>
   /** Resolves when what was kept over a restart is in `state`. */
   ready(): Promise<void>
   /** The same place and key once more is a repeat, under the same request id, until there is an answer. */
   send<T>(draft: OutboxDraft, request: (entry: OutboxEntry, line: Line) => Promise<T>): Promise<T>
-  take: Outbox['take']
-  settle: Outbox['settle']
-  hide: Outbox['hide']
-  hangUp: Outbox['hangUp']
-  lookAgain: Outbox['lookAgain']
 }
 
 const rules = new Map<string, OutboxRules>()

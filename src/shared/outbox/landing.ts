@@ -1,4 +1,5 @@
-import { type OutboxEntry, STILL_TRAVELLING } from './outbox'
+import { STILL_TRAVELLING } from './course'
+import type { OutboxEntry } from './entry'
 import { forSameUser } from './sameUser'
 
 /**

@@ -1,5 +1,5 @@
 import { ApiException, PhoneBindRequiredError, RequestFailure, UnclearAnswerError } from '@/core/api'
-import type { Verdict } from './outbox'
+import type { Verdict } from './entry'
 
 /**
  * Whether the service itself has said no. Without an answer, behind a gateway that gave up, or after half a stream

@@ -1,6 +1,6 @@
 import { hasCode, newRequestId } from '@/core/api'
 import { changeSurely, failUnclear } from './changeSurely'
-import { STILL_TRAVELLING } from './outbox'
+import { STILL_TRAVELLING } from './course'
 import { isRefusal } from './refusals'
 import { forSameUser } from './sameUser'
 

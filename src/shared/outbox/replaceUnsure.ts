@@ -1,5 +1,5 @@
+import type { OutboxEntry } from './entry'
 import type { FeatureOutbox } from './index'
-import type { OutboxEntry } from './outbox'
 import { isRefusal } from './refusals'
 
 /**

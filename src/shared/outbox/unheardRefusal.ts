@@ -1,5 +1,5 @@
 import { showInAppBanner } from '@/ui/feedback'
-import type { OutboxEntry } from './outbox'
+import type { OutboxEntry } from './entry'
 
 /** For whoever had left before the service said no: why, and where their words are now. */
 export function tellUnheardRefusal({ text, reason }: Pick<OutboxEntry, 'text' | 'reason'>, what: string) {

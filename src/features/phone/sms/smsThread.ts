@@ -114,7 +114,8 @@ export function createSmsThread(page: Page, first: SmsThreadProps) {
         earlier.map((one) => one.text),
       )
       void kept.update()
-      if (state !== 'refused') tellUnheardRefusal({ text: taken.text, reason: '没有收到回应' }, NOT_SENT)
+      const reason = taken.isOffline ? '网络连接失败' : '没有收到回应'
+      if (state !== 'refused') tellUnheardRefusal({ text: taken.text, reason }, NOT_SENT)
     }
   }
 

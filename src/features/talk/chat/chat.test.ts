@@ -161,6 +161,19 @@ test('nobody is locked out for long because the service can not be asked', async
   expect(requestIds()).toHaveLength(1)
 })
 
+test('a reply that breaks off, and a phone without a network, hold up nobody', async () => {
+  const chat = await openReadyChat()
+  await send(chat, '#断线 在吗')
+  expect(await moveOnUntil(() => !chat.state.get().busy)).toBeLessThan(4)
+  expect(failures(chat)).toEqual(['没有收到回复'])
+
+  vi.stubGlobal('navigator', { onLine: false })
+  breakConnection('/ai/Chat/stream')
+  await send(chat, '晚安')
+  vi.unstubAllGlobals()
+  expect([chat.state.get().busy, failures(chat)[0]]).toEqual([false, '网络连接失败'])
+})
+
 test('what was said in another archive waits until that one is open again', async () => {
   const open = (id: number) => {
     const data = [1, 2].map((other) => ({ id: other, is_active: other === id }))

@@ -11,13 +11,8 @@ const SAVE_AFTER_MS = 500
 export const draftKey = async (agentId: string): Promise<string> =>
   keyOfUser(await session.readUserId(), `chat_input_draft_v1:${agentId.trim()}`)
 
-async function saveChatDraft(key: string, text: string) {
-  try {
-    await (text ? devicePrefs.write(key, text) : devicePrefs.remove(key))
-  } catch (error) {
-    console.debug('保存聊天草稿失败：', error)
-  }
-}
+const saveChatDraft = (key: string, text: string): Promise<void> =>
+  text ? devicePrefs.write(key, text) : devicePrefs.remove(key)
 
 /** Brings back what the user had typed but not sent, and keeps it from then on. */
 export async function keepDraft(chat: ChatStore): Promise<void> {

@@ -109,12 +109,13 @@ export const isUnderWay = ({ state }: OutboxEntry): boolean => state === 'sendin
 
 /** How an entry looks in the timeline: the user's words, and what stands for the reply. */
 export function bubblesOf(entry: OutboxEntry): ChatMessage[] {
-  const { state, text, partial = '', reason, at } = entry
+  const { state, text, partial = '', isOffline, at } = entry
   if (state === 'refused' || state === 'returned') return []
   const isOpen = isUnderWay(entry)
   // Without words of the user something else must carry the way to try again.
   const hasReply = isOpen || !text || partial.trim() !== ''
-  const failure = isOpen ? undefined : reason || '没有收到回复'
+  const reason = entry.reason || (isOffline ? '网络连接失败' : '没有收到回复')
+  const failure = isOpen ? undefined : reason
   const bubbles: ChatMessage[] = []
   if (text) {
     const sent = makeMessage({ id: sentId(entry), role: 'user', content: text, createdAt: new Date(at) })

@@ -15,7 +15,7 @@ import { isBusy, latestTurnId, type PlayStore } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
 import { withoutStreaming } from './turnAssembler'
-import { endHearing, LEAVING_MS, noteHeard, sceneOutbox, UNHEARD, wasSceneWritten } from './turnOutbox'
+import { endHearing, LEAVING_MS, noteHeard, sceneOutbox, wasSceneWritten, whyUnheard } from './turnOutbox'
 
 export type LineAction = 'rewind' | 'regenerate' | 'fork' | 'share' | 'report'
 
@@ -159,7 +159,7 @@ export function createLineActions(
         progress,
       })
       if (isWritten) console.debug('重说的一幕已经写好:', error)
-      else if (isUnclear) showToast(UNHEARD)
+      else if (isUnclear) showToast(whyUnheard())
       else if (isPhoneBindRequired(error)) prompts.bindPhone(phoneBindMessage((error as { data?: unknown }).data))
       else if (!tellEnergyShortage(error)) tellFailure(error, '这一幕重说失败', showToast)
       await saves.reloadStorySave()

@@ -9,7 +9,7 @@ import { markOpeningSeen } from './openings'
 import { type FailedStoryTurn, isBusy, isGameSave, type PlayStore, type StoryTurn } from './playStore'
 import type { Saves } from './saves'
 import { consumeStoryStream } from './sceneReading'
-import { draftTurn, endHearing, holdsTurn, LEAVING_MS, noteHeard, turnOf, turnOutbox, UNHEARD } from './turnOutbox'
+import { draftTurn, endHearing, holdsTurn, LEAVING_MS, noteHeard, turnOf, turnOutbox, whyUnheard } from './turnOutbox'
 
 /** All pages that play, newest last. A notice can open the same save once more, over itself. */
 const playing = new Set<{ readonly store: PlayStore; follow(): void }>()
@@ -102,7 +102,7 @@ export function createSending(store: PlayStore, saves: () => Saves) {
       if (taken) tellUnheardRefusal(taken, taken.text ? '上一句没有发送成功' : '上一幕没有写成')
     } else if (entry.state === 'undelivered' && failedTurn?.requestId !== entry.id) {
       waitingFor = entry.id
-      fail(entry.id, turn, UNHEARD)
+      fail(entry.id, turn, whyUnheard(entry.isOffline))
     }
   }
 

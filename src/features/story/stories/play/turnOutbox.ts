@@ -17,7 +17,8 @@ const LONGEST_SILENCE = 60_000
 const LONGEST_SCENE = 120_000
 
 /** Nobody knows what came of it. */
-export const UNHEARD = '没有收到回应，可以重试，不会重复扣能量'
+export const whyUnheard = (isOffline = false): string =>
+  `${isOffline ? '网络连接失败' : '没有收到回应'}，可以重试，不会重复扣能量`
 
 /** When the scenes that are read on this device last gave a sign of life, by request id. */
 const heardAt = new Map<string, number>()
