@@ -43,6 +43,20 @@ test('a pushed notice opens its page, and only two presses of back leave the app
   await page.waitForURL('about:blank')
 })
 
+test('a banner renews the page that it leads to when that is in front already', async ({ page, service }) => {
+  const [friend] = service.state.phone.friendsOf('20001')
+  await openApp({ page, service }, { location: '/home' })
+  for (let times = 0; times < 2; times++) {
+    const news = { type: 'deziv_spark', title: `第${times}次点亮`, modelId: friend?.agent.id }
+    await expect.poll(() => service.push('20001', news)).toBe(1)
+    await page.getByText(news.title).tap()
+    await page.waitForURL('**/dezIVSpark')
+    await page.getByText(news.title).waitFor({ state: 'detached' })
+  }
+  await page.goBack()
+  await page.waitForURL('**/home')
+})
+
 test('a banner does not lead past what must be confirmed; its page opens afterwards', async ({ page, service }) => {
   await openApp({ page, service }, { location: '/home' })
   await expect.poll(() => service.push('20001', { type: 'urgent_notice', title: '停机维护' })).toBe(1)

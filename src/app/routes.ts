@@ -84,7 +84,7 @@ const pageFor = <Props extends object, Args>(title: string, read: (state: RouteS
   needsArgs: true as const,
 })
 
-/** The same where a reload would leave too little of the argument, or nobody to hear the page's answer. */
+/** The same where a reload would leave too little of the argument, or where its opener awaits an answer. */
 const pageOnceFor = <Props extends object, Args>(title: string, read: (state: RouteState<Args>) => Props) => ({
   ...pageFor(title, read),
   forgetsArgs: true,
@@ -222,7 +222,7 @@ export const routes = {
   '/authorPage': pageFor('作者主页', ({ args }: Given<string>) => ({ authorId: textOf(args) })),
   '/voicePage': pageOnceFor('语音设置', ({ args }: Given<VoiceMixSettings>) => ({ selection: args })),
   '/tagPage': pageOnceFor('选择标签', ({ args }: Given<readonly TagEntry[]>) => ({ tags: readTags(args) })),
-  '/backgroundMusicPage': pageOnceFor('选择背景音乐', ({ args }: Given<string>) => ({
+  '/backgroundMusicPage': pageFor('选择背景音乐', ({ args }: Given<string>) => ({
     musicId: readOptionalRawText(args),
   })),
   '/energyPage': page('能量中心'),

@@ -4,7 +4,7 @@ import { loadSurely } from '@/core/loadSurely'
 import { keepPictures } from '@/core/media/keepPictures'
 import { followOtherTabs } from '@/core/otherTabs'
 import { router } from '@/core/router'
-import { followInHistory, readKeptArguments, reopenAddress } from '@/core/router/browserHistory'
+import { followInHistory } from '@/core/router/browserHistory'
 import { stack } from '@/core/router/router'
 import { session } from '@/core/session'
 import { connectSignIn, readCachedLoginOptions } from '@/features/account/signIn'
@@ -35,22 +35,18 @@ async function checkSession(path: string): Promise<boolean> {
   }
 }
 
-/** The tab's history may hold pages that somebody else had open. */
-let hasUserChanged = false
-
-/** Opens what stands in the address bar, at the start and when back leads to a page from before a reload. */
-async function openAddress(address: string, keptArgs: unknown) {
-  const mayOpen = stack.hasRoutes() && (await checkSession(new URL(address, window.location.origin).pathname))
-  if (mayOpen && address !== '/') await reopenAddress(stack, window, address, hasUserChanged ? undefined : keptArgs)
-  else stack.openAddress(await findFirstPage())
+/** Opens what stands in the address bar; after a reload with what was open below it. */
+async function openAddress({ pathname, search }: Location) {
+  if (pathname === '/' || !(await checkSession(pathname))) return stack.openAddress(await findFirstPage())
+  // whoever only reads the terms has nothing of a user's below them
+  if (!(await session.readAccessToken())) stack.inherit([])
+  if (!stack.reopen()) stack.openAddress(pathname + search)
 }
 
 /** Starts the app, each step after the one before. */
 export async function startApp(root: HTMLElement) {
-  const { pathname, search } = window.location
-  const keptArgs = readKeptArguments(window)
   createRoot(root).render(<AppRoot />)
-  followInHistory(stack, window, openAddress)
+  followInHistory(stack, window)
   // No request leaves before the current terms were accepted.
   await passConsentGate()
 
@@ -64,13 +60,14 @@ export async function startApp(root: HTMLElement) {
     if (stack.layers()[0]?.location !== '/loginPage') router.go('/loginPage')
   }
   session.onUserChange(() => {
-    hasUserChanged = true
+    // what was open before a reload is the last one's
+    stack.inherit([])
     forgetPagePictures()
   })
   followOtherTabs()
   stack.setRoutes(createRouteEntries(), missingEntry)
   fetchScreensAhead()
-  await openAddress(pathname + search, keptArgs)
+  await openAddress(window.location)
   await afterFirstView()
   void keepPictures()
   // by the time that a sheet needs one of them it is there, also when the network is gone

@@ -28,17 +28,16 @@ const PAGES: Record<FrameMode, string> = {
   web: shell(VISIT_STYLE, '', VISIT).replace('<base href="about:blank">', ''),
 }
 
-/** Part of the pages' address: browsers keep them, and a new app must not meet an old page. */
-export const FRAME_VERSION = hashOf(Object.values(PAGES).join()).replace(/\W/g, '').slice(0, 12)
-
 /**
  * What a frame's text may load. The app's own script runs by its hash; a nonce in a page that all share would be no
  * secret. Nothing here depends on how well a text was cleaned before.
  */
 function policyOf(mode: FrameMode, mediaHosts: readonly string[]): string {
   const common = "form-action 'none'; object-src 'none'; frame-ancestors 'self'"
+  // No word of frames: a link to another app ("weixin://") would break a rule for them, and the browser then empties the
+  // page. Without one it asks the frame's sandbox, which keeps it where it is.
   if (mode === 'web')
-    return `default-src 'none'; script-src 'sha256-${hashOf(VISIT)}'; style-src 'unsafe-inline'; frame-src https: http:; connect-src https: http:; ${common}`
+    return `script-src 'sha256-${hashOf(VISIT)}'; style-src 'unsafe-inline'; connect-src https: http:; img-src 'none'; font-src 'none'; media-src 'none'; ${common}`
   const from = {
     closed: '',
     hosts: ["'self'", ...mediaHosts.map((host) => `https://${host}`)].join(' '),
@@ -59,6 +58,10 @@ function policyOf(mode: FrameMode, mediaHosts: readonly string[]): string {
     'sandbox allow-scripts',
   ].join('; ')
 }
+
+const texts = Object.entries(PAGES).map(([mode, page]) => page + policyOf(mode as FrameMode, []))
+/** Part of the pages' address: browsers keep them with their policies, and a new app must not meet an old page. */
+export const FRAME_VERSION = hashOf(texts.join()).replace(/\W/g, '').slice(0, 12)
 
 /** The page that a frame of the app opens; the same for all texts of a mode. */
 export function framePage(mode: string, mediaHosts: readonly string[]): Response {

@@ -12,13 +12,14 @@ import {
 } from 'react'
 import { afterPaint } from '../afterPaint'
 import { useHolder } from '../holders'
+import type { OverlayEntry, PageEntry } from './entries'
 import { PageScope } from './hooks'
 import { useKeptLayout } from './keptLayout'
 import { WaitingView } from './later'
 import { playMotion } from './motion'
 import styles from './PageStack.module.css'
 import { useSecondTapGuard } from './secondTap'
-import type { OverlayEntry, PageEntry, Stack } from './stack'
+import type { Stack } from './stack'
 
 export interface FailedPageProps {
   readonly error: unknown
@@ -60,7 +61,7 @@ function CloseFailedOverlay({ entry }: { entry: OverlayEntry }) {
 
 const OverlayView = memo(function OverlayView({ entry, page }: { entry: OverlayEntry; page: PageEntry['life'] }) {
   return (
-    <PageScope value={{ page, guards: entry.guards }}>
+    <PageScope value={{ ...page.scope, guards: entry.guards }}>
       <Boundary failed={() => <CloseFailedOverlay entry={entry} />}>
         <OverlayContent entry={entry} />
       </Boundary>

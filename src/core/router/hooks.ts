@@ -1,10 +1,11 @@
 import { createContext, useContext, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react'
-import type { Guards } from './pageLife'
+import type { PageScope as Scope } from './pageLife'
 import { stack } from './router'
+import type { AppTarget } from './screens'
 import type { BackGuard, Page } from './types'
 
-/** The page that a component belongs to, and whose guards it adds to: the page's or those of an overlay on it. */
-export const PageScope = createContext<{ page: Page; guards: Guards } | undefined>(undefined)
+/** The page that a component belongs to. */
+export const PageScope = createContext<Scope | undefined>(undefined)
 
 function useScope() {
   const scope = useContext(PageScope)
@@ -25,6 +26,23 @@ export function useBackGuard(guard: BackGuard) {
     newest.current = guard
   })
   useEffect(() => guards.add(() => newest.current()), [guards])
+}
+
+/**
+ * Hears what a page that was opened from this one is closed with, such as a picture for a form. Whoever awaits `push`
+ * instead is gone after a reload, and the answer with them. It waits while `isReady` is false: a form first takes back what
+ * was written in it.
+ */
+export function useAnswer<R>(location: AppTarget[0], take: (answer: R) => void, isReady = true) {
+  const { answers } = useScope()
+  const newest = useRef(take)
+  useLayoutEffect(() => {
+    newest.current = take
+  })
+  useEffect(
+    () => (isReady ? answers.hear(location, (answer) => newest.current(answer as R)) : undefined),
+    [answers, location, isReady],
+  )
 }
 
 /** Whether the page lies on top: for what only matters while it is seen. */

@@ -1,3 +1,4 @@
+import { type Answers, createAnswers } from './answers'
 import type { BackGuard, Page } from './types'
 
 /** What back asks before it leaves a page or an overlay. */
@@ -38,10 +39,18 @@ export function createGuards(onCount: () => void = () => {}): Guards {
   }
 }
 
+export interface PageScope {
+  readonly page: Page
+  /** The page's, or those of an overlay on it. */
+  readonly guards: Guards
+  readonly answers: Answers
+}
+
 export interface PageLife extends Page {
   readonly guards: Guards
+  readonly answers: Answers
   /** What the page's components find in their context: always the same object. */
-  readonly scope: { page: Page; guards: Guards }
+  readonly scope: PageScope
   end(): void
 }
 
@@ -55,12 +64,14 @@ export function createPageLife(
   let listeners = new Set<() => void>()
   const newest = new Map<string, number>()
   const guards = createGuards(stack.changed)
+  const answers = createAnswers()
   const life: PageLife = {
     key,
     get location() {
       return place
     },
     guards,
+    answers,
     get scope() {
       return scope
     },
@@ -100,6 +111,6 @@ export function createPageLife(
       }
     },
   }
-  const scope = { page: life, guards }
+  const scope = { page: life, guards, answers }
   return life
 }

@@ -1,5 +1,6 @@
+import { createElement } from 'react'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { followInHistory, type HistoryHost, readKeptArguments, reopenAddress } from './browserHistory'
+import { followInHistory, type HistoryHost } from './browserHistory'
 import { createStack } from './stack'
 import type { Overlay, RouteEntry, RouteState } from './types'
 
@@ -16,9 +17,11 @@ function fakeTab(first = '/') {
   const listeners: Parameters<HistoryHost['addEventListener']>[1][] = []
   const go = (by = 0, hasUAVisualTransition = false) => {
     setTimeout(() => {
+      const before = entries[at]?.state
       if (!entries[at + by]) return
       at += by
-      for (const listener of listeners) listener({ state: entries[at]?.state, hasUAVisualTransition })
+      if (entries[at]?.state !== before)
+        for (const listener of listeners) listener({ state: entries[at]?.state, hasUAVisualTransition })
     })
   }
   const current = () => entries[at] as (typeof entries)[number]
@@ -36,14 +39,6 @@ function fakeTab(first = '/') {
         entries[at] = { ...current(), state, url: String(url ?? current().url) }
       },
     },
-    location: {
-      get pathname() {
-        return new URL(current().url, 'http://app').pathname
-      },
-      get search() {
-        return new URL(current().url, 'http://app').search
-      },
-    },
     navigator: { vendor: 'Apple Computer, Inc.', userActivation },
     addEventListener: (_, listener) => listeners.push(listener),
   }
@@ -56,10 +51,14 @@ function fakeTab(first = '/') {
       go(-steps)
       await settled()
     },
+    /** What a link in a frame does: nobody around it hears of it. */
+    stepInFrame: () =>
+      entries.splice(++at, Number.POSITIVE_INFINITY, { ...(entries[at - 1] as (typeof entries)[number]) }),
     swipe: async () => {
       go(-1, true)
       await settled()
     },
+    address: () => current().url,
     urls: () => entries.slice(0, at + 1).map((entry) => entry.url),
     reload() {
       listeners.length = 0
@@ -91,7 +90,7 @@ function open(tab = fakeTab()) {
   const stack = createStack()
   stack.setRoutes(routes, page('*'))
   followInHistory(stack, tab.host)
-  stack.openAddress(tab.host.location.pathname + tab.host.location.search, readKeptArguments(tab.host))
+  if (!stack.reopen()) stack.openAddress(tab.address())
   const shown = () =>
     stack.pages
       .get()
@@ -127,6 +126,14 @@ describe('the stack', () => {
     expect(shown()).toEqual(['/', '/item/mine'])
     stack.pop(true)
     expect(await answer).toBe(true)
+  })
+
+  test('what the top page shows already begins anew in its place', () => {
+    const { stack } = open()
+    stack.setRoutes([page('/'), { ...page('/item/:id'), build: ({ params }) => createElement('p', params) }], page('*'))
+    const locations = () => stack.pages.get().flatMap(({ leaving, location }) => (leaving ? [] : [location]))
+    for (const location of ['/item/1', '/item/2', '/item/2?from=banner']) stack.show(location)
+    expect(locations()).toEqual(['/', '/item/1', '/item/2?from=banner'])
   })
 
   test('starting over leaves no opener waiting and no sheet behind', async () => {
@@ -268,6 +275,16 @@ describe('the back key', () => {
     expect([tab.urls(), tab.isSkipped()]).toEqual([['/', '/list'], false])
   })
 
+  test('steps that a frame took are gone with its page', async () => {
+    const { stack, tab } = open()
+    void stack.push('/list')
+    void stack.pushPage('another site', { hasSteps: true })
+    await settled()
+    for (let step = 0; step < 2; step++) tab.stepInFrame()
+    stack.replace('/item/1')
+    await vi.waitFor(() => expect(tab.urls()).toEqual(['/', '/list', '/item/1']))
+  })
+
   test('does nothing while it is held', async () => {
     const { stack, tab, shown } = open()
     const guard = vi.fn(() => false)
@@ -288,12 +305,12 @@ describe('the back key', () => {
   test('after a reload the page stands alone, and back opens the address before it', async () => {
     const first = open()
     void first.stack.push('/list?tab=2', { id: '7', live: () => true, words: '话'.repeat(600) })
-    void first.stack.push('/chat', ['live'])
+    void first.stack.push('/item/1')
     await settled()
     first.tab.reload()
     const again = open(first.tab)
     await settled()
-    expect(again.shown()).toEqual(['/'])
+    expect(again.shown()).toEqual(['/item/:id'])
     await again.tab.press()
     expect(again.shown()).toEqual(['/list'])
     expect(built.at(-1)).toMatchObject({ query: { tab: '2' } })
@@ -321,12 +338,7 @@ describe('the back key', () => {
     void first.stack.push('/chat', ['live'])
     await settled()
     first.tab.reload()
-    const stack = createStack()
-    stack.setRoutes(routes, page('*'))
-    const { host } = first.tab
-    const reopen = (address: string, args: unknown) => void reopenAddress(stack, host, address, args)
-    followInHistory(stack, host, reopen)
-    reopen(host.location.pathname, readKeptArguments(host))
+    const { stack } = open(first.tab)
     await settled()
     expect(stack.pages.get().map(({ location }) => location)).toEqual(['/item/1'])
     expect(first.tab.urls()).toEqual(['/', '/item/1'])
@@ -346,6 +358,19 @@ describe('the back key', () => {
     again.tab.reload()
     expect(open(first.tab).shown()).toEqual(['/call'])
     expect(built.at(-1)?.args).toBeUndefined()
+  })
+
+  test('an answer reaches the page below also when a reload came in between, and waits until it is heard', async () => {
+    const first = open()
+    void first.stack.push('/item/1')
+    void first.stack.push('/list')
+    await settled()
+    first.tab.reload()
+    const { stack } = open(first.tab)
+    stack.pop('picked')
+    const take = vi.fn()
+    stack.pages.get()[0]?.life.answers.hear('/list', take)
+    expect(take.mock.calls).toEqual([['picked']])
   })
 
   test('before there are routes, pages keep the address and can still be closed', async () => {

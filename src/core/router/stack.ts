@@ -1,58 +1,24 @@
-import type { ReactNode } from 'react'
+import { isValidElement, type ReactNode } from 'react'
 import { type StateHolder, stateHolder } from '../holders'
+import { type Layer, layersOf, newKey, type PageEntry, type TabHistory } from './entries'
 import { keepArguments } from './keptArguments'
 import { createMatcher, type RouteMatch } from './matchRoute'
-import { createGuards, createPageLife, type Guards, type PageLife } from './pageLife'
-import type { Overlay, Presentation, RouteEntry, Router } from './types'
-
-export interface OverlayEntry {
-  readonly key: string
-  readonly overlay: Overlay
-  readonly render: (overlay: Overlay) => ReactNode
-  readonly dismissible: boolean
-  readonly guards: Guards
-  readonly answer: (result: unknown) => void
-}
-
-export interface PageEntry {
-  readonly key: string
-  /** Empty for a page that was opened before any location. */
-  readonly location: string
-  /** What it is opened with again after a reload. */
-  readonly keptArgs: unknown
-  readonly title: string | undefined
-  readonly presentation: Presentation
-  readonly look: 'phone' | undefined
-  readonly view: ReactNode
-  readonly life: PageLife
-  readonly overlays: readonly OverlayEntry[]
-  /** Its way in has ended: what it hides need not be drawn. */
-  readonly arrived: boolean
-  /** Closed; drawn until its way out, or the way in of the page that takes its place, has ended. */
-  readonly leaving: boolean
-  readonly answer: (result: unknown) => void
-}
-
-/** One press of the back key: a page, or an overlay on it. */
-export interface Layer {
-  readonly key: string
-  readonly pageKey: string
-  readonly location: string
-  readonly keptArgs: unknown
-}
+import { openOverlay } from './overlays'
+import { createPageLife } from './pageLife'
+import type { RouteEntry, Router } from './types'
 
 export interface Stack extends Router<[location: string, args?: unknown]> {
   readonly pages: StateHolder<readonly PageEntry[]>
   setRoutes(entries: readonly RouteEntry[], missing: RouteEntry): void
-  hasRoutes(): boolean
-  /** False for a page that needs what it was given and hasn't got it any more. */
-  canReopen(location: string, keptArgs?: unknown): boolean
   /**
-   * Opens what stands in the address bar, without a transition. Only after a reload there may be an argument; what
-   * can't be reopened starts at "/". Before there are routes it does nothing: what is shown then (the consent
-   * page) can't be left this way.
+   * Opens a location without a transition; "/" where that needs what only an opener gives. Before there are routes it does
+   * nothing: what is shown then (the consent page) can't be left this way.
    */
-  openAddress(location: string, keptArgs?: unknown): void
+  openAddress(location: string): void
+  /** Takes over what was open before a reload. It lies below all else, and a page of it opens anew once it is on top. */
+  inherit(layers: readonly Layer[]): void
+  /** Opens the topmost page of that; false when none can come back. */
+  reopen(): boolean
   /**
    * Handles a press of the back key; false when nothing is left to close. `isShown` when the browser has already moved the
    * page away, as an iPhone does under a finger that swipes from the edge: then it isn't moved a second time.
@@ -62,57 +28,66 @@ export interface Stack extends Router<[location: string, args?: unknown]> {
   holdBack(isHeld: boolean): void
   /** What the browser's history mirrors, from the bottom up. */
   layers(): readonly Layer[]
-  onLayers(listener: () => void): void
-  /**
-   * The way to what was opened below the last page before a reload; it answers whether that comes back, or nothing when
-   * there is none.
-   */
-  onBottomLeft(stepBelow: () => Promise<boolean> | undefined): void
+  mirrorIn(tab: TabHistory): void
   /** The view tells that a page's way in or out has ended. */
   settle(key: string): void
 }
 
-/** An overlay whose view never tells that it is gone is taken away after this time. */
-const LONGEST_WAY_OUT_MS = 1_000
-
-let count = 0
-const newKey = () => `${Date.now().toString(36)}-${++count}`
+/** Whether two screens are given the same, live objects aside. */
+const isSameView = (one: ReactNode, other: ReactNode) =>
+  isValidElement(one) &&
+  isValidElement(other) &&
+  one.type === other.type &&
+  JSON.stringify(keepArguments(one.props)) === JSON.stringify(keepArguments(other.props))
 
 export function createStack(): Stack {
   const pages = stateHolder<readonly PageEntry[]>([])
   const missing: RouteEntry = { pattern: '*', presentation: 'plain' }
   let match: (location: string) => RouteMatch = createMatcher([], missing)
   let isRouted = false
-  let tellLayers = () => {}
-  let stepBelow: () => Promise<boolean> | undefined = () => undefined
-  /** The last page while it makes way for what was opened before a reload. */
-  let left: string | undefined
+  /** Pages from before a reload, below all others. */
+  let inherited: readonly Layer[] = []
+  let tab: TabHistory = { follow() {}, stepBack() {} }
   let isBackHeld = false
   const live = () => pages.get().filter((entry) => !entry.leaving)
   const top = () => live().at(-1)
 
   function change(next: readonly PageEntry[]) {
     pages.set(next)
-    tellLayers()
+    tab.follow()
   }
 
-  function makeEntry(
-    part: Pick<PageEntry, 'key' | 'location' | 'keptArgs' | 'title' | 'presentation' | 'look' | 'view'>,
-  ): PageEntry {
+  function makeEntry(part: Omit<PageEntry, 'life' | 'overlays' | 'arrived' | 'leaving' | 'answer'>): PageEntry {
     const life = createPageLife(part.key, part.location, {
       isTop: (key) => top()?.key === key,
       close: closePage,
-      changed: () => tellLayers(),
+      changed: () => tab.follow(),
     })
     return { ...part, life, overlays: [], arrived: false, leaving: false, answer: () => {} }
   }
 
-  function openLocation({ entry, location, state }: RouteMatch, args: unknown): PageEntry {
-    const key = newKey()
-    const { title, presentation, look } = entry
+  function makePage(address: string, args: unknown, key = newKey()): PageEntry {
+    const { entry, location, state } = match(address)
+    const { pattern, title, presentation, look } = entry
     const view = entry.build?.({ ...state, args, pageKey: key })
     const keptArgs = entry.forgetsArgs ? undefined : keepArguments(args)
-    return makeEntry({ key, location, keptArgs, title, presentation, look, view })
+    return makeEntry({ key, pattern, location, keptArgs, title, presentation, look, view })
+  }
+
+  const canOpen = (location: string, args?: unknown) => args !== undefined || !match(location).entry.needsArgs
+
+  /** The topmost page from before a reload, opened anew. One that lacks what it was given makes way for its opener. */
+  function takeInherited(): PageEntry | undefined {
+    const place = inherited.findLastIndex(({ location, keptArgs }) => canOpen(location, keptArgs))
+    const found = inherited[place]
+    inherited = inherited.slice(0, Math.max(place, 0))
+    return found && { ...makePage(found.location, found.keptArgs, found.key), arrived: true }
+  }
+
+  /** Back before anything has opened: the start leads to the page below then. */
+  function skipInherited(): boolean {
+    inherited = inherited.slice(0, -1)
+    return inherited.length > 0
   }
 
   /** Ends pages for good: overlays and openers get their answers, the page's holders stop. */
@@ -134,24 +109,16 @@ export function createStack(): Stack {
   }
 
   function closePage(key: string, result: unknown) {
-    const entry = live().find((page) => page.key === key)
+    const all = live()
+    const place = all.findIndex((page) => page.key === key)
+    const entry = all[place]
     if (!entry) return
-    if (live().length === 1) return void leaveBottom(entry)
-    change(withoutPages([entry]))
+    const woken = place === 0 && entry.location ? takeInherited() : undefined
+    if (all.length === 1 && !woken) return void (entry.location !== '/' && router.go('/'))
+    change([...(woken ? [woken] : []), ...withoutPages([entry])])
     endPages([entry], () => result)
-  }
-
-  async function leaveBottom({ key, location }: PageEntry) {
-    if (location === '/' || left === key) return
-    const step = stepBelow()
-    left = key
-    if (step && (await step)) return
-    left = undefined
-    if (top()?.key === key) router.go('/')
-  }
-
-  function changeOverlays(pageKey: string, edit: (overlays: readonly OverlayEntry[]) => readonly OverlayEntry[]) {
-    change(pages.get().map((page) => (page.key === pageKey ? { ...page, overlays: edit(page.overlays) } : page)))
+    const opener = woken ?? all[place - 1]
+    if (entry.pattern && result !== undefined) opener?.life.answers.tell(entry.pattern, result)
   }
 
   const open = <R>(entry: PageEntry) =>
@@ -159,24 +126,40 @@ export function createStack(): Stack {
       change([...pages.get(), { ...entry, answer: (result) => resolve(result as R | undefined) }])
     })
 
+  function replaceTop(next: PageEntry) {
+    const old = top()
+    if (!old) return change([next])
+    change([...withoutPages([old]), { ...next, answer: old.answer }])
+    endPages([{ ...old, answer: () => {} }], () => undefined)
+  }
+
+  /** All others give way to this page. */
+  function startWith(entry: PageEntry) {
+    const old = live()
+    change([...withoutPages(old), entry])
+    endPages(old.toReversed(), () => undefined)
+  }
+
   const router: Stack = {
     pages,
-    push: (location: string, args?: unknown) => open(openLocation(match(location), args)),
-    replace(location: string, args?: unknown) {
-      const old = top()
-      const next = openLocation(match(location), args)
-      if (!old) return change([next])
-      change([...withoutPages([old]), { ...next, answer: old.answer }])
-      endPages([{ ...old, answer: () => {} }], () => undefined)
+    push: (location: string, args?: unknown) => open(makePage(location, args)),
+    replace: (location: string, args?: unknown) => replaceTop(makePage(location, args)),
+    show(location: string, args?: unknown) {
+      const now = top()
+      const next = makePage(location, args)
+      // one that has moved shows something else than it was given
+      const isShown = now?.life.location === now?.location && isSameView(now?.view, next.view)
+      if (isShown) replaceTop(next)
+      else void open(next)
     },
     go(location: string, args?: unknown) {
-      const old = live()
-      change([...withoutPages(old), openLocation(match(location), args)])
-      endPages(old.toReversed(), () => undefined)
+      inherited = []
+      startWith(makePage(location, args))
     },
     fadeTo(location, args) {
+      inherited = []
       const old = live()
-      const next = { ...openLocation(match(location), args), arrived: true }
+      const next = { ...makePage(location, args), arrived: true }
       change([next, ...old.slice(-1).map((last) => ({ ...last, presentation: 'fade' as const, leaving: true }))])
       endPages(old.toReversed(), () => undefined)
     },
@@ -189,66 +172,57 @@ export function createStack(): Stack {
     async back() {
       if (!(await router.pressBack())) router.pop()
     },
+    stepBack: () => tab.stepBack(),
     pushPage: (view, options = {}) =>
       open(
         makeEntry({
           key: newKey(),
+          pattern: undefined,
           location: top()?.life.location ?? '',
           keptArgs: top()?.keptArgs,
           title: undefined,
           presentation: options.fullScreen ? 'guide' : 'standard',
           look: options.look,
+          hasSteps: options.hasSteps,
           view,
         }),
       ),
-    present<R>(render: (overlay: Overlay<R>) => ReactNode, options: { dismissible?: boolean } = {}) {
+    present(render, options = {}) {
       const page = top()
       if (!page) return Promise.resolve(undefined)
-      return new Promise<R | undefined>((resolve) => {
-        const key = newKey()
-        const gone = () => changeOverlays(page.key, (all) => all.filter((other) => other.key !== key))
-        const close = (result?: R) => {
-          const known = pages.get().find((entry) => entry.key === page.key)
-          if (!known?.overlays.some((other) => other.key === key && !other.overlay.leaving)) return
-          changeOverlays(page.key, (all) =>
-            all.map((other) =>
-              other.key === key ? { ...other, overlay: { ...other.overlay, leaving: true } } : other,
-            ),
-          )
-          setTimeout(gone, LONGEST_WAY_OUT_MS)
-          resolve(result)
-        }
-        const entry: OverlayEntry = {
-          key,
-          overlay: { key, leaving: false, close: close as Overlay['close'], gone },
-          render: render as OverlayEntry['render'],
-          dismissible: options.dismissible ?? true,
-          guards: createGuards(),
-          answer: (result) => resolve(result as R | undefined),
-        }
-        changeOverlays(page.key, (all) => [...all, entry])
-      })
+      return openOverlay(render, options, (edit) =>
+        change(
+          pages.get().map((other) => (other.key === page.key ? { ...other, overlays: edit(other.overlays) } : other)),
+        ),
+      )
     },
     setRoutes(entries, fallback) {
       match = createMatcher(entries, fallback)
       isRouted = true
     },
-    hasRoutes: () => isRouted,
-    canReopen: (location, keptArgs) => keptArgs !== undefined || !match(location).entry.needsArgs,
-    openAddress(location, keptArgs) {
-      if (!isRouted) return tellLayers()
-      if (router.canReopen(location, keptArgs)) router.go(match(location).location, keptArgs)
-      else router.go('/')
+    openAddress(location) {
+      if (!isRouted) return
+      router.go(canOpen(location) ? location : '/')
       router.settle(top()?.key ?? '')
+    },
+    inherit(layers) {
+      inherited = layers.filter(({ isPage }) => isPage)
+    },
+    reopen() {
+      const entry = takeInherited()
+      if (!entry) return false
+      startWith(entry)
+      router.settle(entry.key)
+      return true
     },
     holdBack(isHeld) {
       isBackHeld = isHeld
-      tellLayers()
+      tab.follow()
     },
     async pressBack(isShown) {
       const page = top()
-      if (!page) return false
       if (isBackHeld) return true
+      if (!page) return skipInherited()
       const overlay = page.overlays.findLast((other) => !other.overlay.leaving)
       if (overlay) {
         if (overlay.dismissible && (await overlay.guards.ask())) overlay.overlay.close()
@@ -258,32 +232,24 @@ export function createStack(): Stack {
       // The guard may have taken its time: what lies on top now was not asked.
       const now = top()
       if (now?.key !== page.key || now.overlays.some((other) => !other.overlay.leaving)) return true
-      if (live().length === 1) return false
+      if (live().length === 1 && !now.location) return skipInherited()
+      if (live().length === 1 && inherited.length === 0) return false
       if (isShown) pages.set(pages.get().map((entry) => (entry === now ? { ...now, presentation: 'instant' } : entry)))
       router.pop()
       return true
     },
     layers: () => {
       const entries = live()
-      const layers = entries.flatMap(({ key, life, keptArgs, overlays }) => {
-        const page = { key, pageKey: key, location: life.location, keptArgs }
-        return [
-          page,
-          ...overlays.filter(({ overlay }) => !overlay.leaving).map((other) => ({ ...page, key: other.key })),
-        ]
-      })
+      const layers = [...inherited, ...layersOf(entries)]
       const [first] = entries
       const [bottom] = layers
       // The last page has nothing below it, yet its guards want to hear of the back key.
       if (first && bottom && layers.length === 1 && (first.life.guards.size > 0 || isBackHeld))
-        layers.push({ ...bottom, key: `${first.key}:back` })
+        layers.push({ ...bottom, key: `${first.key}:back`, isPage: false })
       return layers
     },
-    onLayers(listener) {
-      tellLayers = listener
-    },
-    onBottomLeft(listener) {
-      stepBelow = listener
+    mirrorIn(history) {
+      tab = history
     },
     settle(key) {
       const all = pages.get()

@@ -81,6 +81,8 @@ export interface PageOptions {
   readonly fullScreen?: boolean
   /** As in a `RouteEntry`: for a page that belongs to the simulated phone. */
   readonly look?: 'phone'
+  /** A frame on it takes steps of its own in the tab's history. */
+  readonly hasSteps?: boolean
 }
 
 /** What opens pages. Locations and what they are given are checked against the app's route table. */
@@ -89,18 +91,22 @@ export interface Router<Target extends unknown[] = AppTarget> {
   push<R = unknown>(...target: Target): Promise<R | undefined>
   /** Swaps the top page; whoever opened the old one gets the new one's answer. */
   replace(...target: Target): void
+  /** Opens a location; what the top page shows already begins anew in its own place, and isn't covered by itself. */
+  show(...target: Target): void
   /** Drops the whole stack with all overlays, answering every opener undefined, and opens this location. */
   go(...target: Target): void
   /** The same, but the top page fades away over the new one, which is drawn meanwhile. */
   fadeTo(...target: Target): void
   /** Loads a page's code ahead. A failure is no matter: the page asks again when it opens. */
   prepare(location: Target[0]): void
-  /** Whether a page lies below the top one. */
+  /** Whether a page lies below the top one. What a reload has left there doesn't count. */
   canPop(): boolean
   /** Closes the top page without asking its guards. The last page gives way to the start of the app. */
   pop(result?: unknown): void
   /** What the back key and a page's back button do: the top overlay first, then the guards, then `pop`. */
   back(): Promise<void>
+  /** One step in the tab's history, as the phone's back key takes it: for a page whose frame has steps of its own there. */
+  stepBack(): void
   /** Opens a page that has no location. */
   pushPage<R = unknown>(view: ReactNode, options?: PageOptions): Promise<R | undefined>
   /** Puts an overlay on the top page. It goes with its page. Undefined at once when there is no page yet. */

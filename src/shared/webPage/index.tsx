@@ -1,8 +1,9 @@
 import { useLayoutEffect, useRef, useState } from 'react'
-import { router, useBackGuard } from '@/core/router'
+import { router } from '@/core/router'
 import { frameAddress, listenToFrame, tellFrame } from '@/shared/frames'
 import { PageFrame } from '@/ui/PageFrame'
 import { LoadErrorView } from '@/ui/states'
+import { createSiteWalk } from './siteWalk'
 import styles from './WebPage.module.css'
 
 export const isWebAddress = (address: string) => /^https?:\/\//i.test(address) && URL.canParse(address)
@@ -21,7 +22,7 @@ function WebPage({ address }: { address: string }) {
   const [attempt, setAttempt] = useState(0)
   const [isLoading, setLoading] = useState(true)
   const [failed, setFailed] = useState(false)
-  const steps = useRef(countFrameSteps())
+  const [walk] = useState(() => createSiteWalk())
 
   const frame = useRef<HTMLIFrameElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt has a frame of its own
@@ -33,19 +34,20 @@ function WebPage({ address }: { address: string }) {
       if (unreachable) setFailed(true)
       if (!loaded) return
       setLoading(false)
-      steps.current.noteLoad()
+      // a tap in a frame gives it the focus
+      walk.noteLoad(document.activeElement === element)
     })
-  }, [address, attempt, failed])
-
-  useBackGuard(() => !steps.current.goBack())
+  }, [address, attempt, failed, walk])
 
   const retry = () => {
     setFailed(false)
     setLoading(true)
     setAttempt((count) => count + 1)
   }
+  // The back key needs no help: the site's steps stand in the tab's own history.
+  const goBack = () => (walk.leadBack() ? router.stepBack() : void router.back())
   return (
-    <PageFrame title="活动" fixed testId="web-page">
+    <PageFrame title="活动" onBack={goBack} fixed testId="web-page">
       {failed ? (
         <LoadErrorView title="活动页加载失败" onRetry={retry} />
       ) : (
@@ -66,30 +68,8 @@ function WebPage({ address }: { address: string }) {
   )
 }
 
-/**
- * Counts how far the frame has gone from its first page. Its steps stand in the tab's own history, and its address
- * can't be read: a load that made the history longer is a step on, one that didn't is a step back.
- */
-function countFrameSteps() {
-  let depth = -1
-  let length = 0
-  return {
-    noteLoad() {
-      const isStepOn = depth < 0 || history.length > length
-      depth = isStepOn ? depth + 1 : Math.max(0, depth - 1)
-      length = history.length
-    },
-    /** False when the frame shows its first page. */
-    goBack(): boolean {
-      if (depth <= 0) return false
-      history.back()
-      return true
-    },
-  }
-}
-
 /** Opens a page of the web inside the app. Other addresses, such as "javascript:", open nothing. */
 export async function openWebPage(address: string): Promise<void> {
   const trimmed = address.trim()
-  if (isWebAddress(trimmed)) await router.pushPage(<WebPage address={trimmed} />)
+  if (isWebAddress(trimmed)) await router.pushPage(<WebPage address={trimmed} />, { hasSteps: true })
 }

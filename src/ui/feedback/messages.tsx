@@ -1,7 +1,7 @@
 import { type AnimationEvent, type CSSProperties, useLayoutEffect, useRef, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import type { PageEntry } from '@/core/router/entries'
 import { stack } from '@/core/router/router'
-import type { PageEntry } from '@/core/router/stack'
 import { Icon, type IconName } from '../Icon'
 import styles from './messages.module.css'
 import {

@@ -1,4 +1,5 @@
 import { useHolder } from '@/core/holders'
+import { router, useAnswer } from '@/core/router'
 import { ActionButton, Tappable } from '@/ui/buttons'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon, type IconName } from '@/ui/Icon'
@@ -20,6 +21,8 @@ export function VideoEditor({ maker, onSubmit }: VideoEditorProps) {
   const { url, uploading } = useHolder(maker.picture.state)
   const isSending = useHolder(maker.clips, ({ busy }) => busy !== undefined)
   const prompt = useHolder(maker.prompt)
+  useAnswer('/suPage', maker.takeMaterial)
+  useAnswer('/imageTasks', maker.takeDrawing)
   const cost = price?.cost ?? 300
   return (
     <>
@@ -109,10 +112,10 @@ function SourcePanel({ maker }: { maker: VideoMaker }) {
 
 function SourceButtons({ maker, onChosen }: { maker: VideoMaker; onChosen?: () => void }) {
   const uploading = useHolder(maker.picture.state, (state) => state.uploading)
-  const sources: readonly { name: string; label: string; icon: IconName; take: () => Promise<void> }[] = [
+  const sources: readonly { name: string; label: string; icon: IconName; take: () => unknown }[] = [
     { name: 'gallery', label: '相册', icon: 'photo_library', take: () => maker.picture.choose() },
-    { name: 'materials', label: '素材库', icon: 'perm_media', take: maker.takeMaterial },
-    { name: 'generated', label: '我生成的形象', icon: 'auto_awesome', take: maker.takeDrawing },
+    { name: 'materials', label: '素材库', icon: 'perm_media', take: () => router.push('/suPage', 1) },
+    { name: 'generated', label: '我生成的形象', icon: 'auto_awesome', take: () => router.push('/imageTasks', 1) },
   ]
   return (
     <div className={styles.sources}>

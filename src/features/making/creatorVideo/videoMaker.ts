@@ -1,7 +1,7 @@
 import { ApiException, hasCode } from '@/core/api'
 import { asyncHolder, stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject, readInt, readText } from '@/core/json'
-import { type Page, router } from '@/core/router'
+import type { Page } from '@/core/router'
 import { haptic } from '@/platform/phone'
 import { showInsufficientCoinsSheet } from '@/shared/coinShortage'
 import { energyOverview } from '@/shared/energy'
@@ -222,18 +222,15 @@ export function createVideoMaker(page: Pick<Page, 'alive' | 'onClose'>, firstPic
       prompt.set('')
       void price.refresh()
     },
-    async takeMaterial() {
-      const material = asJsonObject(await router.push('/suPage', 1)) ?? {}
+    takeMaterial(answer: unknown) {
+      const material = asJsonObject(answer) ?? {}
       const isMoving = readInt(material.type) !== 0
       const url = readText(isMoving ? material.avatar_url : material.url)
-      if (!url || !page.alive) return
+      if (!url) return
       picture.set(url)
       if (isMoving) showSnack('已用这个动态素材的封面图作为首帧')
     },
-    async takeDrawing() {
-      const url = readText(await router.push<string>('/imageTasks', 1))
-      if (url && page.alive) picture.set(url)
-    },
+    takeDrawing: (url: string) => picture.set(url),
   }
 }
 

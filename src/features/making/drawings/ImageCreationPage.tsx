@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useHolder } from '@/core/holders'
-import { router, type ScreenProps, usePage, usePageHolder } from '@/core/router'
+import { router, type ScreenProps, useAnswer, usePage, usePageHolder } from '@/core/router'
 import { isTaskActive } from '@/shared/paidTasks'
 import { aiPricing } from '@/shared/pricing'
 import { IconButton } from '@/ui/buttons'
@@ -27,10 +27,9 @@ export default function ImageCreationPage({ imageType, seedPrompt }: ScreenProps
   const isBusy = busy !== undefined || view.isSaving
   const isLocked = isBusy || (task ? isTaskActive(task) : false)
 
-  const openHistory = async () => {
-    const picture = await router.push<string>('/imageTasks', imageType)
-    if (isPicking && typeof picture === 'string' && picture) page.close(picture)
-  }
+  // only pages that were opened to pick one answer
+  useAnswer<string>('/imageTasks', page.close)
+  const openHistory = () => void router.push('/imageTasks', imageType)
   const generate = async () => {
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     if (await creation.generate()) setTop({ part: 'preview' })
@@ -38,7 +37,7 @@ export default function ImageCreationPage({ imageType, seedPrompt }: ScreenProps
   return (
     <FormPage
       title="AI 创建形象"
-      actions={<IconButton icon="history" label="生成记录" onTap={() => void openHistory()} />}
+      actions={<IconButton icon="history" label="生成记录" onTap={openHistory} />}
       bottomBar={
         <CreationBar
           creation={creation}
@@ -47,7 +46,7 @@ export default function ImageCreationPage({ imageType, seedPrompt }: ScreenProps
           // one may be under way: what is written now would wait behind it, unseen
           isBusy={isBusy || (task === undefined && loading)}
           onGenerate={() => void generate()}
-          onOpenHistory={() => void openHistory()}
+          onOpenHistory={openHistory}
         />
       }
     >

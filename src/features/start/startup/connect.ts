@@ -25,18 +25,11 @@ import { findQuietVisit, findSteadyPage, watchQuiet } from './steadyPage'
 
 const DISMISSED_ANNOUNCEMENT = 'dismissed_app_announcement_key'
 
-/**
- * What a tap on a banner does. A page that is on top already is opened anew in its own place, not twice. Its code loads
- * while the banner is being read.
- */
+/** What a tap on a banner does. The page's code loads while the banner is being read. */
 function openerOf(opens: AppTarget | undefined) {
   if (!opens) return undefined
   router.prepare(opens[0])
-  return () =>
-    notices.openAfterAnswers(() => {
-      if (opens.length === 1 && findSteadyPage()?.location === opens[0]) router.replace(...opens)
-      else void router.push(...opens)
-    })
+  return () => notices.openAfterAnswers(() => router.show(...opens))
 }
 
 async function showMessageBanner(notices: readonly ProactiveNotice[]): Promise<boolean> {

@@ -10,6 +10,7 @@ import { askInDialog } from '@/ui/sheets'
 import { LoadErrorView } from '@/ui/states'
 import { AgentFormSections } from '../sections/AgentFormSections'
 import styles from '../sections/sections.module.css'
+import { useChoices } from '../sections/useChoices'
 import { createAgentCreation } from './createAgent'
 
 const askAboutDraft = () =>
@@ -28,6 +29,7 @@ export default function CreateAgentPage({ draftId }: { draftId: string | undefin
   const page = usePage()
   const creation = usePageHolder((own) => createAgentCreation(own, draftId))
   const { loadingDraft, loadFailure, savingDraft, submitting, missing } = useHolder(creation.state)
+  useChoices(creation.form, !loadingDraft)
 
   useBackGuard(async () => {
     const { savingDraft: isSaving, submitting: isSubmitting } = creation.state.get()

@@ -11,6 +11,7 @@ import { Icon } from '@/ui/Icon'
 import { askInDialog } from '@/ui/sheets'
 import { AgentFormSections } from '../sections/AgentFormSections'
 import styles from '../sections/sections.module.css'
+import { useChoices } from '../sections/useChoices'
 import { createAgentEdit } from './editAgent'
 
 const askAboutCommands = () =>
@@ -27,6 +28,7 @@ export default function AgentEditPage({ agentId }: { agentId: string }) {
   const page = usePage()
   const edit = usePageHolder((own) => createAgentEdit(own, agentId))
   const { phase, saving, errorText } = useHolder(edit.state)
+  useChoices(edit.form, phase === 'ready')
 
   useBackGuard(async () => {
     if (edit.state.get().saving || !edit.commands.isChanged()) return true

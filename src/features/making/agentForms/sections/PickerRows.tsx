@@ -1,7 +1,6 @@
 import { useHolder } from '@/core/holders'
 import { router } from '@/core/router'
-import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
-import { type VoiceMixSettings, voiceSummary } from '@/shared/records/voiceMix'
+import { voiceSummary } from '@/shared/records/voiceMix'
 import { Tappable } from '@/ui/buttons'
 import { Icon, type IconName } from '@/ui/Icon'
 import type { AgentForm } from '../agentForm'
@@ -27,19 +26,13 @@ const PickerRow = ({ icon, title, value, onTap }: PickerRowProps) => (
 
 export function MusicRow({ form }: { form: AgentForm }) {
   const music = useHolder(form.draft, (draft) => draft.music)
-  const pick = async () => {
-    const chosen = await router.push<BackgroundMusic>('/backgroundMusicPage', music?.id ?? '')
-    if (chosen) form.patch({ music: chosen.id ? { id: chosen.id, name: chosen.name } : undefined })
-  }
-  return <PickerRow icon="music_note" title="背景音乐" value={music?.name} onTap={() => void pick()} />
+  const pick = () => void router.push('/backgroundMusicPage', music?.id ?? '')
+  return <PickerRow icon="music_note" title="背景音乐" value={music?.name} onTap={pick} />
 }
 
 export function VoiceRow({ form }: { form: AgentForm }) {
   const voice = useHolder(form.draft, (draft) => draft.voice)
-  const pick = async () => {
-    const chosen = await router.push<VoiceMixSettings>('/voicePage', voice)
-    if (chosen) form.patch({ voice: chosen })
-  }
+  const pick = () => void router.push('/voicePage', voice)
   const summary = voice.weights.length > 0 ? voiceSummary(voice) : undefined
-  return <PickerRow icon="record_voice_over" title="音色选择" value={summary} onTap={() => void pick()} />
+  return <PickerRow icon="record_voice_over" title="音色选择" value={summary} onTap={pick} />
 }

@@ -8,10 +8,7 @@ import styles from './sections.module.css'
 export function TagChips({ form }: { form: AgentForm }) {
   const tags = useHolder(form.draft, (draft) => draft.tags)
   const remove = ({ key }: TagEntry) => form.patch({ tags: form.draft.get().tags.filter((tag) => tag.key !== key) })
-  const pickTags = async () => {
-    const chosen = await router.push<readonly TagEntry[]>('/tagPage', form.draft.get().tags)
-    if (chosen) form.patch({ tags: chosen })
-  }
+  const pickTags = () => void router.push('/tagPage', form.draft.get().tags)
   return (
     <div className={styles.chips}>
       {tags.map((tag) => (
@@ -22,7 +19,7 @@ export function TagChips({ form }: { form: AgentForm }) {
           </button>
         </span>
       ))}
-      <button type="button" className={styles.chip} onClick={() => void pickTags()}>
+      <button type="button" className={styles.chip} onClick={pickTags}>
         <Icon name="add" size={15} />
         添加标签
       </button>

@@ -1,4 +1,3 @@
-import { asJsonObject, readRawText, readText } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { Tappable } from '@/ui/buttons'
 import { FormSheet } from '@/ui/form/FormSheet'
@@ -74,22 +73,11 @@ function backgroundSeedPrompt({ name, introduction, sex }: AgentDraft): string {
   return parts.filter(Boolean).join('，')
 }
 
-/** What the library hands over; of a film also its cover. */
-function takeMaterial(form: AgentForm, answer: unknown) {
-  const material = asJsonObject(answer) ?? {}
-  const url = readText(material.url)
-  if (!url) return
-  if (readRawText(material.type) === '1') form.setBackground(readText(material.avatar_url) || url, url)
-  else form.setBackground(url)
-}
-
-/** Asks where the picture comes from, and fetches it there. */
+/** Asks where the picture comes from, and leads there. */
 export async function chooseBackground(page: Page, form: AgentForm, isNew: boolean): Promise<void> {
   const source = await askSource(isNew)
   if (!source || !page.alive) return
   if (source === 'gallery') return form.picture.choose()
-  if (source === 'library') return takeMaterial(form, await router.push('/suPage', 1))
-  const prompt = backgroundSeedPrompt(form.draft.get())
-  const address = await router.push<string>('/createImage', { type: 1, seed_prompt: prompt })
-  if (typeof address === 'string' && address) form.setBackground(address)
+  if (source === 'library') void router.push('/suPage', 1)
+  else void router.push('/createImage', { type: 1, seed_prompt: backgroundSeedPrompt(form.draft.get()) })
 }

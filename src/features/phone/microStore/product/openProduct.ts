@@ -13,7 +13,7 @@ export function handOn(page: Pick<Page, 'alive' | 'close'>, request: MicroProduc
   if (!request || !page.alive) return
   if (router.canPop()) page.close(request)
   // a reload left this page alone, and nobody waits for its answer
-  else router.go('/simMicroStore', { request })
+  else router.replace('/simMicroStore', { request })
 }
 
 /** What a tap on a product does on such a page. */

@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { router } from '@/core/router'
+import { router, useAnswer } from '@/core/router'
 import { DialogueExamplesEditor } from '@/features/making/agentForms'
 import type { VoiceMixSettings } from '@/shared/records/voiceMix'
 import { Tappable } from '@/ui/buttons'
@@ -50,10 +50,8 @@ const ExamplesSection = ({ form }: { form: FriendAgentForm }) => (
 function VoiceSection({ form }: { form: FriendAgentForm }) {
   const voice = useHolder(form.texts, (draft) => draft.voice)
   const isSet = voice.weights.length > 0
-  const choose = async () => {
-    const chosen = await router.push<VoiceMixSettings>('/voicePage', voice)
-    if (chosen) form.patch({ voice: chosen })
-  }
+  useAnswer<VoiceMixSettings>('/voicePage', (chosen) => form.patch({ voice: chosen }))
+  const choose = () => void router.push('/voicePage', voice)
   return (
     <SectionCard
       part="voice"
@@ -64,7 +62,7 @@ function VoiceSection({ form }: { form: FriendAgentForm }) {
     >
       <Tappable
         className={isSet ? `${styles.voice} ${styles.chosen}` : styles.voice}
-        onTap={() => void choose()}
+        onTap={choose}
         testId="friend-form-voice"
       >
         <IconTile icon="record_voice_over" color="var(--text-secondary)" />

@@ -1,5 +1,5 @@
 import { useHolder } from '@/core/holders'
-import { router, usePage } from '@/core/router'
+import { router, useAnswer } from '@/core/router'
 import { PictureBox, type PictureField } from '@/shared/pictureField'
 import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
 import { Tappable } from '@/ui/buttons'
@@ -57,16 +57,13 @@ function ImagePickTile({ editor, field, label, icon }: ImagePickTileProps) {
 }
 
 function MusicPickTile({ editor }: { editor: StoryEditor }) {
-  const page = usePage()
   const music = useHolder(editor.draft, (draft) => draft.backgroundMusic)
-  const choose = async () => {
-    const chosen = await router.push<BackgroundMusic>('/backgroundMusicPage', music?.id ?? '')
-    if (!chosen || !page.alive) return
-    const { id, name, url } = chosen
-    editor.change((draft) => ({ ...draft, backgroundMusic: id ? { id, name, url } : undefined }))
-  }
+  useAnswer<BackgroundMusic>('/backgroundMusicPage', ({ id, name, url }) =>
+    editor.change((draft) => ({ ...draft, backgroundMusic: id ? { id, name, url } : undefined })),
+  )
+  const choose = () => void router.push('/backgroundMusicPage', music?.id ?? '')
   return (
-    <Tappable className={styles.music} onTap={() => void choose()} testId="story-music">
+    <Tappable className={styles.music} onTap={choose} testId="story-music">
       <span className={styles.musicIcon}>
         <Icon name="music_note" size={20} />
       </span>

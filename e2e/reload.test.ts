@@ -1,0 +1,68 @@
+import { expect } from 'vitest'
+import { openApp, test } from './kit'
+
+test('pictures reach the form for which they were chosen, also the one that a reload had left half drawn', async ({
+  page,
+  service,
+}) => {
+  const background = page.getByTestId('agent-background')
+  const choose = async (source: string) => {
+    await page.getByRole('button', { name: '选择背景图片' }).tap()
+    await page.getByTestId(`background-${source}`).tap()
+  }
+  const isTaken = async (picture: string) => {
+    await expect.poll(() => background.innerHTML()).toContain(picture)
+    expect(await page.getByTestId('agent-name').inputValue()).toBe('夜航员')
+    expect(new URL(page.url()).pathname).toBe('/createAgent')
+  }
+  await openApp({ page, service }, { location: '/creatorCenter' })
+  await page.getByText('草稿箱').tap()
+  await page.getByText('新建').tap()
+  await page.getByTestId('agent-name').fill('夜航员')
+  // kept on the device a moment later
+  await page.waitForTimeout(1000)
+
+  await choose('library')
+  await page.getByRole('heading', { name: '选择素材' }).waitFor()
+  await page.reload()
+  await page
+    .getByTestId(/^material-\d+$/)
+    .first()
+    .tap()
+  await page.getByRole('button', { name: '使用这个素材' }).tap()
+  await isTaken('/media/')
+
+  await choose('ai')
+  await page.getByTestId('generate_image_button').tap()
+  await page.getByTestId('cancel_image_task_button').waitFor()
+  await page.reload()
+  await page.getByRole('button', { name: '生成记录', exact: true }).tap()
+  await page.getByRole('heading', { name: '生成记录' }).waitFor()
+  await page.reload()
+  await page.getByRole('button', { name: /^猫系男友/ }).tap()
+  await page.getByRole('button', { name: '使用此图片' }).tap()
+  await isTaken('/media/scenes/')
+  await page.goBack()
+  await page.getByText('不保存', { exact: true }).tap()
+  await page.waitForURL('**/draftPage')
+})
+
+test('pages that close together after a reload lead to the one below them', async ({ page, service }) => {
+  await openApp({ page, service }, { location: '/dezIV' })
+  await page.getByLabel('更多操作').tap()
+  await page.getByRole('menuitem', { name: '创建群聊' }).tap()
+  await page.getByTestId('create-group-agent').first().tap()
+  await page.getByTestId('create-group-agent').nth(1).tap()
+  await page.getByTestId('create-group-button').tap()
+  await page.getByTestId('group-input').waitFor()
+  await page.reload()
+  await page.getByLabel('群设置').tap()
+  await page.getByTestId('sim-qq-delete-group').tap()
+  // a slow double tap deletes nothing
+  await page.waitForTimeout(650)
+  await page.getByTestId('group-confirm').tap()
+  await page.getByTestId('sim-qq-message-search').waitFor()
+  // a step too many would come late
+  await page.waitForTimeout(700)
+  expect(new URL(page.url()).pathname).toBe('/dezIV')
+})

@@ -1,0 +1,29 @@
+/** What pages above this one were closed with, by their patterns. */
+export interface Answers {
+  /** Hears what such a page answers, and at once what came before anybody listened; answers the way to stop. */
+  hear(pattern: string, take: (answer: unknown) => void): () => void
+  tell(pattern: string, answer: unknown): void
+}
+
+export function createAnswers(): Answers {
+  const takers = new Map<string, (answer: unknown) => void>()
+  const unheard = new Map<string, unknown>()
+  return {
+    hear(pattern, take) {
+      takers.set(pattern, take)
+      if (unheard.has(pattern)) {
+        const answer = unheard.get(pattern)
+        unheard.delete(pattern)
+        take(answer)
+      }
+      return () => {
+        if (takers.get(pattern) === take) takers.delete(pattern)
+      }
+    },
+    tell(pattern, answer) {
+      const take = takers.get(pattern)
+      if (take) take(answer)
+      else unheard.set(pattern, answer)
+    },
+  }
+}

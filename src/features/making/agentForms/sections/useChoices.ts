@@ -1,0 +1,25 @@
+import { asJsonObject, readRawText, readText } from '@/core/json'
+import { useAnswer } from '@/core/router'
+import type { BackgroundMusic } from '@/shared/records/backgroundMusic'
+import type { TagEntry } from '@/shared/records/references'
+import type { VoiceMixSettings } from '@/shared/records/voiceMix'
+import type { AgentForm } from '../agentForm'
+
+/** What the library hands over; of a film also its cover. */
+function takeMaterial(form: AgentForm, answer: unknown) {
+  const material = asJsonObject(answer) ?? {}
+  const url = readText(material.url)
+  if (!url) return
+  if (readRawText(material.type) === '1') form.setBackground(readText(material.avatar_url) || url, url)
+  else form.setBackground(url)
+}
+
+/** Puts into the form what its author chooses on other pages, once it is filled. */
+export function useChoices(form: AgentForm, isFilled: boolean) {
+  useAnswer<readonly TagEntry[]>('/tagPage', (tags) => form.patch({ tags }), isFilled)
+  useAnswer<VoiceMixSettings>('/voicePage', (voice) => form.patch({ voice }), isFilled)
+  const takeMusic = ({ id, name }: BackgroundMusic) => form.patch({ music: id ? { id, name } : undefined })
+  useAnswer('/backgroundMusicPage', takeMusic, isFilled)
+  useAnswer('/suPage', (material) => takeMaterial(form, material), isFilled)
+  useAnswer<string>('/createImage', (address) => form.setBackground(address), isFilled)
+}
