@@ -1,18 +1,13 @@
 import { useState } from 'react'
 import { FormMainButton } from '@/ui/form/FormButtons'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { showAppSheet } from '@/ui/sheets'
 import { countGraphemes } from '@/ui/text/graphemes'
-import styles from './reviewSheets.module.css'
 
 const SHORTEST = 4
 const LONGEST = 300
-
-/** With the keyboard open there is no room for it below the field. */
-const showWhole = (element: HTMLElement | null) => {
-  element?.scrollIntoView({ block: 'nearest' })
-}
 
 interface AppealFormSheetProps {
   first: string
@@ -48,11 +43,7 @@ function AppealFormSheet({ first, onChange, onClose }: AppealFormSheetProps) {
         maxLength={LONGEST}
         testId="content-review-appeal-input"
       />
-      {error && (
-        <p ref={showWhole} className={styles.error} role="alert">
-          {error}
-        </p>
-      )}
+      <FormErrorBanner message={error} />
     </FormSheet>
   )
 }

@@ -1,8 +1,9 @@
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { useBackGuard } from '@/core/router'
 import { IconButton } from '@/ui/buttons'
 import { staysForSending } from '@/ui/feedback'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { TextInput } from '@/ui/form/TextInput'
 import { Icon } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
@@ -27,7 +28,18 @@ function ReportSheet({ subtitle, submit, onClose }: ReportSheetProps) {
     if (await report.send()) onClose(true)
   }
   return (
-    <AppBottomSheet testId="report-sheet" padding="4px 18px 14px">
+    <AppBottomSheet
+      testId="report-sheet"
+      padding="4px 18px 14px"
+      footer={
+        <button type="button" className={styles.submit} disabled={submitting} aria-busy={submitting} onClick={send}>
+          <span key={submitting ? 'loading' : 'flag'} className={styles.submitMark}>
+            {submitting ? <Spinner size={18} color="currentColor" /> : <Icon name="flag" size={18} />}
+          </span>
+          {submitting ? '正在提交' : '确认举报'}
+        </button>
+      }
+    >
       <header className={styles.header}>
         <span className={styles.mark}>
           <Icon name="flag" size={20} />
@@ -60,13 +72,7 @@ function ReportSheet({ subtitle, submit, onClose }: ReportSheetProps) {
         disabled={submitting}
         onChange={report.describe}
       />
-      <GrowingLine>{error}</GrowingLine>
-      <button type="button" className={styles.submit} disabled={submitting} aria-busy={submitting} onClick={send}>
-        <span key={submitting ? 'loading' : 'flag'} className={styles.submitMark}>
-          {submitting ? <Spinner size={18} color="currentColor" /> : <Icon name="flag" size={18} />}
-        </span>
-        {submitting ? '正在提交' : '确认举报'}
-      </button>
+      <FormErrorBanner message={error} />
     </AppBottomSheet>
   )
 }
@@ -94,20 +100,6 @@ function DescriptionField(props: {
       <span className={styles.counter}>
         {countGraphemes(text)}/{LONGEST}
       </span>
-    </div>
-  )
-}
-
-/** Opens and closes its room softly, and keeps its last words while it closes. */
-function GrowingLine({ children }: { children: ReactNode }) {
-  const [shown, setShown] = useState(children)
-  if (children && children !== shown) setShown(children)
-  return (
-    <div className={styles.error} data-open={children ? '' : undefined} role="alert">
-      <p>
-        <Icon name="error_outline" size={17} />
-        {shown}
-      </p>
     </div>
   )
 }

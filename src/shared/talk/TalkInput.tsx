@@ -29,7 +29,7 @@ export function TalkInput(props: TalkInputProps) {
   }
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is
-    <div className={className} data-below-snacks onMouseDown={keepFocus}>
+    <div className={className} onMouseDown={keepFocus}>
       {before}
       <TextInput
         {...field}

@@ -1,8 +1,10 @@
+import { useEffect } from 'react'
 import { useHolder } from '@/core/holders'
 import { Banner } from './Banner'
 import styles from './FeedbackHost.module.css'
 import { GameNoticeView, SnackView, ToastView } from './messages'
 import { bannerSlot, gameNoticeSlot, snackSlot, toastSlot } from './slots'
+import { followTaps } from './standClear'
 
 /** Everything that speaks over the pages without stopping them. The app's root draws it once, above the pages. */
 export function FeedbackHost() {
@@ -10,6 +12,7 @@ export function FeedbackHost() {
   const snack = useHolder(snackSlot)
   const notice = useHolder(gameNoticeSlot)
   const banner = useHolder(bannerSlot)
+  useEffect(followTaps, [])
   return (
     <div className={styles.host}>
       {/* screen readers only follow a live region that was there before its text */}

@@ -1,4 +1,4 @@
-import { type AnimationEvent, type CSSProperties, useLayoutEffect, useRef, useState } from 'react'
+import { type AnimationEvent, type CSSProperties, type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import type { PageEntry } from '@/core/router/entries'
 import { stack } from '@/core/router/router'
@@ -14,6 +14,7 @@ import {
   type Toast,
   toastSlot,
 } from './slots'
+import { standClear } from './standClear'
 
 type Shown<T> = T & { readonly id: number }
 
@@ -31,17 +32,21 @@ const stay = (seconds: number, isInTheWay = false) =>
 const countOverlays = (pages: readonly PageEntry[]) =>
   pages.reduce((sum, { overlays }) => sum + overlays.filter(({ overlay }) => !overlay.leaving).length, 0)
 
-/** Whether a sheet or dialog has opened since the message came. */
-function useIsOverlaid(): boolean {
+/** Keeps a message clear of what people need. Tells whether a sheet or dialog has opened since it came. */
+function useClearPlace(message: RefObject<HTMLElement | null>): boolean {
   const opened = useHolder(stack.pages, countOverlays)
   const [openedBefore] = useState(opened)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what opens or closes leaves other room
+  useLayoutEffect(() => (message.current ? standClear(message.current) : undefined), [opened])
   return opened > openedBefore
 }
 
 export function ToastView({ toast }: { toast: Shown<Toast> }) {
-  const isInTheWay = useIsOverlaid()
+  const bubble = useRef<HTMLDivElement>(null)
+  const isInTheWay = useClearPlace(bubble)
   return (
     <div
+      ref={bubble}
       className={styles.toast}
       data-place={toast.place}
       data-testid="toast"
@@ -53,42 +58,10 @@ export function ToastView({ toast }: { toast: Shown<Toast> }) {
   )
 }
 
-/** Where an element stands once it and all around it have come in. Nothing for one that is not drawn. */
-function findRestingTop(element: Element): number {
-  const { top, height } = element.getBoundingClientRect()
-  if (height === 0) return Number.NaN
-  let way = 0
-  for (let part: Element | null = element; part; part = part.parentElement)
-    way += new DOMMatrix(getComputedStyle(part).transform).m42
-  return top - way
-}
-
-/**
- * Keeps the bar above what the page marks with `data-below-snacks`: its main button, or the field with the user's
- * words, which may grow meanwhile.
- */
-function standClear(snack: HTMLElement | null) {
-  const room = snack?.offsetParent
-  if (!snack || !room) return
-  const marked = [...document.querySelectorAll('[data-below-snacks]')]
-  const place = () => {
-    const { top: highest, bottom: lowest } = room.getBoundingClientRect()
-    // a page that is swiped away may still show its button higher up
-    const lowerPart = lowest - (lowest - highest) / 3
-    const tops = marked.map(findRestingTop).filter((top) => top > lowerPart && top < lowest)
-    if (tops.length > 0) snack.style.setProperty('--taken', `${lowest - Math.min(...tops) + 8}px`)
-  }
-  place()
-  const watcher = new ResizeObserver(place)
-  for (const element of marked) watcher.observe(element)
-  return () => watcher.disconnect()
-}
-
 export function SnackView({ snack }: { snack: Shown<Snack> }) {
   const { action } = snack
   const bar = useRef<HTMLDivElement>(null)
-  const isInTheWay = useIsOverlaid() && !snack.error && !action
-  useLayoutEffect(() => standClear(bar.current), [])
+  const isInTheWay = useClearPlace(bar) && !snack.error && !action
   const [look] = useState(() => stack.pages.get().findLast((page) => !page.leaving)?.look)
   return (
     <div

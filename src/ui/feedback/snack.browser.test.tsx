@@ -7,7 +7,7 @@ import { FeedbackHost, showSnack } from '.'
 test('a message at the lower edge leaves the main button of the page in reach', async () => {
   await render(
     <>
-      <button type="button" data-below-snacks style={{ position: 'fixed', bottom: 80, left: 0, height: 50 }}>
+      <button type="button" style={{ position: 'fixed', bottom: 80, left: 0, height: 50 }}>
         开始聊天
       </button>
       <FeedbackHost />

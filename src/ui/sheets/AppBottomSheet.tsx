@@ -9,7 +9,9 @@ export interface AppBottomSheetProps {
   /** stands free of the screen's edges, with all four corners rounded */
   floating?: boolean
   /** room around the content, as in CSS */
-  padding?: CSSProperties['padding']
+  padding?: string
+  /** Its main buttons: they stay in sight below the content, which never scrolls behind them. */
+  footer?: ReactNode
   /** for colors of its own */
   className?: string
   testId?: string
@@ -17,9 +19,14 @@ export interface AppBottomSheetProps {
 
 /** The frame of the app's sheets: a handle, an optional heading, and a body that scrolls when it must. */
 export function AppBottomSheet(props: AppBottomSheetProps) {
-  const { children, title, subtitle, floating, padding = '0 20px 16px', className = '', testId } = props
+  const { children, title, subtitle, floating, padding = '0 20px 16px', footer, className = '', testId } = props
   return (
-    <section className={`${styles.sheet} ${className}`} data-floating={floating ? '' : undefined} data-testid={testId}>
+    <section
+      className={`${styles.sheet} ${className}`}
+      style={{ '--padding': padding } as CSSProperties}
+      data-floating={floating ? '' : undefined}
+      data-testid={testId}
+    >
       <div className={styles.top} data-sheet-handle>
         <span className={styles.handle} />
         {title && (
@@ -29,9 +36,8 @@ export function AppBottomSheet(props: AppBottomSheetProps) {
           </header>
         )}
       </div>
-      <div className={styles.body} style={{ padding }}>
-        {children}
-      </div>
+      <div className={styles.body}>{children}</div>
+      {footer && <footer className={styles.footer}>{footer}</footer>}
     </section>
   )
 }

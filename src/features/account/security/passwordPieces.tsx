@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { FieldFault } from '@/ui/form/FormErrorBanner'
 import { TextInput, type TextInputProps } from '@/ui/form/TextInput'
 import { Icon, type IconName } from '@/ui/Icon'
 import { Spinner } from '@/ui/Spinner'
@@ -74,12 +75,7 @@ export function PasswordInputRow({ icon, error, shown, onToggleShown, ...input }
           </button>
         )}
       </div>
-      {error && (
-        <p className={styles.error} role="alert">
-          <Icon name="error_outline" size={15} />
-          {error}
-        </p>
-      )}
+      <FieldFault message={error} />
     </div>
   )
 }

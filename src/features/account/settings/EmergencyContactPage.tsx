@@ -3,6 +3,7 @@ import { useBackGuard, usePageHolder } from '@/core/router'
 import { dialHotline } from '@/shared/accountWarnings'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { staysForSending } from '@/ui/feedback'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { CharacterFormatter } from '@/ui/form/formatters'
 import { Icon } from '@/ui/Icon'
@@ -117,11 +118,7 @@ function ContactForm({ contact }: { contact: ReturnType<typeof createEmergencyCo
           onChange={(detail) => contact.edit({ detail })}
         />
       )}
-      {errorText && (
-        <p className={styles.error} role="alert" data-testid="emergency-contact-error">
-          {errorText}
-        </p>
-      )}
+      <FormErrorBanner message={errorText} testId="emergency-contact-error" />
       <PrimaryButton
         label={stored ? '更新' : '保存'}
         busy={saving}

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
+import { FieldFault } from '@/ui/form/FormErrorBanner'
 import { TextInput } from '@/ui/form/TextInput'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
 import { countGraphemes } from '@/ui/text/graphemes'
@@ -26,7 +27,16 @@ function AppealSheet({ first, onChange, onClose }: AppealSheetProps) {
     onChange(next)
   }
   return (
-    <AppBottomSheet title="申请人工复审" padding="0 20px 20px">
+    <AppBottomSheet
+      title="申请人工复审"
+      padding="0 20px 20px"
+      footer={
+        <>
+          <SecondaryButton label="取消" height={50} onTap={() => onClose()} />
+          <PrimaryButton label="提交申请" height={50} onTap={() => (isValid ? onClose(reason) : setTouched(true))} />
+        </>
+      }
+    >
       <p className={styles.explanation}>
         审核员会人工查看智能体当前的内容。请说明为什么你认为它符合规范，理由越清楚，处理越快。如果已经按原因修改好了，直接点「修改智能体」重新提交会更快。
       </p>
@@ -41,13 +51,7 @@ function AppealSheet({ first, onChange, onClose }: AppealSheetProps) {
           maxLength={LONGEST}
         />
       </div>
-      <p className={styles.fault} role="alert">
-        {isTouched && !isValid && '请至少填写 6 个字的复审理由'}
-      </p>
-      <div className={styles.buttons}>
-        <SecondaryButton label="取消" height={50} onTap={() => onClose()} />
-        <PrimaryButton label="提交申请" height={50} onTap={() => (isValid ? onClose(reason) : setTouched(true))} />
-      </div>
+      <FieldFault message={isTouched && !isValid && '请至少填写 6 个字的复审理由'} />
     </AppBottomSheet>
   )
 }

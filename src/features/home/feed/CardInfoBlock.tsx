@@ -30,13 +30,7 @@ export function CardInfoBlock({ card, isEntering, onEnter }: CardInfoBlockProps)
           </ul>
         )}
       </div>
-      <button
-        type="button"
-        className={styles.enter}
-        data-below-snacks
-        data-entering={isEntering || undefined}
-        onClick={onEnter}
-      >
+      <button type="button" className={styles.enter} data-entering={isEntering || undefined} onClick={onEnter}>
         <Icon name={isLive ? 'live_tv' : 'chat_bubble'} size={19} />
         <span data-testid="home-feed-enter">{isLive ? '进入直播间' : '开始聊天'}</span>
       </button>

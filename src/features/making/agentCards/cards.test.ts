@@ -89,7 +89,7 @@ test.each<[string | undefined, PlayCard]>([
   [undefined, { ...GAME, maxRounds: '4', limitRounds: false }],
   ['结局「转正」需要写触发条件', { ...GAME, endings: [{ title: '转正', condition: '', kind: 'GOOD' }] }],
 ])('%s', (fault, card) => {
-  expect(checkPlayCard(card)).toBe(fault)
+  expect(checkPlayCard(card)?.text).toBe(fault)
 })
 
 test('a card is saved, keeps its id at once, and comes back as it was', async () => {
@@ -239,7 +239,7 @@ test('a draft whose author has left is paid once, and waits for the same sentenc
 
 test('a live card keeps its lucky bags within bounds', async () => {
   const card = { ...NEW_LIVE_CARD, ...FACE, setting: '温柔的深夜电台主播小鹿', openingRemarks: '晚上好' }
-  const bag = (luckyBagMax: string) => checkLiveCard({ ...card, allowLuckyBag: true, luckyBagMax })
+  const bag = (luckyBagMax: string) => checkLiveCard({ ...card, allowLuckyBag: true, luckyBagMax })?.text
   expect([checkLiveCard(card), bag('1'), bag('100000')]).toEqual([undefined, undefined, undefined])
   expect([bag(''), bag('12.5'), bag('0')]).toEqual(Array(3).fill('允许发福袋时，请设置每次福袋上限铜币（大于 0）'))
   expect(bag('100001')).toBe('每次福袋上限不能超过 100000 铜币')

@@ -68,19 +68,24 @@ function GiftSheet({ agentId, agentName, onClose }: GiftSheetProps) {
             礼物使用铜币支付，60% 按 1:1 转为能量实时发给作者，40% 归平台。
           </p>
         )}
-        <div className={styles.send}>
+      </>
+    )
+  }
+  return (
+    <AppBottomSheet
+      padding="0 16px 14px"
+      footer={
+        !loading &&
+        !error && (
           <GradientActionButton
             label={selected ? `送出礼物 · ${selected.price} 铜币` : '选择礼物'}
             icon="card_giftcard"
             testId="gift-send"
             onTap={selected && choice.send}
           />
-        </div>
-      </>
-    )
-  }
-  return (
-    <AppBottomSheet padding="0 16px 14px">
+        )
+      }
+    >
       <header className={styles.header}>
         <span className={styles.emblem}>
           <Icon name="card_giftcard" size={22} />

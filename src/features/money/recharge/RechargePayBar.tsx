@@ -57,7 +57,6 @@ export function RechargePayBar({ recharge, balance, status }: RechargePayBarProp
         type="button"
         className={styles.pay}
         data-ready={canPay || isBusy ? '' : undefined}
-        data-below-snacks
         data-testid="recharge-pay"
         disabled={!canPay && !isClosed}
         aria-busy={isBusy}

@@ -17,7 +17,19 @@ function PurchaseConfirmSheet({ product, coins, onPay }: PurchaseConfirmSheetPro
   const { name, productType, priceCoins, dailyLimit = 0, remainingToday = 0, accentColor } = product
   const soldOut = isSoldOut(product)
   return (
-    <AppBottomSheet floating padding="4px 16px 16px" testId="store-confirm">
+    <AppBottomSheet
+      floating
+      padding="4px 16px 16px"
+      testId="store-confirm"
+      footer={
+        <PrimaryButton
+          label={soldOut ? '今日已售罄' : `支付 ${priceCoins} 铜币`}
+          height={46}
+          testId="store-pay"
+          onTap={soldOut ? undefined : onPay}
+        />
+      }
+    >
       <div className={styles.picture}>
         <ProductImage product={product} />
       </div>
@@ -43,14 +55,6 @@ function PurchaseConfirmSheet({ product, coins, onPay }: PurchaseConfirmSheetPro
         <PurchaseInfoRow label="当前余额" value={`${coins} 铜币`} />
         <PurchaseInfoRow label="购买后余额" value={`${coins - priceCoins} 铜币`} />
       </dl>
-      <div className={styles.pay}>
-        <PrimaryButton
-          label={soldOut ? '今日已售罄' : `支付 ${priceCoins} 铜币`}
-          height={46}
-          testId="store-pay"
-          onTap={soldOut ? undefined : onPay}
-        />
-      </div>
     </AppBottomSheet>
   )
 }

@@ -70,7 +70,7 @@ function Table({ match, table }: { match: LandlordMatch; table: LandlordTable })
     <>
       <TableHeader match={match} bombCount={shown.bombCount} />
       <TableView match={match} shown={shown} result={<ResultPanel match={match} table={table} />} />
-      <footer className={styles.own} data-below-snacks>
+      <footer className={styles.own}>
         <HandView cards={match.myHand} table={table} />
         <ActionBar match={match} isBidding={shown.isBidding} table={table} />
       </footer>

@@ -101,7 +101,7 @@ function SurfaceCard({ session, game }: SoupTalkProps) {
           </span>
         </p>
         <h2>{session.puzzleTitle}</h2>
-        <p className={styles.story}>{step ? step.text : session.surfaceText}</p>
+        <p>{step ? step.text : session.surfaceText}</p>
       </section>
       {step && <p className={styles.unfolding}>汤面正在展开…</p>}
     </>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { FormMainButton } from '@/ui/form/FormButtons'
 import { FormChoiceChips } from '@/ui/form/FormChoices'
+import { FieldFault } from '@/ui/form/FormErrorBanner'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormSection } from '@/ui/form/FormSection'
 import { FormSheet } from '@/ui/form/FormSheet'
@@ -42,13 +43,9 @@ function PersonaEditorSheet({ isNew, first, onEdit, onClose, onSave }: PersonaEd
     setDraft(next)
     onEdit(next)
   }
-  const complaint = (field: keyof typeof REQUIRED) =>
-    isChecked &&
-    isMissing(draft, field) && (
-      <p className={styles.complaint} role="alert">
-        {REQUIRED[field]}
-      </p>
-    )
+  const complaint = (field: keyof typeof REQUIRED) => (
+    <FieldFault message={isChecked && isMissing(draft, field) && REQUIRED[field]} />
+  )
   const save = () => {
     setChecked(true)
     if (!Object.keys(REQUIRED).some((field) => isMissing(draft, field as keyof typeof REQUIRED))) onSave(draft)

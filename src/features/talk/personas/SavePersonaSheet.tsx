@@ -4,6 +4,7 @@ import { useBackGuard } from '@/core/router'
 import { PrimaryButton, SecondaryButton } from '@/ui/buttons'
 import { staysForSending } from '@/ui/feedback'
 import { FormChoiceChips } from '@/ui/form/FormChoices'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormSwitchRow } from '@/ui/form/FormSwitchRow'
@@ -133,11 +134,7 @@ function SavePersonaSheet(props: SavePersonaSheetProps & { onClose: (stored?: Sa
       <FormNotice
         text={`优先级：本存档人设 → 智能体专属人设 → 全局人设。关掉开关保存后，这里填的内容会清空，${scopePhrase}改回跟随专属 / 全局人设。`}
       />
-      {errorText && (
-        <p className={styles.error} role="alert" data-testid="save-persona-error">
-          {errorText}
-        </p>
-      )}
+      <FormErrorBanner message={errorText} testId="save-persona-error" />
     </FormSheet>
   )
 }

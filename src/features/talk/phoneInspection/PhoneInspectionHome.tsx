@@ -31,7 +31,7 @@ export function PhoneInspectionHome({ snapshot, failure, onRetry, onOpen }: Phon
           <TextButton label="重新加载" color="#ffb4ae" onTap={onRetry} />
         </p>
       )}
-      <nav className={styles.apps} aria-label="应用" data-below-snacks>
+      <nav className={styles.apps} aria-label="应用">
         {APP_NAMES.map((app) => {
           const count = countIn(snapshot, app)
           return (

@@ -35,8 +35,22 @@ function LiveGiftSheet({ giving, onClose }: LiveGiftSheetProps) {
     <AppBottomSheet
       title="送礼物给主播"
       subtitle="铜币支付 · 60% 按 1:1 转为能量实时给作者，40% 归平台"
-      padding="0 16px"
+      padding="0 16px 16px"
       testId="live-gift-sheet"
+      footer={
+        <div className={styles.send}>
+          <p>{gift && `送出 ${gift.name} ×${count} · 合计 ${gift.price * count} 铜币`}</p>
+          <GradientActionButton
+            label="送出"
+            icon="card_giftcard"
+            width={124}
+            height={46}
+            busy={isSending}
+            testId="live-gift-send"
+            onTap={gift && (() => void send())}
+          />
+        </div>
+      }
     >
       {gifts.length > 0 ? (
         <div className={styles.gifts}>
@@ -66,18 +80,6 @@ function LiveGiftSheet({ giving, onClose }: LiveGiftSheetProps) {
         <span>数量</span>
         <FormChoiceChips items={COUNTS} value={countText} onChange={setCountText} label="数量" accent="var(--rose)" />
       </div>
-      <footer className={styles.send}>
-        <p>{gift && `送出 ${gift.name} ×${count} · 合计 ${gift.price * count} 铜币`}</p>
-        <GradientActionButton
-          label="送出"
-          icon="card_giftcard"
-          width={124}
-          height={46}
-          busy={isSending}
-          testId="live-gift-send"
-          onTap={gift && (() => void send())}
-        />
-      </footer>
     </AppBottomSheet>
   )
 }

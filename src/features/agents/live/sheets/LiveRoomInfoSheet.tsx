@@ -28,7 +28,19 @@ function LiveRoomInfoSheet({ room, onClose }: { room: LiveRoom; onClose: (way: W
   useEffect(() => void (authorId && author.ensure()), [author, authorId])
   const openAuthor = authorId ? () => void router.push('/authorPage', authorId) : undefined
   return (
-    <AppBottomSheet testId="live-info">
+    <AppBottomSheet
+      testId="live-info"
+      footer={
+        isAuthor ? (
+          <GradientActionButton label="编辑直播卡" icon="edit" testId="live-info-edit" onTap={() => onClose('edit')} />
+        ) : (
+          <>
+            <FollowButton authorId={authorId} profile={profile} onChange={() => void author.refresh()} />
+            <SecondaryButton label="作者主页" icon="person" onTap={openAuthor} />
+          </>
+        )
+      }
+    >
       <header className={styles.header}>
         <span className={styles.ring}>
           <AvatarPicture src={info.avatarUrl} diameter={62} />
@@ -89,16 +101,6 @@ function LiveRoomInfoSheet({ room, onClose }: { room: LiveRoom; onClose: (way: W
           />
         </div>
       )}
-      <footer className={styles.footer}>
-        {isAuthor ? (
-          <GradientActionButton label="编辑直播卡" icon="edit" testId="live-info-edit" onTap={() => onClose('edit')} />
-        ) : (
-          <>
-            <FollowButton authorId={authorId} profile={profile} onChange={() => void author.refresh()} />
-            <SecondaryButton label="作者主页" icon="person" onTap={openAuthor} />
-          </>
-        )}
-      </footer>
     </AppBottomSheet>
   )
 }

@@ -4,6 +4,7 @@ import { useBackGuard, usePage } from '@/core/router'
 import { PrimaryButton, Tappable } from '@/ui/buttons'
 import { staysForSending } from '@/ui/feedback'
 import { FormChoiceChips } from '@/ui/form/FormChoices'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { Icon } from '@/ui/Icon'
 import { AppBottomSheet, showAppSheet } from '@/ui/sheets'
@@ -26,12 +27,12 @@ type BagForm = ReturnType<typeof createBagForm>
 function SendLuckyBagSheet({ room, onClose }: { room: LiveRoom; onClose: () => void }) {
   const page = usePage()
   const [form] = useState(() => createBagForm(page, room.pool, room.bag))
-  const { isFilling, isBusy } = useHolder(form.state)
+  const { isFilling, isBusy, error } = useHolder(form.state)
   const coins = useHolder(room.pool.coins)
   // closed half-way, nobody would know whether the coins are gone
   useBackGuard(() => !staysForSending(form.state.get().isBusy))
   return (
-    <AppBottomSheet testId="send-lucky-bag">
+    <AppBottomSheet testId="send-lucky-bag" footer={!isFilling && <SendButton form={form} onSent={onClose} />}>
       <header className={styles.header}>
         <LuckyBagPicture size={34} />
         <h2>发个福袋</h2>
@@ -43,7 +44,8 @@ function SendLuckyBagSheet({ room, onClose }: { room: LiveRoom; onClose: () => v
       <p className={styles.note}>
         铜币从你的福袋池扣；到点只在真实参与的观众里抽，没人参与或除不尽的零头退回池里。主播自己发的福袋也从这个池出。
       </p>
-      {isFilling ? <PoolForm form={form} /> : <SendForm form={form} onSent={onClose} />}
+      {isFilling ? <PoolForm form={form} /> : <SendForm form={form} />}
+      <FormErrorBanner message={error} />
     </AppBottomSheet>
   )
 }
@@ -58,23 +60,30 @@ const Part = ({ title, hint, children }: { title: string; hint?: ReactNode; chil
   </section>
 )
 
-const Complaint = ({ form }: { form: BagForm }) => (
-  <p className={styles.error} role="alert">
-    {useHolder(form.state).error}
-  </p>
-)
-
-/** On low screens it appears behind the button. */
-function bringIntoView(field: HTMLElement | null) {
-  field?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
-}
-
-function SendForm({ form, onSent }: { form: BagForm; onSent: () => void }) {
-  const { coins: coinsText, places, condition, command, seconds, isBusy } = useHolder(form.state)
+function SendButton({ form, onSent }: { form: BagForm; onSent: () => void }) {
+  const { coins: coinsText, isBusy } = useHolder(form.state)
   const coins = wholeOf(coinsText)
   const send = async () => {
     if (await form.send()) onSent()
   }
+  return (
+    <PrimaryButton
+      label={coins < 1 ? '发出福袋' : `发出 ${coins} 铜币福袋`}
+      busy={isBusy}
+      testId="lucky-bag-send"
+      onTap={() => void send()}
+    />
+  )
+}
+
+/** On low screens it appears below what is seen. */
+function bringIntoView(field: HTMLElement | null) {
+  field?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+}
+
+function SendForm({ form }: { form: BagForm }) {
+  const { coins: coinsText, places, condition, command, seconds } = useHolder(form.state)
+  const coins = wholeOf(coinsText)
   return (
     <>
       <Part title="总金额（铜币）">
@@ -113,7 +122,7 @@ function SendForm({ form, onSent }: { form: BagForm; onSent: () => void }) {
           accent="var(--rose)"
         />
         {condition === 'COMMAND' && (
-          <div ref={bringIntoView} className={styles.command}>
+          <div ref={bringIntoView}>
             <FormTextField
               hint="口令，比如「今晚吃鸡」"
               value={command}
@@ -134,15 +143,6 @@ function SendForm({ form, onSent }: { form: BagForm; onSent: () => void }) {
           accent="var(--rose)"
         />
       </Part>
-      <footer className={styles.footer}>
-        <Complaint form={form} />
-        <PrimaryButton
-          label={coins < 1 ? '发出福袋' : `发出 ${coins} 铜币福袋`}
-          busy={isBusy}
-          testId="lucky-bag-send"
-          onTap={() => void send()}
-        />
-      </footer>
     </>
   )
 }
@@ -170,7 +170,6 @@ function PoolForm({ form }: { form: BagForm }) {
         />
         <PrimaryButton label="充入" height={44} busy={isBusy} testId="lucky-bag-fill" onTap={() => void form.fill()} />
       </div>
-      <Complaint form={form} />
     </Part>
   )
 }

@@ -47,25 +47,31 @@ function AgentPosterSheet({ card, onDone }: AgentPosterSheetProps) {
     }
   }
   return (
-    <AppBottomSheet title="分享海报" padding="0" testId="poster-sheet">
+    <AppBottomSheet
+      title="分享海报"
+      padding="0 32px 20px"
+      testId="poster-sheet"
+      footer={
+        <>
+          <PosterActionButton
+            icon="download"
+            label="保存图片"
+            color="rgb(255 255 255 / 10%)"
+            busy={isBusy}
+            onTap={() => run('保存失败', (file) => savePicture(file, '澜汀'), '海报已保存')}
+          />
+          <PosterActionButton
+            icon="share"
+            label="分享好友"
+            color={card.backgroundColor}
+            busy={isBusy}
+            onTap={() => run('分享失败', (file) => sharePicture(file, `来「澜汀」和 ${card.modelName} 聊天吧！`))}
+          />
+        </>
+      }
+    >
       <div className={styles.poster} role="img" aria-label={`${card.modelName}的海报`}>
         <Painting paint={paintAgentPoster} inputs={{ card, picture }} />
-      </div>
-      <div className={styles.actions}>
-        <PosterActionButton
-          icon="download"
-          label="保存图片"
-          color="rgb(255 255 255 / 10%)"
-          busy={isBusy}
-          onTap={() => run('保存失败', (file) => savePicture(file, '澜汀'), '海报已保存')}
-        />
-        <PosterActionButton
-          icon="share"
-          label="分享好友"
-          color={card.backgroundColor}
-          busy={isBusy}
-          onTap={() => run('分享失败', (file) => sharePicture(file, `来「澜汀」和 ${card.modelName} 聊天吧！`))}
-        />
       </div>
     </AppBottomSheet>
   )

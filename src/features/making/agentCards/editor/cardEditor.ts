@@ -11,7 +11,7 @@ import { createPictureField, type PictureFieldOptions } from '@/shared/pictureFi
 import { createRestoredWork } from '@/shared/restoredWork'
 import { showSnack, staysForSending, tellFailure } from '@/ui/feedback'
 import type { SavedCard } from '../api'
-import type { CardFace } from './cardFace'
+import type { CardFace, CardFault } from './cardFace'
 import { isCardThere } from './isCardThere'
 
 export interface CardEditorState {
@@ -20,6 +20,8 @@ export interface CardEditorState {
   readonly errorText: string
   /** Stays on after a success, until the editor has closed. */
   readonly saving: boolean
+  /** Where the last try to save found something wrong. */
+  readonly fault?: CardFault
 }
 
 const UNHEARD = '没有收到结果，卡片可能已经保存。请检查网络后再点一次，不会重复'
@@ -36,7 +38,7 @@ export interface CardEditorOptions<C extends CardFace> {
   readonly fetch: (agentId: string) => Promise<JsonObject>
   readonly read: (data: JsonObject) => C
   /** Answers why the card can't be saved as it stands. */
-  readonly check: (card: C) => string | undefined
+  readonly check: (card: C) => CardFault | undefined
   readonly send: (card: C, agentId: string, requestId: string) => Promise<SavedCard>
   readonly loadFailure: string
   readonly cropTitles: { readonly avatar: string; readonly background: string }
@@ -163,9 +165,11 @@ export function createCardEditor<C extends CardFace>(
       const { phase, saving } = state.get()
       if (phase !== 'ready' || saving) return undefined
       const isUploading = [avatar, background].some((field) => field.state.get().uploading)
-      const fault = isUploading ? '图片还在上传中，请稍后再保存' : check(card.get())
+      if (isUploading) return void showSnack('图片还在上传中，请稍后再保存')
+      const fault = check(card.get())
       if (!card.get().categoryId) void categories.ensure()
-      if (fault) return void showSnack(fault)
+      state.patch({ fault })
+      if (fault) return void showSnack(fault.text)
       state.patch({ saving: true })
       restored.close()
       const sent = card.get()

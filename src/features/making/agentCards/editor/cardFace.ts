@@ -1,4 +1,5 @@
 import { type JsonObject, readOptionalRawText, readRawText } from '@/core/json'
+import type { FormPart } from '@/ui/form/FormSectionList'
 import { countGraphemes } from '@/ui/text/graphemes'
 
 /** What every card shows of itself in the square and on its page. */
@@ -46,14 +47,21 @@ export const cardFaceToJson = (card: CardFace, agentId: string) => ({
   status: card.isPublic ? 1 : 0,
 })
 
+/** The part of an editor, by its tab, where something keeps the card from being saved, and what that is. */
+export interface CardFault extends FormPart {
+  readonly text: string
+}
+
+export const faultIn = (part: string, text: string): CardFault => ({ part, text })
+
 /** What keeps the face from being saved; the words for its picture and its name differ. */
 export function checkCardFace(
   { avatarUrl, name, introduction, categoryId }: CardFace,
   words: { noAvatar: string; noName: string },
-): string | undefined {
-  if (!avatarUrl) return words.noAvatar
-  if (!name.trim()) return words.noName
-  if (countGraphemes(name.trim()) > 20) return '名字不能超过 20 字'
-  if (!introduction.trim()) return '请填写对外简介'
-  return categoryId ? undefined : '请选择分类'
+): CardFault | undefined {
+  if (!avatarUrl) return faultIn('名片', words.noAvatar)
+  if (!name.trim()) return faultIn('名片', words.noName)
+  if (countGraphemes(name.trim()) > 20) return faultIn('名片', '名字不能超过 20 字')
+  if (!introduction.trim()) return faultIn('名片', '请填写对外简介')
+  return categoryId ? undefined : faultIn('发布', '请选择分类')
 }

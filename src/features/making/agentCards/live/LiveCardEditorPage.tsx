@@ -49,6 +49,7 @@ export default function LiveCardEditorPage({ agentId = '' }: { agentId: string |
       keptName: 'card-LIVE',
     }),
   )
+  const fault = useHolder(editor.state, (state) => state.fault)
   const cost = useHolder(editor.card, (card) => card.segmentEnergyCost)
   const save = async () => {
     const saved = await editor.save()
@@ -106,6 +107,7 @@ export default function LiveCardEditorPage({ agentId = '' }: { agentId: string |
       saveTestId="live-card-editor-save"
     >
       <FormSectionList
+        goTo={fault}
         testId="live-card-editor-list"
         header={
           <FormNotice

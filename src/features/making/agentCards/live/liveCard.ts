@@ -1,7 +1,15 @@
 import { readClearBool } from '@/core/fields'
 import { type JsonObject, parseWhole, readInt, readPositiveInt, readRawText } from '@/core/json'
 import { countGraphemes } from '@/ui/text/graphemes'
-import { type CardFace, cardFaceToJson, checkCardFace, NEW_FACE, readCardFace } from '../editor/cardFace'
+import {
+  type CardFace,
+  type CardFault,
+  cardFaceToJson,
+  checkCardFace,
+  faultIn,
+  NEW_FACE,
+  readCardFace,
+} from '../editor/cardFace'
 
 /** What its owner lets the streamer of a live room do, each time for energy. */
 export interface LiveRoomSettings {
@@ -71,15 +79,15 @@ export const liveCardToJson = (card: LiveCard, agentId: string) => ({
 
 export const MOST_BAG_COINS = 100_000
 
-export function checkLiveCard(card: LiveCard): string | undefined {
+export function checkLiveCard(card: LiveCard): CardFault | undefined {
   const fault = checkCardFace(card, { noAvatar: '请上传主播形象', noName: '请填写主播名字' })
   if (fault) return fault
-  if (countGraphemes(card.setting.trim()) < 10) return '主播设定至少写 10 个字'
-  if (!card.openingRemarks.trim()) return '请填写开播欢迎语'
+  if (countGraphemes(card.setting.trim()) < 10) return faultIn('主播', '主播设定至少写 10 个字')
+  if (!card.openingRemarks.trim()) return faultIn('主播', '请填写开播欢迎语')
   if (!card.allowLuckyBag) return undefined
   const most = parseWhole(card.luckyBagMax) ?? 0
-  if (most <= 0) return '允许发福袋时，请设置每次福袋上限铜币（大于 0）'
-  return most > MOST_BAG_COINS ? '每次福袋上限不能超过 100000 铜币' : undefined
+  if (most <= 0) return faultIn('福袋', '允许发福袋时，请设置每次福袋上限铜币（大于 0）')
+  return most > MOST_BAG_COINS ? faultIn('福袋', '每次福袋上限不能超过 100000 铜币') : undefined
 }
 
 /** Letting bags in sets a ceiling where there is none. */

@@ -54,6 +54,7 @@ export default function PlayCardEditorPage({ cardType, agentId = '' }: PlayCardE
     return { editor: made, ai: createAiDraft(own, made) }
   })
   const isDrafting = useHolder(ai.state, ({ drafting }) => drafting)
+  const fault = useHolder(editor.state, (state) => state.fault)
   const castCount = useHolder(editor.card, ({ cast }) => cast.length)
   const statCount = useHolder(editor.card, ({ stats }) => stats.length)
   const endingCount = useHolder(editor.card, ({ endings }) => endings.length)
@@ -134,7 +135,12 @@ export default function PlayCardEditorPage({ cardType, agentId = '' }: PlayCardE
       onSave={() => void save()}
       saveTestId="card-editor-save"
     >
-      <FormSectionList testId="card-editor-list" header={<AiDraftCard ai={ai} isGame={isGame} />} sections={sections} />
+      <FormSectionList
+        testId="card-editor-list"
+        header={<AiDraftCard ai={ai} isGame={isGame} />}
+        sections={sections}
+        goTo={fault}
+      />
     </CardEditorFrame>
   )
 }

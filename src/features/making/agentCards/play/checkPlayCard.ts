@@ -1,7 +1,8 @@
 import { parseWhole } from '@/core/json'
 import { countGraphemes } from '@/ui/text/graphemes'
-import { checkCardFace } from '../editor/cardFace'
+import { type CardFault, checkCardFace, faultIn } from '../editor/cardFace'
 import type { CardStat, PlayCard } from './playCard'
+import { playCardTexts } from './playCardTexts'
 
 /** The first text that stands there already, as it was written. */
 function findRepeated(texts: readonly string[]): string | undefined {
@@ -19,33 +20,39 @@ function checkStat({ name: typed, initial, min, max }: CardStat, earlier: readon
   return start < low || start > high ? `「${name}」的初始值要在 ${low}～${high} 之间` : undefined
 }
 
-function checkGame({ stats, limitRounds, maxRounds, endings }: PlayCard): string | undefined {
-  if (stats.length < 2) return '至少要有 2 个数值'
+function checkGame({ stats, limitRounds, maxRounds, endings }: PlayCard): CardFault | undefined {
+  if (stats.length < 2) return faultIn('数值', '至少要有 2 个数值')
   for (const [index, stat] of stats.entries()) {
     const fault = checkStat(stat, stats.slice(0, index))
-    if (fault) return fault
+    if (fault) return faultIn('数值', fault)
   }
   const rounds = parseWhole(maxRounds) ?? 0
-  if (limitRounds && (rounds < 5 || rounds > 100)) return '回合数要在 5～100 之间'
-  if (endings.length === 0) return '至少写一个结局'
+  if (limitRounds && (rounds < 5 || rounds > 100)) return faultIn('回合', '回合数要在 5～100 之间')
+  if (endings.length === 0) return faultIn('结局', '至少写一个结局')
   for (const { title, condition } of endings) {
-    if (!title.trim()) return '每个结局都要有名字'
-    if (!condition.trim()) return `结局「${title.trim()}」需要写触发条件`
+    if (!title.trim()) return faultIn('结局', '每个结局都要有名字')
+    if (!condition.trim()) return faultIn('结局', `结局「${title.trim()}」需要写触发条件`)
   }
   return undefined
 }
 
 /** Why a card can't be saved as it stands. */
-export function checkPlayCard(card: PlayCard): string | undefined {
+export function checkPlayCard(card: PlayCard): CardFault | undefined {
   const isGame = card.kind === 'GAME'
+  const { sceneSection, castSection } = playCardTexts[card.kind]
   const fault = checkCardFace(card, { noAvatar: '请上传卡片头像', noName: '请填写卡片名字' })
   if (fault) return fault
-  if (!card.scene.trim()) return isGame ? '请填写游戏设定' : '请填写场景设定'
-  if (!isGame && card.cast.length < 2) return '多人卡至少要有 2 位角色'
-  const sketchy = card.cast.find(({ persona }) => countGraphemes(persona.trim()) < 10)
-  if (sketchy) return `「${sketchy.name}」的人物设定至少写 10 个字`
-  const repeated = findRepeated(card.cast.map(({ name }) => name))
-  if (repeated !== undefined) return `角色名「${repeated}」重复了`
-  if (card.openings.every(({ text }) => !text.trim())) return '至少写一条开场'
+  if (!card.scene.trim()) return faultIn(sceneSection.tabLabel, isGame ? '请填写游戏设定' : '请填写场景设定')
+  const castFault = checkCast(card)
+  if (castFault) return faultIn(castSection.tabLabel, castFault)
+  if (card.openings.every(({ text }) => !text.trim())) return faultIn('开场', '至少写一条开场')
   return isGame ? checkGame(card) : undefined
+}
+
+function checkCast({ kind, cast }: PlayCard): string | undefined {
+  if (kind !== 'GAME' && cast.length < 2) return '多人卡至少要有 2 位角色'
+  const sketchy = cast.find(({ persona }) => countGraphemes(persona.trim()) < 10)
+  if (sketchy) return `「${sketchy.name}」的人物设定至少写 10 个字`
+  const repeated = findRepeated(cast.map(({ name }) => name))
+  return repeated === undefined ? undefined : `角色名「${repeated}」重复了`
 }

@@ -5,12 +5,11 @@ import { RestoredNotice } from '@/shared/restoredWork'
 import { TextButton } from '@/ui/buttons'
 import { showToast } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormBody, FormBottomBar, FormPage } from '@/ui/form/FormPage'
 import { LoadedForm } from '@/ui/form/LoadedForm'
-import { Icon } from '@/ui/Icon'
 import { askInDialog } from '@/ui/sheets'
 import { AgentFormSections } from '../sections/AgentFormSections'
-import styles from '../sections/sections.module.css'
 import { useChoices } from '../sections/useChoices'
 import { createAgentEdit } from './editAgent'
 
@@ -59,13 +58,9 @@ export default function AgentEditPage({ agentId }: { agentId: string }) {
     >
       <LoadedForm phase={phase} errorText={errorText} saving={saving} onRetry={() => void edit.load()}>
         <FormBody>
-          {errorText && (
-            <div className={styles.errorRow} role="alert">
-              <Icon name="error_outline" size={18} />
-              <span className={styles.grow}>{errorText}</span>
-              <TextButton label="重试" onTap={() => void save()} />
-            </div>
-          )}
+          <FormErrorBanner message={errorText}>
+            <TextButton label="重试" onTap={() => void save()} />
+          </FormErrorBanner>
           <AgentFormSections
             form={edit.form}
             existing={{ rules: edit.rules, commands: { known: edit.commands, save: edit.saveCommands } }}

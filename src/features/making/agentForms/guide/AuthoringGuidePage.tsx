@@ -28,7 +28,7 @@ export default function AuthoringGuidePage() {
         ))}
         <section className={styles.card}>
           <h2>三者一起用的时候</h2>
-          <p className={styles.order}>{ORDER}</p>
+          <p>{ORDER}</p>
         </section>
       </div>
     </PageFrame>

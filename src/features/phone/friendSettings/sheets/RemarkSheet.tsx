@@ -5,6 +5,7 @@ import { unsavedTexts } from '@/shared/unsavedTexts'
 import { IconButton } from '@/ui/buttons'
 import { staysForSending } from '@/ui/feedback'
 import { FormMainButton } from '@/ui/form/FormButtons'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { roundedFieldBorder } from '@/ui/form/roundedFieldBorder'
 import { TextInput } from '@/ui/form/TextInput'
@@ -83,11 +84,7 @@ function RemarkSheet({ settings, onClose }: { settings: FriendSettings; onClose:
       <p className={styles.count}>
         {countGraphemes(text)}/{LONGEST}
       </p>
-      {error && (
-        <p className={styles.error} role="alert">
-          {error}
-        </p>
-      )}
+      <FormErrorBanner message={error} />
     </FormSheet>
   )
 }

@@ -22,7 +22,19 @@ function InviteSheet({ agents, places, close }: InviteSheetProps) {
     else showToast(`最多还能邀请 ${places} 个智能体`)
   }
   return (
-    <AppBottomSheet title="邀请智能体" subtitle={`${chosen.length}/${places}`} padding="0 14px 14px">
+    <AppBottomSheet
+      title="邀请智能体"
+      subtitle={`${chosen.length}/${places}`}
+      padding="0 14px 14px"
+      footer={
+        <PrimaryButton
+          label="邀请"
+          glow={false}
+          testId="group-invite-confirm"
+          onTap={chosen.length > 0 ? () => close(chosen) : undefined}
+        />
+      }
+    >
       <ul className={styles.agents}>
         {agents.map(({ agentId, name, avatarUrl, signature }) => {
           const isChosen = chosen.includes(agentId)
@@ -40,14 +52,6 @@ function InviteSheet({ agents, places, close }: InviteSheetProps) {
           )
         })}
       </ul>
-      <div className={styles.foot}>
-        <PrimaryButton
-          label="邀请"
-          glow={false}
-          testId="group-invite-confirm"
-          onTap={chosen.length > 0 ? () => close(chosen) : undefined}
-        />
-      </div>
     </AppBottomSheet>
   )
 }

@@ -128,7 +128,28 @@ function StorySaveSheet({ list, canFork }: { list: SavesList; canFork: boolean }
     if (chosen) await list[chosen](save)
   }
   return (
-    <AppBottomSheet padding="0 16px 16px" testId="story-saves">
+    <AppBottomSheet
+      padding="0 16px 16px"
+      testId="story-saves"
+      footer={
+        <div className={styles.buttons}>
+          {canFork && (
+            <SecondaryButton
+              label="从当前进度另开分支"
+              icon="call_split"
+              onTap={busy ? undefined : () => void list.fork()}
+              testId="story-save-fork"
+            />
+          )}
+          <StoryActionButton
+            label="从头开始新存档"
+            busy={busy}
+            onTap={() => void list.startNew()}
+            testId="story-save-new"
+          />
+        </div>
+      }
+    >
       <header className={styles.header}>
         <Icon name="account_tree" size={22} />
         <h2>存档与分支</h2>
@@ -154,22 +175,6 @@ function StorySaveSheet({ list, canFork }: { list: SavesList; canFork: boolean }
           <LoadingView />
         </div>
       )}
-      <div className={styles.buttons}>
-        {canFork && (
-          <SecondaryButton
-            label="从当前进度另开分支"
-            icon="call_split"
-            onTap={busy ? undefined : () => void list.fork()}
-            testId="story-save-fork"
-          />
-        )}
-        <StoryActionButton
-          label="从头开始新存档"
-          busy={busy}
-          onTap={() => void list.startNew()}
-          testId="story-save-new"
-        />
-      </div>
     </AppBottomSheet>
   )
 }

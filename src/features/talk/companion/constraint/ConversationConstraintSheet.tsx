@@ -1,12 +1,12 @@
 import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { showAppSheet } from '@/ui/sheets'
 import { LoadErrorView, LoadingView } from '@/ui/states'
 import styles from '../memory/ConversationMemorySheet.module.css'
-import { SheetError } from '../settings/pieces'
 import { CONSTRAINT_LIMIT, createConversationConstraint } from './conversationConstraint'
 
 interface ConstraintSheetProps {
@@ -63,7 +63,7 @@ function ConversationConstraintSheet({ agentId, onClose }: ConstraintSheetProps)
             disabled={saving}
             testId="constraint-field"
           />
-          <SheetError message={saveError} />
+          <FormErrorBanner message={saveError} />
         </>
       ) : (
         <div className={styles.room}>

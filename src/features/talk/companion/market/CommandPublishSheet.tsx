@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
 import { FormMainButton } from '@/ui/form/FormButtons'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormNotice } from '@/ui/form/FormNotice'
 import { FormSection } from '@/ui/form/FormSection'
 import { FormSheet } from '@/ui/form/FormSheet'
@@ -8,7 +9,6 @@ import { FormTextField } from '@/ui/form/FormTextField'
 import { CharacterFormatter } from '@/ui/form/formatters'
 import { showAppSheet } from '@/ui/sheets'
 import { DisplayRulesEditor } from '../rules/DisplayRulesEditor'
-import { SheetError } from '../settings/pieces'
 import { type CommandFields, createCommandForm, describePrice, readPrice } from './commandForm'
 import { COMMAND_LIMITS, type MarketCommand } from './marketCommand'
 
@@ -109,7 +109,7 @@ function CommandPublishSheet({ command, onClose }: PublishSheetProps) {
       />
       <FormNotice icon="flash_on" accent={AMBER} text={describePrice(readPrice(fields.price))} />
       <FormNotice text="指令内容会发给模型，且是别的用户在用，需要审核。通过后才会出现在广场里，未通过会在「我的发布」里写明原因。" />
-      <SheetError message={errorText} />
+      <FormErrorBanner message={errorText} />
     </FormSheet>
   )
 }

@@ -1,10 +1,11 @@
 import { useEffect, useRef, useState } from 'react'
 import { readClipboard } from '@/platform/clipboard'
 import { FormMainButton, FormSecondaryButton } from '@/ui/form/FormButtons'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { FormTextField } from '@/ui/form/FormTextField'
 import { showAppSheet } from '@/ui/sheets'
-import { SheetError, SheetNote } from '../settings/pieces'
+import { SheetNote } from '../settings/pieces'
 import { parseTavernRegexScripts, type TavernImportResult } from './tavernImport'
 
 function TavernImportSheet({ onClose }: { onClose: (result?: TavernImportResult) => void }) {
@@ -54,7 +55,7 @@ function TavernImportSheet({ onClose }: { onClose: (result?: TavernImportResult)
         maxLines={12}
         testId="tavern-import-input"
       />
-      <SheetError message={note.error} />
+      <FormErrorBanner message={note.error} />
       <FormSecondaryButton label="从剪贴板粘贴" icon="content_copy" onTap={() => void paste(false)} />
       {note.info && <SheetNote text={note.info} />}
     </FormSheet>

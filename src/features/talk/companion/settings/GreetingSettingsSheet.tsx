@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { pickTime } from '@/ui/form/TimePicker'
 import { showAppSheet } from '@/ui/sheets'
 import { createGreetings, type Greeting, type GreetingsInput } from './greetings'
-import { GreetingTimeRow, SheetError, SheetNote } from './pieces'
+import { GreetingTimeRow, SheetNote } from './pieces'
 
 export interface GreetingSettingsInput extends GreetingsInput {
   agentName: string
@@ -44,7 +45,7 @@ function GreetingSettingsSheet({ agentName, onClose, ...input }: GreetingSetting
         />
       ))}
       <SheetNote text="点时间可以修改，可选 05:00～23:30" />
-      <SheetError message={errorText} />
+      <FormErrorBanner message={errorText} />
     </FormSheet>
   )
 }

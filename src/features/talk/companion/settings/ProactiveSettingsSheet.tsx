@@ -1,8 +1,9 @@
 import { useEffect, useState } from 'react'
 import { useHolder } from '@/core/holders'
+import { FormErrorBanner } from '@/ui/form/FormErrorBanner'
 import { FormSheet } from '@/ui/form/FormSheet'
 import { confirmInDialog, showAppSheet } from '@/ui/sheets'
-import { FrequencyOptionRow, SavedSwitch, SheetError, SheetNote } from './pieces'
+import { FrequencyOptionRow, SavedSwitch, SheetNote } from './pieces'
 import styles from './pieces.module.css'
 import { createProactive, type ProactiveInput } from './proactive'
 import { PROACTIVE_FREQUENCIES, proactiveSummary } from './proactiveSetting'
@@ -57,7 +58,7 @@ function ProactiveSettingsSheet({ agentName, onClose, ...input }: ProactiveSetti
       <SheetNote
         text={`23:00～08:00 不打扰；上一条没回复不会连着发；你们正在聊天时也不会插话。每条成功送达 ${setting.energyPerMessage} 能量，生成失败不扣费。`}
       />
-      <SheetError message={errorText} />
+      <FormErrorBanner message={errorText} />
     </FormSheet>
   )
 }

@@ -6,18 +6,6 @@ import type { ProactiveFrequency } from './proactiveSetting'
 
 export const SheetNote = ({ text }: { text: string }) => <p className={styles.note}>{text}</p>
 
-/** It may stand below the part of a long form that is seen. */
-function bringIntoSight(line: HTMLElement | null) {
-  line?.scrollIntoView({ block: 'nearest' })
-}
-
-export const SheetError = ({ message }: { message: string | undefined }) =>
-  message ? (
-    <p ref={bringIntoSight} className={styles.error} role="alert" data-testid="companion-error">
-      {message}
-    </p>
-  ) : null
-
 interface SavedSwitchProps {
   label: string
   value: boolean

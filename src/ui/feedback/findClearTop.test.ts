@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { findClearTop, HINDRANCE } from './findClearTop'
+
+/** A screen of 568 with something from one height to another, each with how much it hurts to hide it. */
+const over =
+  (...things: [from: number, to: number, hindrance: number][]) =>
+  (y: number) =>
+    Math.max(0, ...things.filter(([from, to]) => y >= from && y < to).map(([, , hindrance]) => hindrance))
+
+const { words, control, inUse } = HINDRANCE
+
+test('a message stays where it belongs, moves above what is needed, and hides the least where all is full', () => {
+  const topOver = (...things: [number, number, number][]) => findClearTop(388, 40, over(...things))
+  expect(topOver()).toBe(388)
+  expect(topOver([440, 568, control])).toBe(388)
+  // a button, and the question above it
+  const lifted = topOver([400, 450, control], [300, 380, words])
+  expect(lifted).toBeLessThanOrEqual(260)
+  expect(lifted).toBeGreaterThan(240)
+  // a page full of words, with a button that was just pressed
+  expect(topOver([0, 568, words], [400, 450, control])).toBeLessThanOrEqual(360)
+  // a board full of buttons
+  expect(topOver([0, 568, control])).toBe(388)
+  expect(topOver([0, 568, control], [400, 450, inUse])).toBeLessThanOrEqual(360)
+})

@@ -1,0 +1,75 @@
+import { findScroller } from '../scroll/findScroller'
+import { findClearTop, HINDRANCE } from './findClearTop'
+
+const CONTROL = 'a, button:not([tabindex="-1"]), input, textarea, select'
+/** Sheets, dialogs and pages that come or go have arrived by then. */
+const LONGEST_WAY = 320
+
+let tapped: EventTarget | null = null
+
+/** An iPhone doesn't focus the button that was tapped, and a message is most often its answer. */
+export function followTaps() {
+  const note = ({ target }: MouseEvent) => {
+    tapped = target
+  }
+  document.addEventListener('click', note, true)
+  return () => document.removeEventListener('click', note, true)
+}
+
+/** A room that snaps shows one thing at a time: its buttons are no list's. */
+function canBeScrolledAway(element: Element): boolean {
+  for (let room = findScroller(element); room; room = findScroller(room))
+    if (room.scrollHeight > room.clientHeight + 1 && getComputedStyle(room).scrollSnapType === 'none') return true
+  return false
+}
+
+const hasWords = (element: Element) =>
+  [...element.childNodes].some((node) => node.nodeType === Node.TEXT_NODE && node.textContent?.trim())
+
+function hindranceOf(element: Element, room: Element): number {
+  const control = element.closest(CONTROL)
+  if (control && (control === document.activeElement || (tapped instanceof Node && control.contains(tapped))))
+    return HINDRANCE.inUse
+  // in a form the next thing to do is to write
+  if (!control?.matches('input, textarea') && canBeScrolledAway(element)) return HINDRANCE.none
+  // a small message leaves enough of a card as large as the page
+  if (control && control.clientHeight < room.clientHeight / 3) return HINDRANCE.control
+  return hasWords(element) ? HINDRANCE.words : HINDRANCE.none
+}
+
+/** Lifts a message off what people need while it is there. */
+export function standClear(message: HTMLElement) {
+  const room = message.offsetParent
+  if (!room) return
+  const place = () => {
+    const { left, top, width } = room.getBoundingClientRect()
+    const { offsetTop, offsetWidth, offsetHeight } = message
+    const own = message.dataset.place === 'centre' ? offsetTop - offsetHeight / 2 : offsetTop
+    const known = new Map<Element, number>()
+    const hindranceAt = (y: number) => {
+      const row = [-0.45, -0.22, 0, 0.22, 0.45].map((share) => {
+        const pile = document.elementsFromPoint(left + width / 2 + share * offsetWidth, top + y)
+        // a page on its way out lies under a shield
+        const leaving = pile.find((element) => element.matches('[data-shield]'))?.parentElement
+        const seen = pile.find((element) => !room.contains(element) && !leaving?.contains(element))
+        if (!seen) return HINDRANCE.none
+        const hindrance = known.get(seen) ?? hindranceOf(seen, room)
+        known.set(seen, hindrance)
+        return hindrance
+      })
+      return Math.max(...row)
+    }
+    message.style.setProperty('--lift', `${findClearTop(own, offsetHeight, hindranceAt) - own}px`)
+  }
+  place()
+  const later = setTimeout(place, LONGEST_WAY)
+  // a field grows with what is written, and the keyboard comes and goes
+  const watcher = new ResizeObserver(place)
+  watcher.observe(room)
+  document.addEventListener('input', place)
+  return () => {
+    clearTimeout(later)
+    watcher.disconnect()
+    document.removeEventListener('input', place)
+  }
+}
