@@ -1,15 +1,7 @@
 import { stateHolder, type Watchable } from './holders'
+import { type Change, type ListPage, NOTHING_KNOWN, type PagedRows, type Plan, placeAfter, rowRules } from './pagedRows'
 
-export interface ListPage<T> {
-  readonly items: readonly T[]
-  readonly hasMore: boolean
-  /** How many rows there are in all, where the service says so. */
-  readonly total?: number
-  /** What the next page is asked with, where that is no number. */
-  readonly cursor?: string
-  /** Keys of what the answer had and the list doesn't show: such a page has brought something, though no rows. */
-  readonly leftOut?: readonly string[]
-}
+export type { ListPage }
 
 export interface PagedState<T> {
   readonly items: readonly T[]
@@ -23,9 +15,6 @@ export interface PagedState<T> {
   /** Why the next page failed: only a tap asks for it again. */
   readonly moreError: unknown
 }
-
-/** Answers other rows and leaves the given ones as they are. It may meet rows that have the change already. */
-type Change<T> = (rows: readonly T[]) => readonly T[]
 
 export interface PagedHolder<T> {
   readonly state: Watchable<PagedState<T>>
@@ -62,9 +51,6 @@ interface PagedInputs<T, Q> {
   query?: () => Q
 }
 
-/** So many pages in a row may bring nothing new; then the list has ended, whatever the service says. */
-const MOST_VAIN_PAGES = 3
-
 const FIRST_STATE: PagedState<never> = {
   items: [],
   loading: true,
@@ -75,123 +61,73 @@ const FIRST_STATE: PagedState<never> = {
   moreError: undefined,
 }
 
-/** A list that the service gives page by page. One request at a time. */
+/** A list that the service gives page by page. One request at a time; `pagedRows` says what an answer does to the rows. */
 export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInputs<T, Q>): PagedHolder<T> {
   const state = stateHolder<PagedState<T>>(FIRST_STATE)
+  const { applyChange, takePages } = rowRules<T, Q>(keyOf)
   /** What the service knows; the unconfirmed changes lie over it. */
-  let rows: readonly T[] = []
-  let total: number | undefined
-  let next: { page: number; query: Q; cursor: string | undefined } | undefined
+  let known: PagedRows<T, Q> = NOTHING_KNOWN
   let unconfirmed: readonly Change<T>[] = []
-  /** Confirmed while a request was on its way, whose answer may not know of them. */
-  let confirmed: readonly Change<T>[] = []
-  let newest = 0
-  let isRunning = false
-  /** Rows were taken away, and what lay behind them on the service has moved up: one page is asked for again. */
-  let hasMovedUp = false
-
-  const keyFor = (row: T) => keyOf(row) || row
-  /** Each row once: what comes again takes its old place. */
-  const unite = (all: readonly T[]) => [...new Map(all.map((row) => [keyFor(row), row])).values()]
-  const apply = (changes: readonly Change<T>[], to: readonly T[]) =>
-    changes.length > 0 ? unite(changes.reduce((rows, change) => change(rows), to)) : to
+  /** The newest load, with what was confirmed since it began. Older ones don't count any more. */
+  let running: { readonly changes: Change<T>[] } | undefined
 
   function show(fields: Partial<PagedState<T>> = {}) {
-    const items = apply(unconfirmed, rows)
-    const shownTotal = total === undefined ? undefined : Math.max(0, total + items.length - rows.length)
-    state.patch({ ...fields, items, total: shownTotal })
+    const { rows: items, total, hasMore } = unconfirmed.reduce(applyChange, known)
+    state.patch({ ...fields, items, total, hasMore })
   }
 
-  /** Whether rows are gone that should be among the first ones: those before the last of these. */
-  function hasGap(first: readonly T[]): boolean {
-    const keys = first.map(keyFor)
-    const end = rows.findIndex((row) => keyFor(row) === keys.at(-1))
-    const held = new Set(keys)
-    return rows.slice(0, end < 0 ? undefined : end).some((row) => !held.has(keyFor(row)))
-  }
-
-  /** Loads until something new has come. Without `listed` the new rows take the place of all others, or of the first. */
-  async function run(
-    from: NonNullable<typeof next>,
-    listed: readonly T[] | undefined,
-    failure: 'error' | 'moreError' | undefined,
-    keepsRest = false,
-    isWhole = false,
-  ) {
-    const mine = ++newest
-    isRunning = true
-    confirmed = []
-    const hadMovedUp = hasMovedUp
-    hasMovedUp = false
-    const looksBack = hadMovedUp && listed !== undefined && from.page > 0 && from.cursor === undefined
-    const known = new Set(listed?.map(keyOf)).add('')
-    const isNew = (row: T) => !known.has(keyOf(row))
-    let fields: Partial<PagedState<T>> = failure ? {} : { error: undefined }
+  async function run(plan: Plan<Q>, quietly = false) {
+    const before = known
+    const mine = { changes: [] }
+    running = mine
+    const failure = plan.replaces === 'none' ? 'moreError' : 'error'
+    let fields: Partial<PagedState<T>> = { [failure]: undefined }
     try {
-      const found: T[] = []
-      const leftOut = new Set<string>()
-      let vainPages = 0
-      for (let place = looksBack ? { ...from, page: from.page - 1 } : from, pages = 1; ; pages++) {
-        const answer = await load(place.page, place.query, place.cursor)
-        if (mine !== newest) return
-        found.push(...answer.items)
-        place = { ...place, page: place.page + 1, cursor: answer.cursor }
-        const isVain = !found.some(isNew)
-        const leftOutBefore = leftOut.size
-        for (const key of answer.leftOut ?? []) leftOut.add(key)
-        if (leftOut.size === leftOutBefore) vainPages++
-        if (answer.hasMore && ((isVain && vainPages < MOST_VAIN_PAGES) || (looksBack && pages === 1))) continue
-        const fresh = unite(found)
-        const changed = apply(confirmed, fresh)
-        const keeps = keepsRest && answer.hasMore
-        const lacksRows = keeps && (isWhole || hasGap(changed))
-        if (lacksRows && next && pages < next.page) continue
-        const first = new Set(fresh.map(keyFor))
-        const rest = keeps && !lacksRows ? rows.filter((row) => !first.has(keyFor(row))) : []
-        rows = unite([...(listed ? rows : []), ...changed, ...rest])
-        total = answer.total === undefined ? undefined : answer.total + changed.length - fresh.length
-        if (rest.length > 0) {
-          // further down some may be gone as well
-          hasMovedUp = true
-          break
-        }
-        next = place
-        fields = { ...fields, hasMore: answer.hasMore && !isVain }
-        break
+      const pages: ListPage<T>[] = []
+      let taken: typeof known | undefined
+      while (!taken) {
+        const { page, query, cursor } = placeAfter(pages, plan.from)
+        pages.push(await load(page, query, cursor))
+        if (running !== mine) return
+        taken = takePages(before, plan, pages, mine.changes)
       }
+      known = taken
     } catch (error) {
-      if (mine !== newest) return
-      fields = failure ? { [failure]: error } : {}
-      hasMovedUp ||= hadMovedUp
+      if (running !== mine) return
+      fields = quietly ? {} : { [failure]: error }
     }
-    isRunning = false
+    running = undefined
     show({ ...fields, loading: false, loadingMore: false })
   }
 
+  function runFromStart(plan: Omit<Plan<Q>, 'from'>, quietly?: boolean) {
+    if (!quietly) state.patch({ loading: true, loadingMore: false, error: undefined, moreError: undefined })
+    return run({ ...plan, from: { page: 0, query: query?.() as Q, cursor: undefined } }, quietly)
+  }
+  const refresh = () => runFromStart({ pages: 1, replaces: 'all' })
+
   async function loadMore() {
     const { loading, loadingMore, hasMore, moreError } = state.get()
+    const { next, hasMovedUp } = known
     if (loading || loadingMore || !hasMore || moreError || !next) return
     state.patch({ loadingMore: true })
-    await run(next, rows, 'moreError')
+    // the last page comes again where it may hold rows that nobody has seen
+    if (hasMovedUp && next.cursor === undefined)
+      await run({ from: { ...next, page: next.page - 1 }, pages: 2, replaces: 'none' })
+    else await run({ from: next, pages: 1, replaces: 'none' })
   }
-
-  const beginning = () => ({ page: 0, query: query?.() as Q, cursor: undefined })
-  const reload = (keepsRest: boolean, isWhole?: boolean) => {
-    state.patch({ loading: true, loadingMore: false, error: undefined, moreError: undefined })
-    return run(beginning(), undefined, 'error', keepsRest, isWhole)
-  }
-  const refresh = () => reload(false)
 
   return {
     state,
     refresh,
     async renew({ whole, quietly } = {}) {
-      if (!quietly) await reload(true, whole)
-      else if (!isRunning) await run(beginning(), undefined, undefined, true, whole)
+      if (quietly && running) return
+      const pages = whole ? (known.next?.page ?? 1) : 1
+      await runFromStart({ pages, replaces: whole ? 'all' : 'first' }, quietly)
     },
     loadMore,
     async ensure() {
-      if (!next && !isRunning && !state.get().error) await refresh()
+      if (!known.next && !running && !state.get().error) await refresh()
     },
     retryMore() {
       state.patch({ moreError: undefined })
@@ -213,19 +149,14 @@ export function pagedHolder<T, Q = undefined>({ load, keyOf, query }: PagedInput
         if (!unconfirmed.includes(own)) return
         unconfirmed = unconfirmed.filter((other) => other !== own)
       }
-      confirmed = [...confirmed, own]
-      const changed = apply([own], rows)
-      if (total !== undefined) total = Math.max(0, total + changed.length - rows.length)
-      if (changed.length < rows.length) hasMovedUp = true
-      rows = changed
+      running?.changes.push(own)
+      known = applyChange(known, own)
       show()
     },
     reset() {
-      newest++
-      isRunning = false
-      rows = []
-      total = next = undefined
-      unconfirmed = confirmed = []
+      running = undefined
+      known = NOTHING_KNOWN
+      unconfirmed = []
       state.reset()
     },
   }
