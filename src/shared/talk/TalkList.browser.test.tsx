@@ -26,6 +26,7 @@ const List = ({ rows, onRefresh, ref }: ListProps) => (
     label="聊天"
     testId="list"
     top={<div style={{ height: 130 }} />}
+    stayOn="tap"
     onRefresh={onRefresh}
   >
     {({ id, text }) => (
@@ -188,4 +189,22 @@ test('whoever comes to the end because what lay below is deleted follows it, and
   const { top } = placeOf('m47')
   await change((rows) => [...rows, { id: 'newer', text: '又来了' }])
   expect(placeOf('m47').top).toBeCloseTo(top, 0)
+})
+
+test('a card stays where it is while a block in it opens and closes, also with its top out of sight', async () => {
+  const { list, settle, placeOf } = await openList(30)
+  // so near the oldest row that the closed list is too short for where its reader was
+  list.scrollTop = -list.scrollHeight
+  await settle()
+  list.scrollTop += 155
+  await settle()
+  const card = list.querySelector('[data-testid=m0]') as HTMLElement
+  const { top } = placeOf('m0')
+  expect(top).toBeLessThan(list.getBoundingClientRect().top)
+  for (const height of ['200px', '']) {
+    card.dispatchEvent(new CustomEvent('tap', { bubbles: true }))
+    card.style.paddingBottom = height
+    await settle()
+    expect(placeOf('m0').top).toBeCloseTo(top, 0)
+  }
 })

@@ -15,8 +15,9 @@ import { flushSync } from 'react-dom'
 import { afterPaint } from '@/core/afterPaint'
 import { ScrollArea } from '@/ui/scroll/ScrollArea'
 import { findRows, followRows } from './drawnRows'
+import { TOP } from './readerPlace'
 import styles from './TalkList.module.css'
-import { TOP, useReaderPlace } from './useReaderPlace'
+import { useReaderPlace } from './useReaderPlace'
 
 interface TalkRow {
   readonly id: string
@@ -52,7 +53,7 @@ export interface TalkListProps<Row extends TalkRow> {
   guessHeight?: (row: Row, before: Row | undefined) => number
   /** Places of rows that stay on the page when they are far away. */
   keepDrawn?: readonly number[]
-  /** A DOM event inside the list after which the reader wants to stay where they are. */
+  /** A DOM event inside the list after which its target stays where it is, whatever opens or closes in it. */
   stayOn?: string
   /** What else the scrolling room answers to, such as `closeKeyboardOnDrag`. */
   area?: HTMLAttributes<HTMLDivElement>
@@ -144,7 +145,7 @@ export function TalkList<Row extends TalkRow>(props: TalkListProps<Row>) {
           {top}
         </div>
         <div ref={list}>
-          {/* The room above and below always stands there, see `noteDrawing`. */}
+          {/* The room above and below always stands there, see `isThrownDown`. */}
           {leaveRoom(0, shown[0] ?? rows.length)}
           {shown.map((place, index) => {
             const row = rows[place] as Row

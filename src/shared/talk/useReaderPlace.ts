@@ -1,25 +1,17 @@
 import { type KeyboardEvent, type RefObject, useLayoutEffect, useMemo, useRef } from 'react'
+import { keepLine, type Layout, type Place, TOP } from './readerPlace'
 
 /** Near enough to the end to be taken for "reading the newest message". */
 const NEAR_END = 24
 
-/** So long a tap that unfolds something counts as the reason why it grows. */
+/** So long a tap counts as the reason why something opens or closes. */
 const TAP_LASTS = 1000
 
 /** From how far older rows are asked for. */
 const NEAR_START = 180
 
-/** Marks what stands above the rows, among them. */
-export const TOP = ''
-
-/** A row as it was last laid out: how far its upper edge lies above the end of all rows, and how high it is. */
-interface Place {
-  readonly above: number
-  readonly height: number
-}
-
 interface ReaderPlaceOptions {
-  /** A DOM event inside the list after which the reader wants to stay where they are. */
+  /** A DOM event inside the list after which its target stays where it is, whatever opens or closes in it. */
   readonly stayOn?: string
   /** Told how far below the visible part the end lies. */
   readonly onMove?: (below: number) => void
@@ -30,8 +22,8 @@ interface ReaderPlaceOptions {
 
 /**
  * For a list that grows at its end and is read from there. Its room scrolls from the end: whoever is there stays there,
- * and nothing moves when the keyboard takes room away or older rows come. Only what grows below somebody who reads
- * further up would push their lines away.
+ * and nothing moves when the keyboard takes room away or older rows come. Only what changes below somebody who reads
+ * further up would move their lines: `keepLine` says where they belong then.
  */
 export function useReaderPlace(
   box: RefObject<HTMLElement | null>,
@@ -45,58 +37,60 @@ export function useReaderPlace(
   latest.current = options
 
   const reader = useMemo(() => {
+    /** The newest row is read, and the next one will be. */
     let isAtEnd = true
-    /** What lies below the visible part. */
+    /** What lies below the visible part. Rooms scroll by whole pixels: without the rest lines would creep away. */
     let below = 0
-    /** What stands behind the rows. */
-    let foot = 0
-    /** A room scrolls by whole pixels: what is left of a push goes into the next one, or lines would creep away. */
-    let rest = 0
-    /** How wide the rows were when they were last looked at. */
-    let width = 0
-    let places: ReadonlyMap<string, Place> = new Map()
-    /** Rows have come or gone since the list was last laid out. */
+    /** As it was when the reader was last given their place. */
+    let layout: Layout = { width: 0, height: 0, foot: 0, rows: new Map() }
+    /** Rows have come or gone since then. */
     let isDrawn = false
-    /** When the reader last asked to stay where they are. */
-    let stayedAt = Number.NEGATIVE_INFINITY
+    /** The last event of `stayOn`. */
+    let tap: Event | undefined
 
+    const look = () => {
+      const isFresh = tap && performance.now() - tap.timeStamp < TAP_LASTS
+      return measure(box.current, content.current, list.current, isFresh ? tap?.target : null)
+    }
     const tell = ({ clientHeight, scrollHeight }: HTMLElement) => {
       const { onMove, onLook, onNearStart } = latest.current
+      const low = below - layout.foot
       onMove?.(below)
-      onLook(below - foot, below - foot + clientHeight, places)
+      onLook(low, low + clientHeight, layout.rows)
       if (scrollHeight - clientHeight - below <= NEAR_START) onNearStart?.()
     }
     const follow = ({ scrollTop }: HTMLElement) => {
       const before = below
+      if (Math.abs(scrollTop + before) < 1) return
       below = -scrollTop
-      if (below === before) return
       // Whoever moves up a little wants to read on there: a growing reply must not pull them back.
-      if (below < 2) isAtEnd = true
-      else if (below > before) isAtEnd = false
+      if (below > before && below >= 2) isAtEnd = false
       else if (below < NEAR_END) isAtEnd = true
     }
-    /** How far the row that is read first has been pushed up. */
-    const findPush = (now: ReadonlyMap<string, Place>, edge: number) => {
-      const isHeld = performance.now() - stayedAt < TAP_LASTS
-      for (const [id, before] of places) {
-        const place = now.get(id)
-        // what is above the rows may change its height, unless the reader unfolds it
-        if (!place || before.above - before.height >= edge || (id === TOP && !isHeld)) continue
-        // a row grows downwards, and is folded upwards
-        return place.above - before.above + Math.max(0, before.height - place.height)
-      }
-      return 0
-    }
-    /** The same for the line at the lower edge when the phone was turned and all lines are broken anew. */
-    const findTurn = (now: ReadonlyMap<string, Place>, edge: number) => {
-      for (const [id, before] of places) {
-        const place = now.get(id)
-        const share = (before.above - edge) / before.height
-        if (place && share >= 0 && share < 1) return place.above - share * place.height - edge
-      }
-      return 0
-    }
+    /**
+     * The browser has moved the reader down because the list was too short for their place. It still is, or was so for a
+     * moment: inside a size container Safari lays out the rows that have stayed before it makes the new ones.
+     */
+    const isThrownDown = ({ scrollTop, scrollHeight, clientHeight }: HTMLElement) =>
+      -scrollTop < below && (isDrawn || scrollHeight - clientHeight + scrollTop < 2)
 
+    /** Comes when all is laid out and nothing painted yet: looking costs nothing then. */
+    const onResize = () => {
+      const [room, now] = [box.current, look()]
+      if (!room || !now) return
+      // who has scrolled by a script is told only later
+      if (!isThrownDown(room)) follow(room)
+      const before = below
+      below = isAtEnd ? 0 : keepLine(below, layout, now)
+      layout = now
+      isDrawn = false
+      if (Math.abs(room.scrollTop + below) > 0.5) room.scrollTop = -below
+      // an end of the list was in the way
+      if (Math.abs(room.scrollTop + below) >= 1) below = -room.scrollTop
+      // what was below has gone
+      if (before >= 1 && room.scrollTop === 0) isAtEnd = true
+      tell(room)
+    }
     const scrollToNewest = () => {
       isAtEnd = true
       if (box.current) box.current.scrollTop = 0
@@ -115,51 +109,16 @@ export function useReaderPlace(
         follow(box.current)
         tell(box.current)
       },
-      /**
-       * Inside a size container Safari lays out the rows that have stayed before it makes the new ones. Whoever reads
-       * higher up than those reach is thrown down to them.
-       */
       noteDrawing() {
         isDrawn = true
       },
-      /** Comes when all is laid out and nothing painted yet: looking costs nothing then. */
-      onResize() {
-        const [element, all, rows] = [box.current, content.current, list.current]
-        if (!element?.clientHeight || !all || !rows) return
-        if (isDrawn && !isAtEnd && -element.scrollTop < below) element.scrollTop = -below
-        isDrawn = false
-        // who has scrolled by a script is told only later
-        follow(element)
-        const end = rows.getBoundingClientRect().bottom
-        const now = new Map<string, Place>()
-        for (const row of all.querySelectorAll<HTMLElement>('[data-row]')) {
-          const { top, height } = row.getBoundingClientRect()
-          now.set(row.dataset.row ?? TOP, { above: end - top, height })
-        }
-        const newFoot = all.getBoundingClientRect().bottom - end
-        if (isAtEnd) element.scrollTop = 0
-        else {
-          const edge = below - foot
-          const isTurned = element.clientWidth !== width
-          rest += isTurned ? findTurn(now, edge) : findPush(now, edge + element.clientHeight)
-          rest += newFoot - foot
-          const { scrollTop } = element
-          if (Math.abs(rest) > 0.1) element.scrollTop -= rest
-          rest -= scrollTop - element.scrollTop
-          // an end of the list was in the way
-          if (Math.abs(rest) >= 1) rest = 0
-          // what was below has gone
-          if (below > 0 && element.scrollTop === 0) isAtEnd = true
-        }
-        below = -element.scrollTop
-        foot = newFoot
-        width = element.clientWidth
-        places = now
-        tell(element)
-      },
-      stay() {
+      onResize,
+      stay(event: Event) {
+        // what has changed before it is no work of the tap
+        onResize()
         isAtEnd = false
-        stayedAt = performance.now()
+        tap = event
+        layout = look() ?? layout
       },
       scrollToNewest,
     }
@@ -179,4 +138,20 @@ export function useReaderPlace(
     return () => element?.removeEventListener(stayOn, reader.stay)
   }, [box, reader, stayOn])
   return reader
+}
+
+type Part = HTMLElement | null
+
+function measure(room: Part, content: Part, list: Part, tapped?: EventTarget | null): Layout | undefined {
+  if (!room?.clientHeight || !content || !list) return undefined
+  const end = list.getBoundingClientRect().bottom
+  const rows = new Map<string, Place>()
+  for (const row of content.querySelectorAll<HTMLElement>('[data-row]')) {
+    const { top, height } = row.getBoundingClientRect()
+    // what is hidden has no edge
+    const edge = tapped instanceof Element && row.contains(tapped) ? tapped.getClientRects()[0] : undefined
+    rows.set(row.dataset.row ?? TOP, { above: end - top, height, tapped: edge && end - edge.top })
+  }
+  const foot = content.getBoundingClientRect().bottom - end
+  return { width: room.clientWidth, height: room.clientHeight, foot, rows }
 }

@@ -29,7 +29,7 @@ export interface ChatHtmlViewProps {
 
 const LEAST_HEIGHT = 40
 
-/** Whoever folds a long card stays at its end: what they tapped keeps its place on the screen. */
+/** Whoever folds a long card stays at its end, also where no `TalkList` keeps what they tapped in its place. */
 function keepPlace(element: HTMLElement, change: () => void) {
   const { top } = element.getBoundingClientRect()
   change()
@@ -47,6 +47,7 @@ export function ChatHtmlView(props: ChatHtmlViewProps) {
   const [card] = useState(() => createHtmlCard(input, collapsedMaxHeight))
   const { height, expanded, isText, isSuspect } = useHolder(card.state)
 
+  const whole = useRef<HTMLDivElement>(null)
   const place = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => (place.current ? card.attach(place.current) : undefined), [card])
   useLayoutEffect(() => card.update(input, collapsedMaxHeight))
@@ -61,7 +62,9 @@ export function ChatHtmlView(props: ChatHtmlViewProps) {
     // a tap on the message itself shows its time, which would move this button
     event.stopPropagation()
     const { currentTarget: button } = event
-    button.dispatchEvent(new CustomEvent(CARD_TAP, { bubbles: true }))
+    // whoever unfolds reads on above the button, whoever folds goes on below it
+    const kept = expanded ? button : whole.current
+    kept?.dispatchEvent(new CustomEvent(CARD_TAP, { bubbles: true }))
     if (isSuspect) return card.openSuspect()
     if (expanded) keepPlace(button, () => flushSync(card.toggleExpanded))
     else card.toggleExpanded()
@@ -72,7 +75,7 @@ export function ChatHtmlView(props: ChatHtmlViewProps) {
     </button>
   )
   return (
-    <div style={{ color: cssColor(textColor) }} data-testid="chat-html">
+    <div ref={whole} style={{ color: cssColor(textColor) }} data-testid="chat-html">
       {isText && (
         <p className={styles.words} style={{ maxHeight: collapsedMaxHeight }}>
           {reduceHtmlToText(html)}

@@ -10,7 +10,7 @@ import { screenWidth } from './screenHeight'
 import { type SnapshotFile, snapshotFiles } from './snapshotFiles'
 import { stuckPages } from './stuckPages'
 
-/** Bubbles from a card whose page was tapped. A list that follows its end stops: the reader wants to read on there. */
+/** Bubbles from what must stay in its place after a tap in a card: the reader wants to go on there. */
 export const CARD_TAP = 'cardtap'
 
 const FIRST_HEIGHT = 60

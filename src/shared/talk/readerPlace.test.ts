@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { keepLine, type Layout, type Place, TOP } from './readerPlace'
+
+/** Rows by their heights, from the top, in a room that is 100 high; `line` was tapped so far below the top of "old". */
+function layOut(heights: Record<string, number>, { width = 390, line = Number.NaN } = {}): Layout {
+  const rows = new Map<string, Place>()
+  let above = Object.values(heights).reduce((sum, height) => sum + height, 0)
+  for (const [id, height] of Object.entries(heights)) {
+    rows.set(id, { above, height, tapped: id === 'old' && line >= 0 ? above - line : undefined })
+    above -= height
+  }
+  return { width, height: 100, foot: 0, rows }
+}
+
+// with 50 below the visible part, its edges cut "old" and "new"
+const before = { [TOP]: 100, old: 100, mid: 20, new: 100 }
+
+test.each<[what: string, below: number, now: Layout]>([
+  ['what stands above the rows has grown', 50, layOut({ ...before, [TOP]: 900 })],
+  ['a new row has come', 80, layOut({ ...before, newest: 30 })],
+  ['the first row has grown', 70, layOut({ ...before, old: 120 })],
+  ['the first row has shrunk', 50, layOut({ ...before, old: 80 })],
+  ['the first row has gone, and the next one counts', 80, layOut({ [TOP]: 100, mid: 20, new: 130 })],
+  ['something stands behind the rows', 70, { ...layOut(before), foot: 20 }],
+  ['the phone was turned', 25, layOut({ [TOP]: 50, old: 50, mid: 10, new: 50 }, { width: 800 })],
+])('the line that is read stays: %s', (_, below, now) => expect(keepLine(50, layOut(before), now)).toBe(below))
+
+test('what was tapped stays while a block below it closes, unless the reader has scrolled on', () => {
+  const open = layOut(before, { line: 30 })
+  const closed = layOut({ ...before, old: 40 }, { line: 30 })
+  expect(keepLine(90, open, closed)).toBe(30)
+  expect(keepLine(0, open, closed)).toBe(0)
+})
