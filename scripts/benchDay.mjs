@@ -242,30 +242,31 @@ export async function dayOf({ service, browser, plainBrowser, openPhone, slowdow
   /** The heaviest screen of each feature: the page's own work from its opening on, and the longest frame. */
   async function openScreens(locations) {
     const { page, run, slowDown, close } = await openHome()
-    // as if back led to a page from before a reload: the app opens it without starting anew
-    const goBackTo = (address) => {
-      const at = (history.state?.at ?? 0) - 1
-      history.replaceState({ at, pageKey: `bench${address}${performance.now()}` }, '', address)
-      dispatchEvent(new PopStateEvent('popstate', { state: history.state }))
-    }
+    const BETWEEN = '/blockedUsers'
+    // each twice, as its code and pictures come first
+    const path = locations.flatMap((location) => [location, BETWEEN, location, BETWEEN])
+    // as if a reload had come on the last of many pages: back opens each anew, without starting the app again
+    await run((addresses) => {
+      const layers = addresses.map((location, place) => ({ key: `bench-${place}`, location, isPage: true }))
+      for (const [place, { location }] of layers.entries())
+        history.pushState({ layers: layers.slice(0, place + 1) }, '', location)
+    }, path)
+    await page.reload()
+    await page.waitForTimeout(3500)
     const isOpen = (address) => document.querySelector(`[data-location="${address}"]`) !== null
     const open = async (location, rest = 700) => {
-      // a step of the history that the app itself is still taking swallows this one
-      for (let tries = 0; tries < 4; tries++) {
-        await run(goBackTo, location)
-        await page.waitForTimeout(rest)
-        if (await run(isOpen, location)) return
-      }
-      throw new Error(`${location} did not open`)
+      await run(() => history.back())
+      await page.waitForTimeout(rest)
+      if (!(await run(isOpen, location))) throw new Error(`${location} did not open`)
     }
     const screens = {}
-    for (const location of locations) {
-      // its code and pictures come first
+    for (const location of locations.toReversed()) {
       await open(location)
-      await open('/blockedUsers', 500)
+      await open(BETWEEN, 500)
       await slowDown(slowdown)
       screens[location] = await timeFrames(browser, page, () => open(location))
       await slowDown(1)
+      if (location !== locations[0]) await open(BETWEEN, 500)
     }
     await close()
     return screens

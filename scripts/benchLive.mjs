@@ -11,7 +11,10 @@ export async function measureLive({ service, browser, openPhone, slowdown, liveR
   // until then the app writes into the history itself
   await page.waitForTimeout(2000)
   // as if the app was opened again in the room
-  await page.evaluate((args) => history.replaceState({ ...history.state, args }, '', '/liveRoom'), ROOM)
+  await page.evaluate((keptArgs) => {
+    const room = { key: 'bench', location: '/liveRoom', keptArgs, isPage: true }
+    history.replaceState({ layers: [room] }, '', room.location)
+  }, ROOM)
   await page.reload()
   await page.getByTestId('live-identity-public').click()
   const like = await findPlace(page.getByTestId('live-room-like'))
