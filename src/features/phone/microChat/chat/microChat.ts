@@ -1,5 +1,5 @@
 import { apiErrorTextOr, failureKindOf } from '@/core/api'
-import { stateHolder } from '@/core/holders'
+import { stateHolder, type Watchable } from '@/core/holders'
 import { asJsonObject } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
@@ -52,6 +52,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
   const readVoices = stateHolder<ReadonlySet<string>>(new Set())
   const panel = stateHolder<MicroChatPanel | undefined>(undefined)
   const collectFacts = createPhoneFacts(agentId, lock)
+  const hasAskedToBeFriends = stateHolder(false)
   let isBlockTold = false
 
   async function refreshSpark() {
@@ -103,6 +104,11 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
     return true
   }
 
+  const retry = () => {
+    void header.refresh()
+    void conversation.load()
+  }
+
   followStoreOrders(page, conversation)
   followAppLocks(page, conversation, () => {
     const { name, avatarUrl } = partnerOf()
@@ -115,10 +121,7 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
         selection.rename((id) => messages.find((message) => message.id === id || message.requestId?.endsWith(id))?.id)
     }),
   )
-  followLateChanges(page, agentId, () => {
-    void header.refresh()
-    void conversation.load()
-  })
+  followLateChanges(page, agentId, retry)
   void header.refresh()
   if (sharedText?.trim()) conversation.returnText(sharedText)
 
@@ -151,9 +154,12 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       void header.refresh()
       return reload()
     },
-    retry() {
-      void header.refresh()
-      void conversation.load()
+    retry,
+    hasAskedToBeFriends: hasAskedToBeFriends as Watchable<boolean>,
+    /** The letter has gone out: many agents answer at once. */
+    noteFriendRequest() {
+      hasAskedToBeFriends.set(true)
+      retry()
     },
     voice,
     readVoices,

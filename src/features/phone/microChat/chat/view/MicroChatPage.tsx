@@ -20,7 +20,7 @@ import { ChatHeader } from './ChatHeader'
 import { ChatInputBar } from './ChatInputBar'
 import { ChatPanels } from './ChatPanels'
 import { TypingIndicatorRow } from './chatLines'
-import { ChatEmptyView } from './chatStates'
+import { ChatEmptyView, StrangerView } from './chatStates'
 import { guessRowHeight } from './guessRowHeight'
 import { type ChatLook, MessageRow } from './MessageRow'
 import styles from './MicroChatPage.module.css'
@@ -113,10 +113,14 @@ function ChatBody({ chat }: { chat: MicroChat }) {
         <LoadingView label="正在加载聊天..." />
       </WhenSlow>
     )
-  if (status === 'error')
+  if (status !== 'success')
     return (
       <div className={styles.failed}>
-        <LoadErrorView message={loadFailureText(error)} onRetry={chat.retry} />
+        {status === 'strangers' ? (
+          <StrangerView chat={chat} />
+        ) : (
+          <LoadErrorView message={loadFailureText(error)} onRetry={chat.retry} />
+        )}
       </div>
     )
   return (
