@@ -1,9 +1,7 @@
 import { apiGet, apiPost, askObject, encodePathSegment } from '@/core/api'
 import { type JsonObject, readText } from '@/core/json'
-import type { LiveCard } from './live/liveCard'
-import { liveCardToJson } from './live/liveCard'
 import { type AgentCardDetail, readAgentCardDetail } from './panel/agentCardDetail'
-import { type PlayCard, type PlayCardKind, playCardToJson } from './play/playCard'
+import type { PlayCardKind } from './play/playCard'
 
 export async function fetchAgentCard(agentId: string): Promise<AgentCardDetail> {
   const call = apiGet(`/agent-card/${encodePathSegment(agentId)}`)
@@ -29,14 +27,15 @@ const readSavedCard = ({ model_id: agentId, pending_review: pendingReview }: Jso
   pendingReview: pendingReview === true,
 })
 
-/** With the same request id it is the same card, however often it is sent. */
-export async function savePlayCard(card: PlayCard, agentId: string, requestId: string): Promise<SavedCard> {
-  const body = { ...playCardToJson(card, agentId), request_id: requestId }
+/** Made by `playCardToJson`. With the same request id it is the same card, however often it is sent. */
+export async function savePlayCard(card: JsonObject, requestId: string): Promise<SavedCard> {
+  const body = { ...card, request_id: requestId }
   return readSavedCard(await askObject('卡片保存失败', apiPost('/agent-card/save', { body })))
 }
 
-export async function saveLiveCard(card: LiveCard, agentId: string, requestId: string): Promise<SavedCard> {
-  const body = { ...liveCardToJson(card, agentId), request_id: requestId }
+/** Made by `liveCardToJson`. */
+export async function saveLiveCard(card: JsonObject, requestId: string): Promise<SavedCard> {
+  const body = { ...card, request_id: requestId }
   return readSavedCard(await askObject('直播卡保存失败', apiPost('/live-card/save', { body })))
 }
 

@@ -6,11 +6,18 @@ import { NARRATOR_ID } from '@/shared/stories'
 import { snackSlot } from '@/ui/feedback/slots'
 import { fetchLiveCard, fetchPlayCard, saveLiveCard, savePlayCard } from './api'
 import { createCardEditor } from './editor/cardEditor'
-import { allowLuckyBags, checkLiveCard, NEW_LIVE_CARD, readLiveCard } from './live/liveCard'
+import { allowLuckyBags, checkLiveCard, liveCardToJson, NEW_LIVE_CARD, readLiveCard } from './live/liveCard'
 import { createAiDraft } from './play/aiDraft'
 import { putCharacter } from './play/CharactersSection'
 import { checkPlayCard } from './play/checkPlayCard'
-import { applyCardContent, newPlayCard, type PlayCard, readPlayCard, removeCharacter } from './play/playCard'
+import {
+  applyCardContent,
+  newPlayCard,
+  type PlayCard,
+  playCardToJson,
+  readPlayCard,
+  removeCharacter,
+} from './play/playCard'
 
 const app = runTestService()
 afterEach(async () => {
@@ -52,6 +59,7 @@ const openEditor = async (first: PlayCard, agentId = '') => {
     fetch: fetchPlayCard,
     read: (data) => readPlayCard(data, first.kind),
     check: checkPlayCard,
+    toJson: playCardToJson,
     send: savePlayCard,
     loadFailure: '卡片加载失败',
     cropTitles: { avatar: '', background: '' },
@@ -127,9 +135,32 @@ test('a card whose answer got lost is changed by writing on, also after a restar
   expect(bodies('/agent-card/save').at(-1)).toMatchObject({ model_id: saved?.agentId, motto: '写了下去' })
 })
 
+test('a card that was written on in its own editor after its answer got lost keeps those words', async () => {
+  const first = await openEditor(newPlayCard('GAME'))
+  first.change(() => ({ ...GAME, introduction: '三个人 ' }))
+  app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
+  await first.save()
+  first.change((card) => ({ ...card, motto: '写了下去' }))
+  const isKept = async () => (await devicePrefs.readText((await devicePrefs.keys('kept_work'))[0] ?? '')) ?? ''
+  await expect.poll(isKept, { timeout: 3000 }).toContain('写了下去')
+
+  const made = () => [...app.service.state.agents.values()].filter(({ name }) => name === '合租屋')
+  const own = await openEditor(newPlayCard('GAME'), made()[0]?.id)
+  own.change((card) => ({ ...card, scene: '后来的世界' }))
+  await own.save()
+  const later = await openEditor(newPlayCard('GAME'))
+  expect(later.card.get().motto).toBe('写了下去')
+  await later.save()
+  expect(made().map(({ form }) => [form?.scene, form?.motto])).toEqual([
+    ['后来的世界', ''],
+    ['一个世界', '写了下去'],
+  ])
+})
+
 test('whoever opens the form again after a lost answer finds it empty when the card is there', async () => {
   const first = await openEditor(newPlayCard('GAME'))
-  first.change(() => GAME)
+  // the service trims what it is told
+  first.change(() => ({ ...GAME, introduction: '三个人 ' }))
   app.service.faults.add({ path: '/agent-card/save', times: 1, loseAnswer: true })
   await first.save()
   expect(snackSlot.get()?.text).toContain('不会重复')
@@ -245,7 +276,7 @@ test('a live card keeps its lucky bags within bounds', async () => {
   expect(bag('100001')).toBe('每次福袋上限不能超过 100000 铜币')
   expect(allowLuckyBags(card, true).luckyBagMax).toBe('500')
   expect(allowLuckyBags(allowLuckyBags({ ...card, luckyBagMax: '800' }, false), true).luckyBagMax).toBe('800')
-  const { agentId } = await saveLiveCard({ ...card, luckyBagMax: '800' }, '', 'r1')
+  const { agentId } = await saveLiveCard(liveCardToJson({ ...card, luckyBagMax: '800' }, ''), 'r1')
   expect(bodies('/live-card/save')[0]).toMatchObject({ allow_ai_lucky_bag: false, lucky_bag_max_coins: 0 })
   expect(readLiveCard(await fetchLiveCard(agentId))).toEqual({ ...card, luckyBagMax: '0' })
   expect(

@@ -1,9 +1,9 @@
 import { apiErrorTextOr, newRequestId } from '@/core/api'
 import { asyncHolder, type StateHolder, stateHolder, type Watchable } from '@/core/holders'
-import { type JsonObject, parseJson } from '@/core/json'
+import { asJsonObject, type JsonObject, parseJson } from '@/core/json'
 import type { Page } from '@/core/router'
 import { fetchCategories } from '@/shared/agentCategories'
-import { announceSavedAgent } from '@/shared/agents'
+import { announceSavedAgent, fetchMyAgents } from '@/shared/agents'
 import { readChanges, undoChanges, writeChanges } from '@/shared/formChanges'
 import { keepWork } from '@/shared/keptWork'
 import { createRepeatable, isRefusal, type OpenRequest, setSurely } from '@/shared/outbox'
@@ -12,7 +12,6 @@ import { createRestoredWork } from '@/shared/restoredWork'
 import { showSnack, staysForSending, tellFailure } from '@/ui/feedback'
 import type { SavedCard } from '../api'
 import type { CardFace, CardFault } from './cardFace'
-import { isCardThere } from './isCardThere'
 
 export interface CardEditorState {
   readonly phase: 'loading' | 'ready' | 'failed'
@@ -26,9 +25,9 @@ export interface CardEditorState {
 
 const UNHEARD = '没有收到结果，卡片可能已经保存。请检查网络后再点一次，不会重复'
 
-/** The card as it went out, while nobody knows whether it was made. */
+/** A new card as it went out, while nobody knows whether it was made. */
 interface KeptRequest {
-  readonly sent?: OpenRequest
+  readonly sentCard?: OpenRequest
 }
 
 export interface CardEditorOptions<C extends CardFace> {
@@ -39,7 +38,9 @@ export interface CardEditorOptions<C extends CardFace> {
   readonly read: (data: JsonObject) => C
   /** Answers why the card can't be saved as it stands. */
   readonly check: (card: C) => CardFault | undefined
-  readonly send: (card: C, agentId: string, requestId: string) => Promise<SavedCard>
+  /** As the service gets it, without an id for a new one. */
+  readonly toJson: (card: C, agentId: string) => JsonObject
+  readonly send: (card: JsonObject, requestId: string) => Promise<SavedCard>
   readonly loadFailure: string
   readonly cropTitles: { readonly avatar: string; readonly background: string }
   /** Under which a half-written card is kept on the device. */
@@ -52,7 +53,7 @@ export function createCardEditor<C extends CardFace>(
   page: Pick<Page, 'alive' | 'onClose'>,
   options: CardEditorOptions<C>,
 ) {
-  const { first, fetch, read, check, send, loadFailure, cropTitles, keptName, tools } = options
+  const { first, fetch, read, check, toJson, send, loadFailure, cropTitles, keptName, tools } = options
   let { agentId } = options
   const card: StateHolder<C> = stateHolder(first)
   const state = stateHolder<CardEditorState>({ phase: 'loading', errorText: '', saving: false })
@@ -82,21 +83,25 @@ export function createCardEditor<C extends CardFace>(
     if (fields.backgroundUrl !== undefined) background.set(fields.backgroundUrl)
   }
 
-  const makeCard = createRepeatable<SavedCard>()
+  const fetchCard = async (id: string) => read(await fetch(id))
+  /** Two cards are the same when they go out alike: a space at the end of a text is no difference. */
+  const keyOf = (one: C) => JSON.stringify(toJson(one, ''))
+  /** Not when it was written on elsewhere since. */
+  const isAsSent = async (id: string, sent: OpenRequest) => id !== '' && keyOf(await fetchCard(id)) === sent.key
+  const makeCard = createRepeatable<SavedCard>((made, sent) => isAsSent(made.agentId, sent))
   let saved = first
   const kept = keepWork(page, {
     name: () => `${keptName}:${agentId || 'new'}`,
     state: card,
     write: () => {
-      const sent = makeCard.findOpen()
-      return writeChanges<C & KeptRequest>(saved, { ...card.get(), ...(sent && { sent }) })
+      const sentCard = makeCard.findOpen()
+      return writeChanges<C & KeptRequest>(saved, { ...card.get(), ...(sentCard && { sentCard }) })
     },
   })
 
   const restored = createRestoredWork()
 
-  const fetchCard = async (id: string) => read(await fetch(id))
-  const cardIn = ({ key }: OpenRequest) => parseJson(key) as C
+  const cardIn = ({ key }: OpenRequest) => asJsonObject(parseJson(key)) ?? {}
 
   async function load() {
     state.patch({ phase: 'loading', errorText: '' })
@@ -109,14 +114,14 @@ export function createCardEditor<C extends CardFace>(
     saved = before
     const stored = readChanges<C & KeptRequest>(await kept.start().catch(() => undefined), before)
     if (stored && page.alive) {
-      const { sent, ...rest } = stored
+      const { sentCard, ...rest } = stored
       const found = rest as unknown as Partial<C>
-      if (sent && (await hasArrived(sent, { ...before, ...found }))) {
+      if (sentCard && (await hasArrived(sentCard, { ...before, ...found }))) {
         void kept.forget()
         showSnack('上次写的卡片已经保存好了')
       } else {
         put(found)
-        if (sent) makeCard.resume(sent, (id) => send(cardIn(sent), '', id))
+        if (sentCard) makeCard.resume(sentCard, (id) => send(cardIn(sentCard), id))
         restored.offer(() => {
           makeCard.forget()
           put(undoChanges(found, before, card.get()))
@@ -128,22 +133,30 @@ export function createCardEditor<C extends CardFace>(
   const ready = load()
 
   /** Whoever writes a new one now must not change the last one. What was written on since belongs to that. */
-  async function hasArrived(sent: OpenRequest, written: C): Promise<boolean> {
-    const last = cardIn(sent)
-    return writeChanges(last, written) === undefined && (await isCardThere(last, fetchCard).catch(() => false))
+  const hasArrived = async (sent: OpenRequest, written: C): Promise<boolean> =>
+    keyOf(written) === sent.key && (await isCardThere(sent).catch(() => false))
+
+  /** The service tells of no request what became of it: one that says the same is it. */
+  async function isCardThere(sent: OpenRequest): Promise<boolean> {
+    const { name } = cardIn(sent)
+    for (const { agentId, modelName } of await fetchMyAgents()) {
+      // an agent of another kind may have the same name
+      if (modelName === name && (await isAsSent(agentId, sent).catch(() => false))) return true
+    }
+    return false
   }
 
   function changeCard(sent: C, id: string): Promise<SavedCard> {
     const requestId = newRequestId()
-    return setSurely(() => send(sent, id, requestId))
+    return setSurely(() => send(toJson(sent, id), requestId))
   }
 
   /** One that was made after all, as it was before somebody wrote on, is changed instead. */
   async function make(sent: C): Promise<SavedCard> {
-    const key = JSON.stringify(sent)
+    const key = keyOf(sent)
     const changed = await makeCard.settle(key, (made) => changeCard(sent, made.agentId))
     if (changed) return changed
-    const making = makeCard.run(key, (id) => send(sent, '', id))
+    const making = makeCard.run(key, (id) => send(toJson(sent, ''), id))
     // whoever opens the app again would make it a second time
     kept.update()
     return making

@@ -10,7 +10,7 @@ import { CardFaceSection, type FaceTexts } from '../editor/CardFaceSection'
 import { createCardEditor, faceOf } from '../editor/cardEditor'
 import { PublishingSection } from '../editor/PublishingSection'
 import { InteractionSection, LuckyBagSection, StreamerSection } from './LiveSections'
-import { checkLiveCard, NEW_LIVE_CARD, readLiveCard } from './liveCard'
+import { checkLiveCard, liveCardToJson, NEW_LIVE_CARD, readLiveCard } from './liveCard'
 
 const ACCENT = 'var(--rose)'
 
@@ -43,6 +43,7 @@ export default function LiveCardEditorPage({ agentId = '' }: { agentId: string |
       fetch: fetchLiveCard,
       read: readLiveCard,
       check: checkLiveCard,
+      toJson: liveCardToJson,
       send: saveLiveCard,
       loadFailure: '直播卡加载失败',
       cropTitles: { avatar: '裁剪主播形象', background: '裁剪直播间背景' },

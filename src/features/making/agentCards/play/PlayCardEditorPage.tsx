@@ -17,7 +17,7 @@ import { checkPlayCard } from './checkPlayCard'
 import { EndingsSection } from './EndingsSection'
 import { MOST_ENDINGS, MOST_STATS, RoundsSection, StatsSection } from './GameSections'
 import { OpeningsSection } from './OpeningsSection'
-import { newPlayCard, type PlayCardKind, readPlayCard } from './playCard'
+import { newPlayCard, type PlayCardKind, playCardToJson, readPlayCard } from './playCard'
 import { playCardTexts } from './playCardTexts'
 import { SceneSection } from './SceneSection'
 
@@ -46,6 +46,7 @@ export default function PlayCardEditorPage({ cardType, agentId = '' }: PlayCardE
       fetch: fetchPlayCard,
       read: (data) => readPlayCard(data, kind),
       check: checkPlayCard,
+      toJson: playCardToJson,
       send: savePlayCard,
       loadFailure: '卡片加载失败',
       cropTitles: { avatar: '裁剪卡片头像', background: '裁剪背景图' },
