@@ -150,15 +150,19 @@ test('a post whose second picture fails publishes nothing, and goes out once whe
   expect(newest?.images.map((url) => decodeURI(url).slice(-5))).toEqual(['乙.jpg', '丙.jpg', '甲.jpg'])
 })
 
-test('what was written for few is still for few when the app comes back', async () => {
+test('what was written for few is still for few when the app comes back, with its pictures', async () => {
   const visibility = { mode: 'none', chosenIds: [] } as const
   const page = openTestPage()
-  const composer = createComposer(page, { leave: () => {} })
+  const file = new File(['pixels'], '海.jpg')
+  const composer = createComposer(page, { leave: () => {}, pick: async () => [file] })
   await vi.waitFor(() => expect(composer.friends.get().value).toBeDefined())
+  await composer.addPictures('gallery')
   composer.state.patch({ text: '只写给自己', visibility })
   page.close()
   const next = createComposer(openTestPage(), { leave: () => {} })
-  await vi.waitFor(() => expect(next.state.get()).toMatchObject({ text: '只写给自己', visibility }))
+  await vi.waitFor(() =>
+    expect(next.state.get()).toMatchObject({ text: '只写给自己', visibility, pictures: [{ file }] }),
+  )
 })
 
 test('what was written for nobody stays so when the friends can’t be listed', async () => {

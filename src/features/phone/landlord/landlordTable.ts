@@ -29,7 +29,7 @@ export function createLandlordTable(page: Pick<Page, 'alive' | 'onClose' | 'isCu
   const game = followRecord<LandlordMatch>(page, {
     load: api.fetchLandlordMatch,
     nextLook: () => undefined,
-    // a refusal, too, may mean that the game has moved on
+    // moves carry no id: what is refused may be the repeat of one that arrived
     isDoubtful: () => true,
   })
   let shown: LandlordMatch | undefined

@@ -29,7 +29,7 @@ const FILLED: Partial<FriendAgentDraft> = {
   setting: '温柔的守夜人',
   introduction: '陪你到天亮',
   phoneNumber: '13912345678',
-  voice: { weights: [{ voiceId: 'voice_2', weight: 100 }], speed: 1, pitch: 0 },
+  voice: { weights: [{ voiceId: 'V02', weight: 100 }], speed: 1, pitch: 0 },
 }
 
 function makeTools(picked = 1) {

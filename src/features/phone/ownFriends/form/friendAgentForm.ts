@@ -115,7 +115,7 @@ export function createFriendAgentForm(
       choose(async () => {
         const [picked] = await tools.pick(source, false)
         const file = picked && page.alive && (await tools.crop(picked, CROPS[role]))
-        if (file && page.alive) pictures[role].put(file)
+        if (file && page.alive) pictures[role].set(file)
       }, '选择图片失败'),
 
     addFeatured: (source: ImageSource) =>
@@ -128,7 +128,7 @@ export function createFriendAgentForm(
           const file = await tools.crop(picked, { ...FEATURED, ratios })
           if (!file || !page.alive) continue
           const picture = feature()
-          picture.field.put(file)
+          picture.field.set(file)
           featured.set((all) => [...all, picture])
         }
         if (files.length > room) showToast(`最多只能添加 ${LIMITS.pictures} 张，已保留前 ${room} 张`)

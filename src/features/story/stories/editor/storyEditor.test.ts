@@ -207,3 +207,18 @@ test('what was left unsaved comes back, and is never mixed with what was saved e
   await visit(readTitle)
   expect(titles).toEqual(['甲', '灯塔不发光的那一夜', '乙', '灯塔不发光的那一夜', '灯塔不发光的那一夜'])
 })
+
+test('pictures that were picked and not saved come back with the words, until they are given up', async () => {
+  const first = openPage()
+  const left = await open(undefined, first)
+  await left.choosePicture(left.cover)
+  first.leave()
+  const second = openPage()
+  const editor = await open(undefined, second)
+  expect(editor.cover.read()).toBeInstanceOf(File)
+  editor.change((draft) => ({ ...draft, title: '刚写的' }))
+  editor.restored.undo()
+  expect([editor.cover.read(), editor.draft.get().title]).toEqual(['', '刚写的'])
+  second.leave()
+  expect((await open()).cover.read()).toBe('')
+})
