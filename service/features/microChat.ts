@@ -1,7 +1,7 @@
 import { pause, refuse } from '../http/answers'
 import type { Service } from '../server'
 import { answerOnce } from '../shared/answerOnce'
-import { describeSpark } from '../shared/describeFriend'
+import { describeSpark, signatureOf } from '../shared/describeFriend'
 import { describeRomance } from '../shared/describeRomance'
 import { describeMessages, type MessageManner, manners, requestIds } from '../shared/microMessages'
 import { writePhoneTime } from '../shared/phoneClock'
@@ -154,7 +154,7 @@ export default function addMicroChat({ get, post, put, delete: remove, state, no
       name: agent.name,
       avatarUrl: agent.avatarUrl,
       bgUrl: agent.pictureUrl,
-      signature: agent.hasBeauty ? '' : agent.introduction,
+      signature: signatureOf(agent),
     }
   })
   get('/deziv/chat/detail', { query: { model_id: 'id' } }, ({ user, query }) => {
