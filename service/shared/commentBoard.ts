@@ -2,6 +2,7 @@ import { refuse } from '../http/answers'
 import type { Service } from '../server'
 import type { World } from '../world/makeWorld'
 import type { Comment, Person } from '../world/records'
+import { describeFrame } from './describeFrame'
 import { titleFields, writeTime } from './describePost'
 
 /** What comments stand under: a post is an "article", an agent a "model". */
@@ -130,7 +131,7 @@ export function commentBoard({ state, now }: Pick<Service, 'state' | 'now'>) {
         user_name: writer?.name,
         user_deleted: !writer,
         avatar_url: writer?.avatarUrl,
-        avatar_frame_key: writer?.frame,
+        ...describeFrame(writer),
         ...titleFields(writer),
         vip_status: 0,
         content: comment.text,

@@ -155,7 +155,7 @@ export interface Post {
   pictureUrl?: string
   agentId?: string
   /** `votes`: person → option; `counts` holds everybody's, theirs included. */
-  poll?: { question: string; options: string[]; counts: number[]; votes: Map<string, number> }
+  poll?: { question: string; options: string[]; counts: number[]; votes: Map<string, number>; hasEnded?: boolean }
   likedBy: Set<string>
   likes: number
   comments: Comment[]

@@ -102,7 +102,7 @@ export interface Router<Target extends unknown[] = AppTarget> {
   fadeTo(...target: Target): void
   /** Loads a page's code ahead. A failure is no matter: the page asks again when it opens. */
   prepare(location: Target[0]): void
-  /** Whether a page lies below the top one. What a reload has left there doesn't count. */
+  /** Whether a page lies below the top one, be it one from before a reload. */
   canPop(): boolean
   /** Closes the top page without asking its guards. The last page gives way to the start of the app. */
   pop(result?: unknown): void

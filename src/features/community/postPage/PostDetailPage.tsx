@@ -22,11 +22,11 @@ import styles from './PostDetailPage.module.css'
 /** A post with its comments. */
 export default function PostDetailPage({ postId, initialCommentId }: ScreenProps<'/communityComment'>) {
   const opened = usePageHolder((page) => openPost(page, postId))
-  const makeComments = (page: Page) =>
-    openCommentPage(page, { type: 'article', id: postId, profileType: 'casual' }, initialCommentId, {
-      onSent: () => void opened.post.refresh(),
-      onRemoved: () => void opened.post.refresh(),
-    })
+  const makeComments = (page: Page) => {
+    const onSent = () => void opened.post.refresh()
+    const target = { type: 'article', id: postId, profileType: 'casual' }
+    return openCommentPage(page, target, initialCommentId, { onSent, onRemoved: onSent, onGone: onSent })
+  }
   const { list, writer, scroller, field, reply, highlightedId } = useCommentPage(makeComments, initialCommentId)
   const { value: post, error, loading } = useLoaded(opened.post)
   const commentCount = useHolder(list.state, ({ items }) => items.length)

@@ -1,6 +1,5 @@
 import { apiErrorTextOr, failureKindOf } from '@/core/api'
 import { stateHolder, type Watchable } from '@/core/holders'
-import { asJsonObject } from '@/core/json'
 import { type Page, router } from '@/core/router'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { fetchChatSpark } from '@/shared/microChat/api'
@@ -87,21 +86,9 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
   }
 
   /** Name, picture and background may be others when the page returns. */
-  async function openAside(...target: Parameters<typeof router.push>): Promise<unknown> {
-    const result = await router.push(...target)
+  async function openAside(...target: Parameters<typeof router.push>): Promise<void> {
+    await router.push(...target)
     if (page.alive) void header.refresh()
-    return result
-  }
-
-  /** From where the friendship can end, and the chat with it. True when it did. */
-  async function openWithEnd(...target: Parameters<typeof router.push>): Promise<boolean> {
-    const result = asJsonObject(await openAside(...target))
-    if (result?.friendDeleted !== true) return false
-    if (page.alive) {
-      if (router.canPop()) page.close({ friendDeleted: true })
-      else router.replace('/dezIV')
-    }
-    return true
   }
 
   const retry = () => {
@@ -144,10 +131,12 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       view().scrollToNewest()
       return conversation.sendText(collectFacts)
     },
-    sendSticker(sticker: Sticker): Promise<void> {
+    async sendSticker(sticker: Sticker): Promise<void> {
+      const sending = conversation.sendSticker(sticker)
+      if (!sending) return showToast('上一个表情还没有回应，请稍候')
       panel.set(undefined)
       view().scrollToNewest()
-      return conversation.sendSticker(sticker)
+      await sending
     },
     reload,
     refresh(): Promise<void> {
@@ -167,7 +156,11 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       readVoices.set((ids) => (ids.has(id) ? new Set([...ids].filter((other) => other !== id)) : new Set([...ids, id])))
     },
     openAside,
-    openInfo: () => openWithEnd('/dezIVFriendInfo', { model_id: agentId, from_chat: true }),
+    openInfo: () => openAside('/dezIVFriendInfo', { model_id: agentId, from_chat: true }),
+    endWithFriendship() {
+      if (router.canPop()) page.close({ friendDeleted: true })
+      else router.replace('/dezIV')
+    },
     showRomance: header.showRomance,
     async openRomance() {
       const { name, avatarUrl } = partnerOf()
@@ -175,7 +168,8 @@ export function createMicroChat(page: Page, { agentId, sharedText, ...lock }: Mi
       if (page.alive) void reload()
     },
     async openSettings() {
-      if ((await openWithEnd('/dezIVFriendSetting', { model_id: agentId })) || !page.alive) return
+      await openAside('/dezIVFriendSetting', { model_id: agentId })
+      if (!page.alive) return
       void reload()
       void equippedBubble.refresh()
     },

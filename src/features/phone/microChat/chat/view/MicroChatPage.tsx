@@ -3,6 +3,7 @@ import { useHolder } from '@/core/holders'
 import { router, type ScreenProps, usePageHolder } from '@/core/router'
 import { equippedBubble } from '@/shared/chatBubble/equippedBubble'
 import { chatRoad } from '@/shared/microChat/roads'
+import { useEndOfFriendship } from '@/shared/microChat/useEndOfFriendship'
 import { userProfile } from '@/shared/people/userProfile'
 import { SecureScreenGuard } from '@/shared/screenProtection/SecureScreenGuard'
 import { lookUpFaces } from '@/shared/talk/lookUpFaces'
@@ -59,6 +60,7 @@ function OpenChat(props: ScreenProps<'/dezIVChat'>) {
     if (sharedImage) void withExtras(({ sendSharedPicture }) => sendSharedPicture(opened, sharedImage))
     return opened
   })
+  useEndOfFriendship(chat.endWithFriendship)
   return (
     <SecureScreenGuard agentId={chat.agentId} kind="SIM_QQ">
       <ChatView chat={chat} />
