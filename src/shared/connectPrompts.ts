@@ -1,5 +1,5 @@
 import { prompts } from '@/core/prompts'
-import { showSnack } from '@/ui/feedback'
+import { tellFailure } from '@/ui/feedback'
 
 /**
  * Gives core the dialogs that any answer of the service can demand. The app calls it once, before the first request.
@@ -12,7 +12,7 @@ export function connectPrompts() {
       await showPhoneBindingPrompt(message)
     } catch (error) {
       console.warn(`[绑定手机号] 弹出提示失败: ${error instanceof Error ? error.name : typeof error}`)
-      showSnack(message)
+      tellFailure(error, message)
     }
   }
   const loadPresenter = async () => (await import('./accountWarnings/warningSheets')).warningPresenter
@@ -21,7 +21,7 @@ export function connectPrompts() {
       (presenter) => presenter.presentRestriction(restriction),
       (error) => {
         console.warn('[处罚提示] 展示失败:', error)
-        showSnack(restriction.message)
+        tellFailure(error, restriction.message)
       },
     )
   prompts.safety = (notice) =>
