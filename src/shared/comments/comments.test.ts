@@ -230,6 +230,19 @@ test('words that failed after the page was left wait for the next visit, and for
   await vi.waitFor(() => expect(third.read().text).toBe('别丢了我'))
 })
 
+test('a picture that waits for its comment is there again with the words', async () => {
+  const place = { ...agent, type: 'article', id: firstPost() }
+  const pictureTools = { pickImage: async () => new File(['pixels'], 'a.png'), closeAddress: () => {} }
+  const first = openWriter(place, { pictureTools })
+  await new Promise((done) => setTimeout(done, 20))
+  first.writer.write('看图')
+  await first.writer.picture.choose('gallery')
+  first.leave()
+  const second = openWriter(place)
+  await vi.waitFor(() => expect(second.read().text).toBe('看图'))
+  expect(second.writer.picture.read()).toMatchObject({ name: 'a.png' })
+})
+
 test('whoever comes back while the picture of a comment goes up finds no unsent words', async () => {
   const place = { ...agent, id: '10007' }
   const first = openWriter(place, {

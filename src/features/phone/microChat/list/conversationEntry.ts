@@ -139,6 +139,13 @@ export const attachDrafts = (
 ): ConversationEntry[] =>
   entries.map((entry) => ({ ...entry, draft: drafts.findLast((draft) => isDraftOf(draft, entry)) }))
 
+/** Pinned ones first, as the service has them, then the newest. */
+export const sortConversations = (entries: readonly ConversationEntry[]): ConversationEntry[] =>
+  entries.toSorted((one, other) => {
+    if (one.isPinned || other.isPinned) return Number(other.isPinned) - Number(one.isPinned)
+    return (other.activeAt ?? 0) - (one.activeAt ?? 0)
+  })
+
 export function isSameConversation(one: ConversationEntry, other: ConversationEntry): boolean {
   if (one.isGroup !== other.isGroup) return false
   if (one.targetId && other.targetId) return one.targetId === other.targetId
