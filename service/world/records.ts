@@ -97,7 +97,6 @@ export interface Agent {
   likedBy: Set<string>
   likes: number
   chats: number
-  comments: number
   createdAt: number
   /** Its author has closed the comments. */
   commentsClosed?: boolean

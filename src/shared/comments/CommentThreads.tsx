@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react'
+import { useHolder } from '@/core/holders'
 import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { PagedList } from '@/ui/PagedList'
+import { countLoaded } from '@/ui/text/countLoaded'
 import { CommentCard } from './CommentCard'
 import styles from './CommentThreads.module.css'
 import type { CommentList } from './commentList'
@@ -8,8 +10,8 @@ import type { CommentList } from './commentList'
 interface CommentThreadsProps {
   list: CommentList
   empty: ReactNode
-  /** between the pinned comment and the others */
-  heading?: (count: number) => ReactNode
+  /** between the pinned comment and the others; how many there are, as far as they have come: "10+" */
+  heading?: (count: string) => ReactNode
 }
 
 /** All comments that are there; the pinned one stands on top, and only there. */
@@ -24,7 +26,7 @@ export const CommentThreads = ({ list, empty, heading }: CommentThreadsProps) =>
               <CommentCard thread={pinned} isOnTop />
             </div>
           )}
-          {heading?.(threads.length)}
+          {heading && <LoadedCount list={list}>{heading}</LoadedCount>}
           <ul className={styles.list}>
             {threads.map((thread) =>
               thread === pinned ? null : (
@@ -39,6 +41,10 @@ export const CommentThreads = ({ list, empty, heading }: CommentThreadsProps) =>
     }}
   </PagedList>
 )
+
+function LoadedCount({ list, children }: { list: CommentList; children: (count: string) => ReactNode }) {
+  return children(useHolder(list.state, ({ items, hasMore }) => countLoaded(items.length, hasMore)))
+}
 
 const CommentsSkeleton = () => (
   <div className={styles.list} role="status" aria-label="加载中">

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { apiErrorTextOr } from '@/core/api'
-import { useHolder, useLoaded } from '@/core/holders'
+import { useLoaded } from '@/core/holders'
 import { type Page, type ScreenProps, usePageHolder } from '@/core/router'
 import {
   CommentInputBar,
@@ -29,7 +29,6 @@ export default function PostDetailPage({ postId, initialCommentId }: ScreenProps
   }
   const { list, writer, scroller, field, reply, highlightedId } = useCommentPage(makeComments, initialCommentId)
   const { value: post, error, loading } = useLoaded(opened.post)
-  const commentCount = useHolder(list.state, ({ items }) => items.length)
   const scene = useMemo<CommentScene>(
     () => ({
       list,
@@ -58,7 +57,7 @@ export default function PostDetailPage({ postId, initialCommentId }: ScreenProps
         <CommentSceneProvider value={scene}>
           <PostDetailHeader opened={opened} post={post} />
           <h2 className={styles.heading}>
-            评论 ({commentCount})<span>最热</span>
+            评论 ({post.commentCount})<span>最热</span>
           </h2>
           <CommentThreads
             list={list}

@@ -3,6 +3,7 @@ import { router } from '@/core/router'
 import type { CommunityPost } from '@/features/community/posts'
 import { TextButton } from '@/ui/buttons'
 import { Icon } from '@/ui/Icon'
+import { formatCompactCount } from '@/ui/text/formatCompactCount'
 import { formatAge, formatMonthDay } from '@/ui/text/times'
 import styles from './AuthorPostsBlock.module.css'
 import type { VisitedAuthor } from './visitedAuthor'
@@ -44,9 +45,9 @@ const PostRow = ({ post }: { post: CommunityPost }) => (
     <span className={styles.facts}>
       <span>{formatAge(post.createdAt, AGES)}</span>
       <Icon name="favorite_border" size={13} />
-      {post.likeCount}
+      {formatCompactCount(post.likeCount)}
       <Icon name="chat_bubble_outline" size={13} />
-      {post.commentCount}
+      {formatCompactCount(post.commentCount)}
     </span>
   </button>
 )

@@ -7,13 +7,14 @@ import { SkeletonBox } from '@/ui/decorations/SkeletonBox'
 import { PagedList } from '@/ui/PagedList'
 import { PageFrame } from '@/ui/PageFrame'
 import { EmptyStateView } from '@/ui/states'
+import { countLoaded } from '@/ui/text/countLoaded'
 import { fetchLikedAgents, type LikedAgent } from './api'
 import styles from './LikedAgentsPage.module.css'
 
 export default function LikedAgentsPage() {
   const list = usePageHolder(() => pagedHolder<LikedAgent>({ load: fetchLikedAgents, keyOf: ({ agentId }) => agentId }))
   const count = useHolder(list.state, ({ items, loading, error, hasMore }) =>
-    items.length === 0 && (loading || error) ? '…' : `${items.length}${hasMore ? '+' : ''}`,
+    items.length === 0 && (loading || error) ? '…' : countLoaded(items.length, hasMore),
   )
   return (
     <PageFrame title={<span className={styles.title}>我的喜欢</span>} onRefresh={list.refresh}>

@@ -22,12 +22,13 @@ async function choose({ friends }: DavinciHome, cost: number): Promise<GameFrien
     friend &&
     (await confirmStart({
       accent: TEAL,
+      caption: '确认进入密局',
       title: `与 ${friend.name} 对局`,
-      line: '确认进入密局',
       friends: [friend],
       price: `完整对局一次扣除 ${cost} 能量`,
       note: '中途退出可继续，不重复收费。',
       payLabel: '开始解码',
+      isEven: true,
     }))
   return isSure ? friend : undefined
 }

@@ -8,7 +8,7 @@ import { GameHeaderButton, GameLobbyPage, GameRulesButton, LobbyStrip } from '..
 import { GomokuAvatar } from './GomokuAvatar'
 import { GomokuIconPainter } from './GomokuIconPainter'
 import styles from './GomokuLobbyPage.module.css'
-import { describeRecord, findOpenMatch, type GomokuFriend, type GomokuSummary } from './gomokuHome'
+import { describeRecord, findOpenMatch, type GomokuFriend, type GomokuSummary, hasPlayed } from './gomokuHome'
 import { createGomokuLobby } from './gomokuLobby'
 import { GOMOKU_ACCENT } from './gomokuPlay'
 
@@ -50,7 +50,7 @@ function FriendRow({ friend, hasMatch, isInvited, onTap }: FriendRowProps) {
         <span className={styles.words}>
           <strong>{friend.name}</strong>
           <span>{friend.signature || '愿意陪你下一局'}</span>
-          <span className={styles.record}>{describeRecord(friend)}</span>
+          <span className={hasPlayed(friend) ? styles.record : styles.noRecord}>{describeRecord(friend)}</span>
         </span>
       </Tappable>
       <ActionButton

@@ -5,7 +5,7 @@ import { type ChatMessage, messageFromGiftEvent, parseHistory } from './records/
 import { replyId, replyOutbox, sentId } from './replyOutbox'
 import { isGiftIn, isLocalItem, mergeTimeline, oldestGiftMessage, oldestTextMessage } from './timeline'
 
-interface NewestPage {
+export interface NewestPage {
   readonly messages: readonly ChatMessage[]
   readonly gifts: readonly ChatMessage[]
 }
@@ -74,6 +74,7 @@ export function createHistory(chat: ChatStore) {
   return {
     loadNewest,
     showNewest,
+    refreshNewest,
 
     /** Fails when the history can't be loaded; what is shown then stays. */
     async reloadMessages(): Promise<void> {

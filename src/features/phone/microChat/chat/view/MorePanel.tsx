@@ -52,6 +52,7 @@ export function MorePanel({ chat }: { chat: MicroChat }) {
       waits: isBusy && !isCouple,
       open: () => (isCouple ? chat.openRomance() : proposeRomance(chat)),
     },
+    { label: '共同养宠', icon: 'pets', color: '#2daa9b', open: () => openAside('/dezIVPet', agent) },
   ]
   return (
     <div className={styles.panel}>
