@@ -5,9 +5,9 @@ import { conversationTimeOf } from '@/shared/delistedChats'
 import type { UnsentDraft } from '@/shared/microChat/api'
 import { findList } from '@/shared/microChat/records/findList'
 import { isMicroChatFriend } from '@/shared/microChat/records/friendship'
+import { lastMessagePreview, onOneLine } from '@/shared/microChat/records/messageWords'
 import { type ChatSpark, readChatSpark } from '@/shared/microChat/records/spark'
 import { formatAge, twoDigits } from '@/ui/text/times'
-import { lastMessagePreview, onOneLine } from './lastMessagePreview'
 
 /** A row of the messenger's list: the chat with an agent, or that of a group. */
 export interface ConversationEntry {
